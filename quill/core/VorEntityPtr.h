@@ -1,0 +1,60 @@
+#pragma once
+
+#include <quill/core/VorRefCounted.h>
+
+#include <utility>
+
+/// Owns one reference on an entity, when the entity is counted. It takes the new entity before it lets the
+/// old one go, so that an object may be put back in place of itself. Every member that holds an entity is one.
+template <class T> class VorEntityPtr {
+  public:
+    VorEntityPtr() = default;
+    VorEntityPtr(T* entity) : _entity(entity) { hold(_entity); }
+    VorEntityPtr(const VorEntityPtr& other) : VorEntityPtr(other._entity) {}
+    VorEntityPtr(VorEntityPtr&& other) noexcept : _entity(std::exchange(other._entity, nullptr)) {}
+    ~VorEntityPtr() {
+        try {
+            reset();
+        } catch (...) { // an object that fails while it dies must not take its holder with it
+        }
+    }
+
+    VorEntityPtr& operator=(T* entity) {
+        if (entity != _entity) {
+            hold(entity);
+            release(std::exchange(_entity, entity));
+        }
+        return *this;
+    }
+    VorEntityPtr& operator=(const VorEntityPtr& other) { return *this = other._entity; }
+    VorEntityPtr& operator=(VorEntityPtr&& other) noexcept {
+        std::swap(_entity, other._entity);
+        return *this;
+    }
+
+    void reset() { release(std::exchange(_entity, nullptr)); }
+    /// Gives the entity to a caller who has no reference on it yet; its count may be 0 afterwards.
+    T* handOut() {
+        T* entity = std::exchange(_entity, nullptr);
+        if (const VorRefCounted* counted = asCounted(entity)) counted->unrefNoDelete();
+        return entity;
+    }
+
+    T* get() const { return _entity; }
+    T* operator->() const { return _entity; }
+    T& operator*() const { return *_entity; }
+    operator T*() const { return _entity; }
+
+  private:
+    static const VorRefCounted* asCounted(const VorEntity* entity) {
+        return entity && entity->isRefCounted() ? static_cast<const VorRefCounted*>(entity) : nullptr;
+    }
+    static void hold(const VorEntity* entity) {
+        if (const VorRefCounted* counted = asCounted(entity)) counted->ref();
+    }
+    static void release(const VorEntity* entity) {
+        if (const VorRefCounted* counted = asCounted(entity)) counted->unref();
+    }
+
+    T* _entity = nullptr;
+};

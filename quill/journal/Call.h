@@ -1,0 +1,108 @@
+#pragma once
+
+#include <quill/journal/Values.h>
+
+#include <vector>
+
+namespace quill {
+
+/// One journaled call, on the stack of the method that serves it:
+///
+///     Call call(this, className, "getMass");
+///     if (call) {
+///         call.in("method", method);
+///         call.out("mass", mass);
+///     }
+///     ...
+///     return call.status(1);
+///
+/// Outputs are named once and written at the end, so that early returns need nothing more. An exception closes
+/// the entry without a result, and so does leaving a method that has none. With the journal off a call costs a
+/// few tests. `if (call)` holds only while this very call is written down.
+class Call {
+  public:
+    Call(const VorEntity* self, const char* owner, const char* name) {
+        if (_on) [[unlikely]] begin(self, owner, name);
+    }
+    Call(const char* owner, const char* name) { // a static method
+        if (_on) [[unlikely]] begin(nullptr, owner, name);
+    }
+    Call(const Call&) = delete;
+    Call& operator=(const Call&) = delete;
+    ~Call() {
+        if (_on) [[unlikely]] finish(nullptr);
+    }
+
+    explicit operator bool() const { return _outputs != nullptr; }
+
+    template <class T> void in(const char* name, const T& value) { journalWriteParam(name, describeParam(value), true); }
+    /// An entity under another declared class than its pointer's; "" gives its own class.
+    void in(const char* name, const VorEntity* entity, const char* declared) {
+        journalWriteParam(name, describeEntity(entity, declared), true);
+    }
+    /// A value whose text is made by hand.
+    void in(const char* name, const JournalValue& value) { journalWriteParam(name, value, true); }
+    template <class T> void array(const char* name, int count, T* values) {
+        journalWriteParam(name, describeArray(count, values), true);
+    }
+
+    /// The value now and again on return. A pointer is read only on return: until then it may be anything.
+    template <class T> void out(const char* name, T& value) {
+        if constexpr (std::is_pointer_v<T>) {
+            T none = nullptr;
+            journalWriteParam(name, describeParam(none), true);
+        } else {
+            journalWriteParam(name, describeParam(value), true);
+        }
+        later({name, &value, nullptr, 0, [](const Output& o) { return describeParam(*static_cast<T*>(o.value)); }});
+    }
+    /// A buffer of the caller's that the method fills with `count` values.
+    template <class T> void outArray(const char* name, int count, T* values) {
+        journalWriteParam(name, describeArray(0, values), true);
+        later({name, values, nullptr, count,
+               [](const Output& o) { return describeArray(o.fixedCount, static_cast<T*>(o.value)); }});
+    }
+    /// An array that the method makes, with its length.
+    template <class T> void outArray(const char* name, int* count, T** values) {
+        journalWriteParam(name, describeArray(0, static_cast<T*>(nullptr)), true);
+        later({name, values, count, 0,
+               [](const Output& o) { return describeArray(*o.count, *static_cast<T**>(o.value)); }});
+    }
+
+    /// Of methods that answer 1 for success and 0 for failure.
+    int status(int ok) {
+        if (_on) [[unlikely]] finishStatus(ok);
+        return ok;
+    }
+    /// Of methods that answer a count, a text, an entity, ...
+    template <class T> T result(T value) {
+        if (_on) [[unlikely]] {
+            if (_outputs) {
+                const JournalValue text = describeReturn(value);
+                finish(&text);
+            } else {
+                finish(nullptr);
+            }
+        }
+        return value;
+    }
+
+  private:
+    struct Output {
+        const char* name;
+        void* value;
+        const int* count;
+        int fixedCount;
+        JournalValue (*describe)(const Output&);
+    };
+
+    void begin(const VorEntity* self, const char* owner, const char* name);
+    void later(const Output& output);
+    void finish(const JournalValue* result);
+    void finishStatus(int ok);
+
+    bool _on = journalOn; // read once: init and fini switch it inside a call
+    std::vector<Output>* _outputs = nullptr;
+};
+
+} // namespace quill

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <quill/tarn/base/SharedPtr.h>
+
+#include <type_traits>
+
+class JtBase;
+
+/// What an object is, asked at run time. Import and export decide by it.
+class JtType {
+  public:
+    using Maker = JtBase* (*)();
+
+    JtType(const char* name, const JtType* base, Maker maker) : _name(name), _base(base), _maker(maker) {}
+    JtType(const JtType&) = delete;
+
+    /// True for the class itself and for its bases.
+    bool isA(const JtType& type) const noexcept {
+        for (const JtType* t = this; t; t = t->_base)
+            if (t == &type) return true;
+        return false;
+    }
+    bool operator==(const JtType& other) const noexcept { return this == &other; }
+    const char* name() const noexcept { return _name; }
+    JtBase* createInstance() const { return _maker ? _maker() : nullptr; } ///< null for an abstract class
+
+  private:
+    const char* _name;
+    const JtType* _base;
+    Maker _maker;
+};
+
+/// Root of the core layer's classes.
+class JtBase : public Jt::RefCounted {
+  public:
+    static const JtType& classTypeID();
+    virtual const JtType& type() const { return classTypeID(); }
+    virtual JtBase* _virtualClone() const { return nullptr; }
+    virtual bool isPersistable() const { return true; }
+
+    bool isA(const JtType& type_) const { return type().isA(type_); }
+};
+
+namespace Jt {
+
+template <class T> JtBase* makeEmpty() {
+    if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) return new T();
+    return nullptr;
+}
+
+/// The object as a T, or null when it is something else.
+template <class T> T* as(JtBase* object) {
+    return object && object->isA(std::remove_const_t<T>::classTypeID()) ? static_cast<T*>(object) : nullptr;
+}
+template <class T> const T* as(const JtBase* object) {
+    return object && object->isA(T::classTypeID()) ? static_cast<const T*>(object) : nullptr;
+}
+template <class T, class U> SharedPtr<T> as(const SharedPtr<U>& object) { return SharedPtr<T>(as<T>(object.get())); }
+
+} // namespace Jt
+
+/// The run-time type of a class, for its public part. In a class template `Class` is the plain name.
+#define JT_TYPE(Class, Base)                                                                                 \
+    static const JtType& classTypeID() {                                                                     \
+        static const JtType type(#Class, &Base::classTypeID(), Jt::makeEmpty<Class>);                        \
+        return type;                                                                                         \
+    }                                                                                                        \
+    const JtType& type() const override { return classTypeID(); }                                            \
+    JtBase* _virtualClone() const override {                                                                 \
+        if constexpr (!std::is_abstract_v<Class> && std::is_copy_constructible_v<Class>)                     \
+            return new Class(*this);                                                                         \
+        else                                                                                                 \
+            return nullptr;                                                                                  \
+    }

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <atomic>
+#include <compare>
+#include <concepts>
+#include <cstddef>
+#include <utility>
+#include <vector>
+
+namespace Jt {
+
+/// Objects of the core layer come and go through its own allocator; here that is the standard one.
+class AllocHooked {};
+
+/// Base of everything that several owners hold. The count starts at 0 and is atomic.
+class RefCounted : public AllocHooked {
+  public:
+    RefCounted() = default;
+    RefCounted(const RefCounted&) noexcept : AllocHooked() {} // a copy is held by nobody yet
+    RefCounted& operator=(const RefCounted&) noexcept { return *this; }
+
+    void ref() const noexcept { _count.fetch_add(1, std::memory_order_relaxed); }
+    void release__() const noexcept {
+        if (_count.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
+    }
+    int refCount() const noexcept { return _count.load(std::memory_order_relaxed); }
+
+  protected:
+    virtual ~RefCounted() = default;
+
+  private:
+    mutable std::atomic<int> _count{0};
+};
+
+/// One reference on a counted object. It takes the new object before it lets the old one go.
+template <class T> class SharedPtr {
+  public:
+    using element_type = T;
+
+    SharedPtr() noexcept = default;
+    SharedPtr(std::nullptr_t) noexcept {}
+    SharedPtr(T* object) noexcept : _object(object) {
+        if (_object) _object->ref();
+    }
+    SharedPtr(const SharedPtr& other) noexcept : SharedPtr(other._object) {}
+    SharedPtr(SharedPtr&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    SharedPtr(const SharedPtr<U>& other) noexcept : SharedPtr(static_cast<T*>(other.get())) {}
+    ~SharedPtr() {
+        if (_object) _object->release__();
+    }
+
+    SharedPtr& operator=(SharedPtr other) noexcept {
+        std::swap(_object, other._object);
+        return *this;
+    }
+    void reset() noexcept { SharedPtr().swap(*this); }
+    void reset(T* object) noexcept { SharedPtr(object).swap(*this); }
+    void swap(SharedPtr& other) noexcept { std::swap(_object, other._object); }
+
+    T* get() const noexcept { return _object; }
+    T* operator->() const noexcept { return _object; }
+    T& operator*() const noexcept { return *_object; }
+    explicit operator bool() const noexcept { return _object != nullptr; }
+    bool operator==(const SharedPtr& other) const noexcept { return _object == other._object; }
+    auto operator<=>(const SharedPtr& other) const noexcept { return _object <=> other._object; }
+
+    /// A copy of its own, of the object's real class.
+    SharedPtr clone() const { return _object ? SharedPtr(static_cast<T*>(_object->_virtualClone())) : SharedPtr(); }
+
+    /// For objects that are built on first use while other threads look: the first one to publish wins, and
+    /// everybody goes on with the winner.
+    SharedPtr published() const noexcept {
+        return SharedPtr(std::atomic_ref<T*>(const_cast<T*&>(_object)).load(std::memory_order_acquire));
+    }
+    SharedPtr publish(const SharedPtr& built) noexcept {
+        if (!built) return published();
+        built->ref();
+        T* winner = nullptr;
+        if (std::atomic_ref<T*>(_object).compare_exchange_strong(winner, built.get(), std::memory_order_acq_rel))
+            return built;
+        built->release__();
+        return SharedPtr(winner);
+    }
+
+  private:
+    T* _object = nullptr;
+};
+
+template <class T> using SharedPtrVec = std::vector<SharedPtr<T>>;
+
+template <class T, class... A> SharedPtr<T> make(A&&... arguments) {
+    return SharedPtr<T>(new T(std::forward<A>(arguments)...));
+}
+
+} // namespace Jt
