@@ -1,0 +1,280 @@
+#pragma once
+
+#include <quill/core/VorEntity.h>
+#include <quill/core/VorString.h>
+
+#if __has_include(<quill/attributes/VorAttrib.h>)
+#include <quill/attributes/VorAttrib.h>
+#endif
+#if __has_include(<quill/attributes/VorImageStamp.h>)
+#include <quill/attributes/VorImageStamp.h>
+#endif
+#if __has_include(<quill/attributes/VorShaderParam.h>)
+#include <quill/attributes/VorShaderParam.h>
+#endif
+#if __has_include(<quill/attributes/VorTexImage.h>)
+#include <quill/attributes/VorTexImage.h>
+#endif
+#if __has_include(<quill/config/VorParser.h>)
+#include <quill/config/VorParser.h>
+#endif
+#if __has_include(<quill/shapes/VorPrim.h>)
+#include <quill/shapes/VorPrim.h>
+#endif
+#if __has_include(<quill/shapes/VorShape.h>)
+#include <quill/shapes/VorShape.h>
+#endif
+#if __has_include(<quill/shapes/VorVertexPool.h>)
+#include <quill/shapes/VorVertexPool.h>
+#endif
+
+class VorAssembly;
+class VorBoxSet;
+class VorCADExporter;
+class VorCADImporter;
+class VorCaeManager;
+class VorConfig;
+class VorConfigGroup;
+class VorConfigItem;
+class VorCrosshatchPattern;
+class VorCylinderSet;
+class VorEntityList;
+class VorEntityStack;
+class VorEntityTable;
+class VorGuidManager;
+class VorImageStamp;
+class VorInfiniteLight;
+class VorInstance;
+class VorLayerManager;
+class VorLineStripSet;
+class VorMaterial;
+class VorMotionManager;
+class VorParser;
+class VorParserAction;
+class VorParserContext;
+class VorPart;
+class VorPartTable;
+class VorPointLight;
+class VorPointSet;
+class VorPolygonSet;
+class VorProperty;
+class VorPropertyFilter;
+class VorPyramidSet;
+class VorReferenceMap;
+class VorReferenceSetManager;
+class VorShaderEffects;
+class VorShaderParam;
+class VorSphereSet;
+class VorStack;
+class VorTessAssociation;
+class VorTessGroup;
+class VorTessParams;
+class VorTexImage;
+class VorTexImageDescription;
+class VorTransform;
+class VorTraverser;
+class VorTriPrismSet;
+class VorTriStripSet;
+class VorUnitHierarchy;
+class VorVertexPool;
+
+/// Starts and stops the library, and makes every object of its interface.
+///
+/// Call init before anything else and fini once for each init. What a creator answers belongs to nobody yet:
+/// its reference count is 0. Hand it to a parent, or keep it with ref and give it up with unref. A creator
+/// that can't do its work reports why and answers null.
+class QUILL_API VorEntityFactory {
+  public:
+    static constexpr const char* className = "VorEntityFactory";
+
+    /// Whether the solid-modelling kernel is started.
+    VOR_ENUM(marbelOption, VorMARBEL_OFF, VorMARBEL_ON)
+    /// The release whose defaults the options of VorEnvironment get.
+    VOR_ENUM_AND(VorENVIRONMENT_63, environmentOption, VorENVIRONMENT_CURRENT, VorENVIRONMENT_106,
+                 VorENVIRONMENT_103, VorENVIRONMENT_101, VorENVIRONMENT_90, VorENVIRONMENT_85,
+                 VorENVIRONMENT_80, VorENVIRONMENT_71, VorENVIRONMENT_70, VorENVIRONMENT_66)
+
+    // The library
+
+    /// The first call starts the library; calls inside it only count. With a journal file every call that the
+    /// host makes is written there.
+    static void init(marbelOption xtOption = VorMARBEL_OFF,
+                     environmentOption envOption = VorENVIRONMENT_CURRENT, const char* journalFile = nullptr);
+    /// The call that matches the first init stops the library. Objects may still be released afterwards.
+    static void fini();
+    static int initCount();
+    static marbelOption getXTOption();
+
+    /// The one manager of each kind, from the first init to the last fini; otherwise null.
+    static VorLayerManager* getLayerManager();
+    static VorGuidManager* getGuidManager();
+    static VorReferenceSetManager* getReferenceSetManager();
+    static VorCaeManager* getCaeManager();
+    static VorMotionManager* getMotionManager();
+    static VorPropertyFilter* createPropertyFilter(); ///< the one filter that every export uses
+
+    /// Releases an array that the library handed out.
+    static int deleteMemory(VorString* memory);
+    /// Releases a plain block that the library handed out.
+    static int deleteMemory(void* memory);
+    /// Leaves a remark in the journal.
+    static void journalComment(const VorString& comment);
+
+    // Product structure
+
+    static VorAssembly* createAssembly(const VorString& name, int versionNum);
+    static VorAssembly* createAssembly(const VorString& name, int versionNum, int instId);
+    static VorPart* createPart(const VorString& name, int versionNum);
+    static VorPart* createPart(const VorString& name, int versionNum, int instId);
+    static VorInstance* createInstance(VorUnitHierarchy* hier); ///< places a part or an assembly once more
+    static VorInstance* createInstance(VorUnitHierarchy* hier, int instId);
+    static VorPartTable* createPartTable();
+    static VorReferenceMap* createReferenceMap();
+    static VorTraverser* createTraverser();
+    /// Visits only what the named layer filters show; their names are separated by commas.
+    static VorTraverser* createTraverser(const VorString& sLayerFilters);
+
+    // Properties
+
+    static VorProperty* createProperty(const VorString& keyString, const VorString& value, int lateLoad = 1,
+                                       int isVisible = 1);
+    static VorProperty* createProperty(const VorString& keyString, int value, int lateLoad = 1,
+                                       int isVisible = 1);
+    static VorProperty* createProperty(const VorString& keyString, float value, int lateLoad = 1,
+                                       int isVisible = 1);
+    /// A date; months count from 0.
+    static VorProperty* createProperty(const VorString& keyString, short yyyy, short mm, short dd, short hh,
+                                       short mm2, short ss, int lateLoad = 1, int isVisible = 1,
+                                       int isUTC = 0);
+
+    // Attributes
+
+#if __has_include(<quill/attributes/VorAttrib.h>)
+    static VorMaterial* createMaterial(
+        VorAttrib::VorFieldInheritanceType inheritanceType = VorAttrib::VorFIELD_INHERITANCE_UNSET);
+#endif
+#if __has_include(<quill/attributes/VorTexImage.h>)
+    static VorTexImage* createTexImage(VorTexImage::VorTexType type);
+#endif
+    static VorTexImageDescription* createTexImageDescription();
+    static VorTexImageDescription* createTexImageDescription(const VorString& fromFile);
+    static VorTransform* createTransform();
+    static VorTransform* createTransform(const float* xform); ///< 16 values
+    static VorTransform* createTransform(const double* xform);
+#if __has_include(<quill/attributes/VorImageStamp.h>)
+    static VorImageStamp* createImageStamp(const VorString& sFileName, VorImageStamp::VorScreenPosition nPos,
+                                           int nXDPI, int nYDPI);
+#endif
+    static VorInfiniteLight* createInfiniteLight();
+    static VorPointLight* createPointLight();
+    static VorShaderEffects* createShaderEffects(int enable);
+#if __has_include(<quill/attributes/VorShaderParam.h>)
+    static VorShaderParam* createShaderParam(VorShaderParam::VorShaderParamType type,
+                                             VorShaderParam::VorShaderValueClass valueClass,
+                                             VorShaderParam::VorShaderValue value);
+#endif
+    static VorShaderParam* createShaderParam();
+    static VorCrosshatchPattern* createCrosshatchPattern(const VorString& name);
+
+    // Shapes. A binding says where a shape's normals, colours or texture coordinates belong; dimensions are
+    // given for 8 texture channels.
+
+    static VorTriStripSet* createTriStripSet();
+    static VorTriStripSet* createTriStripSet(VorPolygonSet* origPolySet); ///< its polygons, triangulated
+    static VorTriStripSet* createTriStripSet(VorVertexPool* pool);
+    static VorPointSet* createPointSet();
+    static VorPointSet* createPointSet(VorVertexPool* pool);
+    static VorLineStripSet* createLineStripSet();
+    static VorLineStripSet* createLineStripSet(VorVertexPool* pool);
+    static VorPolygonSet* createPolygonSet();
+    static VorPolygonSet* createPolygonSet(VorVertexPool* pool);
+#if __has_include(<quill/shapes/VorShape.h>)
+    static VorTriStripSet* createTriStripSet(VorShape::Binding vertexFlagBinding,
+                                             VorShape::Binding normBinding, VorShape::Binding colBinding,
+                                             VorShape::Binding texBinding);
+    static VorTriStripSet*
+    createTriStripSet(VorShape::Binding vertexFlagBinding, VorShape::Binding normBinding,
+                      VorShape::Binding colBinding,
+                      const VorShape::TextureChannelBindings textureCoordinateDimensions[8]);
+    static VorTriStripSet* createTriStripSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                                             VorShape::Binding texBinding);
+    static VorTriStripSet*
+    createTriStripSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                      const VorShape::TextureChannelBindings textureCoordinateDimensions[8]);
+    static VorPointSet* createPointSet(VorShape::Binding normBinding, VorShape::Binding colBinding);
+    static VorPointSet* createPointSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                                       VorShape::Binding texBinding);
+    static VorPointSet* createPointSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                                       const VorShape::TextureChannelBindings textureCoordinateDimensions[8]);
+    static VorLineStripSet* createLineStripSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                                               VorShape::Binding texBinding);
+    static VorLineStripSet*
+    createLineStripSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                       const VorShape::TextureChannelBindings textureCoordinateDimensions[8]);
+    static VorPolygonSet* createPolygonSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                                           VorShape::Binding texBinding);
+    static VorPolygonSet*
+    createPolygonSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
+                     const VorShape::TextureChannelBindings textureCoordinateDimensions[8]);
+#endif
+#if __has_include(<quill/shapes/VorVertexPool.h>)
+    static VorVertexPool*
+    createVertexPool(VorVertexPool::Binding normBinding, VorVertexPool::Binding colBinding,
+                     const VorVertexPool::TextureChannelBindings textureCoordinateDimensions[8]);
+#endif
+
+    static VorBoxSet* createBoxSet();
+    static VorCylinderSet* createCylinderSet();
+    static VorPyramidSet* createPyramidSet();
+    static VorSphereSet* createSphereSet();
+    static VorTriPrismSet* createTriPrismSet();
+#if __has_include(<quill/shapes/VorPrim.h>)
+    static VorBoxSet* createBoxSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
+    static VorCylinderSet* createCylinderSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
+    static VorPyramidSet* createPyramidSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
+    static VorSphereSet* createSphereSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
+    static VorTriPrismSet* createTriPrismSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
+#endif
+
+    static VorTessParams* createTessParams(float angularTol, float chordalTol, float lengthTol,
+                                           float minAngle, float maxAspect, float holeRemovalFraction,
+                                           float minEdgeLength, int trimSuppress, const VorString& lodName);
+    static VorTessGroup* createTessGroup();
+    static VorTessAssociation* createTessAssociation();
+
+    // Containers
+
+    static VorEntityList* createEntityList(const VorEntityList& list); ///< of the same entities
+    static VorEntityList* createEntityList(int initSize = 0);          ///< empty, with room for so many
+    static VorEntityStack* createEntityStack();
+    static VorEntityTable* createEntityTable();
+    static VorStack* createStack();
+
+    // JT files
+
+    static VorCADImporter* createCADImporter();
+    static VorCADExporter* createCADExporter();
+
+    // Configuration files. What is not written by default appears in a file only once it has been set.
+
+    static VorConfig* createConfig();
+    static VorConfigGroup* createConfigGroup(const VorString& theBeginToken, const VorString& theEndToken,
+                                             int writeByDefault);
+    static VorConfigItem* createConfigItem(const VorString& theToken, int writeByDefault);
+    static VorConfigItem* createBoolConfigItem(const VorString& theToken, int theInitialValue,
+                                               int writeByDefault);
+    static VorConfigItem* createIntConfigItem(const VorString& theToken, int theInitialValue,
+                                              int writeByDefault);
+    static VorConfigItem* createFPConfigItem(const VorString& theToken, double theInitialValue,
+                                             int writeByDefault);
+    static VorConfigItem* createStringConfigItem(const VorString& theToken, const VorString& theInitialValue,
+                                                 int writeByDefault);
+    static VorParser* createParser();
+#if __has_include(<quill/config/VorParser.h>)
+    static VorParserAction* createParserAction(const VorString& regExprMatch,
+                                               VorParser::ParserControl (*actionCB)(VorParser*));
+    static VorParserContext* createParserContext(const VorString& beginRegExpr, const VorString& endRegExpr,
+                                                 VorParser::ParserControl (*beginContextCB)(VorParser*),
+                                                 VorParser::ParserControl (*endContextCB)(VorParser*));
+#endif
+};
