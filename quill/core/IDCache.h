@@ -1,0 +1,63 @@
+#pragma once
+
+#include <quill/core/VorApi.h>
+#include <quill/tarn/base/JtString.h>
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+/// Which instance ids are in use under each name, how many times, and which one is free next.
+class QUILL_API IDCache {
+  public:
+    virtual ~IDCache() = default;
+
+    virtual bool copy(const IDCache& other);
+    virtual bool add(const JtString& name, int id);    ///< one more use; false for an empty name
+    virtual bool remove(const JtString& name, int id); ///< takes one use back
+    virtual bool exists(const JtString& name, int id) const;
+    virtual bool clear();
+    virtual bool printIDCache() const; ///< on the debugging stream
+    /// The lowest free id from the name's hint on. It is in use only once it is added. Ids can be negative.
+    virtual bool generateId(const JtString& name, int& id);
+
+    /// The cache of all hierarchy nodes; null while the library is not started.
+    static IDCache* instance();
+
+  private:
+    struct Use {
+        int id;
+        int count; // 0: given back, its place kept until the list is tidied
+    };
+    struct Ids {
+        std::vector<Use> uses; // in the order in which the ids came
+        std::unordered_map<int, std::size_t> places;
+        std::size_t freed = 0;
+        int hint = 0;
+    };
+    std::unordered_map<JtString, Ids> _names;
+};
+
+/// A hierarchy id and a text that its copies share. Entries are ordered and equal by id alone.
+class HiIdEntity {
+  public:
+    int id = 0;
+    std::shared_ptr<JtString> text = std::make_shared<JtString>();
+
+    bool operator==(const HiIdEntity& other) const { return id == other.id; }
+    bool operator<(const HiIdEntity& other) const { return id < other.id; }
+};
+
+/// The same for a path of ids.
+class HiIdPathEntity {
+  public:
+    std::vector<int> ids;
+    std::shared_ptr<JtString> text = std::make_shared<JtString>();
+
+    bool operator==(const HiIdPathEntity& other) const { return ids == other.ids; }
+};
+
+namespace quill {
+void initIDCache();
+void finiIDCache();
+} // namespace quill
