@@ -1,0 +1,42 @@
+#pragma once
+
+#include <quill/core/VorClientData.h>
+
+/// The settings of one tessellation or of one level of detail. Each option has one type of value; asking or
+/// setting it as another answers 0 with a message. A refused value changes nothing.
+class QUILL_API VorTessParams : public VorClientData {
+    VOR_CLASS_TYPE(VorTessParams, VorTESSPARAMS)
+
+    VOR_ENUM(
+        TessParamOption,
+        VorTESSELLATION_CHORDAL = 1, // real: how far a chord may leave the surface, at most 1.0 when relative
+        VorTESSELLATION_ANGULAR,     // real: radians, up to pi
+        VorTESSELLATION_LENGTH,      // real: longest edge
+        VorTESSELLATION_MAX_ASPECT,  // real
+        VorTESSELLATION_MIN_ANGLE,   // real: radians, up to pi / 4
+        VorBREP_HOLE_REMOVAL_FRACTION,   // real
+        VorTESSELLATION_MIN_EDGE_LENGTH, // real
+        VorTESSELLATION_TRIM_SUPPRESS,   // int: 1 leaves the trimming out
+        VorTESSELLATION_LOD_LABEL,       // text
+        VorADV_COMPRESS_LEVEL,           // real: 0 to 1
+        VorSIMPLIFIER_FRACTION,          // real: 0 to 1
+        VorTESSELLATION_RELATIVE_CHORDAL // int: 1 measures the chordal tolerance against the model's size
+    )
+
+    virtual int getParameter(TessParamOption theParam, int& theValue) const = 0;
+    virtual int getParameter(TessParamOption theParam, VorString& theValue) const = 0;
+    virtual int getParameter(TessParamOption theParam, float& theValue) const = 0;
+    virtual int getParameter(TessParamOption theParam, double& theValue) const = 0;
+    virtual int setParameter(TessParamOption theParam, int theValue) = 0;
+    virtual int setParameter(TessParamOption theParam, const VorString& theValue) = 0;
+    virtual int setParameter(TessParamOption theParam, float theValue) = 0;
+    virtual int setParameter(TessParamOption theParam, double theValue) = 0;
+
+    int operator==(const VorTessParams& otherTessParams) const; ///< 1 when all settings are equal
+    int operator!=(const VorTessParams& other) const { return !(*this == other); }
+    VorTessParams& operator=(const VorTessParams& otherTessParams); ///< takes over all settings
+
+  protected:
+    VorTessParams() = default;
+    ~VorTessParams() override = default;
+};
