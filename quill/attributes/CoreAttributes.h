@@ -1,0 +1,32 @@
+#pragma once
+
+class JtAttribute;
+class JtPropAtom;
+class VorAttrib;
+class VorEntityList;
+class VorMaterial;
+class VorProperty;
+namespace Jt {
+class Material;
+}
+
+// From core attributes, as files hold them, to attributes of the interface. Problems go to the list of
+// faults, when there is one, and stop nothing.
+
+namespace quill {
+
+/// Fills the material with the values and the state of the core material. False only when one is missing.
+bool convertJtMaterial(Jt::Material* core, VorMaterial* material, VorEntityList* faults = nullptr);
+
+/// Copies the flags, the palette index and what each field means for the nodes below.
+bool applyAttributeState(const JtAttribute* source, JtAttribute* destination, VorAttrib* attrib,
+                         VorEntityList* faults = nullptr);
+
+/// Every property of the core attribute: the name, the override and the pattern name of a material go where
+/// they belong, all others become properties of the attribute.
+bool copyCorePropertiesToAttrib(JtAttribute* core, VorAttrib* attrib, VorEntityList* faults = nullptr);
+
+/// A property from a file: visible when its key ends in "::". Null for an atom that no property can hold.
+VorProperty* createPropertyFromAtoms(const JtPropAtom* key, JtPropAtom* value);
+
+} // namespace quill

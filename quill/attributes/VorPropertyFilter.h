@@ -1,0 +1,24 @@
+#pragma once
+
+#include <quill/core/VorRefCounted.h>
+#include <quill/core/VorString.h>
+
+/// Decides which visible properties are written: all but the listed keys, or only those. There is one filter;
+/// VorEntityFactory::createPropertyFilter hands it out.
+class QUILL_API VorPropertyFilter : public VorRefCounted {
+    VOR_CLASS(VorPropertyFilter, VorPROPERTYFILTER)
+    VorPropertyFilter(const VorPropertyFilter&) = delete;
+
+    int addFilter(const VorString& key); ///< stored with "::" behind it, as visible properties are looked up
+    int removeFilter(int index);
+    int findKey(const VorString& key) const; ///< -1 when there is none
+    int isFiltered(const VorString& key) const;
+    int setFilterDirection(int exclude); ///< 0: only the listed keys are written
+    int getFilterDirection(int& exclude) const;
+    int numFilters() const;
+    VorString filterKey(int index) const;
+
+    /// 1 when both list the same keys in the same order.
+    int operator==(const VorPropertyFilter& otherFilter) const;
+    int operator!=(const VorPropertyFilter& otherFilter) const { return !(*this == otherFilter); }
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <quill/attributes/VorAttrib.h>
+#include <quill/attributes/_VorPropTable.h>
+#include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/SharedPtr.h>
+
+class JtAttribute;
+class VorEntityList;
+
+/// What all attributes have behind their public class: the core attribute that a file stores, and what is put
+/// onto it only while a file is written.
+class _VorAttrib {
+  public:
+    /// Null for null, and for the kinds that stand outside this scheme: unsupported attributes and XT
+    /// materials.
+    static _VorAttrib* cast(const VorAttrib* attrib);
+    /// The same for every kind.
+    static _VorAttrib* partOf(const VorAttrib* attrib) { return attrib ? attrib->part() : nullptr; }
+
+    int init(JtAttribute* core); ///< takes another core attribute in place of its own
+    JtAttribute* getJtAttribute() const { return _core.get(); }
+
+    // What a file gets beside the core attribute's own values. Each is taken back after the file is written.
+    int applyName();
+    int unapplyName();
+    int applyProperties(VorEntity* context, VorEntityList* faults);
+    int unapplyProperties();
+    virtual void applyFieldScopes() {} ///< of materials: what each field means for the nodes below
+
+    bool setFinal(bool final);
+    bool getIgnoreFlag(bool& flag) const;
+    bool setIgnoreFlag(bool ignore);
+
+    /// A shape may hold a transform of any scope, other holders only their own.
+    int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
+    VorAttrib::Scope scope() const { return _scope; }
+    const JtString& name() const { return _name; }
+    void setName(const JtString& name) { _name = name; }
+    _VorPropTable& properties() { return _properties; }
+    bool needsJt81() const { return _needsJt81; } ///< whether only newer files can hold the attribute
+
+  protected:
+    explicit _VorAttrib(JtAttribute* core);
+    _VorAttrib(const _VorAttrib&) = delete;
+    virtual ~_VorAttrib();
+    virtual int refuseScope(VorAttrib::Scope, VorEntity::TypeID) const { return 0; } ///< 1 after its message
+
+    bool _needsJt81 = false;
+
+  private:
+    Jt::SharedPtr<JtAttribute> _core;
+    JtString _name;
+    VorAttrib::Scope _scope = VorAttrib::VorINHERITED;
+    _VorPropTable _properties;
+};
+
+namespace quill {
+/// Whether both core attributes are one object, or of one class with equal values.
+bool sameCoreAttribute(const VorAttrib& a, const VorAttrib& b);
+} // namespace quill

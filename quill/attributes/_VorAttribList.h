@@ -1,0 +1,21 @@
+#pragma once
+
+#include <quill/attributes/VorAttrib.h>
+#include <quill/core/_VorTypedEntityList.h>
+
+/// The attributes of one holder. Asked for a type, it counts and numbers only those of that type; VorLIGHT
+/// stands for every kind of light, VorNONE and VorATTRIB for all attributes.
+class _VorAttribList : public _VorTypedEntityList<VorAttrib> {
+  public:
+    using _VorTypedEntityList::_VorTypedEntityList;
+
+    int add(VorAttrib* attrib);
+    VorAttrib* get(int index, VorEntity::TypeID type) const; ///< null when there are fewer
+    int num(VorEntity::TypeID type) const;
+    int remove(int index, VorEntity::TypeID type);
+    int removeAttrib(VorAttrib* attrib);
+    int removeAll(VorEntity::TypeID type);
+
+  private:
+    using _VorEntityList::remove;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/_VorAttrib.h>
+#include <quill/core/VorEntityPtr.h>
+
+#include <memory>
+
+class VorHierarchy;
+namespace Jt {
+class Material;
+}
+
+class _VorMaterial : public VorMaterial, public _VorAttrib {
+  public:
+    explicit _VorMaterial(VorFieldInheritanceType inheritanceType = VorFIELD_INHERITANCE_UNSET);
+    ~_VorMaterial() override;
+
+    Jt::Material* material() const;
+    void applyFieldScopes() override;
+    /// What a field of the core material means for the nodes below, as a file says it.
+    void setFieldInheritance(unsigned coreField, VorFieldInheritanceType inheritance);
+
+    /// The node that resolves the override: the last one that took the material.
+    VorHierarchy* ownerNode() const { return _owner; }
+    void setOwnerNode(VorHierarchy* node) { _owner = node; }
+
+    bool hasOverride() const;
+    bool getOverridePath(JtString& out) const;
+    bool setOverridePath(const JtString& text);
+
+    bool hasPattern() const { return _pattern; }
+    const JtString& getPatternName() const {
+        return _patternName;
+    } ///< of a pattern that its node still has to find
+    void setPatternName(const JtString& name) { _patternName = name; }
+
+    bool setOverrideVertexColors(bool override);
+
+  private:
+    friend class VorMaterial;
+    _VorAttrib* part() const override { return const_cast<_VorMaterial*>(this); }
+    int refuseScope(Scope scope, TypeID holderType) const override;
+
+    // The fields whose meaning for the nodes below is kept here until the material is written.
+    enum Field { ambient, specular, emission, diffuse, diffuseAlpha, bumpiness, reflectivity, fieldCount };
+    VorFieldInheritanceType _inheritance[fieldCount];
+    bool _bumpinessUsed = false, _reflectivityUsed = false;
+
+    std::unique_ptr<VorReference> _override;
+    VorHierarchy* _owner = nullptr;
+    VorEntityPtr<VorCrosshatchPattern> _pattern;
+    JtString _patternName;
+};
+
+namespace quill {
+inline _VorMaterial& impl(VorMaterial& material) { return static_cast<_VorMaterial&>(material); }
+inline const _VorMaterial& impl(const VorMaterial& material) {
+    return static_cast<const _VorMaterial&>(material);
+}
+} // namespace quill

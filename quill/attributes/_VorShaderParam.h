@@ -1,0 +1,15 @@
+#pragma once
+
+#include <quill/attributes/VorShaderParam.h>
+
+class _VorShaderParam : public VorShaderParam {
+  public:
+    _VorShaderParam() = default;
+    _VorShaderParam(VorShaderParamType type, VorShaderValueClass valueClass, const VorShaderValue& value);
+
+  private:
+    friend class VorShaderParam;
+    VorShaderParamType _type = VorPARAMTYPE_UNKNOWN;
+    VorShaderValueClass _class = VorVALUECLASS_UNKNOWN;
+    VorShaderValue _value{.float4x4Value = {}};
+};
