@@ -1,0 +1,22 @@
+#pragma once
+
+#include <quill/core/_VorEntityList.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/_VorUnitHierarchy.h>
+
+class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHierarchy {
+  public:
+    _VorAssembly();
+    ~_VorAssembly() override;
+
+    static _VorAssembly* cast(const VorHierarchy* node) {
+        _VorHierarchy* block = _VorHierarchy::cast(node);
+        return block && block->type() == VorASSEMBLY ? static_cast<_VorAssembly*>(block) : nullptr;
+    }
+
+    const _VorEntityList& children() const { return _children; }
+
+  private:
+    friend class VorAssembly;
+    _VorEntityList _children;
+};

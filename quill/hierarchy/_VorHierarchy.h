@@ -1,0 +1,118 @@
+#pragma once
+
+#include <quill/core/Observers.h>
+#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/SharedPtr.h>
+
+#include <vector>
+
+class JtAttribute;
+class JtNode;
+class JtPropAtom;
+class VorCrosshatchPattern;
+class VorReference;
+class _VorUnitHierarchy;
+
+/// What every assembly, part and instance holds. The operations of VorHierarchy work on it; those here are
+/// the library's own: nothing journals them.
+class _VorHierarchy : public _VorSubjectEntity {
+  public:
+    /// The block of an assembly, part or instance; null for anything else.
+    static _VorHierarchy* cast(const VorHierarchy* node) { return node ? &node->_block : nullptr; }
+
+    // What a node is
+
+    VorHierarchy& node() const { return _node; }
+    VorEntity::TypeID type() const { return _type; }    ///< VorASSEMBLY, VorPART or VorINSTANCE
+    _VorUnitHierarchy* units() const { return _units; } ///< null for an instance
+    VorHierarchy* parentNode() const { return _parent; }
+    void setParentNode(VorHierarchy* parent) { _parent = parent; }
+    VorHierarchy* getRoot() const;
+
+    /// Run once by the creators. 0 when the id is taken.
+    int init(const VorString& name, int version, int instId, bool registerId);
+    const JtString& nameText() const; ///< without a copy; for an instance without a name its original's
+    int getInitialId(int& id) const;  ///< the id given at first or by setId, 0 when it was issued
+    const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
+    JtString _getReferenceId(VorHierarchy::VorRefIdType idType) const;
+    int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
+    int numRefIdProps() const;
+    int numInstanceRefIdProps() const; ///< of those the ones that belong to an occurrence
+
+    /// Finds a node by the CAD ids from the root down; the reference, if any, gets the nodes of the way.
+    static int _getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
+                                       VorReference* reference);
+    /// The occurrence path of a chain of nodes, root first.
+    static int _generateNGID(VorEntityList* path, JtString& text);
+
+    /// The greatest depth at which the node stands, through instances too; -1 until an export asks.
+    int getLevel() const { return _level; }
+    void raiseLevel(int level);
+
+    VorPoint* getBBoxMin() const { return _bboxMin; }
+    VorPoint* getBBoxMax() const { return _bboxMax; }
+
+    // What import keeps on a node so that export can write it back
+
+    const JtString& getJtNameProperty() const { return _jtNameProperty; }
+    void setJtNameProperty(const JtString& text) { _jtNameProperty = text; }
+    int setJtFileVersion(int major, int minor);
+
+    /// Core attributes without a class of the interface. Kind 1 belongs to the shared node, kind 2 to the
+    /// node itself.
+    int addCoreAttribute(JtAttribute* attribute, int kind);
+    int getSharedCoreAttribute(int index, JtAttribute*& attribute) const;
+    int getNodeCoreAttribute(int index, JtAttribute*& attribute) const;
+    int numCoreAttributes(int kind) const;
+    int removeCoreAttribute(int index, int kind);
+    int addUnknownProperty(JtPropAtom* key, JtPropAtom* value, bool shared);
+    int getUnknownProperty(int index, JtPropAtom*& key, JtPropAtom*& value, bool shared) const;
+    int numUnknownProperties(bool shared) const;
+    int removeUnknownProperty(int index, bool shared);
+
+    /// The patterns that the node's materials use; their names are unique on the node.
+    int addCrosshatchPattern(VorCrosshatchPattern* pattern);
+    int getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const;
+    int importCrosshatchPatterns(JtNode* coreNode);
+
+    // Export: each step writes onto core nodes and goes on after a failure, which it reports as a fault
+
+    void applyProperties(VorEntityList* faults); ///< onto the node's own core node
+    void applyInstProperties(JtNode* coreInstance, VorEntityList* faults);
+    void applyAttributes(JtNode* coreNode, VorEntityList* faults);
+    bool hasNodeAttributes() const; ///< whether a core node of its own is needed to hold them
+
+    void _setOutfile(const JtString& name); ///< ignored for instances
+    void _getOutfile(JtString& name) const { name = outfileOfOriginal(); }
+    const JtString& outfileOfOriginal() const;
+    int setPartitionMark(bool inParentPartition);
+    int getPartitionMark(bool& inParentPartition) const;
+
+  protected:
+    _VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units);
+    ~_VorHierarchy();
+
+  private:
+    friend class VorHierarchy;
+
+    VorHierarchy& _node;
+    _VorUnitHierarchy* const _units;
+    VorHierarchy* _parent = nullptr;
+    const VorEntity::TypeID _type;
+    int _version = 0;
+    enum IdState { none, given, issued } _idState = none;
+    int _id = 0;
+    int _initialId = 0;
+    int _level = -1;
+    int _jtMajor = -1, _jtMinor = -1;
+    bool _inParentPartition = false;
+
+    JtString _name;
+    JtString _jtNameProperty;
+    JtString _fullName; // made on demand
+    JtString _jtFilename;
+    JtString _outfile;
+    VorEntityPtr<VorClientData> _clientData;
+    VorEntityPtr<VorPoint> _bboxMin, _bboxMax;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <quill/hierarchy/VorInstance.h>
+#include <quill/hierarchy/_VorUnitHierarchy.h>
+
+class JtInstance;
+
+class _VorInstance : public VorInstance, public _VorHierarchy {
+  public:
+    explicit _VorInstance(VorHierarchy* original);
+    ~_VorInstance() override;
+
+    static _VorInstance* cast(const VorHierarchy* node) {
+        _VorHierarchy* block = _VorHierarchy::cast(node);
+        return block && block->type() == VorINSTANCE ? static_cast<_VorInstance*>(block) : nullptr;
+    }
+
+    VorUnitHierarchy* originalNode() const { return _original; }
+    int bindOriginal(VorHierarchy* node); ///< an assembly or a part; null lets the original go
+    JtInstance* coreInstance() const {
+        return _coreInstance.get();
+    } ///< what an export writes the instance to
+
+  private:
+    friend class _VorUnitHierarchy;
+    VorEntityPtr<VorUnitHierarchy> _original;
+    std::size_t _place = 0; // among the instances of the original
+    Jt::SharedPtr<JtInstance> _coreInstance;
+};
