@@ -15,15 +15,15 @@
 //
 // One that looks at its arguments first refuses bad ones:
 //
-//     if (degree > 15) return refused<VorUVCurve>(call, VorInfo::VorWARN,
-//     "VorEntityFactory::createUVCurve()\n", "...");
+//     if (degree > 15)
+//         return refused<VorUVCurve>(call, VorInfo::VorWARN, "VorEntityFactory::createUVCurve()", lineEnd,
+//         "...");
 //
-// and one that looks at the new object gives the test and what to post when it fails; the object is then
-// gone:
+// One that looks at the new object gives the test, and what to post when it fails; the object is gone then:
 //
-//     return created<VorImageStamp>(call, new _VorImageStamp, [&](auto& stamp) { return stamp.init(name,
-//     place); },
-//                                   VorInfo::VorWARN, "VorEntityFactory::createImageStamp()\n", "...");
+//     return created<VorImageStamp>(
+//         call, new _VorImageStamp, [&](_VorImageStamp& stamp) { return stamp.init(name, place); },
+//         VorInfo::VorWARN, "VorEntityFactory::createImageStamp()", lineEnd, "...");
 
 namespace quill {
 

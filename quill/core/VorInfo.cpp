@@ -1,9 +1,11 @@
 #include <quill/core/VorInfo.h>
 
 #include <quill/core/Message.h>
+#include <quill/core/Services.h>
 #include <quill/journal/Call.h>
 
 #include <iostream>
+#include <utility>
 
 using quill::Call;
 
@@ -49,6 +51,14 @@ void quill::postParts(VorInfo::Streams level, std::initializer_list<MessagePart>
     std::ostream& out = streamFor(level);
     for (const MessagePart& part : parts) part.write(out);
 }
+
+void quill::startStreams() {
+    VorInfo::_VorError = &std::cerr;
+    VorInfo::_VorWarn = VorInfo::_VorMessage = VorInfo::_VorDebug = &std::cout;
+    VorInfo::_VorNone = new std::ostream(nullptr);
+}
+
+void quill::stopStreams() { delete std::exchange(VorInfo::_VorNone, nullptr); }
 
 std::ostream& VorInfo::post(Streams level) {
     Call call(className, "post");

@@ -1,0 +1,94 @@
+#include <quill/core/Message.h>
+#include <quill/core/Services.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/VorRefCounted.h>
+#include <quill/journal/Call.h>
+
+using quill::Call;
+using quill::lineEnd;
+using quill::post;
+
+namespace {
+
+int initCalls = 0; // without their fini yet
+VorEntityFactory::marbelOption kernel = VorEntityFactory::VorMARBEL_OFF;
+VorEntityFactory::environmentOption generation = VorEntityFactory::VorENVIRONMENT_CURRENT;
+
+using Step = void (*)();
+
+constexpr Step startSteps[] = {
+    quill::startStreams,
+    [] { kernel = quill::startKernel(kernel); },
+    quill::initTypeRegistry,
+    [] { quill::startEnvironment(generation); },
+};
+
+constexpr Step stopSteps[] = {
+    quill::finiNodeIds,      quill::reportLeaks, quill::finiTypeRegistry,
+    quill::resetEnvironment, quill::stopStreams,
+};
+
+void writeInit(Call& call, VorEntityFactory::marbelOption xtOption,
+               VorEntityFactory::environmentOption envOption, const char* journalFile) {
+    if (!call) return;
+    call.in("xtOption", xtOption);
+    call.in("envOption", envOption);
+    call.in("journalFile", journalFile);
+}
+
+} // namespace
+
+void VorEntityFactory::init(marbelOption xtOption, environmentOption envOption, const char* journalFile) {
+    if (++initCalls == 1) {
+        kernel = xtOption;
+        generation = envOption;
+        for (Step step : startSteps) step();
+        if (!journalFile) return;
+        quill::journalOpen(journalFile);
+        Call call(className, "init"); // begins only now that there is a journal
+        writeInit(call, xtOption, envOption, journalFile);
+        if (call) quill::journalWriteEnvironment();
+        return;
+    }
+    Call call(className, "init");
+    writeInit(call, xtOption, envOption, journalFile);
+}
+
+void VorEntityFactory::fini() {
+    if (initCalls == 0) return;
+    {
+        Call call(className, "fini");
+        if (--initCalls > 0) return;
+        for (Step step : stopSteps) step();
+    }
+    if (quill::journalOn) quill::journalClose();
+}
+
+int VorEntityFactory::initCount() {
+    Call call(className, "initCount");
+    return call.result(initCalls);
+}
+
+VorEntityFactory::marbelOption VorEntityFactory::getXTOption() {
+    Call call(className, "getXTOption");
+    return call.result(kernel);
+}
+
+VorEntityFactory::marbelOption quill::startKernel(VorEntityFactory::marbelOption asked) {
+    if (asked != VorEntityFactory::VorMARBEL_ON) return asked;
+    post(VorInfo::VorERROR, "VorEntityFactory::init()\n", "Error initializing XT capability.\n");
+    return VorEntityFactory::VorMARBEL_OFF;
+}
+
+void quill::reportLeaks() {
+    if (!VorEnvironment::testOption(VorEnvironment::VorENTITY_LEAK_REPORT_ENABLED, 1)) return;
+    post(VorInfo::VorMESSAGE, "Leaked Quill Entities", lineEnd, "Pointer,Type,Alloc Index,Ref Count",
+         lineEnd);
+    for (const VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
+        post(VorInfo::VorMESSAGE, static_cast<const void*>(entity), ",", entity->typeIDName(), ",",
+             entity->allocIndex());
+        if (entity->isRefCounted())
+            post(VorInfo::VorMESSAGE, ",", static_cast<const VorRefCounted*>(entity)->refCount());
+        post(VorInfo::VorMESSAGE, lineEnd);
+    }
+}
