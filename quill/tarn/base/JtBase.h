@@ -36,7 +36,18 @@ class JtBase : public Jt::RefCounted {
     static const JtType& classTypeID();
     virtual const JtType& type() const { return classTypeID(); }
     virtual JtBase* _virtualClone() const { return nullptr; }
+    virtual void _makeDeep() {} ///< turns what a copy still shares with its source into copies of its own
     virtual bool isPersistable() const { return true; }
+
+    /// The JT version that brought what the object holds, 90 for 9.0; 0 when every version knows it.
+    virtual int _contentVersion() const { return 0; }
+    bool isPostV70Content() const { return _contentVersion() == 70; }
+    bool isPostV80Content() const { return _contentVersion() == 80; }
+    bool isPostV81Content() const { return _contentVersion() == 81; }
+    bool isPostV90Content() const { return _contentVersion() == 90; }
+    bool isPostV93Content() const { return _contentVersion() == 93; }
+    bool isPostV103Content() const { return _contentVersion() == 103; }
+    bool isPostV108Content() const { return _contentVersion() == 108; }
 
     bool isA(const JtType& type_) const { return type().isA(type_); }
 };
@@ -48,6 +59,13 @@ template <class T> JtBase* makeEmpty() {
     return nullptr;
 }
 
+/// A copy of the object's real class. A shallow one shares what the object holds.
+template <class T> SharedPtr<T> clone(const SharedPtr<T>& object, bool deep) {
+    SharedPtr<T> copy = object.clone();
+    if (copy && deep) copy->_makeDeep();
+    return copy;
+}
+
 /// The object as a T, or null when it is something else.
 template <class T> T* as(JtBase* object) {
     return object && object->isA(std::remove_const_t<T>::classTypeID()) ? static_cast<T*>(object) : nullptr;
@@ -55,7 +73,9 @@ template <class T> T* as(JtBase* object) {
 template <class T> const T* as(const JtBase* object) {
     return object && object->isA(T::classTypeID()) ? static_cast<const T*>(object) : nullptr;
 }
-template <class T, class U> SharedPtr<T> as(const SharedPtr<U>& object) { return SharedPtr<T>(as<T>(object.get())); }
+template <class T, class U> SharedPtr<T> as(const SharedPtr<U>& object) {
+    return SharedPtr<T>(as<T>(object.get()));
+}
 
 } // namespace Jt
 

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <quill/tarn/base/JtMutex.h>
+#include <quill/tarn/base/Vectors.h>
+#include <quill/tarn/mesh/AuxVertexField.h>
+#include <quill/tarn/mesh/VertexArrays.h>
+
+#include <mutex>
+#include <vector>
+
+class JtTopoMesh;
+
+/// Vertex records that one or more meshes index. Records are only appended: an index stays good.
+///
+/// Whoever shares a pool between threads locks it, the pool before the mesh. Nothing here locks by itself.
+class JtVertexRecordPool : public JtBase {
+  public:
+    JT_TYPE(JtVertexRecordPool, JtBase)
+
+    explicit JtVertexRecordPool(std::uint64_t bindings = Jt::Bindings::tCoords);
+    JtVertexRecordPool(const JtVertexRecordPool& other); ///< the records and their fields, not the meshes
+    JtVertexRecordPool& operator=(const JtVertexRecordPool&) = delete;
+    ~JtVertexRecordPool() override;
+
+    void lockRead(bool lock) const { _lock.lockRead(lock); }
+    void lockWrite(bool lock) const { _lock.lockWrite(lock); }
+    int lockCount() const { return _lock.lockCount(); }
+
+    unsigned numVtxRecs() const { return _count; }
+    std::uint64_t bindings() const { return _bindings; }
+    /// False when records that are there would lose something. What they gain is 0.
+    bool setBindings(std::uint64_t bindings);
+
+    bool refusesChanges() const { return false; }
+    bool isCollocated() const { return _collocated; }
+    void setCollocated(bool collocated) { _collocated = collocated; }
+    /// Links the records of one position into rings; those that differ in an auxiliary field stay apart.
+    bool collocate(bool again = false, int dimensions = 2);
+
+    /// Appends n records. Colours have 3 numbers each, a channel as many as it binds; a null array gives
+    /// zeros, an array that isn't bound is ignored. `first` is the index of the first new record.
+    bool addVtxRecords(unsigned n, unsigned& first, const float* coords, const float* normals = nullptr,
+                       const float* colors = nullptr, const float* const* channels = nullptr,
+                       const bool* flags = nullptr, bool = false);
+    /// Appends copies of another pool's records, moved by the matrix, with the auxiliary fields that both
+    /// have.
+    bool addVtxRecords(unsigned& first, const JtVertexRecordPool& other, const JtMatrix4f& matrix);
+    /// Appends the points that the indices use, in their order. `map` tells the record of each point up to
+    /// the highest index, 0xFFFFFFFF for those left out. `first` comes in as the old record count and stays.
+    bool addVtxRecords(const unsigned* indices, unsigned count, unsigned& first, JtVec<unsigned>& map,
+                       const float* coords, const float* normals = nullptr, const float* colors = nullptr,
+                       const float* const* channels = nullptr, const bool* flags = nullptr, bool = false);
+
+    /// One record, or a choice of them in the order of the indices. An index past the end raises.
+    Jt::VertexRecordPoolConstInternals getVtxRecord(unsigned record) const;
+    void _getVtxRecords(std::span<const unsigned> indices, Jt::VertexArrays& records) const;
+
+    void _acquireInternals(Jt::VertexRecordPoolConstInternals& view) const;
+    void _acquireInternals(Jt::VertexRecordPoolInternals& view); ///< for changing values in place
+    void _releaseInternals(Jt::VertexRecordPoolConstInternals& view) const { view = {}; }
+    void _releaseInternals(Jt::VertexRecordPoolInternals& view);
+
+    /// Whole arrays, for who reads and writes files. adopt() replaces all records; false, and nothing
+    /// changed, when the arrays don't fit the bindings or each other.
+    const Jt::VertexArrays& arrays() const { return _arrays; }
+    bool adopt(Jt::VertexArrays&& arrays);
+
+    /// Appends the other pool with all it holds, and moves its meshes over to this one.
+    bool merge(JtVertexRecordPool& other, bool = true);
+
+    const std::vector<Jt::SharedPtr<Jt::AuxVertexField>>& auxFields() const { return _fields; }
+    void bindAuxField(const Jt::SharedPtr<Jt::AuxVertexField>& field); ///< raises when it is bound already
+    bool unbindAuxField(const JtGUID& guid);                           ///< false when there is none
+    Jt::SharedPtr<Jt::AuxVertexField> auxField(const JtGUID& guid) const;
+
+    void setDynamic(bool) {}
+    unsigned version() const { return _version; } ///< another one after every change of records
+
+  private:
+    friend class JtTopoMesh;
+    void resize(unsigned count);
+    void changed();
+
+    std::uint64_t _bindings;
+    unsigned _count = 0;
+    unsigned _version = 0;
+    bool _collocated = false;
+    Jt::VertexArrays _arrays;
+    Jt::Array<int> _ring;
+    std::vector<Jt::SharedPtr<Jt::AuxVertexField>> _fields;
+    std::vector<JtTopoMesh*> _meshes;
+    std::mutex _meshesMutex;
+    mutable JtMutex _lock;
+};
