@@ -189,6 +189,8 @@ template <class T> bool Splitter<T>::run(int count) {
         if (_count < 3) continue;
         if (_count == 3) {
             emitStrip(1);
+            sound =
+                sound && classifyTriangle2d(vertex(0).param, vertex(1).param, vertex(2).param) != Turn::Right;
             continue;
         }
         const int depth = pvFindFlagRun(_marks, _count);

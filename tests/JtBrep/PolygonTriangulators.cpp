@@ -1,6 +1,7 @@
 #include "Regions.h"
 
 #include <quill/JtBrep/PVNestLoops.h>
+#include <quill/JtBrep/PlaneTests.h>
 
 namespace {
 
@@ -105,6 +106,118 @@ TEST(PolygonTriangulators, SweepRegionsIntoSoundTriangles) {
                     [&](std::size_t i) { return points[i].loop * std::size_t(1000000) + points[i].point; },
                     flip ? -region.area() : region.area());
             }
+}
+
+TEST(PolygonTriangulators, PreferDiagonalsAlongParameterLines) {
+    // An L with a vertex at every half step: all diagonals can follow the lines u or v = const.
+    const auto polygon = flat<float>({{0, 0}, {.5, 0}, {1, 0}, {1, .5}, {.5, .5}, {.5, 1}, {0, 1}, {0, .5}});
+    JtParaTessCntxThread context;
+    context.convexShortcut = false;
+    ASSERT_TRUE(pvTriangulateContours<float>({polygon}, context));
+    std::map<std::pair<float, float>, int> corners;
+    int slanted = 0;
+    const PVStrips& out = context.output;
+    for (int s = 0; s < out.numStrips(); ++s)
+        for (std::uint32_t i = out.ends[s]; i + 2 < out.ends[s + 1]; ++i)
+            for (int k = 0; k < 3; ++k) {
+                const JtVec3f d =
+                    out.positions[out.indices[i + k]] - out.positions[out.indices[i + (k + 1) % 3]];
+                slanted += d[0] != 0 && d[1] != 0;
+            }
+    EXPECT_EQ(slanted, 6); // the hypotenuses of three squares, seen from both sides
+}
+
+TEST(PolygonTriangulators, FollowTheSurfaceWhereTheyCanChoose) {
+    struct OnlyOneDiagonal : PVPgonEdgeErrFtor<double> {
+        void operator()(std::pair<double, double>& result, const PVPolygon<double>&, int i,
+                        int j) const override {
+            result = {std::abs(i - j) == 3 ? 0.0 : 2.0, 0.0};
+        }
+    } measure;
+    const auto polygon = flat(circle<double>(.5, .5, .5, 6));
+    JtParaTessCntxThread context;
+    context.convexShortcut = false;
+    ASSERT_TRUE(pvTriangulateContours<double>({polygon}, context, &measure));
+    int across = 0;
+    const std::vector<std::uint32_t>& indices = context.output.indices;
+    for (std::size_t i = 0; i < indices.size(); i += 3)
+        for (int k = 0; k < 3; ++k)
+            across += std::abs(int(indices[i + k]) - int(indices[i + (k + 1) % 3])) == 3;
+    EXPECT_EQ(across, 2); // one diagonal through the middle, in the two triangles beside it
+}
+
+TEST(PolygonTriangulators, ReportWhatHasNoSoundTriangulation) {
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    const std::vector<PVLoops<float>> bad{
+        {{{0, 0}, {1, 1}, {1, 0}, {0, 1}}},                                             // crosses itself
+        {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}, {{.5, .5}, {.5, .8}, {1.5, .8}, {1.5, .5}}}, // hole reaches out
+        {{{0, 0}, {1, 0}, {none, 1}, {0, 1}, {0, .5}}},
+        {{{0, 0}, {0, 0}, {0, 0}, {0, 0}}},
+    };
+    for (const auto& loops : bad) {
+        std::vector<std::uint32_t> ends;
+        std::vector<PVLoopPoint> points;
+        EXPECT_FALSE(pvMonotoneTriangulateModes(loops, 2, false, ends, points));
+        JtParaTessCntxThread context;
+        std::vector<Jt::SharedPtr<PVPolygon<float>>> contours;
+        for (const auto& loop : loops) contours.push_back(flat(loop));
+        EXPECT_FALSE(pvTriangulateContours(contours, context));
+    }
+}
+
+TEST(PolygonTriangulators, FindCrossingsInTheTreeOfEdges) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> anywhere(0, 1), little(-.05, .05);
+    std::vector<std::pair<JtVec2d, JtVec2d>> segments;
+    PVEdgeInfo tree;
+    ASSERT_TRUE(tree.reset(Jt::UVBox<double>({-.1, -.1}, {1.1, 1.1})));
+    for (int i = 0; i < 500; ++i) {
+        const JtVec2d a(anywhere(random), anywhere(random));
+        segments.emplace_back(a, a + JtVec2d(little(random), little(random)));
+        tree.insertSegment(segments.back().first, segments.back().second);
+    }
+    int hits = 0;
+    for (int i = 0; i < 2000; ++i) {
+        const JtVec2d a(anywhere(random), anywhere(random)), b = a + JtVec2d(little(random), little(random));
+        const bool crosses = std::any_of(segments.begin(), segments.end(), [&](const auto& s) {
+            return quill::segmentsCross(s.first, s.second, a, b);
+        });
+        EXPECT_EQ(tree.querySegment(a, b), crosses);
+        hits += crosses;
+    }
+    EXPECT_GT(hits, 100);
+    EXPECT_FALSE(tree.reset(Jt::UVBox<double>({0, 0}, {0, 1})));
+}
+
+TEST(PolygonTriangulators, MeasureRunsOfMarks) {
+    struct Case {
+        std::vector<std::uint8_t> marks, labelled;
+        int longest;
+    };
+    for (auto& [marks, labelled, longest] : std::vector<Case>{{{0, 1, 1, 1, 1, 0}, {0, 1, 2, 2, 1, 0}, 2},
+                                                              {{0, 0x81, 1}, {0, 0x81, 1}, 1},
+                                                              {{1, 1, 0, 0x81}, {2, 1, 0, 0x81}, 2},
+                                                              {{1, 1, 1}, {1, 1, 1}, 0}}) {
+        EXPECT_EQ(pvFindFlagRun(marks.data(), int(marks.size())), longest);
+        EXPECT_EQ(marks, labelled);
+    }
+}
+
+TEST(PolygonTriangulators, NestLoopsThatCameUpInARegion) {
+    const auto square = [](float middle, float half, bool hole) {
+        const float a = middle - half, b = middle + half;
+        auto polygon = flat<float>({{a, a}, {b, a}, {b, b}, {a, b}}, hole);
+        polygon->fixOrientation();
+        return polygon;
+    };
+    const auto boundary = square(.5f, .5f, false), innermost = square(.5f, .1f, true);
+    const auto hole = square(.5f, .4f, true), island = square(.5f, .3f, true), outside = square(5, .1f, true);
+    std::vector<PVLoopGroup<float>> groups{{boundary, innermost}};
+    ASSERT_TRUE(pvNestLoops<float>({hole, island, outside}, groups));
+    ASSERT_EQ(groups.size(), 2u);
+    EXPECT_EQ(groups[0], (PVLoopGroup<float>{boundary, hole}));
+    EXPECT_EQ(groups[1], (PVLoopGroup<float>{island, innermost}));
+    EXPECT_LT(island->signedArea(), 0); // counter-clockwise now
 }
 
 } // namespace
