@@ -8,8 +8,6 @@
 
 namespace quill {
 
-void initCleanseString();
-void freeCleanseStrings();
 void getCleanseString(JtString& out);
 void getCleanseString(VorString& out);
 void setCleanseString(const JtString& characters);

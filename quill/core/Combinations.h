@@ -14,22 +14,23 @@ namespace quill {
 struct Combination {
     VorEntity::TypeID parent; // both exact classes
     VorEntity::TypeID child;
-    void (*attach)(VorEntity* parent, VorEntity* child);
+    int (*attach)(VorEntity* parent, VorEntity* child);
 };
 using Combinations = std::span<const Combination>;
 
 Combinations hierarchyCombinations();
+Combinations shapeCombinations();
 
 /// The row for that pair; null when they don't go together.
 const Combination* findCombination(VorEntity::TypeID parent, VorEntity::TypeID child);
 
 template <auto member, auto... more, class Result, class Parent, class Child, class... Rest>
-void attachBy(Result (Parent::*)(Child*, Rest...), VorEntity* parent, VorEntity* child) {
-    (static_cast<Parent*>(parent)->*member)(static_cast<Child*>(child), more...);
+int attachBy(Result (Parent::*)(Child*, Rest...), VorEntity* parent, VorEntity* child) {
+    return (static_cast<Parent*>(parent)->*member)(static_cast<Child*>(child), more...);
 }
 /// Calls one operation of the parent with the child and, where it takes more, the given values.
-template <auto member, auto... more> void attach(VorEntity* parent, VorEntity* child) {
-    attachBy<member, more...>(member, parent, child);
+template <auto member, auto... more> int attach(VorEntity* parent, VorEntity* child) {
+    return attachBy<member, more...>(member, parent, child);
 }
 
 } // namespace quill

@@ -15,9 +15,9 @@ class QUILL_API IDCache {
     virtual bool copy(const IDCache& other);
     virtual bool add(const JtString& name, int id);    ///< one more use; false for an empty name
     virtual bool remove(const JtString& name, int id); ///< takes one use back
-    virtual bool exists(const JtString& name, int id) const;
+    virtual bool exists(const JtString& name, int id);
     virtual bool clear();
-    virtual bool printIDCache() const; ///< on the debugging stream
+    virtual bool printIDCache(); ///< on the debugging stream
     /// The lowest free id from the name's hint on. It is in use only once it is added. Ids can be negative.
     virtual bool generateId(const JtString& name, int& id);
 
@@ -27,13 +27,19 @@ class QUILL_API IDCache {
   private:
     struct Use {
         int id;
-        int count; // 0: given back, its place kept until the list is tidied
+        int count; // 0: given back, and swept out later
     };
+    // The uses of one name in the order in which the ids came. Long lists have an index beside them.
     struct Ids {
-        std::vector<Use> uses; // in the order in which the ids came
-        std::unordered_map<int, std::size_t> places;
+        std::vector<Use> uses;
+        std::unordered_map<int, std::size_t> index;
         std::size_t freed = 0;
         int hint = 0;
+
+        Use* find(int id);
+        void append(int id);
+        void erase(Use* use);
+        void buildIndex();
     };
     std::unordered_map<JtString, Ids> _names;
 };
@@ -56,8 +62,3 @@ class HiIdPathEntity {
 
     bool operator==(const HiIdPathEntity& other) const { return ids == other.ids; }
 };
-
-namespace quill {
-void initIDCache();
-void finiIDCache();
-} // namespace quill

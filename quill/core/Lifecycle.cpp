@@ -16,17 +16,28 @@ VorEntityFactory::environmentOption generation = VorEntityFactory::VorENVIRONMEN
 
 using Step = void (*)();
 
+// clang-format off: one step a line
 constexpr Step startSteps[] = {
     quill::startStreams,
     [] { kernel = quill::startKernel(kernel); },
+    quill::initIDCache,
     quill::initTypeRegistry,
+    quill::initCleanseString,
     [] { quill::startEnvironment(generation); },
+    quill::initGuidManager,
 };
 
 constexpr Step stopSteps[] = {
-    quill::finiNodeIds,      quill::reportLeaks, quill::finiTypeRegistry,
-    quill::resetEnvironment, quill::stopStreams,
+    quill::finiGuidManager,
+    quill::freeCleanseStrings,
+    quill::finiIDCache,
+    quill::finiNodeIds,
+    quill::reportLeaks,
+    quill::finiTypeRegistry,
+    quill::resetEnvironment,
+    quill::stopStreams,
 };
+// clang-format on
 
 void writeInit(Call& call, VorEntityFactory::marbelOption xtOption,
                VorEntityFactory::environmentOption envOption, const char* journalFile) {

@@ -2,8 +2,6 @@
 
 #include <quill/core/VorApi.h>
 
-#include <iosfwd>
-
 /// Times a few costly searches into a log file. Timers don't nest.
 class QUILL_API _VorProfiler {
   public:
@@ -45,6 +43,10 @@ class QUILL_API _VorProfiler {
   private:
     static const char* label(ProfileContent bit);
 
-    static std::ofstream* _logFile;
     static unsigned _logging;
 };
+
+namespace quill {
+/// Writes one line on the memory in use to the error stream when the memory profile is on.
+void profileMemory(const char* checkpoint);
+} // namespace quill

@@ -26,7 +26,7 @@ class JtThread {
     static bool isEqual(unsigned a, unsigned b) { return a == b; }
 
   private:
-    void run(Routine routine, void* argument);
+    void run();
 
     Routine _routine;
     void* _argument;

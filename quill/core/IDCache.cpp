@@ -1,0 +1,113 @@
+#include <quill/core/IDCache.h>
+
+#include <quill/core/Message.h>
+#include <quill/core/Services.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t shortList = 16; // so many ids are found as quickly without an index
+
+std::unique_ptr<IDCache> nodeIds;
+
+} // namespace
+
+IDCache::Use* IDCache::Ids::find(int id) {
+    if (!index.empty()) {
+        const auto place = index.find(id);
+        return place == index.end() ? nullptr : &uses[place->second];
+    }
+    const auto use = std::find_if(uses.begin(), uses.end(), [id](const Use& u) { return u.id == id; });
+    return use == uses.end() ? nullptr : &*use;
+}
+
+void IDCache::Ids::append(int id) {
+    uses.push_back({id, 1});
+    if (!index.empty())
+        index.emplace(id, uses.size() - 1);
+    else if (uses.size() > shortList)
+        buildIndex();
+}
+
+// Takes an id out without moving the others, until half of the list is gone.
+void IDCache::Ids::erase(Use* use) {
+    if (index.empty()) {
+        uses.erase(uses.begin() + (use - uses.data()));
+        return;
+    }
+    index.erase(use->id);
+    if (++freed * 2 < uses.size()) return;
+    std::erase_if(uses, [](const Use& u) { return u.count == 0; });
+    freed = 0;
+    buildIndex();
+}
+
+void IDCache::Ids::buildIndex() {
+    index.clear();
+    if (uses.size() > shortList)
+        for (std::size_t i = 0; i < uses.size(); ++i) index.emplace(uses[i].id, i);
+}
+
+bool IDCache::copy(const IDCache& other) {
+    _names = other._names;
+    return true;
+}
+
+bool IDCache::add(const JtString& name, int id) {
+    if (name.empty()) return false;
+    Ids& ids = _names[name];
+    if (Use* use = ids.find(id))
+        ++use->count;
+    else
+        ids.append(id);
+    return true;
+}
+
+bool IDCache::remove(const JtString& name, int id) {
+    const auto entry = _names.find(name);
+    Use* use = entry == _names.end() ? nullptr : entry->second.find(id);
+    if (!use) return false;
+    if (--use->count > 0) return true;
+    Ids& ids = entry->second;
+    ids.erase(use);
+    ids.hint = std::min(ids.hint, id); // the freed id is handed out again
+    if (ids.uses.empty()) _names.erase(entry);
+    return true;
+}
+
+bool IDCache::exists(const JtString& name, int id) {
+    const auto entry = _names.find(name);
+    return entry != _names.end() && entry->second.find(id);
+}
+
+bool IDCache::clear() {
+    _names.clear();
+    return true;
+}
+
+bool IDCache::printIDCache() {
+    if (VorInfo::isFiltered(VorInfo::VorDEBUG)) return true;
+    for (const auto& [name, ids] : _names) {
+        std::string line;
+        if (std::string text; name.stringToMbs(text)) line = "ID,Count :  " + text + " -> ";
+        for (const Use& use : ids.uses)
+            if (use.count > 0) line += std::to_string(use.id) + "," + std::to_string(use.count) + "\t";
+        quill::post(VorInfo::VorDEBUG, line, quill::lineEnd);
+    }
+    return true;
+}
+
+bool IDCache::generateId(const JtString& name, int& id) {
+    const auto entry = _names.find(name);
+    int candidate = entry == _names.end() ? 0 : entry->second.hint;
+    while (exists(name, candidate)) ++candidate;
+    id = candidate;
+    if (entry != _names.end()) entry->second.hint = candidate + 1;
+    return true;
+}
+
+IDCache* IDCache::instance() { return nodeIds.get(); }
+
+void quill::initIDCache() { nodeIds = std::make_unique<IDCache>(); }
+void quill::finiIDCache() { nodeIds.reset(); }
