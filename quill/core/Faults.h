@@ -5,7 +5,9 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorFault.h>
 
-#include <string>
+namespace Jt {
+class StdException;
+}
 
 /// What a fault knows. Faults of a kind of their own derive from it.
 class _VorFault {
@@ -51,5 +53,8 @@ struct FaultKind {
 /// Appends a fault to the caller's list; without a list nothing is built.
 void addFault(VorEntityList* faults, FaultKind kind, const char* message, VorEntity* first = nullptr,
               const FaultContext& context = {}, VorEntity* second = nullptr);
+
+/// What a failure of the core layer means to the host, in words and as a code.
+VorFault::FaultCode coreErrorToFault(const Jt::StdException& error, VorString& message);
 
 } // namespace quill

@@ -36,6 +36,11 @@ class _VorEntityList : public VorEntityList {
     int size() const { return int(_items.size()); }
 
   private:
+    bool holds(int index) const { return index >= 0 && index < size(); }
+    void add(VorEntity* const* entities, int count);
+    void drop(int from, int count);
+    void empty();
+
     std::vector<VorEntity*> _items;
 };
 

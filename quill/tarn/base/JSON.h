@@ -56,10 +56,10 @@ class JSONValue {
     JSONValue(JSONNumber value) : _value(value) {}
 
     Kind kind() const { return Kind(_value.index()); }
-    const JSONObject& object() const { return as<JSONObject>(); } ///< these raise on another kind
-    const JSONArray& array() const { return as<JSONArray>(); }
-    const JSONString& string() const { return as<JSONString>(); }
-    JSONNumber number() const { return as<JSONNumber>(); }
+    const JSONObject& object() const; ///< these raise on another kind
+    const JSONArray& array() const;
+    const JSONString& string() const;
+    JSONNumber number() const;
 
   private:
     template <class T> const T& as() const;
@@ -78,7 +78,8 @@ class JSONParser {
 
 class JSONWriter {
   public:
-    static bool serialize(String<char>& text, const JSONArray& array); ///< false for a number without a value
+    static bool serialize(String<char>& text,
+                          const JSONArray& array); ///< false for infinite numbers and text that isn't UTF-8
 };
 
 } // namespace Jt::JSON

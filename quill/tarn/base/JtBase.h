@@ -66,6 +66,11 @@ template <class T> SharedPtr<T> clone(const SharedPtr<T>& object, bool deep) {
     return copy;
 }
 
+template <class T> JtBase* copyOf(const T& object) {
+    if constexpr (std::is_copy_constructible_v<T> && !std::is_abstract_v<T>) return new T(object);
+    return nullptr;
+}
+
 /// The object as a T, or null when it is something else.
 template <class T> T* as(JtBase* object) {
     return object && object->isA(std::remove_const_t<T>::classTypeID()) ? static_cast<T*>(object) : nullptr;
@@ -86,9 +91,4 @@ template <class T, class U> SharedPtr<T> as(const SharedPtr<U>& object) {
         return type;                                                                                         \
     }                                                                                                        \
     const JtType& type() const override { return classTypeID(); }                                            \
-    JtBase* _virtualClone() const override {                                                                 \
-        if constexpr (!std::is_abstract_v<Class> && std::is_copy_constructible_v<Class>)                     \
-            return new Class(*this);                                                                         \
-        else                                                                                                 \
-            return nullptr;                                                                                  \
-    }
+    JtBase* _virtualClone() const override { return Jt::copyOf(*this); }

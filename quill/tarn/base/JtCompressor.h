@@ -1,18 +1,19 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
 #include <memory>
+#include <span>
 
-/// Packs and unpacks streams block by block. Everything that goes wrong is raised.
+/// Packs and unpacks streams block by block. A block's bytes leave `in` as they are used; its loop ends when
+/// less than the whole room comes out:
 ///
-///     compressor.beginCompress();
 ///     do {
-///         ... read a block ...
-///         while ((n = compressor.doCompress(block, size, last, out, sizeof out)) > 0) ... write n bytes ...
-///     } while (!last);
-///     compressor.endCompress();
+///         n = compressor.doCompress(in, last, out);
+///         ... write n bytes ...
+///     } while (n == out.size());
 ///
-/// doCompress() and doUncompress() take the block in at their first call and are called, with the same block,
-/// until they answer 0.
+/// Whatever goes wrong is raised.
 class JtCompressor {
   public:
     enum Algorithm { tZLIB = 2 };
@@ -25,13 +26,12 @@ class JtCompressor {
     void setAlgorithm(int algorithm); ///< ZLIB is the only one
 
     void beginCompress();
-    int doCompress(const void* block, int size, bool last, void* out, int room);
+    std::size_t doCompress(std::span<const std::uint8_t>& in, bool last, std::span<std::uint8_t> out);
     void endCompress();
 
     void beginUncompress();
-    int doUncompress(const void* block, int size, void* out, int room);
-    bool uncompressed() const; ///< the packed stream has come to its end
-    void endUncompress();
+    std::size_t doUncompress(std::span<const std::uint8_t>& in, std::span<std::uint8_t> out);
+    void endUncompress(); ///< raises when the packed stream was cut
 
     void shrinkAllocation() {}
 

@@ -18,6 +18,7 @@ class JtGUID {
 
     JtString toString() const;                       ///< "{01234567-89AB-CDEF-0123-456789ABCDEF}"
     static JtGUID fromString(std::string_view text); ///< raises when the text is no GUID in braces
+    static JtGUID fromString(const char* text) { return fromString(std::string_view(text)); }
     static JtGUID fromString(const JtString& text) { return fromString(std::string_view(text.utf8())); }
 
     auto operator<=>(const JtGUID&) const = default;

@@ -26,7 +26,7 @@ class JtThread {
     static bool isEqual(unsigned a, unsigned b) { return a == b; }
 
   private:
-    void run();
+    void run(Routine routine, void* argument);
 
     Routine _routine;
     void* _argument;

@@ -19,7 +19,7 @@ class MemoryByteStream : public RefCounted {
     bool isView() const { return _view != nullptr; }
 
     bool write(const void* bytes, std::uint64_t count); ///< at the end; false on a view
-    bool replace(std::vector<std::uint8_t>&& bytes);    ///< everything at once; ends a view
+    void replace(std::vector<std::uint8_t>&& bytes);    ///< everything at once; ends a view
     std::uint64_t read(std::uint64_t from, void* bytes, std::uint64_t count) const; ///< how many there were
 
   private:

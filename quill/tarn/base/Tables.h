@@ -8,6 +8,10 @@ namespace Jt {
 /// Sine and cosine of 5k degrees, k from 0 to 71, exact where they are 0 or 1.
 template <class T> T SinTable(int k);
 template <class T> T CosTable(int k);
+template <> double SinTable<double>(int k);
+template <> float SinTable<float>(int k);
+template <> double CosTable<double>(int k);
+template <> float CosTable<float>(int k);
 
 /// A hash of bytes for tables in memory. It may differ from one run of the program to the next.
 struct VolatileHash {

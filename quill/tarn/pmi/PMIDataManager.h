@@ -1,9 +1,19 @@
 #pragma once
 
-/// The PMI of one node as a file holds it.
-class PMIDataManager {
+#include <quill/tarn/base/JtBase.h>
+
+namespace Jt {
+class UCS2Converter;
+}
+
+/// The PMI of one node. It holds nothing yet.
+class PMIDataManager : public JtBase {
   public:
-    /// Whether entities carry CAD tags with a packed type. A manager takes this at its first entity: set it
-    /// for each one before writing.
-    static inline bool s_bPersistCADTags = false;
+    JT_TYPE(PMIDataManager, JtBase)
+    void BuildPhaseDone() {}
+
+    static bool s_bPersistCADTags;     ///< set by exports, never taken back
+    static int _translatingPMIGeneric; ///< -1 undecided, 0 older, 1 generic
+    static bool writeNewMasterNotationFormat;
+    static Jt::SharedPtr<Jt::UCS2Converter> s_pUCS2Converter; ///< every PMI text passes through it
 };

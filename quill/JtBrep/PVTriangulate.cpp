@@ -1,0 +1,457 @@
+#include <quill/JtBrep/PVTriangulate.h>
+
+#include <quill/JtBrep/PlaneTests.h>
+
+#include <numeric>
+
+// Splits a polygon again and again along the diagonal that fits the surface best, until triangles are left.
+
+namespace {
+
+using quill::classifyTriangle2d;
+using quill::Turn;
+
+constexpr double epsilon = 1e-6;
+constexpr double sameLine = 0.01; // as far as points on one parameter line may lie apart
+constexpr std::uint8_t straight = 0x80;
+constexpr double huge = 1e38;
+constexpr double tiny = 1e-38; // in place of a length of 0: what is divided by it stays a number
+
+/// The mark of a ring place: 0 where the polygon is convex, else 1, with the top bit where it runs straight
+/// on.
+std::uint8_t markOf(Turn turn) {
+    switch (turn) {
+    case Turn::Left:
+        return 0;
+    case Turn::Straight:
+        return straight | 1;
+    default:
+        return 1;
+    }
+}
+
+double crossOfVectors(const JtVec2d& a, const JtVec2d& b) { return a[0] * b[1] - a[1] * b[0]; }
+
+/// Partners for diagonals along parameter lines: the nearest vertex above or below, left or right.
+template <class T> class LinePartners {
+  public:
+    LinePartners(const PVPolygon<T>& polygon, const PVPgonEdgeErrFtor<T>& edgeError,
+                 std::vector<std::pair<int, int>>& partners)
+        : _polygon(polygon), _edgeError(edgeError), _partners(partners) {
+        partners.assign(polygon.vertices.size(), {-1, -1});
+        link(0);
+        link(1);
+        for (auto& [along, across] : partners)
+            if (along == across) along = across = -1;
+        dropCrossing();
+    }
+
+  private:
+    double at(int vertex, int axis) const { return _polygon.vertices[vertex].param[axis]; }
+    int& partner(int vertex, int axis) const {
+        return axis == 0 ? _partners[vertex].first : _partners[vertex].second;
+    }
+
+    /// Links vertices with about the same parameter `axis`.
+    void link(int axis) {
+        std::vector<int> order(_partners.size());
+        std::iota(order.begin(), order.end(), 0);
+        // "About the same" orders nothing strictly; a stable sort stays in bounds all the same.
+        std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
+            const float difference = float(at(a, axis)) - float(at(b, axis));
+            return std::abs(double(difference)) > sameLine ? difference < 0
+                                                           : at(a, 1 - axis) < at(b, 1 - axis);
+        });
+        const int n = int(order.size());
+        for (int first = 0, end = 1; first < n; first = end++) {
+            while (end < n && at(order[end], axis) - at(order[end - 1], axis) <= sameLine) ++end;
+            for (int i = first; i < end && end - first > 1; ++i) {
+                const bool toNext =
+                    i == first || (i + 1 < end && gap(order, i, axis) > gap(order, i + 1, axis));
+                const int other = order[toNext ? i + 1 : i - 1];
+                if (std::abs(other - order[i]) != 1) partner(order[i], axis) = other;
+            }
+        }
+    }
+    double gap(const std::vector<int>& order, int i, int axis) const {
+        return at(order[i], 1 - axis) - at(order[i - 1], 1 - axis);
+    }
+
+    double error(int a, int b) const {
+        std::pair<T, T> e;
+        _edgeError(e, _polygon, a, b);
+        return double(e.first) + e.second;
+    }
+
+    /// Of two linked pairs whose diagonals cross, the one that strays farther from the surface goes.
+    void dropCrossing() {
+        const int n = int(_partners.size());
+        std::vector<int> rows;
+        for (int j = 0; j < n; ++j) {
+            const int b = _partners[j].second;
+            if (b < 0) continue;
+            if (_partners[b].second == j) _partners[b].second = -1;
+            rows.push_back(j);
+        }
+        for (int i = 0; i < n; ++i) {
+            const int a = _partners[i].first;
+            if (a < 0) continue;
+            if (_partners[a].first == i) _partners[a].first = -1;
+            for (int j : rows) {
+                const int b = _partners[j].second;
+                if (b < 0 || !between(at(i, 0), at(j, 0), at(b, 0)) || !between(at(j, 1), at(i, 1), at(a, 1)))
+                    continue;
+                if (error(j, b) > error(i, a)) {
+                    _partners[j].second = -1;
+                } else {
+                    _partners[i].first = -1;
+                    break;
+                }
+            }
+        }
+    }
+    static bool between(double x, double a, double b) { return (a < x && x < b) || (b < x && x < a); }
+
+    const PVPolygon<T>& _polygon;
+    const PVPgonEdgeErrFtor<T>& _edgeError;
+    std::vector<std::pair<int, int>>& _partners;
+};
+
+template <class T> class Splitter {
+  public:
+    Splitter(const PVPolygon<T>& polygon, const PVPgonEdgeErrFtor<T>& edgeError,
+             JtParaTessCntxThread& context, PVEdgeInfo& edges)
+        : _polygon(polygon), _edgeError(edgeError), _context(context), _edges(edges),
+          _size(std::max(double(polygon.box.diagonal()), tiny)) {}
+
+    bool run(int count);
+
+  private:
+    enum class Search { Preferred, Reflex, Widest, Any };
+    struct Diagonal {
+        int apex = -1, target = -1;
+        explicit operator bool() const { return apex >= 0; }
+    };
+    struct Corner { // unit directions to the neighbours
+        JtVec2d toPrevious, toNext;
+    };
+
+    const PVVertex<T>& vertex(int place) const { return _polygon.vertices[_ring[place]]; }
+    JtVec2d param(int place) const { return JtVec2d(vertex(place).param); }
+    int before(int place) const { return place > 0 ? place - 1 : _count - 1; }
+    int after(int place) const { return place + 1 < _count ? place + 1 : 0; }
+    Corner corner(int place) const {
+        const JtVec2d p = param(place);
+        return {unit(param(before(place)) - p), unit(param(after(place)) - p)};
+    }
+
+    void emitStrip(int first);
+    bool emitConvex();
+    Diagonal chooseDiagonal(int depth);
+    bool tryPartners();
+    bool tryReflex(int depth);
+    bool tryWidest();
+    bool tryAny();
+    bool tryTargets(int apex, int from, int to, Search search);
+    bool tryTargets(int apex, Search search) { return tryTargets(apex, 0, _count - 1, search); }
+    static bool pointsOut(const JtVec2d& direction, const Corner& corner);
+    bool crosses(int apex, int target);
+    void split(const Diagonal& diagonal, int start);
+
+    const PVPolygon<T>& _polygon;
+    const PVPgonEdgeErrFtor<T>& _edgeError;
+    JtParaTessCntxThread& _context;
+    PVEdgeInfo& _edges;
+    const double _size;
+
+    // The polygon in hand: a stretch of the ring.
+    int* _ring = nullptr;
+    std::uint8_t* _marks = nullptr;
+    int _count = 0;
+    bool _convex = false;
+
+    // What the search has found in it.
+    Diagonal _chosen, _blocked, _leastError;
+    double _leastErrorValue = huge;
+};
+
+template <class T> bool Splitter<T>::run(int count) {
+    auto& scratch = _context.scratch;
+    scratch.places.assign(_polygon.vertices.size(), 0);
+    scratch.pending.assign(1, {0, count});
+    bool sound = true;
+    while (!scratch.pending.empty()) {
+        const auto [start, n] = scratch.pending.back();
+        scratch.pending.pop_back();
+        _ring = scratch.ring.data() + start;
+        _marks = scratch.flags.data() + start;
+        _count = n;
+        if (_count < 3) continue;
+        if (_count == 3) {
+            emitStrip(1);
+            sound =
+                sound && classifyTriangle2d(vertex(0).param, vertex(1).param, vertex(2).param) != Turn::Right;
+            continue;
+        }
+        const int depth = pvFindFlagRun(_marks, _count);
+        if (_context.convexShortcut && emitConvex()) continue;
+        if (const Diagonal diagonal = chooseDiagonal(depth)) {
+            split(diagonal, start);
+        } else {
+            emitStrip(0);
+            sound = false;
+        }
+        sound = sound && _chosen;
+    }
+    return sound;
+}
+
+/// The whole polygon as one strip, which starts with the edge that ends at `first`.
+template <class T> void Splitter<T>::emitStrip(int first) {
+    std::vector<std::uint32_t>&indices = _context.strips.indices, &ends = _context.strips.ends;
+    int back = before(first), on = first;
+    for (int i = 0; i < _count; ++i) {
+        indices.push_back(std::uint32_t(_ring[i % 2 ? on : back]));
+        if (i % 2)
+            on = after(on);
+        else
+            back = before(back);
+    }
+    ends.push_back(ends.back() + std::uint32_t(_count));
+}
+
+template <class T> bool Splitter<T>::emitConvex() {
+    for (int i = 0; i < _count; ++i)
+        if (_marks[i] || !(dot(vertex(i).normal, vertex(0).normal) >= T(0.999999))) return false;
+    emitStrip(1);
+    return true;
+}
+
+template <class T> typename Splitter<T>::Diagonal Splitter<T>::chooseDiagonal(int depth) {
+    _chosen = _blocked = _leastError = {};
+    _leastErrorValue = huge;
+    _convex = std::none_of(_marks, _marks + _count, [](std::uint8_t m) { return m && !(m & straight); });
+    if (_count < 1000 && tryPartners()) return _chosen;
+    if (depth > 0 ? tryReflex(depth) : tryWidest()) return _chosen;
+    // Nothing is good enough. Any diagonal inside the polygon is better than triangles that overlap.
+    if (tryAny()) return _chosen;
+    return _blocked ? _blocked : _leastError;
+}
+
+template <class T> bool Splitter<T>::tryPartners() {
+    std::vector<int>& places = _context.scratch.places;
+    for (int i = 0; i < _count; ++i) places[_ring[i]] = i;
+    for (int i = _count - 1; i >= 0; --i) {
+        auto& [along, across] = _context.scratch.partners[_ring[i]];
+        while (along >= 0 || across >= 0) {
+            int& partner = along >= 0 ? along : across;
+            const int place = places[partner];
+            if (place >= _count || _ring[place] != partner) break;
+            partner = -1;
+            if (tryTargets(i, place, place, Search::Preferred)) return true;
+        }
+    }
+    return false;
+}
+
+/// From the vertices deepest in reflex stretches outwards; those on straight lines only when nothing else
+/// will do.
+template <class T> bool Splitter<T>::tryReflex(int depth) {
+    const bool anyStraight =
+        std::any_of(_marks, _marks + _count, [](std::uint8_t m) { return m & straight; });
+    if (anyStraight)
+        for (int level = depth; level > 0; --level)
+            for (int i = 0; i < _count; ++i)
+                if (!(_marks[i] & straight) && _marks[i] >= level && tryTargets(i, Search::Reflex))
+                    return true;
+    for (int level = depth; level > 0; --level)
+        for (int i = 0; i < _count; ++i) {
+            if ((_marks[i] & ~straight) < level) continue;
+            _marks[i] = std::uint8_t((_marks[i] & straight) | 1);
+            if (tryTargets(i, Search::Reflex)) return true;
+        }
+    return false;
+}
+
+template <class T> bool Splitter<T>::tryWidest() {
+    int widest = 0;
+    double least = huge;
+    for (int i = 0; i < _count; ++i) {
+        const Corner c = corner(i);
+        const double cosine = dot(c.toPrevious, c.toNext);
+        if (cosine < least) {
+            least = cosine;
+            widest = i;
+        }
+    }
+    return tryTargets(widest, Search::Widest);
+}
+
+template <class T> bool Splitter<T>::tryAny() {
+    for (int i = 0; i < _count; ++i)
+        if (tryTargets(i, Search::Any)) return true;
+    return false;
+}
+
+/// Whether a direction leads out of the polygon at a corner.
+template <class T> bool Splitter<T>::pointsOut(const JtVec2d& d, const Corner& c) {
+    const bool rightOfNext = crossOfVectors(d, c.toNext) > -epsilon;
+    const bool leftOfPrevious = crossOfVectors(c.toPrevious, d) > -epsilon;
+    const bool convex = crossOfVectors(c.toPrevious, c.toNext) < epsilon;
+    return (rightOfNext && (leftOfPrevious || convex)) || (leftOfPrevious && convex);
+}
+
+/// How far the tangent plane at `from`, followed to `to`, strays from the straight line between them.
+template <class T> double strayOfTangent(const PVVertex<T>& from, const JtVec2d& d, const JtVec3d& chord) {
+    const JtVec3d e = JtVec3d(from.derivU) * d[0] + JtVec3d(from.derivV) * d[1];
+    const double along = dot(e, chord);
+    return std::sqrt(std::abs(dot(e, e) - along * along));
+}
+
+/// Looks for the best diagonal from `apex` to the places between `from` and `to`.
+template <class T> bool Splitter<T>::tryTargets(int apex, int from, int to, Search search) {
+    const PVVertex<T>& a = vertex(apex);
+    const Corner atA = corner(apex);
+    const bool folded = std::abs(crossOfVectors(atA.toPrevious, atA.toNext)) < epsilon &&
+                        dot(atA.toPrevious, atA.toNext) > epsilon;
+    double best = huge;
+    bool found = false;
+    for (int j = from; j <= to; ++j) {
+        if (j == apex || j == before(apex) || j == after(apex)) continue;
+        const PVVertex<T>& b = vertex(j);
+        const JtVec2d d = JtVec2d(b.param) - JtVec2d(a.param);
+        const double distance = length(d);
+        if (!(distance >= epsilon)) continue;
+        const JtVec2d direction = d * (1 / distance);
+        if ((!folded && pointsOut(direction, atA)) || pointsOut(-direction, corner(j))) continue;
+
+        const JtVec3d chord = JtVec3d(b.position) - JtVec3d(a.position);
+        const double span = std::max(length(chord), tiny);
+        const JtVec3d along = chord * (1 / span);
+        double score = 0.001 * (span / _size) * (span / _size);
+        if (search != Search::Any) {
+            const double stray = std::max(strayOfTangent(a, d, along), strayOfTangent(b, d, along));
+            if (!(stray / _size < 0.5)) continue;
+            const double tilt =
+                std::max({std::abs(dot(JtVec3d(b.normal), along)), std::abs(dot(JtVec3d(a.normal), along)),
+                          1 - std::abs(double(dot(a.normal, b.normal)))});
+            if (tilt * tilt >= 0.01) score += tilt * tilt;
+            if (score > best) continue;
+        }
+        std::pair<T, T> strays;
+        _edgeError(strays, _polygon, _ring[apex], _ring[j]);
+        const auto [deviation, stretch] = strays;
+        if (search != Search::Any) {
+            if (deviation < _leastErrorValue) {
+                _leastErrorValue = deviation;
+                _leastError = {apex, j};
+            }
+            if (!(stretch < 3 && deviation < 5) || (search == Search::Preferred && deviation > 1)) continue;
+        }
+        const double error = std::min(double(deviation) + (stretch > 1 ? stretch : 0), huge / 2);
+        if (error >= 0.001) score += error;
+        if (!(score <= best)) continue;
+        _blocked = {apex, j};
+        if (search != Search::Widest && !_convex && crosses(apex, j)) continue;
+        best = score;
+        _chosen = {apex, j};
+        found = true;
+    }
+    return found;
+}
+
+template <class T> bool Splitter<T>::crosses(int apex, int target) {
+    const JtVec2<T>&a = vertex(apex).param, &b = vertex(target).param;
+    if (_count >= 16) return _edges.querySegment(a, b);
+    for (int i = 0, previous = _count - 1; i < _count; previous = i++) {
+        const JtVec2<T>& v = vertex(i).param;
+        if (quill::segmentsCross(vertex(previous).param, v, a, b) ||
+            classifyTriangle2d(a, v, b) == Turn::Straight)
+            return true;
+    }
+    return false;
+}
+
+/// Leaves the two halves where the polygon lay, and what was added behind it.
+template <class T> void Splitter<T>::split(const Diagonal& diagonal, int start) {
+    const auto [a, j] = diagonal;
+    std::rotate(_ring, _ring + a, _ring + _count);
+    std::rotate(_marks, _marks + a, _marks + _count);
+    const int target = a < j ? j - a : j + _count - a;
+    _ring[_count] = _ring[0];
+    _ring[_count + 1] = _ring[target];
+    const auto mark = [&](int previous, int at, int next) {
+        _marks[at] = markOf(classifyTriangle2d(vertex(previous).param, vertex(at).param, vertex(next).param));
+    };
+    mark(target - 1, target, 0);
+    mark(target, 0, 1);
+    mark(_count - 1, _count, _count + 1);
+    mark(_count, _count + 1, target + 1);
+    _context.scratch.pending.emplace_back(start, target + 1);
+    _context.scratch.pending.emplace_back(start + target + 1, _count - target + 1);
+}
+
+/// Hands the strips and vertices of a polygon over.
+template <class T> void output(const PVPolygon<T>& polygon, JtParaTessCntxThread& context) {
+    PVStrips& strips = context.strips;
+    strips.resizeVertices(polygon.vertices.size());
+    for (std::size_t i = 0; i < polygon.vertices.size(); ++i) strips.setVertex(i, polygon.vertices[i]);
+    if (context.currentFaceReversed) strips.turnOver();
+    context.flushPrimitives();
+}
+
+} // namespace
+
+int pvFindFlagRun(std::uint8_t* marks, int count) {
+    const int first = int(std::find(marks, marks + count, 0) - marks);
+    if (first >= count) return 0;
+    int longest = 0;
+    for (int from = first, gap; from < first + count; from += gap) {
+        for (gap = 1; marks[(from + gap) % count]; ++gap)
+            ;
+        for (int k = 1; k <= gap / 2; ++k)
+            for (int place : {(from + k) % count, (from + gap - k) % count})
+                marks[place] = std::uint8_t((marks[place] & straight) | std::min(k, 127));
+        longest = std::max(longest, gap / 2);
+    }
+    return longest;
+}
+
+template <class T>
+bool pvpolygonTriangulate(const PVPolygon<T>& polygon, JtParaTessCntxThread& context, int mode,
+                          PVEdgeInfo* edgeInfo) {
+    if (!edgeInfo) {
+        Jt::throwStdError(JtARGUMENT);
+        return false;
+    }
+    if (!context.strips.consistent()) return Jt::rethrowError();
+    auto& scratch = context.scratch;
+    int n = polygon.count();
+    scratch.ring.resize(3 * n + 2);
+    scratch.flags.resize(3 * n + 2);
+    const auto ring = scratch.ring.begin();
+    std::iota(ring, ring + n, 0);
+    if (polygon.reversed) std::reverse(ring, ring + n);
+
+    const auto turnAt = [&](int place) {
+        const auto at = [&](int i) -> const JtVec2<T>& { return polygon.vertices[ring[i]].param; };
+        return classifyTriangle2d(at((place + n - 1) % n), at(place), at((place + 1) % n));
+    };
+    if (mode == 1)
+        for (int i = 0; i < n && n > 3;) {
+            const Turn turn = turnAt(i);
+            if (turn == Turn::Straight || turn == Turn::Back)
+                std::copy(ring + i + 1, ring + n--, ring + i);
+            else
+                ++i;
+        }
+    for (int i = 0; i < n; ++i) scratch.flags[i] = markOf(turnAt(i));
+    const PVDefPgonEdgeErrFtor<T> anyDiagonal;
+    const PVPgonEdgeErrFtor<T>& edgeError = polygon.edgeError ? *polygon.edgeError : anyDiagonal;
+    LinePartners<T>(polygon, edgeError, scratch.partners);
+    const bool done = Splitter<T>(polygon, edgeError, context, *edgeInfo).run(n);
+    output(polygon, context);
+    return done;
+}
+template bool pvpolygonTriangulate(const PVPolygon<float>&, JtParaTessCntxThread&, int, PVEdgeInfo*);
+template bool pvpolygonTriangulate(const PVPolygon<double>&, JtParaTessCntxThread&, int, PVEdgeInfo*);

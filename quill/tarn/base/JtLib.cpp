@@ -1,0 +1,75 @@
+#include <quill/tarn/base/JtLib.h>
+
+#include <quill/tarn/base/Errors.h>
+
+#include <mutex>
+
+namespace {
+
+struct Version {
+    unsigned major, minor;
+    auto operator<=>(const Version&) const = default;
+};
+
+std::mutex mutex;
+int started = 0;
+Version highest{10, 7};
+Version written{0, 0}; // 0: the highest
+float compressionLevel = 0;
+
+} // namespace
+
+void JtLib::init() {
+    const std::lock_guard lock(mutex);
+    if (started++ > 0) return;
+    written = {0, 0};
+    compressionLevel = 0;
+    JtErrorState::clearError();
+}
+
+void JtLib::fini() {
+    const std::lock_guard lock(mutex);
+    if (started > 0) --started;
+}
+
+bool JtLib::isInitialized() {
+    const std::lock_guard lock(mutex);
+    return started > 0;
+}
+
+const char* JtLib::build() { return "Quill core 1"; } // no date: the same model gives the same file
+
+void JtLib::getMaxJtVersion(unsigned& major, unsigned& minor) {
+    const std::lock_guard lock(mutex);
+    major = highest.major;
+    minor = highest.minor;
+}
+
+void JtLib::setMaxJtVersion(unsigned major, unsigned minor) {
+    const std::lock_guard lock(mutex);
+    const Version wanted{major, minor};
+    if (started > 0 || wanted > Version{10, 8}) Jt::throwStdException(JtNOT_SUPPORTED);
+    highest = wanted;
+}
+
+void JtLib::setVersion(unsigned major, unsigned minor) {
+    const std::lock_guard lock(mutex);
+    written = {major, minor};
+}
+
+void JtLib::getVersion(unsigned& major, unsigned& minor) {
+    const std::lock_guard lock(mutex);
+    const Version version = written.major ? written : highest;
+    major = version.major;
+    minor = version.minor;
+}
+
+float JtLib::defaultShapeCompressionLevel() {
+    const std::lock_guard lock(mutex);
+    return compressionLevel;
+}
+
+void JtLib::setDefaultShapeCompressionLevel(float level) {
+    const std::lock_guard lock(mutex);
+    compressionLevel = level;
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <quill/tarn/graph/JtNode.h>
+#include <quill/tarn/storage/CInfoSegment.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
+
+namespace Jt {
+class PackedFile;
+}
+
+/// One file: the root of the graph that lies in it, and below another file's nodes the reference to it.
+///
+/// Opening reads and checks the structure; vertices, precise geometry and PMI are read when they are asked
+/// for. After close() everything that was reached from here stays usable.
+class JtPartition : public JtGroup {
+  public:
+    JT_TYPE(JtPartition, JtGroup)
+    static constexpr std::uint32_t s_uOpenMark = 0x80000;
+
+    explicit JtPartition(int = 0);
+    explicit JtPartition(const Jt::SharedPtr<JtStorageLocation>& location);
+    JtPartition(const JtPartition& other);
+    ~JtPartition() override;
+
+    bool setStorageLocation(const Jt::SharedPtr<JtStorageLocation>& location);
+    const Jt::SharedPtr<JtStorageLocation>& storageLocation() const { return _location; }
+
+    /// The file's root. A relative name is looked for as seen from the reference. Raises, or answers false
+    /// with the error state set, when the file can't be read; no half-open partition comes back.
+    static bool openPartition(const Jt::SharedPtr<JtStorageLocation>& location, JtPartition* reference,
+                              Jt::SharedPtr<JtPartition>& out);
+
+    /// Reads the file when there are no children yet. True when there is nothing (more) to read.
+    bool ensurePartition(bool = false);
+    void setNoOpen(bool on) { _noOpen = on; } ///< stays without children
+    bool isOpen() const { return _status & s_uOpenMark; }
+    std::uint32_t status() const { return _status; }
+    void datastoreVersion(int& major, int& minor) const; ///< -1 while unknown
+
+    /// Lets go of the file and of the children that were read from it; those that a caller put in stay.
+    bool close();
+
+    /// Writes the graph below in the version that is set; nested partitions become references. The new file
+    /// takes the old one's place at the very end. False, with the reason in the error state, when that wasn't
+    /// done: then the old file is whole.
+    bool save();
+    bool saveAs(const Jt::SharedPtr<JtStorageLocation>& location);
+
+    /// Reads no more of the file than its info segment. Raises when that can't be had.
+    static void GetInfo(const Jt::SharedPtr<JtStorageLocation>& location, Jt::CInfoSegment& info);
+    Jt::CInfoSegment& infoSegment() { return _info; }
+    const Jt::CInfoSegment& infoSegment() const { return _info; }
+
+  private:
+    Jt::SharedPtr<JtStorageLocation> _location;
+    Jt::SharedPtr<Jt::PackedFile> _file;
+    Jt::SharedPtr<Home> _contents;  // what the nodes of the file call their home
+    Jt::SharedPtrVec<JtNode> _read; // the children that came from the file
+    Jt::CInfoSegment _info;
+    std::uint32_t _status = 0;
+    int _major = -1, _minor = -1;
+    bool _noOpen = false;
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <quill/tarn/base/JtBase.h>
+#include <quill/tarn/base/JtString.h>
+
+namespace Jt {
+class MemoryByteStream;
+}
+
+/// Where a file or an image lies.
+class JtStorageLocation : public JtBase {
+  public:
+    JT_TYPE(JtStorageLocation, JtBase)
+    JtStorageLocation() = default;
+    explicit JtStorageLocation(JtString name) : _name(std::move(name)) {}
+
+    const JtString& name() const { return _name; }
+    virtual bool isEqual(const JtStorageLocation* other) const; ///< the same kind and name
+
+  private:
+    JtString _name;
+};
+
+/// A file. Without a directory the current one is meant, and the name may be a whole path.
+class JtFSStorageLocation : public JtStorageLocation {
+  public:
+    JT_TYPE(JtFSStorageLocation, JtStorageLocation)
+    JtFSStorageLocation() = default;
+    explicit JtFSStorageLocation(const JtString& path) : JtFSStorageLocation(JtString(), path) {}
+    JtFSStorageLocation(const JtString& directory, const JtString& name);
+
+    std::string path() const { return name().utf8(); } ///< name() is the whole path
+};
+
+namespace Jt {
+
+/// A file in memory. It holds the stream.
+class ProxyStorageLocation : public JtStorageLocation {
+  public:
+    JT_TYPE(ProxyStorageLocation, JtStorageLocation)
+    explicit ProxyStorageLocation(const SharedPtr<MemoryByteStream>& stream);
+    ProxyStorageLocation(const ProxyStorageLocation&);
+    ~ProxyStorageLocation() override;
+
+    const SharedPtr<MemoryByteStream>& stream() const { return _stream; }
+    bool isEqual(const JtStorageLocation* other) const override; ///< the same stream
+
+  private:
+    SharedPtr<MemoryByteStream> _stream;
+};
+
+} // namespace Jt

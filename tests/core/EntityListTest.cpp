@@ -1,0 +1,132 @@
+#include <quill/core/TypeRegistry.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/core/_VorEntityList.h>
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+namespace {
+
+// Tells whether it is alive, and may hold another one as an instance holds the node it places.
+class Item : public VorRefCounted {
+    VOR_CLASS_TYPE(Item, VorMATERIAL)
+  public:
+    explicit Item(int& alive, VorEntity* held = nullptr) : _alive(alive), _held(held) { ++_alive; }
+    ~Item() override { --_alive; }
+
+  private:
+    int& _alive;
+    VorEntityPtr<VorEntity> _held;
+};
+
+class EntityList : public testing::Test {
+  protected:
+    std::vector<const VorEntity*> content() const { return {list.begin(), list.end()}; }
+    Item* add() {
+        Item* item = new Item(alive);
+        list.append(item);
+        return item;
+    }
+
+    int alive = 0;
+    _VorEntityList list;
+};
+
+TEST_F(EntityList, HoldsOneReferenceForEachPlace) {
+    Item* item = add();
+    list.append(item);
+    list.append(list); // takes the items that it had before
+    EXPECT_EQ(list.size(), 4);
+    EXPECT_EQ(item->refCount(), 4);
+    list.remove(1, 2);
+    EXPECT_EQ(item->refCount(), 2);
+    list.clear();
+    EXPECT_EQ(alive, 0);
+}
+
+TEST_F(EntityList, RemovesRangesAndTails) {
+    for (int i = 0; i < 5; ++i) add();
+    const std::vector<const VorEntity*> all = content();
+    EXPECT_EQ(list.remove(5, 1), 0);
+    EXPECT_EQ(list.remove(-1, 1), 0);
+    EXPECT_EQ(list.remove(2, 0), 1);
+    EXPECT_EQ(list.size(), 5);
+    EXPECT_EQ(list.remove(2, 1), 1);
+    EXPECT_EQ(content(), (std::vector{all[0], all[1], all[3], all[4]}));
+    EXPECT_EQ(list.remove(1, INT_MAX), 1);
+    EXPECT_EQ(content(), std::vector{all[0]});
+    EXPECT_EQ(alive, 1);
+}
+
+TEST_F(EntityList, ReplacesAnItemByWhatOnlyThatItemHeld) {
+    Item* inner = new Item(alive);
+    list.append(new Item(alive, inner));
+    EXPECT_EQ(list.replace(0, inner), 1);
+    EXPECT_EQ(alive, 1);
+    EXPECT_EQ(list[0], inner);
+    EXPECT_EQ(inner->refCount(), 1);
+}
+
+TEST_F(EntityList, RefusesBadPlacesAndNull) {
+    Item* item = new Item(alive);
+    VorEntityPtr<Item> hold = item;
+    EXPECT_EQ(list.insert(0, item), 0); // only before an existing item
+    list.append(item);
+    EXPECT_EQ(list.insert(1, item), 0);
+    EXPECT_EQ(list.insert(0, nullptr), 0);
+    EXPECT_EQ(list.replace(0, item), 0);
+    EXPECT_EQ(list.replace(1, item), 0);
+    EXPECT_EQ(list.replace(0, nullptr), 0);
+    EXPECT_EQ(list.append(static_cast<VorEntity*>(nullptr)), 0);
+    EXPECT_EQ(list[1], nullptr);
+    EXPECT_EQ(list.size(), 1);
+    EXPECT_EQ(item->refCount(), 2);
+}
+
+TEST_F(EntityList, FindsByIdentityFromAPlaceOn) {
+    add();
+    Item* item = add();
+    add();
+    list.append(item);
+    int index = -7;
+    EXPECT_EQ(list.find(item, index, 4), 0);
+    EXPECT_EQ(index, -7);
+    EXPECT_EQ(list.find(item, index, 0), 1);
+    EXPECT_EQ(index, 1);
+    EXPECT_EQ(list.find(item, index, 2), 1);
+    EXPECT_EQ(index, 3);
+}
+
+TEST_F(EntityList, ItemsThatDieSeeAListWithoutThem) {
+    struct Watcher : VorRefCounted {
+        VorEntityList& list;
+        int& seen;
+        Watcher(VorEntityList& list, int& seen) : list(list), seen(seen) {}
+        ~Watcher() override { seen = list.length(); }
+    };
+    int seen = -1;
+    add();
+    list.append(new Watcher(list, seen));
+    list.remove(1, 1);
+    EXPECT_EQ(seen, 1);
+    list.append(new Watcher(list, seen));
+    list.clear();
+    EXPECT_EQ(seen, 0);
+}
+
+TEST_F(EntityList, ComparesClassesInOrder) {
+    _VorEntityList other;
+    EXPECT_TRUE(list == other);
+    add();
+    other.append(new Item(alive));
+    EXPECT_TRUE(list == other);
+    VorEntity* none = nullptr;
+    list.append(&none, 1);
+    EXPECT_FALSE(list == other);
+    other.append(new Item(alive));
+    EXPECT_FALSE(list == other);
+}
+
+} // namespace
