@@ -3,30 +3,16 @@
 #include <quill/core/VorEntity.h>
 #include <quill/core/VorString.h>
 
-#if __has_include(<quill/attributes/VorAttrib.h>)
 #include <quill/attributes/VorAttrib.h>
-#endif
-#if __has_include(<quill/attributes/VorImageStamp.h>)
 #include <quill/attributes/VorImageStamp.h>
-#endif
-#if __has_include(<quill/attributes/VorShaderParam.h>)
 #include <quill/attributes/VorShaderParam.h>
-#endif
-#if __has_include(<quill/attributes/VorTexImage.h>)
 #include <quill/attributes/VorTexImage.h>
-#endif
 #if __has_include(<quill/config/VorParser.h>)
 #include <quill/config/VorParser.h>
 #endif
-#if __has_include(<quill/shapes/VorPrim.h>)
 #include <quill/shapes/VorPrim.h>
-#endif
-#if __has_include(<quill/shapes/VorShape.h>)
 #include <quill/shapes/VorShape.h>
-#endif
-#if __has_include(<quill/shapes/VorVertexPool.h>)
 #include <quill/shapes/VorVertexPool.h>
-#endif
 
 class VorAssembly;
 class VorBoxSet;
@@ -149,30 +135,22 @@ class QUILL_API VorEntityFactory {
 
     // Attributes
 
-#if __has_include(<quill/attributes/VorAttrib.h>)
     static VorMaterial* createMaterial(
         VorAttrib::VorFieldInheritanceType inheritanceType = VorAttrib::VorFIELD_INHERITANCE_UNSET);
-#endif
-#if __has_include(<quill/attributes/VorTexImage.h>)
     static VorTexImage* createTexImage(VorTexImage::VorTexType type);
-#endif
     static VorTexImageDescription* createTexImageDescription();
     static VorTexImageDescription* createTexImageDescription(const VorString& fromFile);
     static VorTransform* createTransform();
     static VorTransform* createTransform(const float* xform); ///< 16 values
     static VorTransform* createTransform(const double* xform);
-#if __has_include(<quill/attributes/VorImageStamp.h>)
     static VorImageStamp* createImageStamp(const VorString& sFileName, VorImageStamp::VorScreenPosition nPos,
                                            int nXDPI, int nYDPI);
-#endif
     static VorInfiniteLight* createInfiniteLight();
     static VorPointLight* createPointLight();
     static VorShaderEffects* createShaderEffects(int enable);
-#if __has_include(<quill/attributes/VorShaderParam.h>)
     static VorShaderParam* createShaderParam(VorShaderParam::VorShaderParamType type,
                                              VorShaderParam::VorShaderValueClass valueClass,
                                              VorShaderParam::VorShaderValue value);
-#endif
     static VorShaderParam* createShaderParam();
     static VorCrosshatchPattern* createCrosshatchPattern(const VorString& name);
 
@@ -188,7 +166,6 @@ class QUILL_API VorEntityFactory {
     static VorLineStripSet* createLineStripSet(VorVertexPool* pool);
     static VorPolygonSet* createPolygonSet();
     static VorPolygonSet* createPolygonSet(VorVertexPool* pool);
-#if __has_include(<quill/shapes/VorShape.h>)
     static VorTriStripSet* createTriStripSet(VorShape::Binding vertexFlagBinding,
                                              VorShape::Binding normBinding, VorShape::Binding colBinding,
                                              VorShape::Binding texBinding);
@@ -216,25 +193,20 @@ class QUILL_API VorEntityFactory {
     static VorPolygonSet*
     createPolygonSet(VorShape::Binding normBinding, VorShape::Binding colBinding,
                      const VorShape::TextureChannelBindings textureCoordinateDimensions[8]);
-#endif
-#if __has_include(<quill/shapes/VorVertexPool.h>)
     static VorVertexPool*
     createVertexPool(VorVertexPool::Binding normBinding, VorVertexPool::Binding colBinding,
                      const VorVertexPool::TextureChannelBindings textureCoordinateDimensions[8]);
-#endif
 
     static VorBoxSet* createBoxSet();
     static VorCylinderSet* createCylinderSet();
     static VorPyramidSet* createPyramidSet();
     static VorSphereSet* createSphereSet();
     static VorTriPrismSet* createTriPrismSet();
-#if __has_include(<quill/shapes/VorPrim.h>)
     static VorBoxSet* createBoxSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
     static VorCylinderSet* createCylinderSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
     static VorPyramidSet* createPyramidSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
     static VorSphereSet* createSphereSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
     static VorTriPrismSet* createTriPrismSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
-#endif
 
     static VorTessParams* createTessParams(float angularTol, float chordalTol, float lengthTol,
                                            float minAngle, float maxAspect, float holeRemovalFraction,

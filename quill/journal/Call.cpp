@@ -18,6 +18,16 @@ void Call::finish(const JournalValue* result) {
     journalEndFunction(result);
 }
 
+void Call::input(const char* name, const void* value, Describe describe) {
+    journalWriteParam(name, describe(value), true);
+}
+
+void Call::finishResult(const void* value, Describe describe) {
+    if (!_outputs) return finish(nullptr);
+    const JournalValue text = describe(value);
+    finish(&text);
+}
+
 void Call::finishStatus(int ok) {
     const JournalValue text{"int", ok == 1 ? "Vor_OK" : "Vor_ERROR"};
     finish(&text);

@@ -16,26 +16,31 @@ namespace quill {
 ///     ...
 ///     return call.status(1);
 ///
-/// Outputs are named once and written at the end, so that early returns need nothing more. An exception closes
-/// the entry without a result, and so does leaving a method that has none. With the journal off a call costs a
-/// few tests. `if (call)` holds only while this very call is written down.
+/// Outputs are named once and written at the end, so that early returns need nothing more. An exception
+/// closes the entry without a result, and so does leaving a method that has none. With the journal off a call
+/// costs a few tests. `if (call)` holds only while this very call is written down.
 class Call {
   public:
     Call(const VorEntity* self, const char* owner, const char* name) {
-        if (_on) [[unlikely]] begin(self, owner, name);
+        if (_on) [[unlikely]]
+            begin(self, owner, name);
     }
     Call(const char* owner, const char* name) { // a static method
-        if (_on) [[unlikely]] begin(nullptr, owner, name);
+        if (_on) [[unlikely]]
+            begin(nullptr, owner, name);
     }
     Call(const Call&) = delete;
     Call& operator=(const Call&) = delete;
     ~Call() {
-        if (_on) [[unlikely]] finish(nullptr);
+        if (_on) [[unlikely]]
+            finish(nullptr);
     }
 
     explicit operator bool() const { return _outputs != nullptr; }
 
-    template <class T> void in(const char* name, const T& value) { journalWriteParam(name, describeParam(value), true); }
+    template <class T> void in(const char* name, const T& value) {
+        input(name, &value, [](const void* v) { return describeParam(*static_cast<const T*>(v)); });
+    }
     /// An entity under another declared class than its pointer's; "" gives its own class.
     void in(const char* name, const VorEntity* entity, const char* declared) {
         journalWriteParam(name, describeEntity(entity, declared), true);
@@ -48,13 +53,17 @@ class Call {
 
     /// The value now and again on return. A pointer is read only on return: until then it may be anything.
     template <class T> void out(const char* name, T& value) {
+        const auto describe = [](const void* v) {
+            return describeParam(*static_cast<T*>(const_cast<void*>(v)));
+        };
         if constexpr (std::is_pointer_v<T>) {
-            T none = nullptr;
-            journalWriteParam(name, describeParam(none), true);
+            const T none = nullptr;
+            input(name, &none, describe);
         } else {
-            journalWriteParam(name, describeParam(value), true);
+            input(name, &value, describe);
         }
-        later({name, &value, nullptr, 0, [](const Output& o) { return describeParam(*static_cast<T*>(o.value)); }});
+        later({name, &value, nullptr, 0,
+               [](const Output& o) { return describeParam(*static_cast<T*>(o.value)); }});
     }
     /// A buffer of the caller's that the method fills with `count` values.
     template <class T> void outArray(const char* name, int count, T* values) {
@@ -71,19 +80,14 @@ class Call {
 
     /// Of methods that answer 1 for success and 0 for failure.
     int status(int ok) {
-        if (_on) [[unlikely]] finishStatus(ok);
+        if (_on) [[unlikely]]
+            finishStatus(ok);
         return ok;
     }
     /// Of methods that answer a count, a text, an entity, ...
     template <class T> T result(T value) {
-        if (_on) [[unlikely]] {
-            if (_outputs) {
-                const JournalValue text = describeReturn(value);
-                finish(&text);
-            } else {
-                finish(nullptr);
-            }
-        }
+        if (_on) [[unlikely]]
+            finishResult(&value, [](const void* v) { return describeReturn(*static_cast<const T*>(v)); });
         return value;
     }
 
@@ -100,6 +104,11 @@ class Call {
     void later(const Output& output);
     void finish(const JournalValue* result);
     void finishStatus(int ok);
+
+    // Out of line, so that a method pays nothing for texts that it doesn't write.
+    using Describe = JournalValue (*)(const void*);
+    void input(const char* name, const void* value, Describe describe);
+    void finishResult(const void* value, Describe describe);
 
     bool _on = journalOn; // read once: init and fini switch it inside a call
     std::vector<Output>* _outputs = nullptr;
