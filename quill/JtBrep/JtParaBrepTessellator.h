@@ -1,0 +1,34 @@
+#pragma once
+
+#include <quill/JtBrep/UlpBrep.h>
+#include <quill/tarn/mesh/JtBrepTessParams.h>
+#include <quill/tarn/mesh/TopoMeshScopes.h>
+
+#include <memory>
+
+/// Turns faces of a B-rep into triangle strips, on several threads. Neighbouring faces share the points of
+/// their edges, so there are no gaps between them, and the mesh doesn't depend on the number of threads.
+class JtParaBrepTessellator : public Jt::RefCounted {
+  public:
+    explicit JtParaBrepTessellator(Jt::SharedPtr<Jt::UlpBrep<float>> brep);
+    ~JtParaBrepTessellator() override;
+
+    void setThreadCount(int count); ///< 1 or more; otherwise as many as there are processors
+
+    /// Appends the triangles of each face to `mesh`, as the face group of the face's number, and what it
+    /// knows about their vertex records to `info`. Positive lengths among the parameters are relative to the
+    /// size of the B-rep.
+    ///
+    /// A face that can't be meshed is left out, and stands in badFaces() afterwards. Any other error is
+    /// raised.
+    void tessellate(const std::vector<std::uint32_t>& faces, const JtBrepTessParams& params,
+                    Jt::SharedPtr<JtTopoMesh> mesh, GuardedVertexInfoList& info);
+    const std::vector<std::uint32_t>& badFaces() const;
+
+    /// Makes lengths absolute: positive ones are multiplied by `size`, negative ones lose their sign.
+    static void scaleTessParams(JtBrepTessParams& params, float size);
+
+  private:
+    struct Work;
+    std::unique_ptr<Work> _work;
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <quill/JtBrep/MeshGrid.h>
+#include <quill/JtBrep/Surface.h>
+
+/// Covers a rectangle of a surface's parameters with a grid. Set surface, box and tolerances, then call the
+/// surface's initParamGrid(). A tolerance of 0 switches its test off.
+template <class T> class JtParaSurfTessellator {
+  public:
+    explicit JtParaSurfTessellator(Jt::SharedPtr<Jt::Surface<T>> surface_ = {})
+        : surface(std::move(surface_)) {}
+    virtual ~JtParaSurfTessellator() = default;
+
+    virtual void reset(); ///< raises without a surface
+    virtual void tessellate() = 0;
+
+    Jt::SharedPtr<Jt::Surface<T>> surface;
+    Jt::UVBox<T> paramBox{{-1, -1}, {-1, -1}};
+    T angularTol = 0; ///< between neighbouring chords, in radians
+    T chordalTol = 0; ///< from a chord to the surface
+    T lengthTol = 0;  ///< of a grid edge
+    int tessLogicType = 0;
+    MeshGrid<PVVertex<T>> grid; ///< the result: rows by rising u, columns by rising v
+};
+
+/// Starts from the surface's own parameter lines and adds lines where a span fails a test.
+template <class T> class JtParaBrepSurfaceTessellator : public JtParaSurfTessellator<T> {
+  public:
+    using JtParaSurfTessellator<T>::JtParaSurfTessellator;
+    void reset() override;
+    void tessellate() override;
+
+  private:
+    struct SpanItem { // the stretch between two neighbouring breaks
+        int span;
+        int direction;
+    };
+
+    void startLines(JtVec<T>& us, JtVec<T>& vs) const;
+    void refineSpan(const SpanItem& item);
+    void smoothAngles(int direction);
+    void evaluateLines(int direction, const JtVec<T>& at);
+    void fillLine(int direction, T at, int line, int lines);
+
+    T _cosAngularTol = 0;
+    T _pointTol = T(1e-6);
+    std::vector<SpanItem> _spans[2];
+    std::vector<PVVertex<T>> _newLine;
+    JtVec<T> _across, _at;
+    JtVec<JtVec3<T>> _points;
+};
+
+/// The same spacing everywhere, as fine as the worst place needs. Leaves the samples in arrays, not in the
+/// grid.
+template <class T> class JtParaBrepSurfUniTessellator : public JtParaSurfTessellator<T> {
+  public:
+    using JtParaSurfTessellator<T>::JtParaSurfTessellator;
+    void reset() override;
+    void tessellate() override;
+
+    // Sample (i, j) stands at i * vValues.size() + j.
+    JtVec<T> uValues, vValues;
+    JtVec<JtVec2<T>> uvSamples;
+    JtVec<JtVec3<T>> points;
+    JtVec<JtVec3<T>> normals;
+
+  private:
+    void sampleGrid(int nu, int nv);
+    bool refine(int& nu, int& nv) const;
+    bool segmentChordTest(const JtVec3<T>& p0, const JtVec3<T>& q, const JtVec3<T>& p1) const;
+
+    T _pointTol = T(1e-6);
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <quill/JtBrep/JtParaTessCntxThread.h>
+
+/// The vertices of a face on lines of constant u (rows) and constant v (columns). Lines are put in anywhere
+/// without moving vertices: each keeps its storage slot, and index lists give the order.
+///
+/// Directions: 0 means rows, 1 columns. A line holds one vertex for each storage slot of the other direction.
+template <class V> class MeshGrid {
+  public:
+    struct Cell {
+        bool usedSides[4] =
+            {}; ///< by a walk around the kept cells: towards row 0, column 0, the next row, the next column
+        bool inside = true;
+    };
+    using Index = JtVec<std::uint32_t>;
+
+    bool init(int rows, int columns); ///< storage only grows, and keeps its old contents
+    int numRows() const { return int(index[0].size()); }
+    int numColumns() const { return int(index[1].size()); }
+    int count(int direction) const { return int(index[direction].size()); }
+
+    V& node(int row, int column) { return slot(index[0][row], index[1][column]); }
+    const V& node(int row, int column) const { return const_cast<MeshGrid*>(this)->node(row, column); }
+    V& slot(std::size_t row, std::size_t column) { return _nodes[row * _capacity[1] + column]; }
+
+    /// False, with the error recorded and nothing changed, when the line has the wrong length.
+    bool insertLine(const std::vector<V>& line, int position, int direction);
+    bool replaceLine(const std::vector<V>& line, int position, int direction);
+
+    /// Moves the params of a surface range onto the unit square; see PVPolygon::normalize().
+    template <class T> bool normalize(const Jt::UVBox<T>& range);
+
+    bool resetCells(); ///< every cell inside, no side used
+    Cell& cell(int row, int column) { return _cells[std::size_t(row) * (numColumns() - 1) + column]; }
+    const Cell& cell(int row, int column) const { return const_cast<MeshGrid*>(this)->cell(row, column); }
+
+    /// Lays strips over the cells that are inside, and flushes them.
+    bool buildStrips(JtParaTessCntxThread& context) const;
+
+    Index index[2];  ///< the storage slot of each row and column
+    Index breaks[2]; ///< those at which an adaptive tessellation is sure to keep a line
+
+  private:
+    bool reserve(int rows, int columns);
+    bool emitStripVertices(JtParaTessCntxThread& context) const;
+    void storeLine(const std::vector<V>& line, std::size_t slot, int direction);
+
+    std::vector<V> _nodes;
+    int _capacity[2] = {0, 0};
+    std::vector<Cell> _cells;
+};
