@@ -11,8 +11,8 @@
 struct JtImageDescriptor {
     static constexpr int maxLevels = 16;
 
-    int format = 0; ///< 0 none, 1 RGB, 2 RGBA, 3 luminance, 4 luminance and alpha, 5 stencil, 6 depth, 7 to
-                    ///< 10 one of red, green, blue, alpha, 11 BGR, 12 BGRA
+    int format = 0;   ///< 0 none, 1 RGB, 2 RGBA, 3 luminance, 4 luminance and alpha, 5 stencil, 6 depth, 7 to
+                      ///< 10 one of red, green, blue, alpha, 11 BGR, 12 BGRA
     int dataType = 0; ///< 0 none, 1 int8, 2 float, 3 uint8, 4 bitmap, 5 uint16, 6 int16, 7 uint32, 8 int32
     int dimensions = 0;
     int rowAlignment = 1; ///< 1, 2, 4 or 8 bytes

@@ -19,7 +19,8 @@ class JtNode : public JtPropBase {
     JtNode() = default;
     /// Shares the children, copies the lists of attributes and properties; nobody is its parent yet.
     JtNode(const JtNode& other);
-    /// Its own of everything below; what stands at several places is copied once.
+    /// Nodes and meshes of its own below it; what stands at several places is copied once. Attributes stay
+    /// shared.
     void _makeDeep() override;
     ~JtNode() override;
 
@@ -80,7 +81,7 @@ class JtNode : public JtPropBase {
     bool computeState() { return update(); }
 
     /// Polygons below, lowest and highest count. False when it can't tell.
-    virtual bool numPolygons(int& low, int& high) const;
+    bool numPolygons(int& low, int& high) const;
 
     /// Bounds as a file holds them.
     struct Bounds {
@@ -96,9 +97,10 @@ class JtNode : public JtPropBase {
   protected:
     /// Bounds of what this node holds itself; without extent by default.
     virtual void ownBounds(Bounds&) const {}
-    virtual void childrenChanged() {}
 
   private:
+    struct BoundsPass;
+    struct PolygonPass;
     void addParent(JtNode* parent) const;
     void dropParent(JtNode* parent) const;
     void reconcileParents() const;

@@ -33,62 +33,59 @@ class JtShape : public JtNode {
     /// Callers announce with it that they are going to use the data.
     void prepareShapeData() const {}
 
-    bool numPolygons(int& low, int& high) const override;
+    /// False when it can't be told without building the geometry.
+    virtual bool polygonCount(long long& count) const { return count = numTriangles(), true; }
 
   private:
     float _compressionLevel = 0;
 };
 
-/// A shape made of vertex records.
+/// A shape made of vertex records. A new one has an empty mesh.
 class JtVertexShape : public JtShape {
   public:
     JT_TYPE(JtVertexShape, JtShape)
     explicit JtVertexShape(std::uint64_t bindings = Jt::Bindings::tCoords) : _bindings(bindings) {}
-    JtVertexShape(const JtVertexShape& other); ///< shares the mesh
-    ~JtVertexShape() override;
+    void _makeDeep() override;
 
     std::uint64_t bindings() const override;
     bool setBindings(std::uint64_t bindings) override;
-    Jt::SharedPtr<JtTopoMesh> topoMesh() const override;
-    bool setTopoMesh(const Jt::SharedPtr<JtTopoMesh>& mesh); ///< null takes it off
+    Jt::SharedPtr<JtTopoMesh> topoMesh() const override; ///< null also when a packed one can't be had
+    bool
+    setTopoMesh(const Jt::SharedPtr<JtTopoMesh>& mesh); ///< null takes it off; false for another kind of mesh
+    virtual JtTopoMesh::PrimType primType() const { return JtTopoMesh::tTriStrips; }
+    bool clear(); ///< leaves an empty mesh of the same bindings
 
-    /// What a file tells of a mesh before it is read.
-    struct Counts {
-        int triangles = 0, atoms = 0, prims = 0;
-    };
-    Counts counts() const;
     int numTriangles() const override { return counts().triangles; }
     int numAtoms() const override { return counts().atoms; }
     int numPrims() const override { return counts().prims; }
     int numVerticesOnPrim(int prim) const override;
     void forEachTriangle(const Triangle& call) const override;
+    bool polygonCount(long long& count) const override;
 
-    bool clear(); ///< leaves an empty mesh of the same bindings
-
-    /// For the reader and the writer.
-    Jt::HeavyData& meshData() { return _mesh; }
+    // For the reader and the writer of files.
+    struct Counts {
+        int triangles = 0, atoms = 0, prims = 0;
+    };
+    Counts counts() const;
+    bool isPacked() const { return _mesh.have() && !_mesh.loaded(); }
+    const Jt::HeavyData& meshData() const { return _mesh; }
     void setPackedMesh(const Jt::SharedPtr<const Jt::PackedData>& packed, std::uint64_t bindings,
                        Counts counts);
 
   protected:
     void ownBounds(Bounds& bounds) const override;
-    /// How many triangles and atoms a primitive of n vertices holds.
-    virtual Counts countsOfPrim(int vertices) const { return {0, vertices, 1}; }
 
   private:
-    std::uint64_t _bindings;
-    Jt::HeavyData _mesh;
+    std::uint64_t _bindings; // of the mesh that is still packed, or due
+    mutable Jt::HeavyData _mesh;
+    mutable bool _due = true; // an empty mesh, made when somebody asks for it
     Counts _packedCounts;
 };
 
-/// Strips of triangles.
 class JtTriStripSet : public JtVertexShape {
   public:
     JT_TYPE(JtTriStripSet, JtVertexShape)
     using JtVertexShape::JtVertexShape;
-
-  protected:
-    Counts countsOfPrim(int vertices) const override;
 };
 
 /// Polygons, one a primitive.
@@ -96,24 +93,21 @@ class JtPolygonSet : public JtVertexShape {
   public:
     JT_TYPE(JtPolygonSet, JtVertexShape)
     using JtVertexShape::JtVertexShape;
-
-  protected:
-    Counts countsOfPrim(int vertices) const override;
+    JtTopoMesh::PrimType primType() const override { return JtTopoMesh::tPolygons; }
 };
 
 class JtPolylineSet : public JtVertexShape {
   public:
     JT_TYPE(JtPolylineSet, JtVertexShape)
     using JtVertexShape::JtVertexShape;
-
-  protected:
-    Counts countsOfPrim(int vertices) const override;
+    JtTopoMesh::PrimType primType() const override { return JtTopoMesh::tPolylines; }
 };
 
 class JtPointSet : public JtVertexShape {
   public:
     JT_TYPE(JtPointSet, JtVertexShape)
     using JtVertexShape::JtVertexShape;
+    JtTopoMesh::PrimType primType() const override { return JtTopoMesh::tPoints; }
 };
 
 /// A shape without anything to be seen.

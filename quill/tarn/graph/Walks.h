@@ -22,7 +22,7 @@ class JtSearchTraverser {
 /// What a walk hands to its callbacks.
 class JtRefCountedBody : public Jt::RefCounted {};
 
-/// Calls for a node and all below it, parents first. A call that answers false ends the walk.
+/// Calls for a node and all below it, each once, parents first. A call that answers false ends the walk.
 class JtStackNodeIter {
   public:
     using Callback = std::function<bool(JtNode* node, JtRefCountedBody* data)>;

@@ -12,8 +12,8 @@ class PMIDataManager : public JtBase {
     JT_TYPE(PMIDataManager, JtBase)
     void BuildPhaseDone() {}
 
-    static inline bool s_bPersistCADTags = false;     ///< set by exports, never taken back
-    static int _translatingPMIGeneric; ///< -1 undecided, 0 older, 1 generic
+    static inline bool s_bPersistCADTags = false; ///< set by exports, never taken back
+    static int _translatingPMIGeneric;            ///< -1 undecided, 0 older, 1 generic
     static bool writeNewMasterNotationFormat;
     static Jt::SharedPtr<Jt::UCS2Converter> s_pUCS2Converter; ///< every PMI text passes through it
 };

@@ -1,0 +1,66 @@
+#include <quill/tarn/graph/Atoms.h>
+
+#include <charconv>
+#include <functional>
+#include <ostream>
+
+namespace {
+
+template <class T> const T* sameKind(const T& atom, const JtPropAtom& other) {
+    return atom.type() == other.type() ? static_cast<const T*>(&other) : nullptr;
+}
+
+template <class T> std::size_t hashOf(T value) { return std::hash<T>()(value); }
+
+} // namespace
+
+bool JtStringPropAtom::operator==(const JtPropAtom& other) const {
+    const auto* atom = sameKind(*this, other);
+    return atom && atom->_text == _text;
+}
+std::size_t JtStringPropAtom::hash() const { return hashOf(_text); }
+void JtStringPropAtom::print(std::ostream& out) const { out << _text; }
+
+bool JtInt32PropAtom::operator==(const JtPropAtom& other) const {
+    const auto* atom = sameKind(*this, other);
+    return atom && atom->_value == _value;
+}
+std::size_t JtInt32PropAtom::hash() const { return hashOf(_value); }
+void JtInt32PropAtom::print(std::ostream& out) const { out << std::to_string(_value); }
+
+bool JtFloat32PropAtom::operator==(const JtPropAtom& other) const {
+    const auto* atom = sameKind(*this, other);
+    return atom && atom->_value == _value;
+}
+std::size_t JtFloat32PropAtom::hash() const { return hashOf(_value); }
+void JtFloat32PropAtom::print(std::ostream& out) const {
+    char text[32]; // whatever the locale
+    out.write(text, std::to_chars(text, text + sizeof text, _value).ptr - text);
+}
+
+bool JtVoidPtrPropAtom::operator==(const JtPropAtom& other) const {
+    const auto* atom = sameKind(*this, other);
+    return atom && atom->_value == _value;
+}
+std::size_t JtVoidPtrPropAtom::hash() const { return hashOf(_value); }
+void JtVoidPtrPropAtom::print(std::ostream& out) const { out << _value; }
+
+bool KivDatePropAtom::operator==(const JtPropAtom& other) const {
+    const auto* atom = sameKind(*this, other);
+    return atom && std::equal(_fields, _fields + 6, atom->_fields) && atom->_utcOffset == _utcOffset;
+}
+std::size_t KivDatePropAtom::hash() const {
+    std::size_t sum = hashOf(_utcOffset);
+    for (short field : _fields) sum = sum * 31 + hashOf(field);
+    return sum;
+}
+/// 2024-02-29 08:05:00, and the hours east of UTC when they are known.
+void KivDatePropAtom::print(std::ostream& out) const {
+    char text[96];
+    int length = std::snprintf(text, sizeof text, "%04d-%02d-%02d %02d:%02d:%02d", year(), month() + 1, day(),
+                               hour(), minute(), second());
+    out.write(text, length);
+    if (_utcOffset == localTime) return;
+    out << (_utcOffset < 0 ? " " : " +");
+    JtFloat32PropAtom(_utcOffset).print(out);
+}

@@ -1,0 +1,122 @@
+#include <quill/tarn/graph/Attributes.h>
+
+#include <quill/tarn/graph/Lights.h>
+#include <quill/tarn/graph/Material.h>
+
+#include <algorithm>
+
+bool JtAttribute::set(std::uint8_t flag, bool on) {
+    _flags = std::uint8_t(on ? _flags | flag : _flags & ~flag);
+    return true;
+}
+
+bool JtAttribute::mark(std::uint32_t& word, int field, bool on) {
+    if (field < 0 || field >= std::min(numFields(), 32)) return false;
+    word = on ? word | 1u << field : word & ~(1u << field);
+    return true;
+}
+
+bool JtAttribute::setFinal(bool on) {
+    _final = on ? allFields() : 0;
+    return true;
+}
+
+void JtAttribute::setMarks(std::uint8_t flags, std::uint32_t final, std::uint32_t inhibit,
+                           std::uint32_t palette) {
+    _flags = flags;
+    _final = final;
+    _inhibit = inhibit;
+    _palette = palette;
+}
+
+bool JtAttribute::isEqualHook(const JtAttribute* other) const {
+    if (!other || !(other->type() == type())) return false;
+    if (_flags != other->_flags || _final != other->_final || _inhibit != other->_inhibit ||
+        _palette != other->_palette)
+        return false;
+    return std::equal(
+               props().begin(), props().end(), other->props().begin(), other->props().end(),
+               [](const Prop& a, const Prop& b) { return *a.key == *b.key && *a.value == *b.value; }) &&
+           equalValues(*other);
+}
+
+// Each class compares what it adds; the caller has made sure that the other object is of the same class.
+
+bool JtXform::setMatrix(const double* rows) {
+    if (!rows) return false;
+    _matrix = JtMatrix4d(rows);
+    return true;
+}
+bool JtXform::setMatrix(const float* rows) {
+    if (!rows) return false;
+    _matrix = JtMatrix4d(JtMatrix4f(rows));
+    return true;
+}
+bool JtXform::equalValues(const JtAttribute& other) const {
+    return _matrix == static_cast<const JtXform&>(other)._matrix;
+}
+
+bool JtShaderEffects::equalValues(const JtAttribute& other) const {
+    const auto& o = static_cast<const JtShaderEffects&>(other);
+    return _enable == o._enable && _envMapChannel == o._envMapChannel &&
+           _envMapReflectivity == o._envMapReflectivity && _bumpMapChannel == o._bumpMapChannel &&
+           _bumpiness == o._bumpiness && _tanSpaceBumpMap == o._tanSpaceBumpMap &&
+           _phongShading == o._phongShading;
+}
+
+bool JtLineStyle::setLineType(int type) {
+    if (type < 0 || type > _uLineTypeMask) return false;
+    _type = std::uint8_t(type);
+    return true;
+}
+bool JtLineStyle::equalValues(const JtAttribute& other) const {
+    const auto& o = static_cast<const JtLineStyle&>(other);
+    return _type == o._type && _width == o._width;
+}
+
+bool JtLight::equalValues(const JtAttribute& other) const {
+    const auto& o = static_cast<const JtLight&>(other);
+    return _ambient == o._ambient && _diffuse == o._diffuse && _specular == o._specular &&
+           _brightness == o._brightness && _coordSys == o._coordSys;
+}
+bool JtInfiniteLight::equalValues(const JtAttribute& other) const {
+    return JtLight::equalValues(other) && _direction == static_cast<const JtInfiniteLight&>(other)._direction;
+}
+bool JtPointLight::equalValues(const JtAttribute& other) const {
+    const auto& o = static_cast<const JtPointLight&>(other);
+    return JtLight::equalValues(other) && _position == o._position && _attenuation == o._attenuation &&
+           _spotDirection == o._spotDirection && _angle == o._angle && _spotIntensity == o._spotIntensity;
+}
+
+bool JtLightSet::addLight(const Jt::SharedPtr<JtLight>& light) {
+    if (light) _lights.push_back(light);
+    return bool(light);
+}
+JtLight* JtLightSet::light(int i) const {
+    return i >= 0 && i < numLights() ? _lights[std::size_t(i)].get() : nullptr;
+}
+bool JtLightSet::equalValues(const JtAttribute& other) const {
+    const auto& lights = static_cast<const JtLightSet&>(other)._lights;
+    return std::equal(_lights.begin(), _lights.end(), lights.begin(), lights.end(),
+                      [](const auto& a, const auto& b) { return a->isEqualHook(b.get()); });
+}
+
+namespace Jt {
+
+bool Material::set(JtVec4f& color, const float* rgba) {
+    if (rgba) color = JtVec4f::from(rgba);
+    return rgba != nullptr;
+}
+bool Material::equalValues(const JtAttribute& other) const {
+    const auto& o = static_cast<const Material&>(other);
+    return _ambient == o._ambient && _diffuse == o._diffuse && _specular == o._specular &&
+           _emission == o._emission && _shininess == o._shininess && _bumpiness == o._bumpiness &&
+           _reflectivity == o._reflectivity && _overrideVertexColors == o._overrideVertexColors &&
+           _stdMaterial == o._stdMaterial;
+}
+
+bool PaletteMap::equalValues(const JtAttribute& other) const {
+    return _map == static_cast<const PaletteMap&>(other)._map;
+}
+
+} // namespace Jt

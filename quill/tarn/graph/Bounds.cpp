@@ -1,0 +1,136 @@
+#include <quill/tarn/graph/Attributes.h>
+#include <quill/tarn/graph/JtNode.h>
+#include <quill/tarn/graph/Shapes.h>
+
+#include <cmath>
+#include <limits>
+#include <unordered_map>
+#include <unordered_set>
+
+namespace {
+
+/// All transforms of a node as one; null when nothing moves.
+const JtMatrix4d* placementOf(const JtNode& node, JtMatrix4d& room) {
+    const JtMatrix4d* placement = nullptr;
+    for (const auto& attribute : node.attributes()) {
+        const auto* xform = Jt::as<JtXform>(attribute.get());
+        if (!xform || xform->isIdentity() || (xform->stateFlags() & JtAttribute::s_uIgnoreFlag)) continue;
+        room = placement ? xform->matrix() * room : xform->matrix();
+        placement = &room;
+    }
+    return placement;
+}
+
+double determinant3(const JtMatrix4d& m) {
+    return m[0][0] * (m[1][1] * m[2][2] - m[1][2] * m[2][1]) -
+           m[0][1] * (m[1][0] * m[2][2] - m[1][2] * m[2][0]) +
+           m[0][2] * (m[1][0] * m[2][1] - m[1][1] * m[2][0]);
+}
+
+JtNode::Bounds placed(const JtNode::Bounds& bounds, const JtMatrix4d& m) {
+    JtNode::Bounds out;
+    // Each coordinate of the new box takes the better end of the old one for every term of the product.
+    for (int j = 0; j < 3; ++j) {
+        double low = m[3][j], high = m[3][j];
+        for (int i = 0; i < 3; ++i) {
+            const double a = m[i][j] * bounds.box.min[i], b = m[i][j] * bounds.box.max[i];
+            low += std::min(a, b);
+            high += std::max(a, b);
+        }
+        out.box.min[j] = float(low);
+        out.box.max[j] = float(high);
+    }
+    out.area = float(bounds.area * std::pow(std::abs(determinant3(m)), 2.0 / 3.0));
+    return out;
+}
+
+} // namespace
+
+/// Computes bounds, each node once however often it stands below another.
+struct JtNode::BoundsPass {
+    std::unordered_set<const JtNode*> done;
+
+    void visit(JtNode& node) {
+        if (node.numParents() > 1 && !done.insert(&node).second) return;
+        Bounds sum;
+        node.ownBounds(sum);
+        double area = sum.area;
+        for (const auto& child : node._children) {
+            visit(*child);
+            if (!child->_bounds.known()) continue;
+            JtMatrix4d room;
+            const JtMatrix4d* placement = placementOf(*child, room);
+            const Bounds below = placement ? placed(child->_bounds, *placement) : child->_bounds;
+            sum.box.extend(below.box);
+            area += below.area;
+        }
+        if (node._bounds.given || !sum.known()) return;
+        node._bounds = {sum.box, float(area), false};
+    }
+};
+
+bool JtNode::update(unsigned) {
+    BoundsPass().visit(*this);
+    return true;
+}
+
+JtBox3f JtNode::bBox() {
+    update();
+    return _bounds.box;
+}
+
+JtBox3f JtNode::bBoxRaw(int) {
+    if (!_bounds.known()) update();
+    return _bounds.box;
+}
+
+float JtNode::area() {
+    update();
+    return _bounds.area;
+}
+
+void JtNode::setBBox(const JtBox3f& box) {
+    update(); // for the area, which only geometry tells
+    _bounds.box = box;
+    _bounds.given = box.valid();
+}
+
+/// Adds polygons up, each node's own count once found however often it stands below another.
+struct JtNode::PolygonPass {
+    struct Count {
+        long long low = 0, high = 0;
+        bool known = true;
+    };
+    std::unordered_map<const JtNode*, Count> done;
+
+    Count visit(const JtNode& node) {
+        const bool shared = node.numParents() > 1;
+        if (shared)
+            if (const auto known = done.find(&node); known != done.end()) return known->second;
+        Count sum;
+        if (const auto* shape = Jt::as<JtShape>(&node)) {
+            sum.known = shape->polygonCount(sum.low);
+            sum.high = sum.low;
+        }
+        const bool levels = node.isA(JtRangeLOD::classTypeID()); // one of them is seen at a time
+        for (const auto& child : node._children) {
+            const Count below = visit(*child);
+            const bool first = levels && child == node._children.front();
+            sum.known &= below.known;
+            sum.low = !levels || first ? sum.low + below.low : std::min(sum.low, below.low);
+            sum.high = levels ? std::max(sum.high, below.high) : sum.high + below.high;
+            sum.known &= sum.high <= std::numeric_limits<int>::max();
+            if (!sum.known) break;
+        }
+        if (shared) done.emplace(&node, sum);
+        return sum;
+    }
+};
+
+bool JtNode::numPolygons(int& low, int& high) const {
+    const PolygonPass::Count count = PolygonPass().visit(*this);
+    if (!count.known) return false;
+    low = int(count.low);
+    high = int(count.high);
+    return true;
+}

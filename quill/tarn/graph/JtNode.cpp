@@ -1,0 +1,230 @@
+#include <quill/tarn/graph/JtNode.h>
+
+#include <algorithm>
+#include <limits>
+#include <unordered_map>
+#include <unordered_set>
+
+JtNode::JtNode(const JtNode& other)
+    : JtPropBase(other), _children(other._children), _attributes(other._attributes), _home(other._home),
+      _bounds(other._bounds) {
+    for (const auto& child : _children) child->addParent(this);
+}
+
+// Children go one after the other, not each within the destructor of its parent: a graph may be deeper than
+// the stack allows.
+JtNode::~JtNode() {
+    static thread_local Jt::SharedPtrVec<JtNode>* waiting = nullptr;
+    for (const auto& child : _children) child->dropParent(this);
+    if (waiting) {
+        std::move(_children.begin(), _children.end(), std::back_inserter(*waiting));
+        return;
+    }
+    waiting = &_children;
+    while (!_children.empty()) {
+        const Jt::SharedPtr<JtNode> last = std::move(_children.back());
+        _children.pop_back();
+    }
+    waiting = nullptr;
+}
+
+void JtNode::_makeDeep() {
+    using Copies = std::unordered_map<const JtNode*, Jt::SharedPtr<JtNode>>;
+    static thread_local Copies* copies = nullptr;
+    Copies own;
+    const bool outermost = !copies;
+    if (outermost) copies = &own;
+    struct Leave {
+        bool outermost;
+        ~Leave() {
+            if (outermost) copies = nullptr;
+        }
+    } leave{outermost};
+
+    for (auto& child : _children) {
+        Jt::SharedPtr<JtNode>& copy = (*copies)[child.get()];
+        if (!copy) {
+            copy = child.clone();
+            if (!copy) Jt::throwStdException(JtNOT_SUPPORTED);
+            copy->_makeDeep();
+        }
+        child->dropParent(this);
+        copy->addParent(this);
+        child = copy;
+    }
+}
+
+// --- children
+
+JtNode* JtNode::child(int i) const {
+    if (i >= 0 && i < numChildren()) return _children[std::size_t(i)].get();
+    Jt::makeStdException(JtREPORT);
+    return nullptr;
+}
+
+bool JtNode::holds(const JtNode* node) const {
+    if (node == this) return true;
+    if (!node || _children.empty()) return false;
+    // Upwards from the node: few nodes stand above one, many may stand below.
+    std::unordered_set<const JtNode*> seen;
+    std::vector<const JtNode*> open{node};
+    while (!open.empty()) {
+        const JtNode* at = open.back();
+        open.pop_back();
+        at->reconcileParents();
+        for (const JtNode* parent : at->_parents) {
+            if (parent == this) return true;
+            if (seen.insert(parent).second) open.push_back(parent);
+        }
+    }
+    return false;
+}
+
+bool JtNode::insertChild(const Jt::SharedPtr<JtNode>& node, int position) {
+    if (position == atEnd) position = numChildren();
+    if (!node || position < 0 || position > numChildren() || numChildren() >= maxChildren() ||
+        node->holds(this)) {
+        Jt::throwStdError(node ? JtARGUMENT : JtNULL);
+        return false;
+    }
+    _children.insert(_children.begin() + position, node);
+    node->addParent(this);
+    return true;
+}
+
+bool JtNode::removeChild(int i) {
+    if (i < 0 || i >= numChildren()) {
+        Jt::makeStdException(JtREPORT);
+        return false;
+    }
+    const Jt::SharedPtr<JtNode> gone =
+        std::move(_children[std::size_t(i)]); // goes when the list is whole again
+    _children.erase(_children.begin() + i);
+    gone->dropParent(this);
+    return true;
+}
+
+bool JtNode::removeChild(const JtNode* node) { return removeChild(findChild(node)); }
+
+int JtNode::findChild(const JtNode* node) const {
+    for (int i = 0; i < numChildren(); ++i)
+        if (_children[std::size_t(i)].get() == node) return i;
+    return -1;
+}
+
+bool JtNode::replaceChild_(int i, const Jt::SharedPtr<JtNode>& node) {
+    if (!node || i < 0 || i >= numChildren() || node->holds(this)) {
+        Jt::throwStdError(node ? JtARGUMENT : JtNULL);
+        return false;
+    }
+    const Jt::SharedPtr<JtNode> gone = std::exchange(_children[std::size_t(i)], node);
+    node->addParent(this);
+    gone->dropParent(this);
+    return true;
+}
+
+bool JtNode::removeAllChildren() {
+    const Jt::SharedPtrVec<JtNode> gone = std::move(_children);
+    _children.clear();
+    for (const auto& child : gone) child->dropParent(this);
+    return true;
+}
+
+int JtNode::numParents() const {
+    reconcileParents();
+    return int(_parents.size());
+}
+
+JtNode* JtNode::parent(int i) const {
+    reconcileParents();
+    if (i >= 0 && std::size_t(i) < _parents.size()) return _parents[std::size_t(i)];
+    Jt::makeStdException(JtREPORT);
+    return nullptr;
+}
+
+void JtNode::addParent(JtNode* parent) const { _parents.push_back(parent); }
+
+// A part that stands at a hundred thousand places has as many parents. Searching the list for each one that
+// leaves would take the square of that, so those that left are collected and taken out together.
+void JtNode::dropParent(JtNode* parent) const {
+    constexpr std::size_t shortList = 16;
+    if (_parents.size() <= shortList && _goneParents.empty()) {
+        const auto at = std::find(_parents.begin(), _parents.end(), parent);
+        if (at != _parents.end()) _parents.erase(at);
+        return;
+    }
+    _goneParents.push_back(parent);
+    if (_goneParents.size() > shortList && _goneParents.size() * 2 >= _parents.size()) reconcileParents();
+}
+
+void JtNode::reconcileParents() const {
+    if (_goneParents.empty()) return;
+    std::unordered_map<JtNode*, int> gone;
+    for (JtNode* parent : _goneParents) ++gone[parent];
+    std::erase_if(_parents, [&](JtNode* parent) {
+        const auto at = gone.find(parent);
+        return at != gone.end() && at->second-- > 0;
+    });
+    _goneParents.clear();
+}
+
+int JtGroup::maxChildren() const { return std::numeric_limits<int>::max(); }
+
+// --- attributes
+
+JtAttribute* JtNode::attribute(int i) const {
+    if (i >= 0 && i < numAttributes()) return _attributes[std::size_t(i)].get();
+    Jt::makeStdException(JtREPORT);
+    return nullptr;
+}
+
+bool JtNode::appendAttribute(const Jt::SharedPtr<JtAttribute>& attribute, void*) {
+    return insertAttribute(numAttributes(), attribute);
+}
+
+bool JtNode::insertAttribute(int i, const Jt::SharedPtr<JtAttribute>& attribute, void*) {
+    if (!attribute || i < 0 || i > numAttributes()) {
+        Jt::throwStdError(attribute ? JtINDEX : JtNULL);
+        return false;
+    }
+    _attributes.insert(_attributes.begin() + i, attribute);
+    return true;
+}
+
+int JtNode::findAttribute(const JtAttribute* attribute) const {
+    for (int i = 0; i < numAttributes(); ++i)
+        if (_attributes[std::size_t(i)].get() == attribute) return i;
+    return -1;
+}
+
+bool JtNode::removeAttribute(int i, int) {
+    if (i < 0 || i >= numAttributes()) {
+        Jt::makeStdException(JtREPORT);
+        return false;
+    }
+    const Jt::SharedPtr<JtAttribute> gone = std::move(_attributes[std::size_t(i)]);
+    _attributes.erase(_attributes.begin() + i);
+    return true;
+}
+
+bool JtNode::removeAttribute(const JtAttribute* attribute, int) {
+    return removeAttribute(findAttribute(attribute));
+}
+
+bool JtNode::removeAttribute(const JtType& type, int) {
+    for (int i = 0; i < numAttributes(); ++i)
+        if (_attributes[std::size_t(i)]->isA(type)) return removeAttribute(i);
+    return false;
+}
+
+bool JtNode::removeAllAttributes() {
+    const Jt::SharedPtrVec<JtAttribute> gone = std::move(_attributes);
+    _attributes.clear();
+    return true;
+}
+
+bool JtNode::getMinimumJTVersion(int& major, int& minor) const {
+    major = 9;
+    minor = 0;
+    return true;
+}

@@ -1,0 +1,87 @@
+#include <quill/tarn/graph/KivPartNode.h>
+
+#include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/pmi/PMIDataManager.h>
+#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtXTBrep.h>
+#include <quill/tarn/precise/PreciseShapes.h>
+
+#include <algorithm>
+
+bool KivMetaDataNode::addProperty(const JtString& key, const Jt::SharedPtr<JtPropAtom>& value,
+                                  bool lateLoad) {
+    if (!value) {
+        Jt::throwStdError(JtNULL);
+        return false;
+    }
+    const auto marked = [&](const JtPropAtom& atom) {
+        return lateLoad ? atom.state() | JtPropAtom::s_uLateLoad : atom.state() & ~JtPropAtom::s_uLateLoad;
+    };
+    const auto keyAtom = Jt::make<JtStringPropAtom>(key);
+    keyAtom->setState(marked(*keyAtom));
+    // An atom that belongs to other pairs too keeps the mark that they need.
+    Jt::SharedPtr<JtPropAtom> valueAtom = value;
+    if (value->state() != marked(*value)) {
+        if (value->refCount() > 2) valueAtom = value.clone();
+        valueAtom->setState(marked(*value));
+    }
+    return addProp(keyAtom, valueAtom);
+}
+
+PMIDataManager* KivMetaDataNode::getPMI() const { return static_cast<PMIDataManager*>(_pmi.value().get()); }
+
+int KivMetaDataNode::setPMI(const Jt::SharedPtr<PMIDataManager>& manager) {
+    _pmi.set(manager);
+    return manager ? 1 : 0;
+}
+
+#define TARN_REPRESENTATION(Name, Class, getter, KIND)                                                       \
+    Jt::SharedPtr<Class> KivPartNode::getter() const {                                                       \
+        return Jt::SharedPtr<Class>(static_cast<Class*>(_heavy[KIND].value().get()));                        \
+    }                                                                                                        \
+    bool KivPartNode::set##Name(const Jt::SharedPtr<Class>& value) { return _heavy[KIND].set(value), true; }
+TARN_REPRESENTATION(Brep, JtBrep, brep, BREP)
+TARN_REPRESENTATION(WFRep, JtWFRep, wfRep, WFREP)
+TARN_REPRESENTATION(XTBrep, JtXTBrep, xtBrep, XTBREP)
+TARN_REPRESENTATION(Libra, JtLibra, libra, LIBRA)
+TARN_REPRESENTATION(Ferit, Jt::Ferit, constFerit, FERIT)
+#undef TARN_REPRESENTATION
+
+bool KivPartNode::combineXTBrep(const Jt::SharedPtrVec<KivPartNode>&) {
+    return false;
+} // with XT data to share
+
+namespace Jt {
+
+JtString PartUtil::obtainMeasureUnit(const JtNode* node) {
+    for (; node; node = node->numParents() ? node->parent(0) : nullptr)
+        if (const auto unit = as<JtStringPropAtom>(node->propValue(jtPropMeasurementUnits)))
+            return unit->value();
+    return {};
+}
+
+bool PartUtil::obtainScaleToXtFromUnit(const JtString& unit, double& scale) {
+    static constexpr struct {
+        const char* name;
+        double metres;
+    } units[] = {{"micrometers", 1e-6}, {"millimeters", 1e-3}, {"centimeters", 1e-2}, {"decimeters", 1e-1},
+                 {"meters", 1.0},       {"kilometers", 1e3},   {"inches", 0.0254},    {"feet", 0.3048},
+                 {"yards", 0.9144},     {"miles", 1609.344},   {"mils", 2.54e-5}};
+    std::string name = unit.utf8();
+    std::transform(name.begin(), name.end(), name.begin(),
+                   [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    for (const auto& known : units)
+        if (name == known.name) {
+            scale = known.metres;
+            return true;
+        }
+    return false;
+}
+
+AecShape* AecUtil::GetAecShape(const JtNode* node) {
+    JtSearchTraverser search(AecShape::classTypeID());
+    if (!search.traverse(const_cast<JtNode*>(node)) || search.hits().empty()) return nullptr;
+    return static_cast<AecShape*>(search.hits().front());
+}
+
+} // namespace Jt

@@ -1,0 +1,43 @@
+#include <quill/tarn/graph/Simplifiers.h>
+
+// None of these does its work yet, and each says so: a caller keeps what it has.
+static bool notBuilt(Jt::SharedPtr<JtNode>& result) {
+    result.reset();
+    Jt::throwStdError(JtNOT_SUPPORTED);
+    return false;
+}
+
+#define TARN_NOT_BUILT(Class)                                                                                \
+    bool Class::simplify(const Jt::SharedPtr<JtNode>&, Jt::SharedPtr<JtNode>& result) {                      \
+        return notBuilt(result);                                                                             \
+    }
+TARN_NOT_BUILT(JtTriStripper)
+TARN_NOT_BUILT(JtCollocateSimplifier)
+TARN_NOT_BUILT(JtDecimationSimplifier)
+TARN_NOT_BUILT(JtVtkDecimateProSimplifier)
+TARN_NOT_BUILT(JtHullSimplifier)
+TARN_NOT_BUILT(JtBBoxSimplifier)
+#undef TARN_NOT_BUILT
+
+JtMappedTriSet::JtMappedTriSet(JtVec<int> indices) { _indices = std::move(indices); }
+bool JtMappedTriSet::findNeighbors(int, int, int, JtVec<int>&) const { return false; }
+
+bool JtVtkDecimateProSimplifier::setComplexityTarget(float fraction) {
+    if (!(fraction > 0 && fraction <= 1)) return false;
+    _complexityTarget = fraction;
+    return true;
+}
+bool JtVtkDecimateProSimplifier::appendPreDecimationCB(PreDecimation callback, void* data) {
+    if (!callback) return false;
+    _callbacks.emplace_back(std::move(callback), data);
+    return true;
+}
+
+bool JtHullSimplifier::AddCubeFacePlanes() { return false; }
+bool JtHullSimplifier::AddCubeEdgePlanes() { return false; }
+bool JtHullSimplifier::AddCubeVertexPlanes() { return false; }
+
+bool JtRaySimpEvaluator::evaluate(const Jt::SharedPtr<JtNode>&, const Jt::SharedPtr<JtNode>&, float&) {
+    Jt::throwStdError(JtNOT_SUPPORTED);
+    return false;
+}

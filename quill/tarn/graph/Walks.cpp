@@ -1,0 +1,42 @@
+#include <quill/tarn/graph/Walks.h>
+
+#include <unordered_set>
+
+namespace {
+
+/// Every node at and below one, parents first and children in order; a node that stands at several places
+/// comes once, so that a graph of many shared levels doesn't take forever.
+template <class F> bool forEachNode(JtNode* root, F&& call) {
+    std::unordered_set<const JtNode*> shared;
+    std::vector<Jt::SharedPtr<JtNode>> open{root}; // held: a call may change the graph
+    while (!open.empty()) {
+        const Jt::SharedPtr<JtNode> node = std::move(open.back());
+        open.pop_back();
+        if (node->numParents() > 1 && !shared.insert(node.get()).second) continue;
+        if (!call(node.get())) return false;
+        open.insert(open.end(), node->children().rbegin(), node->children().rend());
+    }
+    return true;
+}
+
+} // namespace
+
+bool JtSearchTraverser::traverse(JtNode* node) {
+    _hits.clear();
+    return node && forEachNode(node, [&](JtNode* at) {
+               if (at->isA(*_wanted)) _hits.push_back(at);
+               return true;
+           });
+}
+
+void JtStackNodeIter::registerCallback(Callback callback, int, const Jt::SharedPtr<JtRefCountedBody>& data) {
+    _callback = std::move(callback);
+    _data = data;
+}
+
+bool JtStackNodeIter::walk(JtNode* node, int, const Jt::SharedPtr<JtRefCountedBody>& data, double) {
+    const Jt::SharedPtr<JtRefCountedBody> held = data ? data : _data;
+    return node && forEachNode(node, [&](JtNode* at) {
+               return (!_callback || _callback(at, held.get())) && (!_action || _action(at, *this));
+           });
+}
