@@ -45,6 +45,14 @@ void journalWriteParam(const char* name, const JournalValue& value, bool input) 
     if (!journalIsRecording()) return;
     std::ostream& out = *journalStream;
     out << "<Param use=\"" << (input ? "input" : "output") << "\" name=\"" << name << "\" type=\"" << value.type << '"';
+    if (!value.fields.empty()) {
+        out << '>' << std::endl;
+        for (const JournalField& field : value.fields)
+            out << "<Field name=\"" << (field.name.starts_with('[') ? name : "") << field.name << "\" type=\""
+                << field.type << "\" value=\"" << field.text << "\"/>" << std::endl;
+        out << "</Param>" << std::endl;
+        return;
+    }
     if (value.dimension != ~0u) out << " dimension=\"" << value.dimension << '"';
     out << " value=\"" << value.text << '"';
     if (input && value.bytes && !VorString::isUTF8Encoded(value.bytes)) out << " encoding=\"unknown\"";

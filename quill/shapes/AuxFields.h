@@ -7,6 +7,7 @@
 
 class JtGUID;
 class JtShape;
+class JtString;
 class JtVertexRecordPool;
 namespace Jt {
 class AuxVertexField;
@@ -28,7 +29,7 @@ int setupAuxVertexField(Jt::AuxVertexField* field, unsigned kind, unsigned char 
 
 bool findAuxField(const JtVertexRecordPool* pool, const JtGUID& guid,
                   Jt::SharedPtr<Jt::AuxVertexField>& field);
-bool findAuxFieldByGuidText(const JtVertexRecordPool* pool, const char* guidText,
+bool findAuxFieldByGuidText(const JtVertexRecordPool* pool, const JtString& guidText,
                             Jt::SharedPtr<Jt::AuxVertexField>& field);
 bool unbindAuxField(JtVertexRecordPool* pool, const Jt::AuxVertexField* field);
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <quill/attributes/_VorAttribList.h>
+#include <quill/core/Message.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/VorVertexPool.h>
@@ -8,10 +10,14 @@
 #include <cstdint>
 
 class JtAttribute;
+class JtLineStyle;
 class JtShape;
 class JtTopoMesh;
 class JtVertexShape;
-class _VorAttribList;
+namespace quill {
+struct PrimData;
+struct RecordArrays;
+} // namespace quill
 
 /// What all tessellated shapes share: the core shape with the geometry, the attributes, the vertex pool.
 class _VorShape {
@@ -27,7 +33,7 @@ class _VorShape {
     int init(VorShape::Binding nbind, VorShape::Binding cbind, VorShape::Binding tbind);
 
     JtVertexShape* getJtShape() const; ///< null when there is none, and for a null shape
-    JtTopoMesh* topoMesh() const;
+    Jt::SharedPtr<JtTopoMesh> topoMesh() const;
     int _numShapeAtoms() const; ///< -1 without a core shape
     int setVertexPool(VorVertexPool* pool);
     int releaseMeshInternals() const { return 1; } ///< reading never keeps the mesh locked beyond a call
@@ -77,14 +83,41 @@ class _VorShape {
     _VorShape(VorShape& self, VorEntity::TypeID kind);
     ~_VorShape();
 
+    int addData(const quill::PrimData& data, unsigned group);
+    int addChecked(unsigned nPrims, const unsigned* starts, const unsigned* indices, unsigned numIndices,
+                   unsigned group);
+    bool takesPairs(const float* textures) const; ///< whether they fit channel 0; false after a message
+    int read(int setNum, quill::RecordArrays& arrays) const;
+    std::uint64_t bindings() const;
+    void adopt(const Jt::SharedPtr<JtShape>& core);
+
+    /// Posts a message that begins with the name of the class.
+    template <class... T> int fail(VorInfo::Streams level, const char* method, const T&... text) const {
+        quill::post(level, kindName(), method, text...);
+        return 0;
+    }
+
   private:
+    struct Kind;
+    static const Kind& kindOf(VorEntity::TypeID id);
+    const char* kindName() const;
+    unsigned minIndices() const;
+    bool isKind(VorEntity::TypeID id) const;
+    int add(VorAttrib* attrib);
+    int replaceAttribs(VorAttrib* attrib, VorEntity::TypeID type);
+    void dropStaleAttributes();
+    JtLineStyle* lineStyle() const;
+
     VorShape& _self;
-    const VorEntity::TypeID _kind;
+    const Kind& _kind;
     Jt::SharedPtr<JtShape> _core;
-    unsigned int _primCounter = 0; // numbers the primitives of lines and points while CAE data is on
-    VorEntityPtr<_VorAttribList> _attribs;
-    Jt::SharedPtrVec<JtAttribute> _jtAttributes;
     VorEntityPtr<VorVertexPool> _pool;
+    bool _poolIsShared = false; // by the host, who counts on the numbers of its records
+    unsigned _primCounter = 0;  // numbers the primitives of lines and points while CAE data is on
+
+    _VorAttribList _attribs;
+    bool _hadMaterial = false; // since then the list rules, not what the core shape came with
+    Jt::SharedPtrVec<JtAttribute> _jtAttributes, _appliedTransforms;
 };
 
 /// A shape class: the public interface with the shared operations behind it.

@@ -42,7 +42,8 @@ class _VorTessGroup : public VorTessGroup {
     bool equals(const _VorTessGroup& other) const;
 
   private:
-    bool isFree(const char* heading, const char* what) const;
+    bool canSetFace(bool given) const;
+    bool insert(unsigned setNum); // false when it is there already
 
     VorTessAssociation* _parent = nullptr;
     VorEntityPtr<VorTriStripSet> _set;

@@ -24,8 +24,6 @@ class _VorTessParams : public VorTessParams {
     int toJtBrepTessParams(JtBrepTessParams& out) const; ///< tolerances relative or absolute, as they are
     int copyToBrepTessParamsNegTol(JtBrepTessParams& out) const; ///< tolerances as absolute ones
 
-  private:
-    friend class VorTessParams;
     struct Settings {
         // Tolerances are relative when positive, absolute when negative.
         double angularTol = 0, chordalTol = 0, lengthTol = 0;
@@ -35,5 +33,9 @@ class _VorTessParams : public VorTessParams {
         bool relativeChordal = true; // the sign that the next chordal tolerance gets
         bool trimSuppress = false;
         bool operator==(const Settings&) const = default;
-    } _settings;
+    };
+
+  private:
+    friend class VorTessParams;
+    Settings _settings;
 };

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <quill/journal/Call.h>
+#include <quill/shapes/VorShape.h>
+#include <quill/shapes/VorVertexPool.h>
+
+#include <cstdint>
+
+// How vertex data reads in the journal. These types are views of what a call takes or makes: those for its
+// outputs have to stand before the Call that writes them.
+
+namespace quill {
+
+/// The dimension of each texture channel. The array may be null.
+template <class Dimension> struct ChannelList { const Dimension* dims; };
+template <class Dimension> ChannelList(const Dimension*) -> ChannelList<Dimension>;
+JournalValue describe(const ChannelList<VorShape::TextureChannelBindings>& list);
+JournalValue describe(const ChannelList<VorVertexPool::TextureChannelBindings>& list);
+
+/// The coordinates of each texture channel; the vertex bindings tell how many a record has.
+struct ChannelData {
+    float* const* coords;
+    const int* counts;
+    std::uint64_t bindings;
+};
+JournalValue describe(const ChannelData& data);
+
+/// An array that the call makes, with its number of records and the numbers of each.
+struct MadeArray {
+    float* const& values;
+    const int& count;
+    int width;
+};
+JournalValue describe(const MadeArray& array);
+
+/// The three arrays that all calls with vertex data have, and what a getter makes of them.
+void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normCount, float* colors,
+                int colorCount);
+struct MadeArrays {
+    MadeArray verts, norms, colors;
+    int &vertCount, &normCount, &colorCount;
+
+    MadeArrays(float*& verts, int& vertCount, float*& norms, int& normCount, float*& colors, int& colorCount)
+        : verts{verts, vertCount, 3}, norms{norms, normCount, 3}, colors{colors, colorCount, 3},
+          vertCount(vertCount), normCount(normCount), colorCount(colorCount) {}
+    void note(Call& call);
+};
+
+} // namespace quill
