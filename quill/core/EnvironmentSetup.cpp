@@ -3,6 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/Numbers.h>
 #include <quill/core/_VorDebug.h>
+#include <quill/core/_VorProfiler.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -153,6 +154,10 @@ int bodyKinds() {
 
 void startDebugging() {
     std::transform(std::begin(debugSettings), std::end(debugSettings), debugOptions, valueOf);
+    const char* log = std::getenv("VOR_DEBUG_PERFORMANCE_LOG");
+    const char* timed = std::getenv("VOR_DEBUG_PERFORMANCE_PROFILING");
+    const int mask = log && timed ? std::atoi(timed) : 0;
+    if (mask != 0 && _VorProfiler::openLogFile(log)) _VorProfiler::setProfiling(unsigned(mask));
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorRefCounted.h>
 #include <quill/journal/Call.h>
+#include <quill/tarn/base/JtLib.h>
 
 using quill::Call;
 using quill::lineEnd;
@@ -19,6 +20,7 @@ using Step = void (*)();
 // clang-format off: one step a line
 constexpr Step startSteps[] = {
     quill::startStreams,
+    JtLib::init,
     [] { kernel = quill::startKernel(kernel); },
     quill::initIDCache,
     quill::initTypeRegistry,
@@ -36,6 +38,7 @@ constexpr Step stopSteps[] = {
     quill::finiTypeRegistry,
     quill::resetEnvironment,
     quill::stopStreams,
+    JtLib::fini,
 };
 // clang-format on
 

@@ -2,6 +2,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/VorStringImpl.h>
 #include <quill/core/_VorEntityList.h>
+#include <quill/core/_VorProfiler.h>
 #include <quill/journal/Call.h>
 
 using quill::Call;
@@ -24,6 +25,7 @@ VorEntity* _VorEntityList::searchByKey(const VorString& key, VorEntity::TypeID e
         call.in("key", key);
         call.in("entityType", entityType);
     }
+    const _VorProfiler::Timer timer(_VorProfiler::listSearchByKey);
     if (entityType != VorPROPERTY) {
         post(VorInfo::VorWARN, "VorEntityList::searchByKey()\n",
              "TypeID :: Premature call for searchByKey()\n");

@@ -1,18 +1,18 @@
 #pragma once
 
-#include <quill/core/VorEntity.h>
-#include <quill/core/VorString.h>
-
 #include <quill/attributes/VorAttrib.h>
 #include <quill/attributes/VorImageStamp.h>
 #include <quill/attributes/VorShaderParam.h>
 #include <quill/attributes/VorTexImage.h>
-#if __has_include(<quill/config/VorParser.h>)
-#include <quill/config/VorParser.h>
-#endif
+#include <quill/core/VorEntity.h>
+#include <quill/core/VorString.h>
 #include <quill/shapes/VorPrim.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/VorVertexPool.h>
+
+#if __has_include(<quill/config/VorParser.h>)
+#include <quill/config/VorParser.h>
+#endif
 
 class VorAssembly;
 class VorBoxSet;

@@ -3,8 +3,11 @@
 #include <quill/core/Environment.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorStringImpl.h>
+#include <quill/core/_VorProfiler.h>
 #include <quill/journal/Call.h>
+#include <quill/tarn/base/Platform.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <ostream>
 
@@ -74,7 +77,10 @@ int unsupported(const char* heading) {
     return 0;
 }
 
-int taskThreads() { return -1; }
+int taskThreads() {
+    const Jt::Platform* platform = Jt::Platform::instance();
+    return platform ? std::min(platform->nProc(), platform->maxTaskThreads()) : -1;
+}
 
 int setBodyFilter(int val) {
     constexpr int solid = 16, sheet = 8, everyKind = 63;
@@ -109,6 +115,7 @@ std::optional<VorString>* quill::textOption(VorEnvironment::Options option) {
 }
 
 void quill::resetEnvironment() {
+    _VorProfiler::closeLogFile();
     for (int i = 0; i < optionCount; ++i)
         if (rules[i].stopped != kept) options[i] = rules[i].stopped;
     layerFilters.reset();
@@ -203,4 +210,18 @@ void VorEnvironment::print(std::ostream& os) {
     os << "\n</VorEnvironment>\n";
 }
 
-int VorEnvironment::setMaxTaskThreads(int) { return 0; }
+int VorEnvironment::setMaxTaskThreads(int n) {
+    Jt::Platform* platform = Jt::Platform::instance();
+    if (!platform) return 0;
+    const int processors = platform->nProc();
+    if (n < 1 || n > processors) {
+        post(VorInfo::VorWARN, "VorEnvironment::setMaxTaskThreads()\n",
+             "Specified max number of threads out of bounds.\n",
+             "Valid values on this machine are in the range [1, ", processors, "].\n");
+        return 0;
+    }
+    if (platform->setMaxTaskThreads(n)) return 1;
+    post(VorInfo::VorWARN, "VorEnvironment::setMaxTaskThreads()\n",
+         "Failed setting specified max number of threads.\n");
+    return 0;
+}
