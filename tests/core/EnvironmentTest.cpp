@@ -1,12 +1,9 @@
-#include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorInfo.h>
 
-#include <gtest/gtest.h>
+#include <Library.h>
 
 #include <cstdlib>
 #include <map>
-#include <sstream>
 
 namespace {
 
@@ -82,12 +79,7 @@ TEST(Environment, ReadsItsVariables) {
     }
 }
 
-class RunningLibrary : public testing::Test {
-  protected:
-    RunningLibrary() { F::init(); }
-    ~RunningLibrary() override { F::fini(); }
-};
-using EnvironmentOptions = RunningLibrary;
+using EnvironmentOptions = LibraryTest;
 
 TEST_F(EnvironmentOptions, KeepTheirValueWhenGivenABadOne) {
     int value = 7;
