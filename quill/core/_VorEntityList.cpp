@@ -1,9 +1,11 @@
 #include <quill/core/_VorEntityList.h>
 
-#include <quill/core/Creating.h>
+#include <quill/core/Message.h>
+#include <quill/journal/Call.h>
 
 #include <algorithm>
 #include <ostream>
+#include <utility>
 
 using quill::Call;
 using quill::items;
@@ -230,16 +232,4 @@ VorEntity* VorEntityList::operator[](int index) const {
     Call call(this, className, "operator[]");
     if (call) call.in("index", index);
     return call.result(items(*this)[index]);
-}
-
-VorEntityList* VorEntityFactory::createEntityList(const VorEntityList& list) {
-    Call call(className, "createEntityList");
-    if (call) call.in("list", list);
-    return quill::created<VorEntityList>(call, new _VorEntityList(list));
-}
-
-VorEntityList* VorEntityFactory::createEntityList(int initSize) {
-    Call call(className, "createEntityList");
-    if (call) call.in("initSize", initSize);
-    return quill::created<VorEntityList>(call, new _VorEntityList(initSize));
 }
