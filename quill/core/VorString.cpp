@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <ostream>
+#include <utility>
 
 using quill::core;
 
@@ -18,52 +19,60 @@ bool VorStringImpl::setString(const VorUTF8* text, bool* isUTF8) {
 
 bool VorStringImpl::setString(const VorUTF16* text) { return set(text); }
 
-VorString::VorString() : _impl(new VorStringImpl) {}
-
-VorString::VorString(const VorUTF8* text) : VorString() {
-    if (!_impl->setString(text, nullptr))
+VorString::VorString(const VorUTF8* text) {
+    if (text && *text && !impl()->setString(text, nullptr))
         quill::post(VorInfo::VorWARN, "VorString::VorString( const VorUTF8* )\n",
                     "Failed to assign stringUTF8 content as not UTF-8 encoded.\n");
 }
 
-VorString::VorString(const VorUTF16* text) : VorString() {
-    if (text && !_impl->setString(text))
+VorString::VorString(const VorUTF16* text) {
+    if (text && *text && !impl()->setString(text))
         quill::post(VorInfo::VorWARN, "VorString::VorString( const VorUTF16* )", quill::lineEnd,
                     "Failed to assign stringUTF16 content.", quill::lineEnd);
 }
 
-VorString::VorString(const VorString& other) : _impl(new VorStringImpl(core(other))) {}
+VorString::VorString(const VorString& other)
+    : _impl(other.isEmpty() ? nullptr : new VorStringImpl(core(other))) {}
 
-VorString::~VorString() {
-    delete _impl;
-    _impl = nullptr;
-}
+VorString::~VorString() { delete _impl; }
 
 VorString& VorString::operator=(const VorString& other) {
-    if (!(core(*this) == core(other))) static_cast<JtString&>(*_impl) = core(other);
+    if (!(core(*this) == core(other))) static_cast<JtString&>(*impl()) = core(other);
     return *this;
 }
 
+VorString& VorString::operator=(VorString&& other) noexcept {
+    std::swap(_impl, other._impl);
+    return *this;
+}
+
+VorStringImpl* VorString::impl() {
+    if (!_impl) _impl = new VorStringImpl;
+    return _impl;
+}
+
 int VorString::setString(const VorUTF8* text) {
-    if (_impl->setString(text, nullptr)) return 1;
+    if (impl()->setString(text, nullptr)) return 1;
     quill::post(VorInfo::VorWARN, "VorString::setString( const VorUTF8* )\n",
                 "Failed to assign stringUTF8 content as not UTF-8 encoded.\n");
     return 0;
 }
 
-int VorString::setString(const VorUTF16* text) { return _impl->setString(text); }
-int VorString::clear() { return _impl->clear(); }
+int VorString::setString(const VorUTF16* text) { return impl()->setString(text); }
+int VorString::clear() { return !_impl || _impl->clear(); }
 
 int VorString::length() const { return core(*this).size(); }
 int VorString::isEmpty() const { return core(*this).empty(); }
 int VorString::operator==(const VorString& other) const { return core(*this) == core(other); }
 int VorString::contains(const VorString& other) const { return core(*this).contains(core(other)); }
-int VorString::find(const VorString& other, int startAt) const { return core(*this).find(core(other), startAt); }
+int VorString::find(const VorString& other, int startAt) const {
+    return core(*this).find(core(other), startAt);
+}
 
 int VorString::subString(int startAt, VorString& out, int count) const {
     const JtString text = core(*this); // `out` may be this very string
     out.clear();
-    return startAt >= 0 && startAt < text.size() && text.part(startAt, count, *out._impl);
+    return startAt >= 0 && startAt < text.size() && text.part(startAt, count, *out.impl());
 }
 
 int VorString::remove(int startAt, int count) {
@@ -71,7 +80,7 @@ int VorString::remove(int startAt, int count) {
 }
 
 VorString& VorString::operator+=(const VorString& other) {
-    _impl->append(core(other));
+    if (!other.isEmpty()) impl()->append(core(other));
     return *this;
 }
 
@@ -114,4 +123,6 @@ VorString quill::toVorString(const JtString& text) {
     return out;
 }
 
-VorString quill::toVorString(const std::string& utf8) { return toVorString(JtString(std::string_view(utf8))); }
+VorString quill::toVorString(const std::string& utf8) {
+    return toVorString(JtString(std::string_view(utf8)));
+}

@@ -14,14 +14,16 @@ class VorStringImpl;
 /// code units. Text that comes out as a plain buffer is the caller's: VorEntityFactory::deleteMemory.
 class QUILL_API VorString {
   public:
-    VorString();
+    VorString() noexcept {}
     VorString(const VorUTF8* text); ///< empty, with a warning, when the text is not UTF-8
     VorString(const VorUTF16* text);
-    VorString(std::nullptr_t) : VorString() {}
+    VorString(std::nullptr_t) noexcept {}
     VorString(const VorString& other);
+    VorString(VorString&& other) noexcept : _impl(other._impl) { other._impl = nullptr; }
     ~VorString();
 
     VorString& operator=(const VorString& other);
+    VorString& operator=(VorString&& other) noexcept;
     int setString(const VorUTF8* text); ///< 0 and unchanged when the text is not UTF-8
     int setString(const VorUTF16* text);
     int clear();
@@ -44,12 +46,12 @@ class QUILL_API VorString {
     static int isUTF8Encoded(const VorUTF8* text);
 
     const VorStringImpl* constImpl() const { return _impl; }
-    VorStringImpl* impl() { return _impl; }
+    VorStringImpl* impl();
 
   private:
     explicit VorString(VorStringImpl* impl) : _impl(impl) {}
 
-    VorStringImpl* _impl;
+    VorStringImpl* _impl = nullptr; // made when there is text to keep
 };
 
 QUILL_API std::ostream& operator<<(std::ostream& out, const VorString& text);
