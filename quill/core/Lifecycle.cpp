@@ -17,7 +17,8 @@ VorEntityFactory::environmentOption generation = VorEntityFactory::VorENVIRONMEN
 
 using Step = void (*)();
 
-// clang-format off: one step a line
+// One step a line
+// clang-format off
 constexpr Step startSteps[] = {
     quill::startStreams,
     JtLib::init,
@@ -45,7 +46,7 @@ constexpr Step stopSteps[] = {
 void writeInit(Call& call, VorEntityFactory::marbelOption xtOption,
                VorEntityFactory::environmentOption envOption, const char* journalFile) {
     if (!call) return;
-    call.in("xtOption", xtOption);
+    call.in("xtOption", xtOption ? VorEntityFactory::VorMARBEL_ON : VorEntityFactory::VorMARBEL_OFF);
     call.in("envOption", envOption);
     call.in("journalFile", journalFile);
 }

@@ -16,7 +16,8 @@ namespace quill {
 ///     ...
 ///     return call.status(1);
 ///
-/// Outputs are named once and written at the end, so that early returns need nothing more. An exception
+/// Outputs are named once and written at the end, so that early returns need nothing more. What a failed call
+/// may have left untouched, pointers and arrays, is written as null then and never followed. An exception
 /// closes the entry without a result, and so does leaving a method that has none. With the journal off a call
 /// costs a few tests. `if (call)` holds only while this very call is written down.
 class Call {
@@ -25,15 +26,19 @@ class Call {
         if (_on) [[unlikely]]
             begin(self, owner, name);
     }
+    Call(const void* self, const char* owner, const char* name) { // an object that is no entity
+        if (_on) [[unlikely]]
+            begin(self, owner, name);
+    }
     Call(const char* owner, const char* name) { // a static method
         if (_on) [[unlikely]]
-            begin(nullptr, owner, name);
+            begin(static_cast<const VorEntity*>(nullptr), owner, name);
     }
     Call(const Call&) = delete;
     Call& operator=(const Call&) = delete;
     ~Call() {
         if (_on) [[unlikely]]
-            finish(nullptr);
+            leave();
     }
 
     explicit operator bool() const { return _outputs != nullptr; }
@@ -62,20 +67,25 @@ class Call {
         } else {
             input(name, &value, describe);
         }
-        later({name, &value, nullptr, 0,
-               [](const Output& o) { return describeParam(*static_cast<T*>(o.value)); }});
+        later({name, &value, nullptr, 0, [](const Output& o, bool failed) {
+                   if constexpr (std::is_pointer_v<T>)
+                       if (T none = nullptr; failed) return describeParam(none);
+                   return describeParam(*static_cast<T*>(o.value));
+               }});
     }
     /// A buffer of the caller's that the method fills with `count` values.
     template <class T> void outArray(const char* name, int count, T* values) {
         journalWriteParam(name, describeArray(0, values), true);
-        later({name, values, nullptr, count,
-               [](const Output& o) { return describeArray(o.fixedCount, static_cast<T*>(o.value)); }});
+        later({name, values, nullptr, count, [](const Output& o, bool failed) {
+                   return describeArray(failed ? 0 : o.fixedCount, static_cast<T*>(o.value));
+               }});
     }
     /// An array that the method makes, with its length.
-    template <class T> void outArray(const char* name, int* count, T** values) {
+    template <class T> void outArray(const char* name, const int* count, T** values) {
         journalWriteParam(name, describeArray(0, static_cast<T*>(nullptr)), true);
-        later({name, values, count, 0,
-               [](const Output& o) { return describeArray(*o.count, *static_cast<T**>(o.value)); }});
+        later({name, values, count, 0, [](const Output& o, bool failed) {
+                   return describeArray(failed ? 0 : *o.count, failed ? nullptr : *static_cast<T**>(o.value));
+               }});
     }
 
     /// Of methods that answer 1 for success and 0 for failure.
@@ -86,8 +96,13 @@ class Call {
     }
     /// Of methods that answer a count, a text, an entity, ...
     template <class T> T result(T value) {
-        if (_on) [[unlikely]]
-            finishResult(&value, [](const void* v) { return describeReturn(*static_cast<const T*>(v)); });
+        if (_on) [[unlikely]] {
+            const auto describe = [](const void* v) { return describeReturn(*static_cast<const T*>(v)); };
+            if constexpr (std::is_arithmetic_v<T>)
+                finishResult(&value, describe, value == 0);
+            else
+                finishResult(&value, describe, false);
+        }
         return value;
     }
 
@@ -97,18 +112,21 @@ class Call {
         void* value;
         const int* count;
         int fixedCount;
-        JournalValue (*describe)(const Output&);
+        JournalValue (*describe)(const Output&, bool failed);
     };
 
     void begin(const VorEntity* self, const char* owner, const char* name);
+    void begin(const void* self, const char* owner, const char* name);
+    void record();
     void later(const Output& output);
-    void finish(const JournalValue* result);
+    void finish(const JournalValue* result, bool failed = false);
     void finishStatus(int ok);
+    void leave();
 
     // Out of line, so that a method pays nothing for texts that it doesn't write.
     using Describe = JournalValue (*)(const void*);
     void input(const char* name, const void* value, Describe describe);
-    void finishResult(const void* value, Describe describe);
+    void finishResult(const void* value, Describe describe, bool failed);
 
     bool _on = journalOn; // read once: init and fini switch it inside a call
     std::vector<Output>* _outputs = nullptr;

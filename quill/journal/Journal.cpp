@@ -1,12 +1,14 @@
 #include <quill/journal/Journal.h>
 
+#include <quill/core/Files.h>
 #include <quill/core/Message.h>
 #include <quill/core/TypeRegistry.h>
-#include <quill/core/VorString.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/VorVersion.h>
 
+#include <cstdio>
 #include <ctime>
 #include <fstream>
-#include <iomanip>
 #include <memory>
 
 bool quill::journalOn = false;
@@ -14,25 +16,98 @@ bool quill::journalOn = false;
 namespace quill {
 namespace {
 
-std::unique_ptr<std::ofstream> journalStream;
-unsigned journalCallDepth = 0;
-unsigned journalIdCounter = 0;
+constexpr const char* journalSchema = "http://schemas.quill.example/schemas/QuillJournal";
+constexpr const char* plmSchema = "http://schemas.quill.example/Schemas/PLMXMLSchema";
 
-unsigned journalNextId() { return ++journalIdCounter; }
+std::unique_ptr<std::ofstream> journalStream; // there exactly while journalOn
+unsigned callDepth = 0;
+unsigned lastId = 0;
 
-void startTag(const char* method, const char* className) {
-    *journalStream << "<Function id=\"id" << journalNextId() << '"';
-    if (className) *journalStream << " class=\"" << className << '"';
-    *journalStream << " name=\"" << method << '"';
+void writeApplication(int id, const JournalApplication& application) {
+    *journalStream << "<plm:Application id=\"id" << id << "\" name=\"" << application.name << "\" version=\""
+                   << application.version << "\"/>" << std::endl;
+}
+
+void writeHeader(const std::vector<JournalApplication>& kernel) {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    char when[64];
+    std::strftime(when, sizeof when, "date=\"%Y-%m-%d\" time=\"%H:%M:%S\"", &local);
+
+    lastId = kernel.empty() ? 2 : 5; // the kernel's ids are kept free, however many of its parts are there
+    std::ostream& out = *journalStream;
+    out << "<?xml version=\"1.0\" encoding=\"utf-8\"?>" << std::endl;
+    out << "<Journal xmlns=\"" << journalSchema << "\" schemaVersion=\"6.0\" xmlns:plm=\"" << plmSchema
+        << "\" author=\"Quill\"" << std::endl;
+    out << when << " version=\"2.4\">" << std::endl;
+    out << "<Header id=\"id1\" traverseRootRefs=\"#id" << lastId + 1 << "\">" << std::endl;
+    writeApplication(2, {"Quill", VorVersion::version() + std::string(".") + VorVersion::build()});
+    for (std::size_t i = 0; i < kernel.size(); ++i) writeApplication(int(i) + 3, kernel[i]);
+    out << "</Header>" << std::endl;
+}
+
+bool beginEntry(const char* method, const char* className) {
+    if (!journalStream || ++callDepth != 1) return false;
+    *journalStream << "<Function id=\"id" << ++lastId << "\" class=\"" << className << "\" name=\"" << method
+                   << '"';
+    return true;
+}
+
+// The value and the end of its element, or its fields and the end of the group.
+void writeValue(const char* element, const char* parameter, const JournalValue& value) {
+    std::ostream& out = *journalStream;
+    if (!value.hasFields && value.fields.empty()) {
+        out << " value=\"" << value.text << '"' << (value.unknownEncoding ? " encoding=\"unknown\"" : "")
+            << "/>" << std::endl;
+        return;
+    }
+    out << '>' << std::endl;
+    for (const JournalField& field : value.fields) {
+        out << "<Field name=\"" << (field.name.starts_with('[') ? parameter : "") << field.name
+            << "\" type=\"" << field.value.type << '"';
+        writeValue("Field", parameter, field.value);
+    }
+    out << "</" << element << '>' << std::endl;
+}
+
+// How many bytes the text's first character has; 0 for one that XML doesn't take.
+std::size_t characterLength(std::string_view text) {
+    const unsigned char lead = text[0];
+    if (lead < 0x80) return lead >= 0x20 || lead == '\t' || lead == '\n' || lead == '\r';
+    const std::string_view character = text.substr(0, lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4);
+    const bool allowed = character != "\xEF\xBF\xBE" && character != "\xEF\xBF\xBF";
+    return allowed && VorString::isUTF8Encoded(std::string(character).c_str()) ? character.size() : 0;
 }
 
 } // namespace
 
-bool journalIsRecording() { return journalStream && journalCallDepth == 1; }
+void journalOpen(const char* path, const std::vector<JournalApplication>& kernel) {
+    journalStream = std::make_unique<std::ofstream>();
+    if (!openFileStream(*journalStream, JtString(path))) {
+        journalStream.reset();
+        post(VorInfo::VorERROR, "Unable to open journal file.", lineEnd);
+        return;
+    }
+    writeHeader(kernel);
+    journalOn = true;
+}
+
+void journalClose() {
+    if (!journalStream) return;
+    *journalStream << "</Journal>" << std::endl;
+    journalStream.reset();
+    journalOn = false;
+}
+
+void journalWriteEnvironment() {
+    if (journalStream) VorEnvironment::print(*journalStream);
+}
+
+bool journalIsRecording() { return journalStream && callDepth == 1; }
 
 void journalBeginFunction(const char* method, const char* className, const VorEntity* entity) {
-    if (!journalStream || ++journalCallDepth != 1) return;
-    startTag(method, className);
+    if (!beginEntry(method, className)) return;
     if (entity) {
         *journalStream << " pointer=\"" << entity->allocIndex() << '"';
         const char* own = typeNameOf(entity->typeID());
@@ -41,27 +116,22 @@ void journalBeginFunction(const char* method, const char* className, const VorEn
     *journalStream << '>' << std::endl;
 }
 
+void journalBeginFunction(const char* method, const char* className, const void* object) {
+    if (!beginEntry(method, className)) return;
+    if (object) *journalStream << " pointer=\"" << addressText(object) << '"';
+    *journalStream << '>' << std::endl;
+}
+
 void journalWriteParam(const char* name, const JournalValue& value, bool input) {
     if (!journalIsRecording()) return;
-    std::ostream& out = *journalStream;
-    out << "<Param use=\"" << (input ? "input" : "output") << "\" name=\"" << name << "\" type=\"" << value.type << '"';
-    if (!value.fields.empty()) {
-        out << '>' << std::endl;
-        for (const JournalField& field : value.fields)
-            out << "<Field name=\"" << (field.name.starts_with('[') ? name : "") << field.name << "\" type=\""
-                << field.type << "\" value=\"" << field.text << "\"/>" << std::endl;
-        out << "</Param>" << std::endl;
-        return;
-    }
-    if (value.dimension != ~0u) out << " dimension=\"" << value.dimension << '"';
-    out << " value=\"" << value.text << '"';
-    if (input && value.bytes && !VorString::isUTF8Encoded(value.bytes)) out << " encoding=\"unknown\"";
-    out << "/>" << std::endl;
+    *journalStream << "<Param use=\"" << (input ? "input" : "output") << "\" name=\"" << name << "\" type=\""
+                   << value.type << '"';
+    if (value.dimension != ~0u) *journalStream << " dimension=\"" << value.dimension << '"';
+    writeValue("Param", name, value);
 }
 
 void journalEndFunction(const JournalValue* result) {
-    if (!journalStream) return;
-    if (journalCallDepth-- != 1) return;
+    if (!journalStream || callDepth-- != 1) return;
     std::ostream& out = *journalStream;
     if (result) {
         out << "<Return type=\"" << result->type << '"';
@@ -74,18 +144,37 @@ void journalEndFunction(const JournalValue* result) {
     out << "</Function>" << std::endl;
 }
 
-std::string escapeXml(const std::string& utf8) {
+std::string escapeXml(std::string_view utf8) {
     std::string text;
     text.reserve(utf8.size());
-    for (char c : utf8) switch (c) {
-        case '\t': text += "&#x9;"; break;
-        case '\n': text += "&#xA;"; break;
-        case '\r': text += "&#xD;"; break;
-        case '"': text += "&quot;"; break;
-        case '&': text += "&amp;"; break;
-        case '<': text += "&lt;"; break;
-        default: text += c;
+    for (std::size_t length; !utf8.empty(); utf8.remove_prefix(std::max<std::size_t>(length, 1))) {
+        length = characterLength(utf8);
+        switch (length ? utf8[0] : 0) {
+        case 0:
+            text += "\uFFFD";
+            break;
+        case '\t':
+            text += "&#x9;";
+            break;
+        case '\n':
+            text += "&#xA;";
+            break;
+        case '\r':
+            text += "&#xD;";
+            break;
+        case '"':
+            text += "&quot;";
+            break;
+        case '&':
+            text += "&amp;";
+            break;
+        case '<':
+            text += "&lt;";
+            break;
+        default:
+            text += utf8.substr(0, length);
         }
+    }
     return text;
 }
 

@@ -3,6 +3,7 @@
 #include <quill/core/VorEntity.h>
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 // The optional XML trace of the calls that a host makes. Only outermost calls appear: what the library calls
@@ -10,26 +11,39 @@
 
 namespace quill {
 
-void journalOpen(const char* path);
-void journalClose();
-void journalWriteEnvironment(); // the listing of all options, inside the entry of the call that opened the journal
-
-// One part of a structured parameter. A name like "[0]" follows that of the parameter.
-struct JournalField {
-    std::string name, type, text;
+// A program that the library stands on, as the journal's header names it.
+struct JournalApplication {
+    std::string name;
+    std::string version;
 };
+
+/// Starts the journal in that file; without it, with an error message, when the file can't be written. The
+/// next call that begins is its first entry.
+void journalOpen(const char* path, const std::vector<JournalApplication>& kernel = {});
+void journalClose();
+void journalWriteEnvironment(); // the listing of all options, inside the entry of the call that opened the
+                                // journal
+
+struct JournalField;
 
 // How one parameter or result reads in the file.
 struct JournalValue {
-    std::string type;  // the declared type, with & < > as XML entities
-    std::string text;  // escaped where its type asks for it
-    const char* bytes = nullptr;       // host text that may not be UTF-8: tested, and marked when it is not
-    unsigned dimension = ~0u;          // of a matrix: its columns
-    std::string baseType = {};         // of a result: the declared type, when the object is of a derived one
-    std::string pointer = {};          // of a result: its address
-    bool endOnSameLine = false;        // of a result: </Function> follows on its line
-    std::vector<JournalField> fields = {}; // of a structured parameter, in place of a text
+    std::string type;             // the declared type, with & < > as XML entities
+    std::string text;             // escaped where its type asks for it
+    bool unknownEncoding = false; // of an input: marks host text that is not UTF-8 and so can't stand here
+    unsigned dimension = ~0u;     // of a matrix: its columns
+    std::string baseType = {};    // of a result: the declared type, when the object is of a derived one
+    std::string pointer = {};     // of a result: its address
+    bool endOnSameLine = false;   // of a result: </Function> follows on its line
+    bool hasFields = false;       // structured, also without any field: they stand in place of the text
+    std::vector<JournalField> fields = {};
 };
+struct JournalField {
+    std::string name; // "[3]" for an element: the parameter's name goes before it
+    JournalValue value;
+};
+
+std::string addressText(const void* address); // 16 hexadecimal digits
 
 // The steps of one entry. Call (Call.h) makes them; nobody else needs to.
 void journalBeginFunction(const char* method, const char* className, const VorEntity* entity);
@@ -38,6 +52,8 @@ bool journalIsRecording();
 void journalWriteParam(const char* name, const JournalValue& value, bool input);
 void journalEndFunction(const JournalValue* result); // null: no result
 
-std::string escapeXml(const std::string& utf8);
+/// The text as it can stand between double quotes. What XML has no place for, and bytes that are not UTF-8,
+/// become U+FFFD.
+std::string escapeXml(std::string_view utf8);
 
 } // namespace quill

@@ -13,14 +13,9 @@ namespace {
 
 std::string number(double value, int precision) {
     char text[64];
-    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::general, precision).ptr;
+    const auto end =
+        std::to_chars(text, text + sizeof text, value, std::chars_format::general, precision).ptr;
     return {text, end};
-}
-
-std::string address(const void* v) {
-    char text[17];
-    std::snprintf(text, sizeof text, "%016llX", static_cast<unsigned long long>(reinterpret_cast<std::uintptr_t>(v)));
-    return text;
 }
 
 std::string_view trim(std::string_view text) {
@@ -39,7 +34,8 @@ std::string_view enumerator(EnumText text, int value) {
         if (const std::size_t equals = name.find('='); equals != name.npos) {
             const std::string_view digits = trim(name.substr(equals + 1));
             const bool hex = digits.starts_with("0x");
-            std::from_chars(digits.data() + (hex ? 2 : 0), digits.data() + digits.size(), next, hex ? 16 : 10);
+            std::from_chars(digits.data() + (hex ? 2 : 0), digits.data() + digits.size(), next,
+                            hex ? 16 : 10);
             name = trim(name.substr(0, equals));
         }
         if (next++ == value) return name;
@@ -70,6 +66,13 @@ std::string ownType(const VorEntity* v) {
 
 } // namespace
 
+std::string addressText(const void* address) {
+    char text[17];
+    std::snprintf(text, sizeof text, "%016llX",
+                  static_cast<unsigned long long>(reinterpret_cast<std::uintptr_t>(address)));
+    return text;
+}
+
 std::string enumType(EnumText text) { return qualified(text, text.name); }
 
 std::string enumName(EnumText text, int value) {
@@ -82,7 +85,12 @@ JournalValue describe(const unsigned& v) { return {"unsigned int", std::to_strin
 JournalValue describe(const long& v) { return {"long", std::to_string(v)}; }
 JournalValue describe(const unsigned long& v) { return {"unsigned long", std::to_string(v)}; }
 JournalValue describe(const short& v) { return {"short", std::to_string(v)}; }
-JournalValue describe(const char& v) { return {"char", std::string(1, v)}; }
+// A character stands as it is, also one that means something to XML; those that no file could hold are
+// replaced.
+JournalValue describe(const char& v) {
+    const std::string text(1, v);
+    return {"char", v >= ' ' && v < 0x7F ? text : escapeXml(text)};
+}
 JournalValue describe(const bool& v) { return {"bool", v ? "true" : "false"}; }
 JournalValue describe(const float& v) { return {"float", number(v, 8)}; }
 JournalValue describe(const double& v) { return {"double", number(v, 16)}; }
@@ -90,7 +98,7 @@ JournalValue describe(const double& v) { return {"double", number(v, 16)}; }
 JournalValue describe(const char* const& v) {
     if (!v) return {"const char*", "NULL"};
     const bool utf8 = VorString::isUTF8Encoded(v);
-    return {.type = "const char*", .text = utf8 ? escapeXml(v) : "", .bytes = v};
+    return {.type = "const char*", .text = utf8 ? escapeXml(v) : "", .unknownEncoding = !utf8};
 }
 
 JournalValue describe(const unsigned char* const& v) {
@@ -99,9 +107,11 @@ JournalValue describe(const unsigned char* const& v) {
 
 JournalValue describe(VorString& v) { return {"VorString&amp;", escapeXml(utf8(v))}; }
 JournalValue describe(const VorString& v) { return {"const VorString&amp;", escapeXml(utf8(v))}; }
-JournalValue describe(const VorEntity::TypeID& v) { return {"VorEntity::TypeID", typeIDText(v, "VorUNKNOWN")}; }
+JournalValue describe(const VorEntity::TypeID& v) {
+    return {"VorEntity::TypeID", typeIDText(v, "VorUNKNOWN")};
+}
 
-JournalValue describePointer(const char* type, const void* v) { return {type, v ? address(v) : "NULL"}; }
+JournalValue describePointer(const char* type, const void* v) { return {type, v ? addressText(v) : "NULL"}; }
 
 JournalValue describeEntity(const VorEntity* v, const char* declared) {
     std::string type = declared && *declared ? declared : ownType(v);
@@ -113,10 +123,13 @@ JournalValue describeEntity(const VorEntity* v, const char* declared) {
 JournalValue describeResult(bool v) { return {"bool", v ? "1" : "0"}; }
 
 JournalValue describeResult(const char* v) {
-    return {.type = "const char*", .text = v ? escapeXml(v) : "NULL", .pointer = address(v), .endOnSameLine = true};
+    return {.type = "const char*",
+            .text = v ? escapeXml(v) : "NULL",
+            .pointer = addressText(v),
+            .endOnSameLine = true};
 }
 
-JournalValue describeResult(void* v) { return {"void*", address(v)}; }
+JournalValue describeResult(void* v) { return {"void*", addressText(v)}; }
 
 JournalValue describeResult(const VorString& v) {
     return {.type = "VorString", .text = escapeXml(utf8(v)), .endOnSameLine = true};
@@ -133,7 +146,9 @@ JournalValue describeResult(const VorEntity* v, const char* declared) {
 
 JournalValue describeEnumResult(EnumText text, int value) {
     const std::string_view name = enumerator(text, value);
-    return {.type = enumType(text), .text = name.empty() ? "UNKNOWN" : qualified(text, name), .endOnSameLine = true};
+    return {.type = enumType(text),
+            .text = name.empty() ? "UNKNOWN" : qualified(text, name),
+            .endOnSameLine = true};
 }
 
 } // namespace quill

@@ -1,13 +1,14 @@
 #pragma once
 
-#include <quill/core/VorEntity.h>
+#include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorString.h>
 #include <quill/journal/Journal.h>
 
 #include <type_traits>
 
-// How each type that the interface passes reads in the journal. A type of its own gets an overload of
-// describe() (and of describeResult(), where its result reads otherwise) in its own folder.
+// How each type that the interface passes reads in the journal. A class of its own gets an overload of
+// `JournalValue describe(const X&)` in namespace quill, in its own folder; it may be declared after this
+// header.
 
 namespace quill {
 
@@ -32,7 +33,21 @@ JournalValue describe(const VorEntity::TypeID& v);
 JournalValue describePointer(const char* type, const void* v);
 JournalValue describeEntity(const VorEntity* v, const char* declared); // declared without or with its "*"
 
-template <class T> JournalValue describePlain(T& v) { return describe(v); }
+// The class of the entity that a VorEntityPtr holds; null for other types.
+template <class T> inline constexpr const char* heldClass = nullptr;
+template <class T> inline constexpr const char* heldClass<VorEntityPtr<T>> = T::className;
+
+// Stands for a T when the overloads of describe() are looked up, so that those declared later are found too.
+template <class T> struct Described {
+    T& value;
+    operator T&() const { return value; }
+};
+template <class T> JournalValue describePlain(T& v) {
+    if constexpr (std::is_class_v<T>)
+        return describe(Described<T>{v});
+    else
+        return describe(v);
+}
 
 // Any parameter. `T` is const for what goes in, so that "const VorString&" and "VorString&" read as declared.
 template <class T> JournalValue describeParam(T& v) {
@@ -54,6 +69,10 @@ template <class T> JournalValue describeParam(T& v) {
     } else if constexpr (std::is_base_of_v<VorEntity, U>) {
         JournalValue value = describeEntity(&v, "");
         value.type = std::string(std::is_const_v<T> ? "const " : "") + U::className + "&amp;";
+        return value;
+    } else if constexpr (heldClass<U> != nullptr) {
+        JournalValue value = describeEntity(v.get(), "");
+        value.type = std::string("VorEntityPtr&lt;") + heldClass<U> + "&gt;&amp;";
         return value;
     } else {
         return describePlain(v);
@@ -80,27 +99,39 @@ template <class T> JournalValue describeReturn(const T& v) {
             return describeResult(v, P::className);
         else
             return describeResult(const_cast<void*>(static_cast<const void*>(v)));
+    } else if constexpr (std::is_base_of_v<VorEntity, T>) { // a method that answers its own object
+        JournalValue value = describeEntity(&v, "");
+        value.type = std::string(T::className) + "&amp;";
+        value.endOnSameLine = true;
+        return value;
     } else {
         return describeParam(v);
     }
 }
 
-// One array parameter: the element texts with blanks between them.
+// One array parameter: the element texts with blanks between them, or a field for each element that has
+// fields.
 template <class T> JournalValue describeArray(int count, T* values) {
     using U = std::remove_cv_t<T>;
     JournalValue list;
+    if constexpr (std::is_same_v<U, VorString>) {
+        list.type = "VorString*";
+    } else {
+        U none{};
+        const JournalValue element = describeParam(none);
+        list.type = (std::is_const_v<T> && std::is_arithmetic_v<U> ? "const " : "") + element.type + "*";
+        list.hasFields = element.hasFields;
+    }
     for (int i = 0; i < count && values; ++i) {
         const U& element = values[i];
-        std::string text = describeParam(element).text;
-        if constexpr (std::is_same_v<U, VorString>) text = "&quot;" + text + "&quot;";
-        list.text += (i ? " " : "") + text;
+        JournalValue value = describeParam(element);
+        if (list.hasFields)
+            list.fields.push_back({"[" + std::to_string(i) + "]", value});
+        else if constexpr (std::is_same_v<U, VorString>)
+            list.text += (i ? " &quot;" : "&quot;") + value.text + "&quot;";
+        else
+            list.text += (i ? " " : "") + value.text;
     }
-    const U none{};
-    if constexpr (std::is_same_v<U, VorString>)
-        list.type = "VorString*";
-    else
-        list.type = std::string(std::is_const_v<T> && std::is_arithmetic_v<U> ? "const " : "") +
-                    describeParam(none).type + "*";
     return list;
 }
 
