@@ -14,17 +14,14 @@ JtNode::JtNode(const JtNode& other)
 // Children go one after the other, not each within the destructor of its parent: a graph may be deeper than
 // the stack allows.
 JtNode::~JtNode() {
-    static thread_local Jt::SharedPtrVec<JtNode>* waiting = nullptr;
+    static thread_local Jt::Few<Jt::SharedPtr<JtNode>>* waiting = nullptr;
     for (const auto& child : _children) child->dropParent(this);
     if (waiting) {
-        std::move(_children.begin(), _children.end(), std::back_inserter(*waiting));
+        for (auto& child : _children) waiting->push_back(std::move(child));
         return;
     }
     waiting = &_children;
-    while (!_children.empty()) {
-        const Jt::SharedPtr<JtNode> last = std::move(_children.back());
-        _children.pop_back();
-    }
+    while (!_children.empty()) _children.pop();
     waiting = nullptr;
 }
 
@@ -87,7 +84,7 @@ bool JtNode::insertChild(const Jt::SharedPtr<JtNode>& node, int position) {
         Jt::throwStdError(node ? JtARGUMENT : JtNULL);
         return false;
     }
-    _children.insert(_children.begin() + position, node);
+    _children.insert(std::size_t(position), node);
     node->addParent(this);
     return true;
 }
@@ -97,10 +94,7 @@ bool JtNode::removeChild(int i) {
         Jt::makeStdException(JtREPORT);
         return false;
     }
-    const Jt::SharedPtr<JtNode> gone =
-        std::move(_children[std::size_t(i)]); // goes when the list is whole again
-    _children.erase(_children.begin() + i);
-    gone->dropParent(this);
+    _children.remove(std::size_t(i))->dropParent(this);
     return true;
 }
 
@@ -124,8 +118,7 @@ bool JtNode::replaceChild_(int i, const Jt::SharedPtr<JtNode>& node) {
 }
 
 bool JtNode::removeAllChildren() {
-    const Jt::SharedPtrVec<JtNode> gone = std::move(_children);
-    _children.clear();
+    const auto gone = std::move(_children);
     for (const auto& child : gone) child->dropParent(this);
     return true;
 }
@@ -148,24 +141,27 @@ void JtNode::addParent(JtNode* parent) const { _parents.push_back(parent); }
 // leaves would take the square of that, so those that left are collected and taken out together.
 void JtNode::dropParent(JtNode* parent) const {
     constexpr std::size_t shortList = 16;
-    if (_parents.size() <= shortList && _goneParents.empty()) {
+    if (_parents.size() <= shortList && !_goneParents) {
         const auto at = std::find(_parents.begin(), _parents.end(), parent);
-        if (at != _parents.end()) _parents.erase(at);
+        if (at != _parents.end()) _parents.remove(std::size_t(at - _parents.begin()));
         return;
     }
-    _goneParents.push_back(parent);
-    if (_goneParents.size() > shortList && _goneParents.size() * 2 >= _parents.size()) reconcileParents();
+    if (!_goneParents) _goneParents = std::make_unique<std::vector<JtNode*>>();
+    _goneParents->push_back(parent);
+    if (_goneParents->size() * 2 >= _parents.size()) reconcileParents();
 }
 
 void JtNode::reconcileParents() const {
-    if (_goneParents.empty()) return;
+    if (!_goneParents) return;
     std::unordered_map<JtNode*, int> gone;
-    for (JtNode* parent : _goneParents) ++gone[parent];
-    std::erase_if(_parents, [&](JtNode* parent) {
+    for (JtNode* parent : *_goneParents) ++gone[parent];
+    Jt::Few<JtNode*> left;
+    for (JtNode* parent : _parents) {
         const auto at = gone.find(parent);
-        return at != gone.end() && at->second-- > 0;
-    });
-    _goneParents.clear();
+        if (at == gone.end() || at->second-- <= 0) left.push_back(parent);
+    }
+    _parents = std::move(left);
+    _goneParents.reset();
 }
 
 int JtGroup::maxChildren() const { return std::numeric_limits<int>::max(); }
@@ -187,7 +183,7 @@ bool JtNode::insertAttribute(int i, const Jt::SharedPtr<JtAttribute>& attribute,
         Jt::throwStdError(attribute ? JtINDEX : JtNULL);
         return false;
     }
-    _attributes.insert(_attributes.begin() + i, attribute);
+    _attributes.insert(std::size_t(i), attribute);
     return true;
 }
 
@@ -202,8 +198,7 @@ bool JtNode::removeAttribute(int i, int) {
         Jt::makeStdException(JtREPORT);
         return false;
     }
-    const Jt::SharedPtr<JtAttribute> gone = std::move(_attributes[std::size_t(i)]);
-    _attributes.erase(_attributes.begin() + i);
+    _attributes.remove(std::size_t(i));
     return true;
 }
 
@@ -218,7 +213,6 @@ bool JtNode::removeAttribute(const JtType& type, int) {
 }
 
 bool JtNode::removeAllAttributes() {
-    const Jt::SharedPtrVec<JtAttribute> gone = std::move(_attributes);
     _attributes.clear();
     return true;
 }

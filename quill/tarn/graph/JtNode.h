@@ -3,7 +3,8 @@
 #include <quill/tarn/base/Vectors.h>
 #include <quill/tarn/graph/JtAttribute.h>
 
-#include <initializer_list>
+#include <memory>
+#include <vector>
 
 class JtPartition;
 class JtState;
@@ -37,7 +38,7 @@ class JtNode : public JtPropBase {
     int findChild(const JtNode* node) const; ///< -1 when it is no child
     bool replaceChild_(int i, const Jt::SharedPtr<JtNode>& node);
     bool removeAllChildren();
-    const Jt::SharedPtrVec<JtNode>& children() const { return _children; }
+    const Jt::Few<Jt::SharedPtr<JtNode>>& children() const { return _children; }
     int numParents() const;
     JtNode* parent(int i) const;
     virtual int maxChildren() const { return 0; }
@@ -53,7 +54,7 @@ class JtNode : public JtPropBase {
     bool removeAttribute(const JtAttribute* attribute, int = 0);
     bool removeAttribute(const JtType& type, int = 0); ///< the first one of that kind
     bool removeAllAttributes();
-    const Jt::SharedPtrVec<JtAttribute>& attributes() const { return _attributes; }
+    const Jt::Few<Jt::SharedPtr<JtAttribute>>& attributes() const { return _attributes; }
 
     /// The attributes in force here: those of this node and of all above it along first parents. With a
     /// palette index those that carry it win over general ones. Null never comes back.
@@ -105,10 +106,10 @@ class JtNode : public JtPropBase {
     void dropParent(JtNode* parent) const;
     void reconcileParents() const;
 
-    Jt::SharedPtrVec<JtNode> _children;
-    Jt::SharedPtrVec<JtAttribute> _attributes;
-    mutable std::vector<JtNode*> _parents;     // in the order in which they took this node in,
-    mutable std::vector<JtNode*> _goneParents; // less these: taking one out of a long list is put off
+    Jt::Few<Jt::SharedPtr<JtNode>> _children;
+    Jt::Few<Jt::SharedPtr<JtAttribute>> _attributes;
+    mutable Jt::Few<JtNode*> _parents; // in the order in which they took this node in,
+    mutable std::unique_ptr<std::vector<JtNode*>> _goneParents; // less these: see dropParent()
     Jt::SharedPtr<Home> _home;
     Bounds _bounds;
 };

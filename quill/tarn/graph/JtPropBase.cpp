@@ -41,7 +41,7 @@ Jt::SharedPtrVec<JtPropAtom> JtPropBase::allPropKeys(bool) const {
 bool JtPropBase::removeProp(const JtPropAtom* key, bool) {
     if (!key) return false;
     const auto known = findProp(_props, *key);
-    if (known != _props.end()) _props.erase(known);
+    if (known != _props.end()) _props.remove(std::size_t(known - _props.begin()));
     return true;
 }
 

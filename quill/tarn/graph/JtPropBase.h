@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/tarn/base/Few.h>
 #include <quill/tarn/graph/Atoms.h>
 
 /// What carries properties: nodes and attributes. Keys keep the order in which they were added. The trailing
@@ -26,11 +27,11 @@ class JtPropBase : public JtBase {
     struct Prop {
         Jt::SharedPtr<JtPropAtom> key, value;
     };
-    const std::vector<Prop>& props() const { return _props; }         ///< in order
+    const Jt::Few<Prop>& props() const { return _props; }         ///< in order
     void appendProp(Prop prop) { _props.push_back(std::move(prop)); } ///< for a key known to be new
 
   private:
-    std::vector<Prop> _props;
+    Jt::Few<Prop> _props;
 };
 
 namespace Jt {
