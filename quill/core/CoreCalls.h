@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/VorFault.h>
+#include <quill/core/VorStringImpl.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/SharedPtr.h>
 

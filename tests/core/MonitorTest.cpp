@@ -1,0 +1,43 @@
+#include <quill/core/VorSysMonitor.h>
+#include <quill/core/_VorProfiler.h>
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+#include <vector>
+
+namespace {
+
+TEST(Monitor, TellsWhatWasTakenSinceTheReset) {
+    EXPECT_EQ(VorSysMonitor::getMemUsage(1), 0);
+    std::vector<char> block(64 << 20, 'x');
+    EXPECT_GT(VorSysMonitor::getMemUsage(0), 60000);
+    EXPECT_GE(VorSysMonitor::getPeakMemUsage(), 64 << 10);
+    EXPECT_GE(VorSysMonitor::getPeakVirtualMemUsage(), VorSysMonitor::getPeakMemUsage());
+    EXPECT_EQ(VorSysMonitor::getTime(1), 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(30));
+    EXPECT_GE(VorSysMonitor::getTime(0), 29); // elapsed time, not that of the processor
+}
+
+TEST(Profiler, LogsTheSearchesThatWereAskedFor) {
+    const auto path = std::filesystem::temp_directory_path() / ("profile" + std::to_string(::getpid()));
+    EXPECT_FALSE(_VorProfiler::openLogFile(nullptr));
+    EXPECT_FALSE(_VorProfiler::openLogFile("/no/such/folder/log"));
+    ASSERT_TRUE(_VorProfiler::openLogFile(path.c_str()));
+    EXPECT_FALSE(_VorProfiler::openLogFile(path.c_str()));
+    _VorProfiler::setProfiling(_VorProfiler::referenceId);
+    { _VorProfiler::Timer timed(_VorProfiler::referenceId), other(_VorProfiler::nodeTableSearch); }
+    _VorProfiler::setProfiling(0);
+    _VorProfiler::closeLogFile();
+    _VorProfiler::closeLogFile();
+    std::ifstream log(path);
+    const std::string text{std::istreambuf_iterator<char>(log), {}};
+    EXPECT_THAT(
+        text, testing::MatchesRegex("_VorHierarchy::_getReferenceId : 0\\.[0-9]+\nTOTAL TIME: 0\\.[0-9]+\n"));
+    std::filesystem::remove(path);
+}
+
+} // namespace
