@@ -31,6 +31,7 @@ class QUILL_API VorCrosshatchGroup : public VorRefCounted {
   protected:
     VorCrosshatchGroup();
     ~VorCrosshatchGroup() override;
+    friend class VorCrosshatchPattern;
     friend class _VorCrosshatchPattern;
 
   private:

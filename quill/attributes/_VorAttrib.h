@@ -2,6 +2,7 @@
 
 #include <quill/attributes/VorAttrib.h>
 #include <quill/attributes/_VorPropTable.h>
+#include <quill/journal/Call.h>
 #include <quill/tarn/base/JtString.h>
 #include <quill/tarn/base/SharedPtr.h>
 
@@ -35,16 +36,22 @@ class _VorAttrib {
     /// A shape may hold a transform of any scope, other holders only their own.
     int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
     VorAttrib::Scope scope() const { return _scope; }
+    /// Whether both core attributes are one object, or of one class with equal values.
+    virtual bool equals(const _VorAttrib& other) const;
+
     const JtString& name() const { return _name; }
     void setName(const JtString& name) { _name = name; }
     _VorPropTable& properties() { return _properties; }
-    bool needsJt81() const { return _needsJt81; } ///< whether only newer files can hold the attribute
+    const _VorPropTable& properties() const { return _properties; }
+    int deleteProp(const VorString& key, bool isHidden); ///< the key with or without "::"
+    bool needsJt81() const { return _needsJt81; }        ///< whether only newer files can hold the attribute
 
   protected:
     explicit _VorAttrib(JtAttribute* core);
     _VorAttrib(const _VorAttrib&) = delete;
     virtual ~_VorAttrib();
-    virtual int refuseScope(VorAttrib::Scope, VorEntity::TypeID) const { return 0; } ///< 1 after its message
+    /// False after a message.
+    virtual bool acceptsScope(VorAttrib::Scope, VorEntity::TypeID) const { return true; }
 
     bool _needsJt81 = false;
 
@@ -56,6 +63,12 @@ class _VorAttrib {
 };
 
 namespace quill {
-/// Whether both core attributes are one object, or of one class with equal values.
-bool sameCoreAttribute(const VorAttrib& a, const VorAttrib& b);
+
+/// The comparison that each kind of attribute offers for itself.
+template <class T> int equalAttribs(const T& a, const char* parameter, const T& b) {
+    Call call(&a, T::className, "operator==");
+    if (call) call.in(parameter, b);
+    return call.status(_VorAttrib::partOf(&a)->equals(*_VorAttrib::partOf(&b)));
+}
+
 } // namespace quill

@@ -37,3 +37,8 @@ class _VorCrosshatchPattern {
     JtString name;
     std::vector<VorEntityPtr<VorCrosshatchGroup>> groups;
 };
+
+namespace quill {
+struct JournalValue;
+JournalValue describe(const VorCrosshatchLineSegment& segment);
+} // namespace quill

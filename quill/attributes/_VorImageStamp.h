@@ -12,7 +12,6 @@ class _VorImageStamp : public VorImageStamp, public _VorAttrib {
   public:
     _VorImageStamp();
 
-    Jt::TexImage* texture() const;
     /// An empty name leaves the stamp as it is and succeeds.
     int loadFromFile(const VorString& fileName, VorScreenPosition position, int xDPI, int yDPI);
     int initFromCore(Jt::TexImage* core); ///< 0 when the texture is no stamp
@@ -20,8 +19,8 @@ class _VorImageStamp : public VorImageStamp, public _VorAttrib {
 
   private:
     friend class VorImageStamp;
+    bool equals(const _VorAttrib&) const override { return false; }
     _VorAttrib* part() const override { return const_cast<_VorImageStamp*>(this); }
-    int applyPositionAndDPI(VorScreenPosition position, int xDPI, int yDPI);
 
     int _xDPI = 0, _yDPI = 0;
     VorScreenPosition _position = VorSCREENPOSITION_MID_CENTER;

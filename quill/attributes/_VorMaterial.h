@@ -16,6 +16,13 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     explicit _VorMaterial(VorFieldInheritanceType inheritanceType = VorFIELD_INHERITANCE_UNSET);
     ~_VorMaterial() override;
 
+    // The fields whose meaning for the nodes below is kept here until the material is written.
+    enum Field { ambient, specular, emission, diffuse, diffuseAlpha, bumpiness, reflectivity, fieldCount };
+    VorFieldInheritanceType inheritance(Field field) const { return _inheritance[field]; }
+    void setInheritance(Field field, VorFieldInheritanceType inheritance) {
+        if (inheritance != VorFIELD_INHERITANCE_NOCHANGE) _inheritance[field] = inheritance;
+    }
+
     Jt::Material* material() const;
     void applyFieldScopes() override;
     /// What a field of the core material means for the nodes below, as a file says it.
@@ -40,10 +47,8 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
   private:
     friend class VorMaterial;
     _VorAttrib* part() const override { return const_cast<_VorMaterial*>(this); }
-    int refuseScope(Scope scope, TypeID holderType) const override;
+    bool acceptsScope(Scope scope, TypeID holderType) const override;
 
-    // The fields whose meaning for the nodes below is kept here until the material is written.
-    enum Field { ambient, specular, emission, diffuse, diffuseAlpha, bumpiness, reflectivity, fieldCount };
     VorFieldInheritanceType _inheritance[fieldCount];
     bool _bumpinessUsed = false, _reflectivityUsed = false;
 

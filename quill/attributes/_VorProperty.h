@@ -17,6 +17,7 @@ class _VorProperty : public VorProperty {
     const JtString& key() const { return _key; }
     JtPropAtom* value() const { return _value.get(); }
     Visibility visibility() const { return _visibility; }
+    bool isVisible() const { return !(_visibility & VorHIDDEN_SHARED); }
     bool isLateLoaded() const { return _lateLoad; }
 
     /// The key of files and of every look-up: visible properties have "::" behind it.

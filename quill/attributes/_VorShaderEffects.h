@@ -11,5 +11,6 @@ class _VorShaderEffects : public VorShaderEffects, public _VorAttrib {
     JtShaderEffects* effects() const;
 
   private:
+    bool equals(const _VorAttrib&) const override { return false; }
     _VorAttrib* part() const override { return const_cast<_VorShaderEffects*>(this); }
 };

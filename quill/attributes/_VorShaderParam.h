@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/attributes/VorShaderParam.h>
+#include <quill/journal/Journal.h>
 
 class _VorShaderParam : public VorShaderParam {
   public:
@@ -13,3 +14,10 @@ class _VorShaderParam : public VorShaderParam {
     VorShaderValueClass _class = VorVALUECLASS_UNKNOWN;
     VorShaderValue _value{.float4x4Value = {}};
 };
+
+namespace quill {
+/// The member that counts, by name and value.
+JournalValue describeShaderValue(VorShaderParam::VorShaderParamType type,
+                                 VorShaderParam::VorShaderValueClass valueClass,
+                                 const VorShaderParam::VorShaderValue& value);
+} // namespace quill

@@ -1,24 +1,20 @@
 #pragma once
 
 #include <quill/attributes/VorTexImageDescription.h>
+#include <quill/tarn/graph/Image.h>
 
-#include <memory>
-
-class JtImageDescriptor;
 class VorString;
 
 class _VorTexImageDescription : public VorTexImageDescription {
   public:
-    _VorTexImageDescription();
-    ~_VorTexImageDescription() override;
-
-    const JtImageDescriptor& descriptor() const { return *_descriptor; }
+    const JtImageDescriptor& descriptor() const { return _descriptor; }
     void setDescriptor(const JtImageDescriptor& descriptor); ///< the pixels stay where they are
     bool loadFromFile(const VorString& fileName);            ///< the description owns the pixels then
 
   private:
     friend class VorTexImageDescription;
-    std::unique_ptr<JtImageDescriptor> _descriptor;
+    JtImageDescriptor _descriptor;
+    JtImage _image; // whose pixels the descriptor points at after a file was loaded
 };
 
 namespace quill {

@@ -12,7 +12,7 @@ class _VorTransform : public VorTransform, public _VorAttrib {
 
   private:
     _VorAttrib* part() const override { return const_cast<_VorTransform*>(this); }
-    int refuseScope(Scope scope, TypeID holderType) const override;
+    bool acceptsScope(Scope scope, TypeID holderType) const override;
 };
 
 namespace quill {

@@ -27,10 +27,12 @@ constexpr Step startSteps[] = {
     quill::initTypeRegistry,
     quill::initCleanseString,
     [] { quill::startEnvironment(generation); },
+    quill::initPropertyFilter,
     quill::initGuidManager,
 };
 
 constexpr Step stopSteps[] = {
+    quill::finiPropertyFilter,
     quill::finiGuidManager,
     quill::freeCleanseStrings,
     quill::finiIDCache,

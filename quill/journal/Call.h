@@ -97,7 +97,9 @@ class Call {
     /// Of methods that answer a count, a text, an entity, ...
     template <class T> T result(T value) {
         if (_on) [[unlikely]] {
-            const auto describe = [](const void* v) { return describeReturn(*static_cast<const T*>(v)); };
+            const auto describe = [](const void* v) {
+                return describeReturn(*static_cast<const std::remove_reference_t<T>*>(v));
+            };
             if constexpr (std::is_arithmetic_v<T>)
                 finishResult(&value, describe, value == 0);
             else

@@ -1,0 +1,217 @@
+#include <attributes/AttributesTest.h>
+
+#include <quill/attributes/VorInfiniteLight.h>
+#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/VorPointLight.h>
+#include <quill/attributes/VorShaderEffects.h>
+#include <quill/attributes/VorTransform.h>
+#include <quill/attributes/_VorAttribList.h>
+#include <quill/attributes/_VorMaterial.h>
+#include <quill/attributes/_VorProperty.h>
+#include <quill/core/_VorJtVersionContent.h>
+#include <quill/tarn/graph/Lights.h>
+#include <quill/tarn/graph/Material.h>
+
+#include <memory>
+
+namespace {
+
+class AttribTest : public AttributesTest {
+  protected:
+    VorEntityPtr<VorMaterial> material = VorEntityFactory::createMaterial();
+    VorEntityPtr<VorTransform> transform = VorEntityFactory::createTransform();
+    VorEntityPtr<VorPointLight> point = VorEntityFactory::createPointLight();
+    VorEntityPtr<VorInfiniteLight> sun = VorEntityFactory::createInfiniteLight();
+};
+
+struct Release {
+    void operator()(void* memory) const { VorEntityFactory::deleteMemory(memory); }
+};
+using Floats = std::unique_ptr<float[], Release>;
+
+TEST_F(AttribTest, ScopesFitTheKind) {
+    VorAttrib::Scope scope;
+    EXPECT_EQ(material->getScope(scope), 1);
+    EXPECT_EQ(scope, VorAttrib::VorINHERITED);
+    EXPECT_EQ(material->setScope(VorAttrib::VorSHARED), 1);
+    EXPECT_EQ(material->setScope(VorAttrib::Scope(3)), 0);
+
+    transform->getScope(scope);
+    EXPECT_EQ(scope, VorAttrib::VorINSTANCE);
+    EXPECT_EQ(transform->setScope(VorAttrib::VorSHARED), 0);
+    EXPECT_TRUE(said("Cannot modify scope for VorTransform"));
+    EXPECT_EQ(_VorAttrib::cast(transform)->setScope(VorAttrib::VorSHARED, VorEntity::VorSHAPE), 1);
+}
+
+TEST_F(AttribTest, KeepsNameAndPropertiesAndPutsThemOntoTheCoreAttribute) {
+    material->setName("steel");
+    material->setName("");
+    EXPECT_EQ(material->name(), "steel");
+    material->addProp(VorEntityFactory::createProperty("Color", "grey", 0, 1));
+    material->addProp(VorEntityFactory::createProperty("Secret", 5, 0, 0));
+    EXPECT_EQ(material->addProp(nullptr), 0);
+
+    _VorAttrib& part = *_VorAttrib::cast(material);
+    quill::versionContent.reset();
+    part.applyName();
+    part.applyProperties(material, nullptr);
+    const JtAttribute& core = *part.getJtAttribute();
+    EXPECT_EQ(core.numProps(), 3);
+    EXPECT_TRUE(core.propValue(JtString("Color::")));
+    EXPECT_TRUE(core.propValue(JtString("Secret")));
+    EXPECT_EQ(quill::versionContent.features(), quill::attributeProperties);
+    part.unapplyName();
+    part.unapplyProperties();
+    EXPECT_EQ(core.numProps(), 0);
+
+    EXPECT_EQ(material->deleteProp("Color"), 1);
+    EXPECT_EQ(material->deleteProp("Color::"), 0);
+    EXPECT_EQ(part.deleteProp("Secret", true), 1);
+}
+
+TEST_F(AttribTest, ListNumbersEachTypeByItself) {
+    _VorAttribList list;
+    for (VorAttrib* attrib : std::initializer_list<VorAttrib*>{point, material, sun})
+        EXPECT_EQ(list.add(attrib), 1);
+    EXPECT_EQ(list.num(VorEntity::VorLIGHT), 2);
+    EXPECT_EQ(list.num(VorEntity::VorPOINTLIGHT), 1);
+    EXPECT_EQ(list.num(VorEntity::VorATTRIB), 3);
+    EXPECT_EQ(list.get(0, VorEntity::VorINFINITELIGHT), sun);
+    EXPECT_EQ(list.get(1, VorEntity::VorLIGHT), sun);
+    EXPECT_EQ(list.get(2, VorEntity::VorLIGHT), nullptr);
+    EXPECT_EQ(list.removeAll(VorEntity::VorLIGHT), 1);
+    EXPECT_EQ(list.get(0, VorEntity::VorNONE), material);
+    EXPECT_EQ(list.num(VorEntity::VorNONE), 1);
+
+    const VorEntityPtr<VorProperty> property = VorEntityFactory::createProperty("a", 1);
+    EXPECT_EQ(static_cast<VorEntityList&>(list).append(property), 0);
+    EXPECT_TRUE(said("Type did not match template class."));
+}
+
+TEST_F(AttribTest, ComparesValues) {
+    const VorEntityPtr<VorMaterial> other = VorEntityFactory::createMaterial();
+    EXPECT_TRUE(*material == *other);
+    EXPECT_FALSE(static_cast<VorAttrib&>(*material) == *transform);
+    other->setShininess(3);
+    EXPECT_FALSE(static_cast<VorAttrib&>(*material) == *other);
+    const VorEntityPtr<VorShaderEffects> effects = VorEntityFactory::createShaderEffects(1);
+    EXPECT_FALSE(static_cast<VorAttrib&>(*effects) == *effects);
+    EXPECT_TRUE(*sun == *VorEntityPtr<VorInfiniteLight>(VorEntityFactory::createInfiniteLight()));
+}
+
+TEST_F(AttribTest, MaterialKeepsColorsWithTheirInheritance) {
+    constexpr auto unset = VorAttrib::VorFIELD_INHERITANCE_UNSET,
+                   final = VorAttrib::VorFIELD_INHERITANCE_FINALIZE,
+                   same = VorAttrib::VorFIELD_INHERITANCE_NOCHANGE;
+    const struct {
+        int (VorMaterial::*set)(const float*, VorAttrib::VorFieldInheritanceType);
+        int (VorMaterial::*get)(float*&, VorAttrib::VorFieldInheritanceType&) const;
+    } colors[] = {{&VorMaterial::setAmbientColor, &VorMaterial::getAmbientColor},
+                  {&VorMaterial::setSpecularColor, &VorMaterial::getSpecularColor},
+                  {&VorMaterial::setEmissionColor, &VorMaterial::getEmissionColor}};
+    float value = 0;
+    for (const auto& color : colors) {
+        const float first[] = {value += 0.01f, 0.2f, 0.3f, 0.4f},
+                    second[] = {value += 0.01f, 0.6f, 0.7f, 0.8f};
+        EXPECT_EQ((material->*color.set)(first, final), 1);
+        EXPECT_EQ((material->*color.set)(second, same), 1);
+        EXPECT_EQ((material->*color.set)(nullptr, unset), 0);
+    }
+    value = 0;
+    for (const auto& color : colors) {
+        float* read = nullptr;
+        VorAttrib::VorFieldInheritanceType inheritance;
+        EXPECT_EQ((material->*color.get)(read, inheritance), 1);
+        const Floats owner(read);
+        EXPECT_FLOAT_EQ(read[0], value += 0.02f);
+        EXPECT_FLOAT_EQ(read[3], 0.8f);
+        EXPECT_EQ(inheritance, final);
+    }
+
+    const float diffuse[] = {1, 0, 0, 0.5f};
+    material->setDiffuseColor(diffuse, final, same);
+    VorAttrib::VorFieldInheritanceType color, alpha;
+    material->getDiffuseColor(color, alpha);
+    EXPECT_EQ(color, final);
+    EXPECT_EQ(alpha, unset);
+}
+
+TEST_F(AttribTest, MaterialWritesWhatItsFieldsMeanBelow) {
+    using M = Jt::Material;
+    const auto features = [](_VorMaterial& m) {
+        quill::versionContent.reset();
+        m.applyFieldScopes();
+        return quill::versionContent.features();
+    };
+    VorEntityPtr<_VorMaterial> plain = new _VorMaterial(VorAttrib::VorFIELD_INHERITANCE_NOCHANGE);
+    EXPECT_EQ(features(*plain), 0u);
+    plain->setBumpiness(1, VorAttrib::VorFIELD_INHERITANCE_NOCHANGE);
+    EXPECT_EQ(features(*plain), 0u);
+    plain->setFieldInheritance(M::DIFFUSE_ALPHA, VorAttrib::VorFIELD_INHERITANCE_SUPPRESS);
+    EXPECT_EQ(features(*plain), quill::attributes95);
+    EXPECT_TRUE(plain->material()->isInhibited(M::DIFFUSE_ALPHA));
+    plain->setBumpiness(0.5f, VorAttrib::VorFIELD_INHERITANCE_FINALIZE);
+    EXPECT_EQ(features(*plain), quill::attributes95 | quill::attributes100);
+    EXPECT_TRUE(plain->material()->isFieldFinal(M::BUMPINESS));
+
+    VorEntityPtr<_VorMaterial> whole = new _VorMaterial(VorAttrib::VorFIELD_INHERITANCE_FINALIZE);
+    EXPECT_EQ(features(*whole), quill::attributes95);
+    EXPECT_TRUE(whole->material()->isFieldFinal(3) && whole->material()->isFieldFinal(4));
+}
+
+TEST_F(AttribTest, MaterialKeepsItsStandardText) {
+    VorString text;
+    EXPECT_FALSE(hasSvm(material));
+    EXPECT_EQ(setSvm(material, ""), 0);
+    EXPECT_EQ(setSvm(material, "{\"näme\":1}"), 1);
+    EXPECT_TRUE(hasSvm(material));
+    EXPECT_EQ(getSvm(material, text), 1);
+    EXPECT_EQ(text, "{\"näme\":1}");
+}
+
+TEST_F(AttribTest, LightsKeepTheirValuesInOneCoreLight) {
+    const float place[] = {1, 2, 3, 1}, way[] = {0, 1, 0}, color[] = {0.1f, 0.2f, 0.3f, 1};
+    EXPECT_EQ(point->setPosition(place), 1);
+    EXPECT_EQ(point->setSpotDirection(way), 1);
+    EXPECT_EQ(point->setAttenuation(nullptr), 0);
+    EXPECT_EQ(point->setSpecularColor(color), 1);
+    EXPECT_EQ(sun->setDirection(way), 1);
+
+    float *position = nullptr, *direction = nullptr, *specular = nullptr;
+    point->getPosition(position);
+    sun->getDirection(direction);
+    point->getSpecularColor(specular);
+    const Floats owners[] = {Floats(position), Floats(direction), Floats(specular)};
+    EXPECT_EQ(position[2], 3);
+    EXPECT_EQ(direction[1], 1);
+    EXPECT_EQ(specular[1], 0.2f);
+
+    const _VorAttrib& part = *_VorAttrib::cast(point);
+    const auto* set = Jt::as<const JtLightSet>(part.getJtAttribute());
+    ASSERT_TRUE(set);
+    ASSERT_EQ(set->numLights(), 1);
+    EXPECT_EQ(static_cast<JtPointLight*>(set->light(0))->position()[0], 1);
+
+    point->setCoordSys(VorLight::VorLIGHTCOORDS_MCS);
+    EXPECT_FALSE(part.needsJt81());
+    point->setCoordSys(VorLight::VorLIGHTCOORDS_WCS);
+    point->setCoordSys(VorLight::VorLIGHTCOORDS_MCS);
+    EXPECT_TRUE(part.needsJt81());
+}
+
+TEST_F(AttribTest, ShaderEffectsKeepTheNormalSpaceForAnUnknownOne) {
+    EXPECT_FALSE(VorEntityFactory::createShaderEffects(2));
+    EXPECT_TRUE(said("Not a valid input"));
+    const VorEntityPtr<VorShaderEffects> effects = VorEntityFactory::createShaderEffects(0);
+    int channel;
+    float bumpiness;
+    VorShaderEffects::VorBumpMapNormalInterp normal;
+    EXPECT_EQ(effects->setBumpMap(1, VorShaderEffects::VorTANGENT_SPACE, 0.5f), 1);
+    EXPECT_EQ(effects->setBumpMap(2, VorShaderEffects::VorBumpMapNormalInterp(7), 0.25f), 1);
+    effects->getBumpMap(channel, normal, bumpiness);
+    EXPECT_EQ(channel, 2);
+    EXPECT_EQ(normal, VorShaderEffects::VorTANGENT_SPACE);
+    EXPECT_EQ(bumpiness, 0.25f);
+}
+
+} // namespace
