@@ -67,9 +67,12 @@ template <class T> class Array {
         grow(size);
         for (std::size_t i = before; i < size; ++i) _data[i] = value;
     }
-    /// Like resize(), with spare room for the next time.
-    void grow(std::size_t size) {
-        if (size > _room) reserve(_room == 0 || size > 2 * _room ? size : 2 * _room);
+    /// Room for that many, and some to spare when it has to grow.
+    void makeRoom(std::size_t size) {
+        if (size > _room) reserve(std::max(size, 2 * _room));
+    }
+    void grow(std::size_t size) { ///< like resize(), with spare room for the next time
+        makeRoom(size);
         _size = size;
     }
     void append(const T* values, std::size_t count) { ///< also a part of this very array
@@ -84,6 +87,7 @@ template <class T> class Array {
         grow(_size + 1);
         _data[_size - 1] = value;
     }
+    void pop_back() { --_size; }
     void clear() { _size = 0; }
     void reset() { Array().swap(*this); } ///< gives the memory back too
 

@@ -29,9 +29,9 @@ bool JtThread::create() {
     try {
         _thread = std::thread([this, routine = _routine, argument = _argument] { run(routine, argument); });
     } catch (const std::system_error&) {
-        _running = false;
+        return _running = false;
     }
-    return _running;
+    return true; // it may have ended already
 }
 
 void JtThread::run(Routine routine, void* argument) {

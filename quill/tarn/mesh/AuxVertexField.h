@@ -20,6 +20,10 @@ class AuxVertexField : public JtBase {
     /// What one record holds. Any other kind holds nothing.
     enum Kind : unsigned { tInt32 = 21, tDouble = 41, tDouble3 = 43, tDouble6 = 45, tOther = 49 };
 
+    AuxVertexField() = default;
+    AuxVertexField(const AuxVertexField& other); ///< the same values, bound to no pool
+    AuxVertexField& operator=(const AuxVertexField&) = delete;
+
     const JtGUID& guid() const { return _guid; }
     unsigned kind() const { return _kind; }
     bool flag() const { return _flag; }
@@ -56,8 +60,11 @@ class AuxVertexField : public JtBase {
         Array<std::uint8_t> values;
     };
     std::size_t width() const; // bytes a record
+    void makeRoom(std::size_t records);
     void resize(unsigned records);
-    void copyRecords(const AuxVertexField& from, unsigned first); // all of them, to where they begin here
+    // The steps of the other field become active here too, so that nothing is left behind.
+    void copyValues(const AuxVertexField& from, std::span<const unsigned> records, unsigned first);
+    std::uint64_t hash(unsigned record) const;
     bool sameValues(unsigned a, unsigned b) const;
 
     JtGUID _guid;

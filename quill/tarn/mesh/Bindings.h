@@ -25,6 +25,12 @@ class Bindings {
         const int bits = int(_word >> (8 + 4 * channel)) & 0xF;
         return bits & 8 ? 4 : bits & 4 ? 3 : bits & 2 ? 2 : bits;
     }
+    /// Records of this word have room for everything that those of the other hold.
+    constexpr bool holds(Bindings other) const {
+        bool all = normals() >= other.normals() && colors() >= other.colors() && flags() >= other.flags();
+        for (int c = 0; c < numChannels; ++c) all = all && channel(c) >= other.channel(c);
+        return all;
+    }
     /// The word of one channel with that many coordinates; 0 when there is no such thing.
     static constexpr std::uint64_t channelWord(int channel, int dimension) {
         if (channel < 0 || channel >= numChannels || dimension < 1 || dimension > 4) return 0;

@@ -29,7 +29,7 @@ class JtTopoMesh : public JtBase {
 
     PrimType primType() const { return _primType; }
     void lockRead(bool lock) const { _lock.lockRead(lock); }
-    void lockWrite(bool lock) const { _lock.lockWrite(lock); }
+    void lockWrite(bool lock) const;
     int lockCount() const { return _lock.lockCount(); }
 
     // Vertex records. Meshes of a merged pool may show less than the pool holds.
@@ -52,21 +52,25 @@ class JtTopoMesh : public JtBase {
     bool addPrimitives(unsigned group, const JtTopoMesh& source, unsigned first, unsigned count);
     void removeAllPrimitives();
 
-    unsigned numPrims() const { return unsigned(prims().primEnds.size()) - 1; }
+    unsigned numPrims() const { return unsigned(_prims.primEnds.size()) - 1; }
     unsigned numPrims(unsigned group) const;
     unsigned numFaceGroups() const { return _prims.numFaceGroups; } ///< one more than the highest number
     void setNumFaceGroups(unsigned count);         ///< for groups at the end that have no primitive
     unsigned faceGroupStart(unsigned group) const; ///< its first primitive, or where that would stand
-    const std::vector<Jt::FaceGroup>& faceGroups() const { return prims().groups; } ///< those with primitives
+    std::span<const Jt::FaceGroup> faceGroups() const { return prims().groups; } ///< those with primitives
     unsigned faceGroupOfPrim(unsigned prim) const;              ///< 0xFFFFFFFF past the last primitive
     std::span<const unsigned> primIndices(unsigned prim) const; ///< empty past the last primitive
-    unsigned numAtoms() const;                                  ///< triangles, polygons, segments or points
+    std::size_t numAtoms() const;                               ///< triangles, polygons, segments or points
+    std::size_t numAtoms(unsigned prim) const;
     /// The triangles of strips, three indices each, without those that have a record twice.
     void appendTriangles(unsigned firstPrim, unsigned count, Jt::Array<unsigned>& triangles) const;
 
     /// Whole arrays, for who reads and writes files; adopt() checks them.
     const Jt::PrimArrays& prims() const;
     bool adopt(Jt::PrimArrays&& prims);
+    /// The mesh over a pool of its own, which holds the records that it uses and nothing else; itself when it
+    /// has such a pool already.
+    Jt::SharedPtr<const JtTopoMesh> compacted() const;
 
     void _acquireInternals(Jt::TopoMeshConstInternals& view) const;
     void _acquireInternals(Jt::TopoMeshInternals& view); ///< for changing the vertex records in place
@@ -105,8 +109,16 @@ class JtTopoMesh : public JtBase {
   private:
     friend class JtVertexRecordPool;
     void sortPrims() const;
-    void attach(const Jt::SharedPtr<JtVertexRecordPool>& pool);
-    void shiftIndices(unsigned by);
+    bool takes(std::size_t morePrims, std::size_t moreIndices);
+    void beginGroup(unsigned group);
+    bool copyRecords(const JtTopoMesh& source, unsigned first, unsigned count);
+    void setPool(const Jt::SharedPtr<JtVertexRecordPool>& pool);
+    void moveToPool(const Jt::SharedPtr<JtVertexRecordPool>& pool, unsigned first); // its records begin there
+    void primsChanged();
+    template <class View> void show(View& view) const;
+    void joinEdges();
+    bool isProper(const Jt::HEdgeHandle& edge) const;
+    Jt::HEdgeHandle handle(unsigned edge) const;
 
     PrimType _primType;
     std::uint64_t _bindings;
@@ -115,8 +127,16 @@ class JtTopoMesh : public JtBase {
     mutable Jt::PrimArrays _prims;
     mutable std::atomic<bool> _sorted{true};
     mutable std::mutex _sortMutex;
+    // Where the records of another pool went, so that primitives copied one by one go on sharing them. It is
+    // kept while the mesh is locked for writing.
+    struct Copied {
+        std::uint64_t version;
+        Jt::Array<unsigned> records;
+    };
+    mutable std::unique_ptr<Copied> _copied;
     std::unique_ptr<Jt::HalfEdges> _halfEdges;
     std::unique_ptr<Jt::BoxTree> _boxTree;
+    std::uint64_t _boxTreeVersion = 0;
     mutable JtMutex _lock;
 };
 

@@ -6,6 +6,7 @@
 #include <quill/tarn/mesh/VertexArrays.h>
 
 #include <mutex>
+#include <unordered_set>
 #include <vector>
 
 class JtTopoMesh;
@@ -16,6 +17,8 @@ class JtTopoMesh;
 class JtVertexRecordPool : public JtBase {
   public:
     JT_TYPE(JtVertexRecordPool, JtBase)
+
+    static constexpr unsigned maxRecords = 0x7FFFFFFF; ///< rings hold signed indices
 
     explicit JtVertexRecordPool(std::uint64_t bindings = Jt::Bindings::tCoords);
     JtVertexRecordPool(const JtVertexRecordPool& other); ///< the records and their fields, not the meshes
@@ -65,8 +68,11 @@ class JtVertexRecordPool : public JtBase {
     const Jt::VertexArrays& arrays() const { return _arrays; }
     bool adopt(Jt::VertexArrays&& arrays);
 
-    /// Appends the other pool with all it holds, and moves its meshes over to this one.
-    bool merge(JtVertexRecordPool& other, bool = true);
+    /// Appends copies of another pool's records with all they hold here and all their auxiliary fields.
+    bool addVtxRecords(unsigned& first, const JtVertexRecordPool& other, std::span<const unsigned> records);
+    /// Appends the other pool with all it holds, and moves its meshes over to this one. Each of them goes on
+    /// showing what it showed before.
+    bool merge(Jt::SharedPtr<JtVertexRecordPool> other, bool = true);
 
     const std::vector<Jt::SharedPtr<Jt::AuxVertexField>>& auxFields() const { return _fields; }
     void bindAuxField(const Jt::SharedPtr<Jt::AuxVertexField>& field); ///< raises when it is bound already
@@ -74,21 +80,26 @@ class JtVertexRecordPool : public JtBase {
     Jt::SharedPtr<Jt::AuxVertexField> auxField(const JtGUID& guid) const;
 
     void setDynamic(bool) {}
-    unsigned version() const { return _version; } ///< another one after every change of records
+    std::uint64_t version() const { return _version; } ///< no two pools or states of a pool have the same
 
   private:
     friend class JtTopoMesh;
-    void resize(unsigned count);
+    bool makeRoom(std::size_t more);
+    void grown(std::size_t more);
     void changed();
+    bool sameFields(unsigned a, unsigned b) const;
+    void copyFields(const JtVertexRecordPool& other, std::span<const unsigned> records, unsigned first);
+    bool appendPool(const JtVertexRecordPool& other, unsigned& first); // everything that it holds
 
     std::uint64_t _bindings;
     unsigned _count = 0;
-    unsigned _version = 0;
+    std::uint64_t _version;
     bool _collocated = false;
+    bool _ringHolds = false; // no record came or moved since
     Jt::VertexArrays _arrays;
     Jt::Array<int> _ring;
     std::vector<Jt::SharedPtr<Jt::AuxVertexField>> _fields;
-    std::vector<JtTopoMesh*> _meshes;
-    std::mutex _meshesMutex;
+    std::unordered_set<JtTopoMesh*> _meshes;
+    std::mutex _meshesMutex; // meshes of one pool may end on several threads
     mutable JtMutex _lock;
 };

@@ -4,7 +4,6 @@
 #include <quill/tarn/mesh/VertexArrays.h>
 
 #include <algorithm>
-#include <vector>
 
 namespace Jt {
 
@@ -18,7 +17,7 @@ struct FaceGroup {
 /// The primitives of a mesh, sorted by face group. Groups without primitives are not listed: numbers may come
 /// from elsewhere and be of any size.
 struct PrimArrays {
-    std::vector<FaceGroup> groups;
+    Array<FaceGroup> groups;
     unsigned numFaceGroups = 0; ///< above the highest number, or more when the last groups are empty
     Array<unsigned> primEnds;   ///< into the indices; a leading 0
     Array<unsigned> indices;    ///< of vertex records

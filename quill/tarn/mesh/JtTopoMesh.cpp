@@ -1,0 +1,328 @@
+#include <quill/tarn/mesh/JtTopoMesh.h>
+
+#include <quill/tarn/mesh/BoxTree.h>
+#include <quill/tarn/mesh/HalfEdges.h>
+
+#include <numeric>
+#include <unordered_map>
+
+namespace {
+
+constexpr unsigned none = ~0u;
+constexpr std::size_t mostPrims = none - 2; // handles use the numbers above
+constexpr std::size_t mostIndices = none;
+
+bool refuse(int code) {
+    Jt::throwStdError(code);
+    return false;
+}
+
+bool allBelow(const unsigned* indices, std::size_t count, unsigned limit) {
+    unsigned highest = 0;
+    for (std::size_t i = 0; i < count; ++i) highest = std::max(highest, indices[i]);
+    return count == 0 || highest < limit;
+}
+
+} // namespace
+
+JtTopoMesh::JtTopoMesh(std::uint64_t bindings, PrimType type)
+    : _primType(type), _bindings(bindings), _pool(new JtVertexRecordPool(bindings)) {
+    _prims.primEnds.push_back(0);
+    _pool->_meshes.insert(this);
+}
+
+JtTopoMesh::JtTopoMesh(const JtTopoMesh& other)
+    : JtBase(other), _primType(other._primType), _bindings(other._bindings), _prims(other.prims()) {
+    setPool(other._pool);
+}
+
+JtTopoMesh& JtTopoMesh::operator=(const JtTopoMesh& other) {
+    if (this == &other) return *this;
+    Jt::PrimArrays prims = other.prims();
+    setPool(other._pool.clone());
+    _prims = std::move(prims);
+    _sorted = true;
+    _primType = other._primType;
+    _bindings = other._bindings;
+    primsChanged();
+    return *this;
+}
+
+JtTopoMesh::~JtTopoMesh() { setPool(nullptr); }
+
+void JtTopoMesh::_makeDeep() { setPool(_pool.clone()); }
+
+void JtTopoMesh::setPool(const Jt::SharedPtr<JtVertexRecordPool>& pool) {
+    if (pool) {
+        const std::lock_guard lock(pool->_meshesMutex);
+        pool->_meshes.insert(this);
+    }
+    const Jt::SharedPtr<JtVertexRecordPool> former = _pool;
+    _pool = pool;
+    if (former && former != pool) {
+        const std::lock_guard lock(former->_meshesMutex);
+        former->_meshes.erase(this);
+    }
+    _copied.reset();
+}
+
+void JtTopoMesh::lockWrite(bool lock) const {
+    if (!lock && lockCount() == 1) _copied.reset();
+    _lock.lockWrite(lock);
+}
+
+bool JtTopoMesh::setVtxRecPool(const Jt::SharedPtr<JtVertexRecordPool>& pool) {
+    if (!pool) return refuse(JtNULL);
+    if (!allBelow(_prims.indices.data(), _prims.indices.size(), pool->numVtxRecs())) return refuse(JtINDEX);
+    setPool(pool);
+    _bindings = pool->bindings();
+    primsChanged();
+    return true;
+}
+
+bool JtTopoMesh::setBindings(std::uint64_t bindings) {
+    if (numVtxRecs() > 0 && !Jt::Bindings(bindings).holds(_bindings)) return refuse(JtARGUMENT);
+    const bool alone = _pool->_meshes.size() == 1 && numVtxRecs() == 0;
+    if (!_pool->setBindings(alone ? bindings : _pool->bindings() | bindings)) return false;
+    _bindings = bindings;
+    return true;
+}
+
+void JtTopoMesh::moveToPool(const Jt::SharedPtr<JtVertexRecordPool>& pool, unsigned first) {
+    for (unsigned& index : _prims.indices) index += first;
+    setPool(pool);
+    primsChanged();
+}
+
+void JtTopoMesh::primsChanged() {
+    _halfEdges.reset();
+    _boxTree.reset();
+}
+
+// Room for more, so that adding them can't fail half way.
+bool JtTopoMesh::takes(std::size_t morePrims, std::size_t moreIndices) {
+    if (morePrims > mostPrims - numPrims() || moreIndices > mostIndices - _prims.indices.size())
+        return refuse(JtINDEX);
+    _prims.primEnds.makeRoom(_prims.primEnds.size() + morePrims);
+    _prims.indices.makeRoom(_prims.indices.size() + moreIndices);
+    _prims.groups.makeRoom(_prims.groups.size() + 1);
+    return true;
+}
+
+// What is added next belongs to this group.
+void JtTopoMesh::beginGroup(unsigned group) {
+    if (_prims.groups.empty() || _prims.groups.back().number != group) {
+        if (!_prims.groups.empty() && group < _prims.groups.back().number) _sorted = false;
+        _prims.groups.push_back({group, numPrims()});
+    }
+    setNumFaceGroups(std::max(group, group + 1)); // the highest number stands for itself
+    primsChanged();
+}
+
+void JtTopoMesh::setNumFaceGroups(unsigned count) {
+    _prims.numFaceGroups = std::max(_prims.numFaceGroups, count);
+}
+
+bool JtTopoMesh::addPrimitive(unsigned group, unsigned n, const float* coords, const float* normals,
+                              const float* colors, const float* const* channels, const bool* flags, bool) {
+    if (n == 0) return refuse(JtARGUMENT);
+    unsigned first;
+    if (!takes(1, n) || !_pool->addVtxRecords(n, first, coords, normals, colors, channels, flags))
+        return false;
+    beginGroup(group);
+    const std::size_t before = _prims.indices.size();
+    _prims.indices.grow(before + n);
+    std::iota(_prims.indices.begin() + before, _prims.indices.end(), first);
+    _prims.primEnds.push_back(unsigned(_prims.indices.size()));
+    return true;
+}
+
+bool JtTopoMesh::addPrimitives(unsigned group, unsigned n, const unsigned* starts, const unsigned* indices) {
+    if (n == 0) return true;
+    if (!starts || !indices) return refuse(JtNULL);
+    if (!std::is_sorted(starts, starts + n + 1)) return refuse(JtARGUMENT);
+    const std::size_t count = starts[n] - starts[0];
+    if (!allBelow(indices + starts[0], count, numVtxRecs())) return refuse(JtINDEX);
+    if (!takes(n, count)) return false;
+    beginGroup(group);
+    const unsigned shift = unsigned(_prims.indices.size()) - starts[0];
+    const std::size_t before = _prims.primEnds.size();
+    _prims.primEnds.grow(before + n);
+    for (std::size_t i = 0; i < n; ++i) _prims.primEnds[before + i] = starts[i + 1] + shift;
+    _prims.indices.append(indices + starts[0], count);
+    return true;
+}
+
+bool JtTopoMesh::addPrimitives(unsigned group, const JtTopoMesh& source, unsigned first, unsigned count) {
+    const Jt::PrimArrays& from = source.prims(); // perhaps this mesh's own
+    if (first > source.numPrims() || count > source.numPrims() - first) return refuse(JtINDEX);
+    if (count == 0) return true;
+    const std::size_t begin = from.primEnds[first], size = from.primEnds[first + count] - begin;
+    const bool shared = _pool == source._pool;
+    if ((!shared && !copyRecords(source, first, count)) || !takes(count, size)) return false;
+
+    beginGroup(group);
+    const std::size_t before = _prims.indices.size();
+    for (std::size_t i = 1; i <= count; ++i)
+        _prims.primEnds.push_back(unsigned(from.primEnds[first + i] - begin + before));
+    _prims.indices.append(from.indices.data() + begin, size);
+    if (!shared)
+        for (std::size_t i = before; i < _prims.indices.size(); ++i)
+            _prims.indices[i] = _copied->records[_prims.indices[i]];
+    return true;
+}
+
+// Makes sure that this pool has the records of the source's primitives.
+bool JtTopoMesh::copyRecords(const JtTopoMesh& source, unsigned first, unsigned count) {
+    std::unique_ptr<Copied> copied = std::move(_copied); // gone when anything below fails
+    if (!copied || copied->version != source._pool->version()) {
+        copied = std::make_unique<Copied>(source._pool->version());
+        copied->records.resize(source.numVtxRecs(), none);
+    }
+    const Jt::PrimArrays& from = source.prims();
+    Jt::Array<unsigned> missing;
+    for (std::size_t i = from.primEnds[first]; i < from.primEnds[first + count]; ++i) {
+        unsigned& record = copied->records[from.indices[i]];
+        if (record != none) continue;
+        record = 0;
+        missing.push_back(from.indices[i]);
+    }
+    std::sort(missing.begin(), missing.end());
+    unsigned next;
+    if (!_pool->addVtxRecords(next, *source._pool, missing)) return false;
+    for (const unsigned record : missing) copied->records[record] = next++;
+    _copied = std::move(copied);
+    return true;
+}
+
+void JtTopoMesh::removeAllPrimitives() {
+    _prims = {};
+    _prims.primEnds.push_back(0);
+    _sorted = true;
+    primsChanged();
+}
+
+const Jt::PrimArrays& JtTopoMesh::prims() const {
+    if (!_sorted.load(std::memory_order_acquire)) sortPrims();
+    return _prims;
+}
+
+void JtTopoMesh::sortPrims() const {
+    const std::lock_guard lock(_sortMutex); // several readers may be the first to look
+    if (_sorted) return;
+    struct Run {
+        unsigned group, first, end;
+    };
+    Jt::Array<Run> runs;
+    for (std::size_t i = 0; i < _prims.groups.size(); ++i)
+        runs.push_back({_prims.groups[i].number, _prims.groups[i].firstPrim,
+                        i + 1 < _prims.groups.size() ? _prims.groups[i + 1].firstPrim : numPrims()});
+    std::sort(runs.begin(), runs.end(), [](const Run& a, const Run& b) {
+        return std::pair(a.group, a.first) < std::pair(b.group, b.first);
+    });
+
+    Jt::PrimArrays sorted;
+    sorted.numFaceGroups = _prims.numFaceGroups;
+    sorted.primEnds.reserve(_prims.primEnds.size());
+    sorted.indices.reserve(_prims.indices.size());
+    sorted.primEnds.push_back(0);
+    for (const Run& run : runs) {
+        if (sorted.groups.empty() || sorted.groups.back().number != run.group)
+            sorted.groups.push_back({run.group, unsigned(sorted.primEnds.size()) - 1});
+        const unsigned begin = _prims.primEnds[run.first], before = unsigned(sorted.indices.size());
+        for (unsigned prim = run.first; prim < run.end; ++prim)
+            sorted.primEnds.push_back(_prims.primEnds[prim + 1] - begin + before);
+        sorted.indices.append(_prims.indices.data() + begin, _prims.primEnds[run.end] - begin);
+    }
+    _prims = std::move(sorted);
+    _sorted.store(true, std::memory_order_release);
+}
+
+bool JtTopoMesh::adopt(Jt::PrimArrays&& prims) {
+    const auto& [groups, numFaceGroups, ends, indices] = prims;
+    if (ends.empty() || ends.size() - 1 > mostPrims || indices.size() > mostIndices) return refuse(JtINDEX);
+    const std::size_t n = ends.size() - 1;
+    bool good = ends[0] == 0 && ends.back() == indices.size() && std::is_sorted(ends.begin(), ends.end()) &&
+                groups.empty() == (n == 0) && (n == 0 || groups[0].firstPrim == 0);
+    for (std::size_t i = 0; good && i < groups.size(); ++i)
+        good = groups[i].firstPrim < n && (i == 0 || (groups[i - 1].number < groups[i].number &&
+                                                      groups[i - 1].firstPrim < groups[i].firstPrim));
+    if (!good || !allBelow(indices.data(), indices.size(), numVtxRecs())) return refuse(JtINDEX);
+    _prims = std::move(prims);
+    _sorted = true;
+    if (n > 0) setNumFaceGroups(std::max(_prims.groups.back().number, _prims.groups.back().number + 1));
+    primsChanged();
+    return true;
+}
+
+Jt::SharedPtr<const JtTopoMesh> JtTopoMesh::compacted() const {
+    Jt::Array<unsigned char> used;
+    used.resize(numVtxRecs(), 0);
+    for (const unsigned index : prims().indices) used[index] = 1;
+    if (_bindings == _pool->bindings() && std::find(used.begin(), used.end(), 0) == used.end()) return this;
+
+    const auto mesh = Jt::make<JtTopoMesh>(_bindings, _primType);
+    if (!mesh->copyRecords(*this, 0, numPrims())) Jt::throwStdExceptionFromErrorState();
+    mesh->_prims = prims();
+    for (unsigned& index : mesh->_prims.indices) index = mesh->_copied->records[index];
+    mesh->_copied.reset();
+    return mesh;
+}
+
+template <class View> void JtTopoMesh::show(View& view) const {
+    const Jt::Bindings bindings(_bindings);
+    if (!bindings.normals()) view.normals = nullptr;
+    if (!bindings.flags()) view.flags = nullptr;
+    if (!bindings.colors()) view.colors = nullptr, view.numColorComps = 0;
+    for (int c = 0; c < Jt::Bindings::numChannels; ++c)
+        if (!bindings.channel(c)) view.channels[c] = nullptr, view.numChannelComps[c] = 0;
+
+    const Jt::PrimArrays& prims = this->prims();
+    view.numFaceGroups = prims.numFaceGroups;
+    view.numPrims = numPrims();
+    view.numIndices = unsigned(prims.indices.size());
+    view.groups = prims.groups;
+    view.primEnds = prims.primEnds.data();
+    view.indices = prims.indices.data();
+}
+
+void JtTopoMesh::_acquireInternals(Jt::TopoMeshConstInternals& view) const {
+    std::as_const(*_pool)._acquireInternals(view);
+    show(view);
+}
+
+void JtTopoMesh::_acquireInternals(Jt::TopoMeshInternals& view) {
+    _pool->_acquireInternals(view);
+    show(view);
+}
+
+void JtTopoMesh::_releaseInternals(Jt::TopoMeshInternals& view) {
+    _pool->_releaseInternals(view);
+    view = {};
+}
+
+bool JtTopoMesh::transform(const JtMatrix4d& matrix) {
+    Jt::transformRecords(_pool->_arrays, 0, matrix);
+    _pool->changed();
+    return true;
+}
+
+bool JtTopoMesh::mergePoolList(JtTopoMesh& master, const std::vector<Jt::SharedPtr<JtTopoMesh>>& meshes,
+                               bool) {
+    std::unordered_map<JtVertexRecordPool*, unsigned> firsts; // where the records of each pool went
+    std::vector<Jt::SharedPtr<JtVertexRecordPool>> pools;
+    std::size_t total = master.numVtxRecs();
+    for (const auto& mesh : meshes) {
+        if (!mesh) return refuse(JtNULL);
+        if (mesh->bindings() != master.bindings()) return refuse(JtARGUMENT);
+        if (mesh->_pool == master._pool || !firsts.try_emplace(mesh->_pool.get()).second) continue;
+        pools.push_back(mesh->_pool);
+        total += mesh->numVtxRecs();
+    }
+    if (total > JtVertexRecordPool::maxRecords) return refuse(JtINDEX);
+    for (const auto& pool : pools)
+        if (!master._pool->appendPool(*pool, firsts[pool.get()])) return false;
+    for (const auto& mesh : meshes)
+        if (mesh->_pool != master._pool) mesh->moveToPool(master._pool, firsts[mesh->_pool.get()]);
+    return true;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <quill/tarn/base/Array.h>
+
+namespace Jt {
+
+/// Finds what triangles lie side by side. Half-edge 3t + c runs from corner c of triangle t to the next one;
+/// the answer holds the one that runs back along it in another triangle, or 0xFFFFFFFF. Triangles with a
+/// corner twice have no neighbours. Where more than two meet at an edge, they are joined in pairs.
+Array<unsigned> pairEdges(const Array<unsigned>& corners);
+
+inline unsigned nextEdge(unsigned edge) { return edge % 3 == 2 ? edge - 2 : edge + 1; }
+inline unsigned prevEdge(unsigned edge) { return edge % 3 == 0 ? edge + 2 : edge - 1; }
+inline bool isProperTriangle(const unsigned* corners) {
+    return corners[0] != corners[1] && corners[1] != corners[2] && corners[2] != corners[0];
+}
+
+} // namespace Jt
