@@ -37,6 +37,8 @@ template <class T> class AnalyticSurface : public Surface<T> {
     virtual void printSizes(std::FILE*) const {}
     bool sameAxis(const AnalyticSurface& other, T tolerance) const;
     void moveRange(const JtVec2<T>& start, UVReparam<T>& map);
+    void fillGrid(JtParaSurfTessellator<T>* tessellator, int nu,
+                  int nv) const; ///< nu by nv steps over the range
 };
 
 /// location + u * refDir + v * yDir
@@ -214,7 +216,7 @@ template <class T> class Torus : public RevolvedSurface<T> {
   protected:
     typename RevolvedSurface<T>::Profile profile(T v) const override;
     bool closesInV() const override { return true; }
-    JtVec2<T> gridRadii() const override { return {majorRadius, minorRadius}; }
+    JtVec2<T> gridRadii() const override { return {majorRadius + minorRadius, minorRadius}; }
     const char* title() const override { return "Torus"; }
     void printSizes(std::FILE* out) const override;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/JtBrep/ChordTests.h>
 #include <quill/JtBrep/MeshGrid.h>
 #include <quill/JtBrep/Surface.h>
 
@@ -39,14 +40,14 @@ template <class T> class JtParaBrepSurfaceTessellator : public JtParaSurfTessell
     void startLines(JtVec<T>& us, JtVec<T>& vs) const;
     void refineSpan(const SpanItem& item);
     void smoothAngles(int direction);
-    void evaluateLines(int direction, const JtVec<T>& at);
-    void fillLine(int direction, T at, int line, int lines);
+    void evaluateLines(int direction, std::initializer_list<T> at);
+    const JtVec3<T>& linePoint(int direction, int line, int m) const;
+    const std::vector<PVVertex<T>>& newLine(int direction, int line);
 
-    T _cosAngularTol = 0;
-    T _pointTol = T(1e-6);
+    quill::ChordTests<T> _tests;
     std::vector<SpanItem> _spans[2];
     std::vector<PVVertex<T>> _newLine;
-    JtVec<T> _across, _at;
+    JtVec<T> _at, _across; // the lines in hand, and those that they cross
     JtVec<JtVec3<T>> _points;
 };
 
@@ -66,8 +67,9 @@ template <class T> class JtParaBrepSurfUniTessellator : public JtParaSurfTessell
 
   private:
     void sampleGrid(int nu, int nv);
-    bool refine(int& nu, int& nv) const;
+    bool checkGrid(int& nu, int& nv) const;
+    T growth(int n, int stride, int lines, int lineStride) const;
     bool segmentChordTest(const JtVec3<T>& p0, const JtVec3<T>& q, const JtVec3<T>& p1) const;
 
-    T _pointTol = T(1e-6);
+    quill::ChordTests<T> _tests;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/JtBrep/ChordTests.h>
 #include <quill/JtBrep/Curves.h>
 
 /// Samples a curve in space. Set curve and tolerances, then call the curve's tessellate(). A tolerance of 0
@@ -42,17 +43,17 @@ template <class T> class JtParaXYZCurveTessellator : public JtPara3DCurveTessell
         int i1;
     };
 
-    void anchorRequired();
-    void thinBreaks();
+    void anchorRequired(T minStep);
+    void thinBreaks(T minStep);
     void pushSegments();
     void refineSegment(const CurveSegment& segment);
     void smoothAngles();
     JtVec3<T> at(T t) const;
+    T width() const { return _breakParams.back() - _breakParams.front(); }
 
-    T _cosAngularTol = 0;
-    T _pointTol = T(1e-6);
-    T _minStep = 0;
-    std::vector<T> _breakParams;
+    quill::ChordTests<T> _tests;
+    std::vector<T> _breakParams; // the curve's own parameters and the required ones
     std::vector<JtVec3<T>> _breakPoints;
     std::vector<CurveSegment> _segments;
+    JtVec<T> _required;
 };

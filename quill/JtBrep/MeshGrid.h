@@ -42,11 +42,11 @@ template <class V> class MeshGrid {
     Index breaks[2]; ///< those at which an adaptive tessellation is sure to keep a line
 
   private:
-    bool reserve(int rows, int columns);
-    bool emitStripVertices(JtParaTessCntxThread& context) const;
+    void reserve(int rows, int columns);
     void storeLine(const std::vector<V>& line, std::size_t slot, int direction);
 
     std::vector<V> _nodes;
     int _capacity[2] = {0, 0};
     std::vector<Cell> _cells;
+    mutable std::vector<int> _numbers; // working storage of buildStrips()
 };

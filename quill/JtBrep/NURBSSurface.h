@@ -49,8 +49,11 @@ template <class T> class NURBSSurface : public Surface<T>, public NurbsBase {
         std::vector<T> knots;
         bool valid() const;
     };
+    bool havePoints() const;
+    void requireDegrees() const; ///< raises, like require(), when the data aren't there
     void require() const;
-    const T* row(int v) const { return _controlPoints.data() + std::size_t(v) * _u.numVertices * _vertexDim; }
+    static bool inRange(const Direction& direction, T t);
+    void findBox();
     template <int order> void derivatives(const JtVec2<T>& uv, SurfaceDerivs<T>& d) const;
 
     Direction _u, _v;

@@ -10,6 +10,33 @@ class NurbsBase {
   public:
     static constexpr int maxDegree = 16;
     static bool validDegree(int degree) { return degree >= 1 && degree <= maxDegree; }
+
+  protected:
+    /// Whether knots never fall, and the first and last degree + 1 of them are equal.
+    template <class T> static bool clamped(const T* knots, int degree, int numVertices) {
+        const int last = degree + numVertices;
+        for (int i = 0; i < last; ++i)
+            if (!(i < degree || i >= numVertices ? knots[i + 1] == knots[i] : knots[i + 1] >= knots[i]))
+                return false;
+        return true;
+    }
+    /// The mean of the inner knots of each control point.
+    template <class T>
+    static void grevilleParams(const T* knots, int degree, int numVertices, JtVec<T>& params) {
+        params.clear();
+        for (int v = 0; v < numVertices; ++v) {
+            T sum = 0;
+            for (int i = 1; i <= degree; ++i) sum += knots[v + i];
+            params.push_back(sum / T(degree));
+        }
+        params.front() = knots[0];
+        params.back() = knots[numVertices + degree];
+    }
+    template <class T> static bool sameValues(const std::vector<T>& a, const std::vector<T>& b, T tolerance) {
+        return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                          [&](T x, T y) { return std::abs(x - y) <= tolerance; });
+    }
+    template <class T> static void printKnots(std::FILE* out, const char* name, const std::vector<T>& knots);
 };
 
 /// The data of a B-spline curve in n dimensions, and what is computed from them alone.
@@ -39,6 +66,7 @@ template <class T, int n> class NurbsCurveData : public NurbsBase {
     const T* values(int vertex) const { return _controlPoints.data() + std::size_t(vertex) * _vertexDim; }
     T* values(int vertex) { return _controlPoints.data() + std::size_t(vertex) * _vertexDim; }
 
+    bool havePoints() const;
     void require() const; ///< raises unless valid
     Point pointAt(T t) const;
     void derivativesAt(T t, CurveDerivs<T, n>& d) const;
@@ -46,6 +74,8 @@ template <class T, int n> class NurbsCurveData : public NurbsBase {
     void greville(JtVec<T>& params) const;
     bool sameData(const NurbsCurveData& other, T tolerance) const;
     void printData(std::FILE* out) const;
+
+    template <int order> void sums(T t, Point (&points)[order + 1], T (&weights)[order + 1]) const;
 
     int _degree = 0;
     int _numVertices = 0;

@@ -90,6 +90,8 @@ template <class T> class Surface : public JtBase, public SurfaceBase {
     Surface(const Surface& other) : JtBase(other), SurfaceBase() {}
     Surface& operator=(const Surface&) = delete;
 
+    /// Lines close enough for a search between them to end at the nearest point of all.
+    virtual void getSearchLines(JtVec<T>& us, JtVec<T>& vs) const;
     void changed() { _diagonal.store(-1, std::memory_order_relaxed); } ///< after every change of the shape
     T diagonal() const; ///< of the box, which can be slow to find
 

@@ -49,6 +49,7 @@ template <class T> class SpunSurface : public ProfileSurface<T> {
 
   protected:
     T extent() const override { return _angle; }
+    void getSearchLines(JtVec<T>& us, JtVec<T>& vs) const override;
 
   private:
     const XYZCurve<T>& curve() const; ///< raises without one

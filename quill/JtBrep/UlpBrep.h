@@ -26,8 +26,9 @@ template <class T> class UlpBrep : public JtBase {
         reversedFaces; ///< whose normal looks into the body; may be shorter than the faces are many
     std::vector<bool> reversedCoedges; ///< that run against their edge; the same
     std::vector<SharedPtr<Surface<T>>> surfaces;
-    std::vector<SharedPtr<UVCurve<T>>> uvCurves;   ///< may have gaps where a stored curve stands
-    std::vector<SharedPtr<XYZCurve<T>>> xyzCurves; ///< may have gaps: such an edge follows its first coedge
+    mutable std::vector<SharedPtr<UVCurve<T>>> uvCurves; ///< may have gaps where a stored curve stands
+    mutable std::vector<SharedPtr<XYZCurve<T>>>
+        xyzCurves;                  ///< may have gaps: such an edge follows its first coedge
     std::vector<Index> sourceFaces; ///< places in the list of the B-rep that this one came from
 
     struct StoredUVCurve { // the short form of lines and circles
@@ -76,6 +77,8 @@ template <class T> class UlpBrep : public JtBase {
 
   private:
     SharedPtr<UVCurve<T>> makeUVCurve(Index coedge) const;
+    SharedPtr<UVCurve<T>> setCoedgeUVCurve(Index coedge, const SharedPtr<UVCurve<T>>& curve) const;
+    SharedPtr<XYZCurve<T>> setEdgeXYZCurve(Index edge, const SharedPtr<XYZCurve<T>>& curve) const;
 
     std::vector<Index> _loopFaces;
     std::vector<Index> _coedgeLoops;

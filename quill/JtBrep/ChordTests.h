@@ -1,0 +1,52 @@
+#pragma once
+
+#include <quill/tarn/base/Vectors.h>
+
+namespace quill {
+
+/// Whether chords between samples stay within tolerances. A tolerance of 0 switches its test off.
+template <class T> struct ChordTests {
+    T angular = 0, chordal = 0, length = 0;
+    T cosAngular = 0;
+    T point = T(1e-6); ///< below this distance, points are one
+
+    bool coincide(const JtVec3<T>& a, const JtVec3<T>& b) const {
+        return std::abs(a[0] - b[0]) <= point && std::abs(a[1] - b[1]) <= point &&
+               std::abs(a[2] - b[2]) <= point;
+    }
+
+    /// Whether q lies near enough to the line through p0 and p1.
+    bool chord(const JtVec3<T>& p0, const JtVec3<T>& q, const JtVec3<T>& p1) const {
+        if (!(chordal > 0)) return true;
+        JtVec3<T> foot = p0;
+        if (!coincide(p0, p1)) {
+            const JtVec3<T> d = p1 - p0;
+            foot += dot(q - p0, d) / dot(d, d) * d;
+        }
+        return dot(q - foot, q - foot) < chordal * chordal;
+    }
+
+    /// Whether the path p0, q, p1 turns little enough at q. Chords that are points turn nowhere.
+    bool angle(const JtVec3<T>& p0, const JtVec3<T>& q, const JtVec3<T>& p1) const {
+        if (!(angular > 0)) return true;
+        const JtVec3<T> a = q - p0, b = p1 - q;
+        const T aa = dot(a, a), bb = dot(b, b);
+        if (aa <= point * point || bb <= point * point) return true;
+        return !(dot(a, b) <= cosAngular * std::sqrt(aa) * std::sqrt(bb));
+    }
+
+    bool path(T summed) const { return !(length > 0) || summed < length; }
+
+    /// Whether the diagonals of a quad pass near enough to each other.
+    bool twist(const JtVec3<T>& a0, const JtVec3<T>& a1, const JtVec3<T>& b0, const JtVec3<T>& b1) const {
+        if (!(chordal > 0)) return true;
+        const JtVec3<T> normal = cross(b1 - a0, b0 - a1);
+        const T size = length_(normal);
+        return size == 0 || std::abs(dot(normal, a1 - a0)) < 2 * chordal * size;
+    }
+
+  private:
+    static T length_(const JtVec3<T>& v) { return std::sqrt(dot(v, v)); }
+};
+
+} // namespace quill

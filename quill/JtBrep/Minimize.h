@@ -1,0 +1,77 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+namespace Jt {
+
+/// The least value that f takes between a and b near x, and where: Brent's method (Algorithms for
+/// Minimization without Derivatives, chapter 5).
+template <class T, class F> T brentMinimize(T a, T x, T b, F&& f, T tolerance, T& best) {
+    constexpr T golden = T(0.381966), floor = T(1e-15);
+    if (a > b) std::swap(a, b);
+    const T low = a, high = b;
+    T v = x, w = x, fx = f(x), fv = fx, fw = fx;
+    T step = 0, stepBefore = 0;
+    for (int i = 0; i < 50; ++i) {
+        const T middle = (a + b) / 2;
+        const T least = tolerance * std::abs(x) + floor;
+        if (i >= 3 && std::abs(x - middle) <= std::max(T(0), 2 * least - (b - a) / 2)) break;
+
+        bool parabolic = false;
+        if (std::abs(stepBefore) > least) { // a parabola through x, v and w
+            const T r = (x - w) * (fx - fv);
+            T q = (x - v) * (fx - fw);
+            T p = (x - v) * q - (x - w) * r;
+            q = 2 * (q - r);
+            if (q > 0) p = -p;
+            q = std::abs(q);
+            const T before = stepBefore;
+            stepBefore = step;
+            if (std::abs(p) < std::abs(q * before / 2) && p > q * (a - x) && p < q * (b - x)) {
+                parabolic = true;
+                step = p / q;
+                if (x + step - a < 2 * least || b - (x + step) < 2 * least)
+                    step = std::copysign(least, middle - x);
+            }
+        }
+        if (!parabolic) {
+            stepBefore = x >= middle ? a - x : b - x;
+            step = golden * stepBefore;
+        }
+        const T u =
+            std::clamp(std::abs(step) >= least ? x + step : x + std::copysign(least, step), low, high);
+        const T fu = f(u);
+        if (fu <= fx) {
+            (u >= x ? a : b) = x;
+            v = w, fv = fw;
+            w = x, fw = fx;
+            x = u, fx = fu;
+        } else {
+            (u < x ? a : b) = u;
+            if (fu <= fw || w == x) {
+                v = w, fv = fw;
+                w = u, fw = fu;
+            } else if (fu <= fv || v == x || v == w) {
+                v = u, fv = fu;
+            }
+        }
+    }
+    best = x;
+    return fx;
+}
+
+/// Lets f, the distance of a curve point from a target, guide t to the nearest point. A start within 1e-6 of
+/// an end of the range is taken for that end, and one that is near the target already, measured by the square
+/// of `size`, stays.
+template <class T, class F> T closestOnCurve(T start, T end, T squaredSize, T& t, F&& f) {
+    constexpr T nearEnd = T(1e-6);
+    if (start > end) std::swap(start, end);
+    if (t <= start + nearEnd) return f(t = start);
+    if (t >= end - nearEnd) return f(t = end);
+    const T distance = f(t);
+    if (distance * distance < T(1e-8) * squaredSize) return distance;
+    return brentMinimize(start, t, end, f, T(1e-4), t);
+}
+
+} // namespace Jt
