@@ -37,7 +37,6 @@ void finiReferenceSetManager();
 void finiMotionManager();
 void finiLateLoad();
 void finiBrepTessellator();
-void finiPolygonTessellator();
 void freeCleanseStrings();
 void finiIDCache();
 void finiNodeIds();

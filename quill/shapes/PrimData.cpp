@@ -43,6 +43,13 @@ void RecordArrays::readAll(const Jt::VertexRecordPoolConstInternals& view) {
     readRecords(*this, view, std::views::iota(0u, view.numVtxRecs));
 }
 
+void RecordArrays::release() {
+    for (float* array : {verts, norms, colors}) std::free(array);
+    for (float* array : channels) std::free(array);
+    std::free(flags);
+    *this = {};
+}
+
 void RecordArrays::give(float*& toVerts, int& vertCount, float*& toNorms, int& normCount, float*& toColors,
                         int& colorCount) const {
     toVerts = verts;

@@ -40,6 +40,8 @@ struct RecordArrays {
     void read(const Jt::VertexRecordPoolConstInternals& view, std::span<const unsigned> records);
     void readAll(const Jt::VertexRecordPoolConstInternals& view);
 
+    void release(); ///< frees what was read and not given
+
     void give(float*& toVerts, int& vertCount, float*& toNorms, int& normCount, float*& toColors,
               int& colorCount) const;
     void giveFlags(int*& toFlags, int& flagCount) const;

@@ -141,18 +141,21 @@ static bool carries(const JtNode& node, const JtAttribute* attribute, bool orEqu
     });
 }
 
+void quill::removeMaterials(JtNode& node) {
+    for (int i = node.numAttributes() - 1; i >= 0; --i) {
+        const JtAttribute* attribute = node.attribute(i);
+        if (attribute->isA(Jt::Material::classTypeID()) &&
+            attribute->paletteIndex() == JtAttribute::noPalette)
+            node.removeAttribute(i);
+    }
+}
+
 // Takes off what the list of attributes has replaced: the transforms of the last export, and the materials
 // that the core shape came with.
 void _VorShape::dropStaleAttributes() {
     for (const auto& transform : _appliedTransforms) _core->removeAttribute(transform.get());
     _appliedTransforms.clear();
-    if (!_hadMaterial) return;
-    for (int i = _core->numAttributes() - 1; i >= 0; --i) {
-        const JtAttribute* attribute = _core->attribute(i);
-        if (attribute->isA(Jt::Material::classTypeID()) &&
-            attribute->paletteIndex() == JtAttribute::noPalette)
-            _core->removeAttribute(i);
-    }
+    if (_hadMaterial) removeMaterials(*_core);
 }
 
 int _VorShape::applyAttributes() {

@@ -2,11 +2,12 @@
 
 #include <quill/tarn/base/SharedPtr.h>
 
+#include <cstdint>
 #include <map>
 
 class JtAttribute;
 class JtNode;
-class JtShape;
+class JtVertexShape;
 class VorEntityList;
 class VorHierarchy;
 
@@ -19,16 +20,25 @@ class _VorPFGAConverter {
     explicit _VorPFGAConverter(VorHierarchy* context = nullptr);
     ~_VorPFGAConverter();
 
-    /// Merges below each level node. False when a node could not be read; true also when nothing was merged.
+    /// Merges the shapes of each level below the node. Levels whose shapes use a face group twice stay as
+    /// they are. The shapes themselves aren't changed.
     bool convertToPFGA(JtNode* node, VorEntityList* faults);
     /// Splits merged shapes anywhere below the node. True when there was one.
     bool convertFromPFGA(JtNode* node, VorEntityList* faults);
-    /// Whether no face group holds primitives of two shapes that would be merged.
-    static bool checkForUniqueFaceGroups(JtNode* node);
+    /// Whether no face group holds primitives of two shapes that would become one.
+    static bool checkForUniqueFaceGroups(const JtNode* node);
 
   private:
-    Jt::SharedPtrVec<JtShape> explode(JtShape& shape, VorEntityList* faults);
+    struct Source;
+    struct Bucket;
+    class Level;
+    using Attribute = Jt::SharedPtr<JtAttribute>;
+
+    Jt::SharedPtr<JtNode> merge(const Bucket& bucket);
+    Jt::SharedPtrVec<JtNode> explode(const JtVertexShape& shape, VorEntityList* faults);
+    Attribute copyOf(const Attribute& attribute, std::uint32_t paletteIndex);
 
     VorHierarchy* _context;
-    std::map<Jt::SharedPtr<JtAttribute>, Jt::SharedPtr<JtAttribute>> _clones;
+    // One copy of an attribute for each palette index, however many levels share it.
+    std::map<std::pair<Attribute, std::uint32_t>, Attribute> _copies;
 };

@@ -6,6 +6,9 @@
 #include <vector>
 
 class JtTriStripSet;
+namespace quill {
+class PlanePolygon;
+}
 
 class _VorPolygonSet : public ShapeOf<VorPolygonSet> {
   public:
@@ -23,6 +26,17 @@ class _VorPolygonSet : public ShapeOf<VorPolygonSet> {
     int print(const VorString& file, int indent) const; ///< a text dump, for inspection
 
   private:
-    struct Hole;
+    /// Arrays with one record a vertex, or none. Further records may follow.
+    struct Hole {
+        std::vector<float> verts, norms, colors, textures;
+        int count() const { return int(verts.size() / 3); }
+        void reverse();
+        bool removeDuplicates(); ///< false when there were none
+        template <class F> void forEachArray(F&& call);
+    };
+    int place(Hole& hole, int polygon, const quill::PlanePolygon& outer);
+    const std::vector<Hole>* holesOf(int polygon) const; ///< null when there are none
+    Jt::SharedPtr<JtTriStripSet> triangulateWithHoles() const;
+
     std::vector<std::vector<Hole>> _holes; // by polygon; may be shorter than the number of polygons
 };

@@ -6,18 +6,15 @@
 #include <quill/shapes/VorPyramidSet.h>
 #include <quill/shapes/VorSphereSet.h>
 #include <quill/shapes/VorTriPrismSet.h>
-#include <quill/tarn/base/SharedPtr.h>
-
-class JtAggPrimSet;
-class JtAttribute;
+#include <quill/tarn/graph/JtAggPrimSet.h>
 
 /// What the five sets of solids share.
 class _VorPrim {
   public:
+    struct Kind;
     static _VorPrim* cast(VorEntity* entity); ///< null for anything but a primitive set
 
     int init(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
-    int init(JtAggPrimSet* core); ///< takes a core set as its own; its solids must be of this set's kind
     JtAggPrimSet* _getJtPrimSet() const;
     int applyMaterial(); ///< onto the core set, for export
 
@@ -36,11 +33,12 @@ class _VorPrim {
     ~_VorPrim();
 
   private:
+    template <class... T> int fail(const char* method, const T&... why) const;
+
     VorPrim& _self;
-    const VorEntity::TypeID _kind;
+    const Kind& _kind;
     Jt::SharedPtr<JtAggPrimSet> _core;
     VorEntityPtr<VorMaterial> _material;
-    Jt::SharedPtr<JtAttribute> _applied; // the core material that the last export attached
 };
 
 template <class Public, VorEntity::TypeID kind> class PrimOf final : public Public, public _VorPrim {
@@ -67,3 +65,9 @@ using _VorCylinderSet = PrimOf<VorCylinderSet, VorEntity::VorCYLINDERSET>;
 using _VorPyramidSet = PrimOf<VorPyramidSet, VorEntity::VorPYRAMIDSET>;
 using _VorSphereSet = PrimOf<VorSphereSet, VorEntity::VorSPHERESET>;
 using _VorTriPrismSet = PrimOf<VorTriPrismSet, VorEntity::VorTRIPRISMSET>;
+
+namespace quill {
+/// One solid of a core set, in new arrays that the caller releases; a black one comes without a colour.
+int Jt2Vor_PrimSet(const JtAggPrimSet::Primitive* primitive, float*& origins, int& originCount,
+                   float*& parameters, int& parameterCount, float*& colors, int& colorCount);
+} // namespace quill

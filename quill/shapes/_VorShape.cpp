@@ -1,10 +1,12 @@
 #include <quill/shapes/_VorShape.h>
 
+#include <quill/attributes/_VorTransform.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/ShapeJournal.h>
 #include <quill/shapes/_VorVertexPool.h>
+#include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/Shapes.h>
-#include <quill/tarn/mesh/JtTopoMesh.h>
+#include <quill/tarn/mesh/TopoMeshScopes.h>
 
 #include <algorithm>
 #include <iterator>
@@ -58,10 +60,8 @@ void _VorShape::adopt(const Jt::SharedPtr<JtShape>& core) {
     _core = core;
     if (!_pool) return;
     const auto mesh = topoMesh();
-    if (!mesh || mesh->vtxRecPool().get() != static_cast<_VorVertexPool&>(*_pool).getCorePool()) {
+    if (!mesh || mesh->vtxRecPool().get() != static_cast<_VorVertexPool&>(*_pool).getCorePool())
         _pool.reset(); // its numbers would lead to other vertices
-        _poolIsShared = false;
-    }
 }
 
 int _VorShape::init(VorShape::Binding nbind, VorShape::Binding cbind,
@@ -159,6 +159,37 @@ int _VorShape::getVertexPool(VorVertexPool*& pool) {
 int _VorShape::setVertexPool(VorVertexPool* pool) {
     if (!pool) return 0;
     _pool = pool;
-    _poolIsShared = true;
+    static_cast<_VorVertexPool*>(pool)->share();
     return 1;
+}
+
+int _VorShape::applyTransform(VorTransform* transform) {
+    Call call(&_self, VorShape::className, "applyTransform");
+    if (call) call.in("transform", transform);
+    if (!transform) {
+        post(VorInfo::VorWARN, "NULL transform supplied - ignoring function call.", lineEnd);
+        return call.status(1);
+    }
+    if (!topoMesh()) return call.status(0);
+    if (topoMesh()->numVtxRecs() == 0) return call.status(1);
+    if (!ensureOwnRecords()) return call.status(0);
+    JtMatrix4d matrix;
+    impl(*transform).xform()->getMatrix(matrix);
+    const auto mesh = topoMesh();
+    const ScopedTopoMeshWrite lock(mesh);
+    return call.status(mesh->transform(matrix));
+}
+
+// Shapes that came out of one file or one tessellation lie on one pool without the host knowing. Before this
+// one changes its vertices it gets its own. A pool that the host shares stays shared.
+bool _VorShape::ensureOwnRecords() {
+    const auto mesh = topoMesh();
+    const bool byHost = _pool && static_cast<_VorVertexPool&>(*_pool).isShared();
+    if (byHost || !mesh->vtxRecPool()->isShared()) return true;
+    const auto own = Jt::make<JtTopoMesh>(mesh->bindings(), mesh->primType());
+    for (const Jt::FaceGroup& group : mesh->faceGroups())
+        if (!own->addPrimitives(group.number, *mesh, group.firstPrim, mesh->numPrims(group.number)))
+            return false;
+    _pool.reset();
+    return getJtShape()->setTopoMesh(own);
 }

@@ -11,12 +11,16 @@
 
 class JtAttribute;
 class JtLineStyle;
+class JtNode;
 class JtShape;
 class JtTopoMesh;
 class JtVertexShape;
 namespace quill {
 struct PrimData;
 struct RecordArrays;
+
+/// Takes off the materials that are tied to no face group.
+void removeMaterials(JtNode& node);
 } // namespace quill
 
 /// What all tessellated shapes share: the core shape with the geometry, the attributes, the vertex pool.
@@ -103,6 +107,7 @@ class _VorShape {
     const char* kindName() const;
     unsigned minIndices() const;
     bool isKind(VorEntity::TypeID id) const;
+    bool ensureOwnRecords();
     int add(VorAttrib* attrib);
     int replaceAttribs(VorAttrib* attrib, VorEntity::TypeID type);
     void dropStaleAttributes();
@@ -112,8 +117,7 @@ class _VorShape {
     const Kind& _kind;
     Jt::SharedPtr<JtShape> _core;
     VorEntityPtr<VorVertexPool> _pool;
-    bool _poolIsShared = false; // by the host, who counts on the numbers of its records
-    unsigned _primCounter = 0;  // numbers the primitives of lines and points while CAE data is on
+    unsigned _primCounter = 0; // numbers the primitives of lines and points while CAE data is on
 
     _VorAttribList _attribs;
     bool _hadMaterial = false; // since then the list rules, not what the core shape came with

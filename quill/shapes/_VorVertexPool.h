@@ -29,6 +29,11 @@ class _VorVertexPool : public VorVertexPool {
     /// edited.
     int preventCollocation(int count);
 
+    /// A host made shapes on this pool and counts on the numbers of its records.
+    void share() { _shared = true; }
+    bool isShared() const { return _shared; }
+
   private:
     Jt::SharedPtr<JtVertexRecordPool> _core;
+    bool _shared = false;
 };

@@ -41,6 +41,11 @@ JtVertexRecordPool::~JtVertexRecordPool() {
     for (const auto& field : _fields) field->_bound = false;
 }
 
+bool JtVertexRecordPool::isShared() const {
+    const std::lock_guard lock(_meshesMutex);
+    return _meshes.size() > 1;
+}
+
 bool JtVertexRecordPool::setBindings(std::uint64_t bindings) {
     if (bindings == _bindings) return true;
     if (_count > 0) {

@@ -34,6 +34,7 @@ class JtVertexRecordPool : public JtBase {
     /// False when records that are there would lose something. What they gain is 0.
     bool setBindings(std::uint64_t bindings);
 
+    bool isShared() const; ///< by several meshes
     bool refusesChanges() const { return false; }
     bool isCollocated() const { return _collocated; }
     void setCollocated(bool collocated) { _collocated = collocated; }
@@ -100,6 +101,6 @@ class JtVertexRecordPool : public JtBase {
     Jt::Array<int> _ring;
     std::vector<Jt::SharedPtr<Jt::AuxVertexField>> _fields;
     std::unordered_set<JtTopoMesh*> _meshes;
-    std::mutex _meshesMutex; // meshes of one pool may end on several threads
+    mutable std::mutex _meshesMutex; // meshes of one pool may end on several threads
     mutable JtMutex _lock;
 };
