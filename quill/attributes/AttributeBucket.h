@@ -7,13 +7,14 @@
 #include <vector>
 
 class VorAttrib;
+class VorMaterial;
 
 /// Faces that look alike: they share one list of attributes.
 class AttributeBucket : public VorClientData {
   public:
     void addEntity(VorEntity* face, unsigned id);
     void addXTFace(VorEntity* face, unsigned id);
-    int removeEntity(int index); ///< its id stays
+    int removeEntity(int index); ///< the ids stay as they are
     int getEntity(int index, VorEntity*& out) const;
     int numEntities() const { return int(_faces.size()); }
     const std::vector<VorEntity*>& xtFaces() const { return _xtFaces; }
@@ -46,7 +47,7 @@ int findBucketWithAttribs(const VorEntityList& buckets, const VorEntityList* att
                           int start = 0);
 
 /// Colours and shininess within half a percent of their mean, equal names and properties.
-bool attributesEqualWithTolerance(const VorAttrib* a, const VorAttrib* b);
+bool attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial* b);
 bool attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttrib* b);
 
 } // namespace quill

@@ -26,7 +26,10 @@ bool applyAttributeState(const JtAttribute* source, JtAttribute* destination, Vo
 /// they belong, all others become properties of the attribute.
 bool copyCorePropertiesToAttrib(JtAttribute* core, VorAttrib* attrib, VorEntityList* faults = nullptr);
 
-/// A property from a file: visible when its key ends in "::". Null for an atom that no property can hold.
-VorProperty* createPropertyFromAtoms(const JtPropAtom* key, JtPropAtom* value);
+/// A property from a file. Null for what no property can hold. Without the flag it is visible when its key
+/// ends in
+/// "::".
+VorProperty* createPropertyFromAtoms(const JtPropAtom* key, const JtPropAtom* value, bool isVisible);
+VorProperty* createPropertyFromAtoms(const JtPropAtom* key, const JtPropAtom* value);
 
 } // namespace quill
