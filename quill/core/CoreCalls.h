@@ -3,6 +3,7 @@
 #include <quill/core/VorFault.h>
 #include <quill/core/VorStringImpl.h>
 #include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/JtString.h>
 #include <quill/tarn/base/SharedPtr.h>
 
 class JtPartition;

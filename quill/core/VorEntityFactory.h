@@ -40,6 +40,7 @@ class VorParserAction;
 class VorParserContext;
 class VorPart;
 class VorPartTable;
+class VorPoint;
 class VorPointLight;
 class VorPointSet;
 class VorPolygonSet;
@@ -213,6 +214,9 @@ class QUILL_API VorEntityFactory {
                                            float minEdgeLength, int trimSuppress, const VorString& lodName);
     static VorTessGroup* createTessGroup();
     static VorTessAssociation* createTessAssociation();
+
+    static VorPoint* createPoint(); ///< the origin
+    static VorPoint* createPoint(double x, double y, double z);
 
     // Containers
 

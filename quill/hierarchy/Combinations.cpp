@@ -1,27 +1,31 @@
+#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/VorTransform.h>
 #include <quill/core/Combinations.h>
-
-#include <quill/attributes/VorAttrib.h>
 #include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/shapes/VorShape.h>
 
-quill::Combinations quill::hierarchyCombinations() {
-    // clang-format off
-    static constexpr Combination rows[] = {
-        {VorEntity::VorASSEMBLY, VorEntity::VorASSEMBLY, attach<&VorAssembly::addChild>},
-        {VorEntity::VorASSEMBLY, VorEntity::VorPART, attach<&VorAssembly::addChild>},
-        {VorEntity::VorASSEMBLY, VorEntity::VorINSTANCE, attach<&VorAssembly::addChild>},
-        {VorEntity::VorPART, VorEntity::VorPART, [](VorEntity*, VorEntity*) { return 1; }}, // the upper one is dropped
-        {VorEntity::VorPART, VorEntity::VorTRISTRIPSET, attach<&VorPart::addPolyShape, 0>},
-        {VorEntity::VorPART, VorEntity::VorPOINTSET, attach<&VorPart::addPolyShape, 0>},
-        {VorEntity::VorPART, VorEntity::VorLINESTRIPSET, attach<&VorPart::addPolyShape, 0>},
-        {VorEntity::VorASSEMBLY, VorEntity::VorMATERIAL, attach<&VorHierarchy::addAttrib>},
-        {VorEntity::VorPART, VorEntity::VorMATERIAL, attach<&VorHierarchy::addAttrib>},
-        {VorEntity::VorINSTANCE, VorEntity::VorMATERIAL, attach<&VorHierarchy::addAttrib>},
-        {VorEntity::VorASSEMBLY, VorEntity::VorTRANSFORM, attach<&VorHierarchy::addAttrib>},
-        {VorEntity::VorPART, VorEntity::VorTRANSFORM, attach<&VorHierarchy::addAttrib>},
-        {VorEntity::VorINSTANCE, VorEntity::VorTRANSFORM, attach<&VorHierarchy::addAttrib>},
-    };
-    // clang-format on
-    return rows;
-}
+namespace {
+
+int leaveOut(VorEntity*, VorEntity*) { return 1; }
+
+constexpr quill::Combination rows[] = {
+    {VorEntity::VorASSEMBLY, VorEntity::VorASSEMBLY, quill::attach<&VorAssembly::addChild>},
+    {VorEntity::VorASSEMBLY, VorEntity::VorPART, quill::attach<&VorAssembly::addChild>},
+    {VorEntity::VorASSEMBLY, VorEntity::VorINSTANCE, quill::attach<&VorAssembly::addChild>},
+    {VorEntity::VorASSEMBLY, VorEntity::VorMATERIAL, quill::attach<&VorHierarchy::addAttrib>},
+    {VorEntity::VorASSEMBLY, VorEntity::VorTRANSFORM, quill::attach<&VorHierarchy::addAttrib>},
+    {VorEntity::VorINSTANCE, VorEntity::VorMATERIAL, quill::attach<&VorHierarchy::addAttrib>},
+    {VorEntity::VorINSTANCE, VorEntity::VorTRANSFORM, quill::attach<&VorHierarchy::addAttrib>},
+    {VorEntity::VorPART, VorEntity::VorMATERIAL, quill::attach<&VorHierarchy::addAttrib>},
+    {VorEntity::VorPART, VorEntity::VorTRANSFORM, quill::attach<&VorHierarchy::addAttrib>},
+    {VorEntity::VorPART, VorEntity::VorTRISTRIPSET, quill::attach<&VorPart::addPolyShape, 0>},
+    {VorEntity::VorPART, VorEntity::VorLINESTRIPSET, quill::attach<&VorPart::addPolyShape, 0>},
+    {VorEntity::VorPART, VorEntity::VorPOINTSET, quill::attach<&VorPart::addPolyShape, 0>},
+    {VorEntity::VorPART, VorEntity::VorPART, leaveOut}, // hosts count on it: the upper part is just given up
+};
+
+} // namespace
+
+quill::Combinations quill::hierarchyCombinations() { return rows; }

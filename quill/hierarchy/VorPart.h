@@ -10,6 +10,7 @@ class VorShape;
 class VorTessParams;
 class VorWrep;
 class VorXTBody;
+class _VorPart;
 
 /// A leaf of the product structure: the node that carries geometry. It may hold tessellated shapes in levels
 /// of detail, level 0 the finest, and beside them one or more kinds of precise geometry.
@@ -75,6 +76,11 @@ class QUILL_API VorPart : public VorUnitHierarchy {
     int hasSTT() const;
 
   protected:
+    friend class _VorPart;
     VorPart(_VorHierarchy& block, _VorUnitHierarchy& units) : VorUnitHierarchy(block, units) {}
     ~VorPart() override = default;
+
+  private:
+    _VorPart& part();
+    const _VorPart& part() const;
 };

@@ -15,6 +15,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     }
 
     const _VorEntityList& children() const { return _children; }
+    int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
 
   private:
     friend class VorAssembly;

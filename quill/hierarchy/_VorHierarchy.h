@@ -1,17 +1,23 @@
 #pragma once
 
+#include <quill/attributes/_VorAttribList.h>
+#include <quill/attributes/_VorPropTable.h>
 #include <quill/core/Observers.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/tarn/base/JtString.h>
 #include <quill/tarn/base/SharedPtr.h>
 
+#include <array>
+#include <span>
 #include <vector>
 
 class JtAttribute;
 class JtNode;
 class JtPropAtom;
+class KivMetaDataNode;
 class VorCrosshatchPattern;
 class VorReference;
+class _VorImageStamp;
 class _VorUnitHierarchy;
 
 /// What every assembly, part and instance holds. The operations of VorHierarchy work on it; those here are
@@ -35,7 +41,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     const JtString& nameText() const; ///< without a copy; for an instance without a name its original's
     int getInitialId(int& id) const;  ///< the id given at first or by setId, 0 when it was issued
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
-    JtString _getReferenceId(VorHierarchy::VorRefIdType idType) const;
+
+    const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
     int numRefIdProps() const;
     int numInstanceRefIdProps() const; ///< of those the ones that belong to an occurrence
@@ -52,6 +59,9 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     VorPoint* getBBoxMin() const { return _bboxMin; }
     VorPoint* getBBoxMax() const { return _bboxMax; }
+
+    const _VorPropTable& properties() const { return _properties; }
+    const _VorAttribList& attributes() const { return _attributes; }
 
     // What import keeps on a node so that export can write it back
 
@@ -78,9 +88,16 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     // Export: each step writes onto core nodes and goes on after a failure, which it reports as a fault
 
+    /// The node's own core node outlives an export; this takes off it what the last one put there.
+    void prepareExport();
     void applyProperties(VorEntityList* faults); ///< onto the node's own core node
     void applyInstProperties(JtNode* coreInstance, VorEntityList* faults);
     void applyAttributes(JtNode* coreNode, VorEntityList* faults);
+    /// Gives the core attribute what a file has beside its own values.
+    void completeAttribute(VorAttrib& attribute, VorEntityList* faults);
+    static void applyPattern(VorMaterial& material);
+    static void applyStamp(_VorImageStamp& stamp, VorEntityList* faults);
+    static void markKeptAttribute(const JtAttribute& kept); ///< of a shared node
     bool hasNodeAttributes() const; ///< whether a core node of its own is needed to hold them
 
     void _setOutfile(const JtString& name); ///< ignored for instances
@@ -95,6 +112,18 @@ class _VorHierarchy : public _VorSubjectEntity {
 
   private:
     friend class VorHierarchy;
+    void releaseId();
+    int appendAttribute(VorAttrib* attrib);
+    int removeAttribute(VorAttrib* attrib);
+    void removeAttributes(VorEntity::TypeID type);
+    int replaceAttributes(VorEntity::TypeID type, VorAttrib* attrib);
+
+    template <class F> void forEachProperty(F&& call) const;
+    bool isReserved(const JtString& key) const;
+    void applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntityList* faults);
+    void applyInherited(JtNode& coreNode, VorEntityList* faults);
+    void place(JtNode* destination, JtAttribute* attribute);
+    const _VorHierarchy* ownerOfFile() const; ///< the node itself, or what an instance places; may be null
 
     VorHierarchy& _node;
     _VorUnitHierarchy* const _units;
@@ -115,4 +144,20 @@ class _VorHierarchy : public _VorSubjectEntity {
     JtString _outfile;
     VorEntityPtr<VorClientData> _clientData;
     VorEntityPtr<VorPoint> _bboxMin, _bboxMax;
+
+    struct UnknownProperty {
+        Jt::SharedPtr<JtPropAtom> key, value;
+    };
+    _VorPropTable _properties;
+    _VorAttribList _attributes;
+    std::array<VorEntityPtr<VorProperty>, 7> _referenceIds;
+    std::vector<VorEntityPtr<VorCrosshatchPattern>> _patterns;
+    std::vector<Jt::SharedPtr<JtAttribute>> _coreAttributes[2]; // of the shared node, of the node itself
+    std::vector<UnknownProperty> _unknownProperties[2];         // of the node, of its occurrence
+
+    struct PlacedAttribute {
+        Jt::SharedPtr<JtNode> node;
+        Jt::SharedPtr<JtAttribute> attribute;
+    };
+    std::vector<PlacedAttribute> _placed; // by the last export
 };

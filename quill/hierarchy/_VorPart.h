@@ -1,18 +1,15 @@
 #pragma once
 
-#include <quill/core/_VorEntityList.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/_VorUnitHierarchy.h>
+
+#include <functional>
 
 class JtGroup;
 class JtRangeLOD;
 class JtShape;
 class JtXTBrep;
 class KivPartNode;
-class _VorULP;
-namespace Jt {
-class Ferit;
-}
 
 class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy {
   public:
@@ -45,8 +42,8 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int lodGroup(JtNode* node, int lod);
     /// A property that belongs on the first level's group. 0 when the key is there already or is no text.
     int addPendingProperty(JtPropAtom* key, JtPropAtom* value);
-    /// Rebuilds the tolerances of each level that the import keeps from the part's properties.
-    int loadTessParamsFromProperties(int loadOption, int lodIndex);
+    /// Rebuilds the tolerances of the levels that the import keeps from the part's properties.
+    int loadTessParamsFromProperties(const std::function<bool(int level, int levels)>& isKept);
 
     // Export
 
@@ -56,7 +53,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int _generatePolyLODs(VorEntityList* faults, bool convertToPFGA);
     JtRangeLOD* rangeLOD() const { return _rangeLOD.get(); }
     float _coverageMax() const; ///< how much of its sphere the finest level covers, seen from its best side
-    void applyLODStatistics(VorEntityList* faults);
+    void applyLODStatistics();
     static int countTriangles(JtNode* node);
     void applyPendingProperties();
     void exportAttributes(VorEntityList* faults);
@@ -69,18 +66,17 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int deleteAllPrimShapes();
     int releaseShapeMeshInternals();
 
+    using Level = std::vector<VorEntityPtr<VorEntity>>;
+    using Levels = std::vector<Level>; ///< the finest first
+
   private:
     friend class VorPart;
-    void releaseShapeGeometry();
+    void removeRangeLOD();
+    bool isFromXT() const;
 
-    // Lists of lists: one a level of detail, the finest first.
-    _VorEntityList _polyShapes, _primShapes, _tempShapes;
-    _VorEntityList _tessParams; // one a level
-    VorEntityPtr<VorBrep> _brep;
-    VorEntityPtr<VorWrep> _wrep;
-    VorEntityPtr<VorAdvPrimSet> _advPrim;
+    Levels _polyShapes, _primShapes, _tempShapes;
+    std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
     Jt::SharedPtr<JtXTBrep> _xtBrep;
-    Jt::SharedPtr<Jt::Ferit> _stt;
 
     Jt::SharedPtr<JtRangeLOD> _rangeLOD;
     std::vector<Jt::SharedPtr<JtGroup>> _importedLODs;

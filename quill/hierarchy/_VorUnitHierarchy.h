@@ -54,7 +54,8 @@ class _VorUnitHierarchy {
     enum LoadFlags : int {
         loadComplete = 2,
         loadRunning = 4,
-        loadPMI = 8, ///< with the companions 16, 32, 64 and 128
+        loadPMI = 8,
+        loadPMIOptions = 16 | 32 | 64 | 128,
         loadShapes = 0x100,
         loadShapesLevel = 0x200,
         loadShapesMore = 0x400,
@@ -77,6 +78,7 @@ class _VorUnitHierarchy {
 
     // Export
 
+    void applyUnitProperties(KivMetaDataNode& coreNode); ///< what only assemblies and parts have
     int exportCADProperties();
     int markIsComponent(JtNode* coreNode, VorEntityList* faults);
     int applyCAE(bool force);
@@ -88,7 +90,7 @@ class _VorUnitHierarchy {
 
     // PMI
 
-    _VorPMIDataManager* get_VorPMIDataManager() const { return _pmi; }
+    _VorPMIDataManager* get_VorPMIDataManager() const { return nullptr; }
     int ensurePMIDataManager();
     VorPMIEntity* _copyPMI(VorPMIEntity* entity);
     bool load_PMIAndFeatureInformation(bool loadPMI, bool loadFeatures, bool retristrip, bool resolvePaths,
@@ -115,6 +117,7 @@ class _VorUnitHierarchy {
         VorPMIReference defaultModelView;
     };
     PMIView& pmiView();
+    void applyPMIView(KivMetaDataNode& coreNode) const;
 
     VorUnitHierarchy& _node;
     VorUnits _unitsValue = VorUNKNOWN;
@@ -127,6 +130,5 @@ class _VorUnitHierarchy {
     Jt::SharedPtr<JtPartition> _partition;
     Jt::SharedPtr<KivDatePropAtom> _date;
 
-    _VorPMIDataManager* _pmi = nullptr;
     std::unique_ptr<PMIView> _pmiView;
 };

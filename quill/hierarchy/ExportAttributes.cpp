@@ -1,0 +1,128 @@
+#include <quill/attributes/_VorCrosshatchPattern.h>
+#include <quill/attributes/_VorImageStamp.h>
+#include <quill/attributes/_VorMaterial.h>
+#include <quill/core/Faults.h>
+#include <quill/core/VorStringImpl.h>
+#include <quill/core/_VorJtVersionContent.h>
+#include <quill/hierarchy/_VorInstance.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Material.h>
+
+using quill::addFault;
+using quill::post;
+
+// Attributes go onto core nodes: those that count for every occurrence onto the assembly's own node, the
+// others onto the node that stands for this one in the file.
+
+void _VorHierarchy::prepareExport() {
+    JtNode* node =
+        _units ? _units->Jtmember() : static_cast<JtNode*>(static_cast<_VorInstance*>(this)->coreInstance());
+    if (!node) return;
+    _placed.clear();
+    node->removeAllAttributes();
+    node->removeAllProps();
+    if (_type != VorEntity::VorPART)
+        node->removeAllChildren(); // a part's shapes are replaced where they are built
+}
+
+void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
+    for (const PlacedAttribute& placed : _placed) placed.node->removeAttribute(placed.attribute.get());
+    _placed.clear();
+    if (!coreNode) return;
+
+    const VorHierarchy* assembly = &_node;
+    if (_type == VorEntity::VorINSTANCE) {
+        assembly = static_cast<_VorInstance*>(this)->originalNode();
+        applyInherited(*coreNode, faults);
+    }
+    const _VorHierarchy* block = cast(assembly);
+    JtNode* sharedNode =
+        block && block->type() == VorEntity::VorASSEMBLY ? block->units()->Jtmember() : nullptr;
+
+    for (VorEntity* entity : _attributes) {
+        VorAttrib& attribute = *static_cast<VorAttrib*>(entity);
+        JtNode* destination =
+            _VorAttrib::partOf(&attribute)->scope() == VorAttrib::VorSHARED ? sharedNode : coreNode;
+        if (!destination) continue;
+        completeAttribute(attribute, faults);
+        place(destination, _VorAttrib::partOf(&attribute)->getJtAttribute());
+    }
+    for (const Jt::SharedPtr<JtAttribute>& kept : _coreAttributes[1]) {
+        if (kept->isPostV90Content()) quill::markFeatures(quill::textureTypes91);
+        if (kept->isPostV93Content()) quill::markFeatures(quill::attributes94);
+        place(coreNode, kept.get());
+    }
+    if (!sharedNode) return;
+    for (const Jt::SharedPtr<JtAttribute>& kept : _coreAttributes[0]) {
+        markKeptAttribute(*kept);
+        place(sharedNode, kept.get());
+    }
+}
+
+void _VorHierarchy::markKeptAttribute(const JtAttribute& kept) {
+    if (kept.isPostV80Content()) quill::markFeatures(quill::attributes81);
+    if (kept.isPostV93Content()) quill::markFeatures(quill::attributes94);
+    if (kept.isPostV103Content()) quill::markFeatures(quill::faceGroupAttributes);
+}
+
+// What the original hands down to its occurrences stands on each of them, unless the instance has its own.
+void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
+    const _VorHierarchy* original = cast(static_cast<_VorInstance*>(this)->originalNode());
+    if (!original) return;
+    for (VorEntity::TypeID type :
+         {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE, VorEntity::VorIMAGESTAMP,
+          VorEntity::VorINFINITELIGHT, VorEntity::VorPOINTLIGHT, VorEntity::VorSHADEREFFECTS}) {
+        if (_attributes.num(type)) continue;
+        for (int i = 0; VorAttrib* attribute = original->_attributes.get(i, type); ++i) {
+            if (_VorAttrib::partOf(attribute)->scope() != VorAttrib::VorINHERITED) continue;
+            completeAttribute(*attribute, faults);
+            place(&coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
+        }
+    }
+}
+
+void _VorHierarchy::place(JtNode* destination, JtAttribute* attribute) {
+    if (!attribute) return;
+    if (destination->findAttribute(attribute) < 0) destination->appendAttribute(attribute);
+    _placed.push_back({destination, attribute});
+}
+
+void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* faults) {
+    _VorAttrib& part = *_VorAttrib::partOf(&attribute);
+    if (!part.getJtAttribute()) return;
+    part.applyFieldScopes();
+    if (attribute.isOfType(VorEntity::VorMATERIAL)) {
+        auto& material = static_cast<VorMaterial&>(attribute);
+        JtString path;
+        if (quill::impl(material).getOverridePath(path)) {
+            JtAttribute* core = part.getJtAttribute();
+            core->addProp(Jt::make<JtStringPropAtom>("NGID"), Jt::make<JtStringPropAtom>(path));
+            core->setIgnoreFlag(true);
+            quill::markFeatures(quill::attributeProperties);
+        }
+        applyPattern(material);
+    } else if (attribute.isOfType(VorEntity::VorIMAGESTAMP)) {
+        applyStamp(static_cast<_VorImageStamp&>(attribute), faults);
+    }
+    part.applyName();
+    part.applyProperties(&_node, faults);
+}
+
+void _VorHierarchy::applyPattern(VorMaterial& material) {
+    VorCrosshatchPattern* pattern = nullptr;
+    if (!material.getPattern(pattern) || !pattern) return;
+    quill::impl(material).getJtAttribute()->addProp(Jt::make<JtStringPropAtom>("MATERIAL_HATCH_PATTERN_NAME"),
+                                                    Jt::make<JtStringPropAtom>(pattern->impl()->name));
+    quill::markFeatures(quill::attributeProperties);
+}
+
+void _VorHierarchy::applyStamp(_VorImageStamp& stamp, VorEntityList* faults) {
+    stamp.setIgnoreFlag(true);
+    if (stamp.applyStampProperties()) {
+        quill::markFeatures(quill::attributeProperties);
+        return;
+    }
+    addFault(faults,
+             {VorFault::VorIMAGE_STAMP_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+             "Unable to apply VorImageStamp to VorHierarchy node.", &stamp);
+}

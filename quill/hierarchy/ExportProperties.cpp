@@ -1,0 +1,215 @@
+#include <quill/attributes/_VorCrosshatchPattern.h>
+#include <quill/attributes/_VorMaterial.h>
+#include <quill/attributes/_VorProperty.h>
+#include <quill/attributes/_VorPropertyFilter.h>
+#include <quill/core/Faults.h>
+#include <quill/core/UnitNames.h>
+#include <quill/core/VorStringImpl.h>
+#include <quill/core/_VorDebug.h>
+#include <quill/core/_VorJtVersionContent.h>
+#include <quill/hierarchy/_VorCADPropertyStore.h>
+#include <quill/hierarchy/_VorInstance.h>
+#include <quill/tarn/graph/CrossHatch.h>
+#include <quill/tarn/graph/KivPartNode.h>
+
+#include <algorithm>
+
+using quill::addFault;
+using quill::FaultKind;
+using quill::lineEnd;
+using quill::post;
+
+// What a node says of itself goes onto its core node as properties. A failure is reported and the next one
+// follows.
+
+namespace {
+
+constexpr FaultKind propertyFault{VorFault::VorPROPERTY_FAULT, VorFault::VorWARNING_SEVERITY,
+                                  VorFault::VorEXPORT_CATEGORY};
+
+bool isHeldBack(const JtString& key) {
+    const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+    return filter && filter->holdsBack(key);
+}
+
+bool isOfOccurrence(const _VorProperty& property) {
+    return property.visibility() == VorProperty::VorPUBLIC_INSTANCE ||
+           property.visibility() == VorProperty::VorHIDDEN_INSTANCE;
+}
+
+bool addText(JtPropBase& node, const JtString& key, const JtString& value) {
+    return node.addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(value));
+}
+
+} // namespace
+
+// The table's properties, then the identifiers that other systems know the node by.
+template <class F> void _VorHierarchy::forEachProperty(F&& call) const {
+    for (const VorProperty* property : _properties) call(quill::impl(*property));
+    for (const VorEntityPtr<VorProperty>& id : _referenceIds)
+        if (id) call(quill::impl(*id));
+}
+
+void _VorHierarchy::applyProperties(VorEntityList* faults) {
+    const char* const heading = "VorHierarchy::applyProperties()\n";
+    KivMetaDataNode* metaData = _units ? _units->Jtmember() : nullptr;
+    JtNode* destination =
+        _units ? metaData : static_cast<JtNode*>(static_cast<_VorInstance*>(this)->coreInstance());
+    if (!destination) {
+        addFault(faults, propertyFault, "Failed to find the JT node for the Vor node.", &_node);
+        post(VorInfo::VorWARN, heading, "Fail to find the JT node for the Vor node.\n");
+        return;
+    }
+    for (const UnknownProperty& unknown : _unknownProperties[_units ? 0 : 1])
+        destination->addProp(unknown.key, unknown.value);
+
+    forEachProperty([&](const _VorProperty& property) {
+        const JtString key = property.jtKey();
+        if (isReserved(key)) {
+            const JtString text =
+                "Property " + key + " has been reserved due to use of the CAD Property API.";
+            post(VorInfo::VorWARN, "VorHierarchy::applyProperties()", lineEnd, text, lineEnd, "Skipping...",
+                 lineEnd);
+            addFault(faults, propertyFault, (text + "Skipping...").utf8().c_str(), &_node);
+        } else if (isHeldBack(key)) {
+            return;
+        } else if (!metaData) {
+            destination->addProp(Jt::make<JtStringPropAtom>(key), property.value());
+        } else if (isOfOccurrence(property)) {
+            post(VorInfo::VorWARN, heading, "Skipping non-shared property.\n");
+        } else if (!metaData->addProperty(key, property.value(), property.isLateLoaded())) {
+            addFault(faults, propertyFault, "Error detected adding property. Skipping...", &_node);
+            post(VorInfo::VorWARN, heading, "Error detected adding property.\n", "Skipping...\n");
+        }
+    });
+    if (!metaData) return;
+    applyCrosshatchPatterns(*metaData, faults);
+    _units->applyUnitProperties(*metaData);
+}
+
+// A host's property must not stand in for a value that the node has as a CAD property.
+bool _VorHierarchy::isReserved(const JtString& key) const {
+    const _VorCADPropertyStore* store = _units ? _units->cadPropertyStore() : nullptr;
+    JtString reserved;
+    return store && _VorDebug::testOption(_VorDebug::VorCAD_PROPERTIES, 1) &&
+           _VorCADPropertyStore::findCadPropertyKey(quill::toVorString(key), reserved) &&
+           store->hasProperty(reserved);
+}
+
+void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* faults) {
+    const char* const heading = "VorHierarchy::applyInstProperties()\n";
+    if (!_units) return;
+    forEachProperty([&](const _VorProperty& property) {
+        const JtString key = property.jtKey();
+        if (isHeldBack(key)) return;
+        if (!isOfOccurrence(property)) {
+            post(VorInfo::VorWARN, heading, "Skipping shared property.\n");
+        } else if (!coreInstance) {
+            addFault(faults, propertyFault, "Unknown instance destination. Skipping...", &_node);
+            post(VorInfo::VorWARN, heading, "Unknown instance destination.\n", "Skipping...\n");
+        } else {
+            coreInstance->addProp(Jt::make<JtStringPropAtom>(key), property.value());
+        }
+    });
+    for (const UnknownProperty& unknown : _unknownProperties[1]) {
+        if (coreInstance && coreInstance->addProp(unknown.key, unknown.value)) continue;
+        const auto* key = Jt::as<JtStringPropAtom>(unknown.key.get());
+        addFault(faults, propertyFault, "Failed adding unknown property.", &_node,
+                 key ? quill::toVorString(key->value()) : VorString());
+        post(VorInfo::VorWARN, heading, "Failed adding unknown property.\n");
+    }
+}
+
+// Patterns that the node's materials use come first, the last of them foremost, and are marked.
+void _VorHierarchy::applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntityList* faults) {
+    const auto isUsed = [this](const VorCrosshatchPattern* pattern) {
+        return _type == VorEntity::VorPART &&
+               std::any_of(_attributes.begin(), _attributes.end(), [pattern](VorEntity* attribute) {
+                   VorCrosshatchPattern* used = nullptr;
+                   return attribute->isOfType(VorEntity::VorMATERIAL) &&
+                          static_cast<VorMaterial*>(attribute)->getPattern(used) && used == pattern;
+               });
+    };
+    Jt::SharedPtrVec<Jt::CrossHatchPattern> table;
+    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : _patterns) {
+        const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
+        core->usedByMaterial = isUsed(pattern);
+        table.insert(core->usedByMaterial ? table.begin() : table.end(), core);
+    }
+    if (table.empty()) return;
+    try {
+        const JtString text = Jt::CrossHatchUtil::writeCrossHatchPatterns(table);
+        if (!text.empty()) addText(coreNode, "MATERIAL_HATCH_PATTERN_TABLE", text);
+    } catch (const Jt::StdException&) {
+        const JtString why = "Unable to export crosshatch patterns for " + nameText() + ".";
+        addFault(faults,
+                 {VorFault::VorMATERIAL_PATTERN_FAULT, VorFault::VorWARNING_SEVERITY,
+                  VorFault::VorEXPORT_CATEGORY},
+                 ("Invalid crosshatch patterns. " + why).utf8().c_str(), &_node);
+        post(VorInfo::VorWARN, "VorCADExporter::exportJT( ).\n", "Invalid crosshatch patterns.\n", why, "\n");
+    }
+}
+
+void _VorUnitHierarchy::applyUnitProperties(KivMetaDataNode& coreNode) {
+    JtString unit;
+    quill::unitName(_unitsValue, unit, true);
+    coreNode.addProp(Jt::jtPropMeasurementUnits, Jt::make<JtStringPropAtom>(unit));
+    if (_VorDebug::testOption(_VorDebug::VorCAD_PROPERTIES, 1)) exportCADProperties();
+    if (_pmiView) applyPMIView(coreNode);
+}
+
+namespace {
+
+const char* groupingWord(VorUnitHierarchy::VorPMISortGrouping grouping) {
+    switch (grouping) {
+    case VorUnitHierarchy::VorPMI_SORT_ASSEMBLY_STRUCTURE:
+        return "AssemblyStructure";
+    case VorUnitHierarchy::VorPMI_SORT_PART_NAME:
+        return "PartName";
+    case VorUnitHierarchy::VorPMI_SORT_PMI_TYPE:
+        return "PMIType";
+    default:
+        return nullptr;
+    }
+}
+
+} // namespace
+
+void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
+    const PMIView& view = *_pmiView;
+    const auto add = [&](const JtString& key, const JtString& value) {
+        addText(coreNode, key, value);
+        quill::markFeatures(quill::pmi100);
+    };
+    if (view.method && view.direction) {
+        const JtString method =
+            view.method == VorUnitHierarchy::VorPMI_SORT_ALPHABETIC ? "Alphabetic" : "AlphaNumeric";
+        const char* direction =
+            view.direction == VorUnitHierarchy::VorPMI_SORT_ASCENDING ? " Ascending" : " Descending";
+        add("PMISortMethod", method + direction);
+    }
+    int rank = 0;
+    for (const PMIView::Grouping& grouping : view.groupings) {
+        if (grouping.kind == VorUnitHierarchy::VorPMI_SORT_UNSET) break;
+        const char* word = groupingWord(grouping.kind);
+        add(JtString("PMISortGrouping" + std::to_string(++rank)),
+            word ? JtString(word) : quill::core(grouping.custom));
+    }
+    if (!view.excludedTypes.empty()) {
+        std::string types;
+        for (int type : view.excludedTypes) types += (types.empty() ? "" : " ") + std::to_string(type);
+        add("PMIToExclude", JtString(types));
+    }
+    if (view.defaultModelView.isEmpty()) return;
+    int id = 0;
+    VorString path;
+    view.defaultModelView.getEntityId(id);
+    view.defaultModelView.getPath(path);
+    coreNode.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
+    addText(coreNode, "DefaultModelViewNGID", path.isEmpty() ? JtString("\\0\\0") : quill::core(path));
+}
+
+int _VorUnitHierarchy::exportCADProperties() {
+    if (_cadProperties && _coreNode) _cadProperties->writeProperties(*_coreNode);
+    return 1;
+}

@@ -1,0 +1,198 @@
+#include <quill/core/IDCache.h>
+#include <quill/core/LateLoad.h>
+#include <quill/core/Message.h>
+#include <quill/core/TypeRegistry.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/VorStringImpl.h>
+#include <quill/hierarchy/_VorInstance.h>
+#include <quill/journal/Call.h>
+
+using quill::Call;
+using quill::core;
+using quill::post;
+
+// A node's name and id are registered as a pair, so that no two nodes share both. Nodes that a host still
+// holds when the library stops find no register any more; they go without.
+
+namespace {
+
+bool isTaken(const JtString& name, int id) {
+    IDCache* cache = IDCache::instance();
+    return cache && cache->exists(name, id);
+}
+
+bool registerId(const JtString& name, int id) {
+    IDCache* cache = IDCache::instance();
+    return !cache || cache->add(name, id);
+}
+
+bool unregisterId(const JtString& name, int id) {
+    IDCache* cache = IDCache::instance();
+    return !cache || cache->remove(name, id);
+}
+
+bool duplicatesAllowed(int least) {
+    int value = 0;
+    VorEnvironment::getOption(VorEnvironment::VorHIERARCHY_DUPLICATE_IDS, value);
+    return value >= least && value <= 2;
+}
+
+} // namespace
+
+int _VorHierarchy::init(const VorString& name, int version, int instId, bool registerIt) {
+    const char* const className = quill::typeNameOf(_type);
+    _name = core(name);
+    if (_name.empty()) {
+        post(VorInfo::VorWARN, className, "::init()\n", "NULL name string detected.\n");
+        if (_type == VorEntity::VorPART) _name = "Unnamed part";
+        if (_type == VorEntity::VorASSEMBLY) _name = "Unnamed assembly";
+    }
+    _version = version;
+    _idState = none;
+    _id = _initialId = 0;
+    if (!registerIt) return 1;
+    if (instId < 0 && VorEnvironment::testOption(VorEnvironment::VorHIERARCHY_NEGATIVE_IDS, 0)) return 1;
+
+    const bool free = !isTaken(_name, instId) || duplicatesAllowed(2);
+    if (free && registerId(_name, instId)) {
+        _idState = given;
+        _id = _initialId = instId;
+        return 1;
+    }
+    if (free)
+        post(VorInfo::VorERROR, className, "::init()\n", "Unable to create node (", _name, ", ", instId,
+             ").\n");
+    else
+        post(VorInfo::VorERROR, className, "::init()\n", "node (", _name, ", ", instId, ") exists.\n");
+    _name.clear();
+    _version = 0;
+    return 0;
+}
+
+const JtString& _VorHierarchy::nameText() const {
+    if (!_name.empty() || _type != VorEntity::VorINSTANCE) return _name;
+    const _VorHierarchy* original = cast(static_cast<const _VorInstance*>(this)->originalNode());
+    return original ? original->_name : _name;
+}
+
+int _VorHierarchy::getInitialId(int& id) const {
+    id = _initialId;
+    return 1;
+}
+
+VorString VorHierarchy::name() const {
+    Call call(this, className, "name");
+    return call.result(quill::toVorString(_block.nameText()));
+}
+
+int VorHierarchy::version() const {
+    Call call(this, className, "version");
+    return call.result(_block._version);
+}
+
+int VorHierarchy::setName(const VorString& name) {
+    Call call(this, className, "setName");
+    if (call) call.in("name", name);
+    const char* const heading = "VorHierarchy::setName()\n";
+    const JtString& text = core(name);
+    if (text.empty()) {
+        post(VorInfo::VorWARN, heading, "Ignoring NULL value.\n");
+        return call.status(0);
+    }
+    if (_block._idState != _VorHierarchy::none && !(text == _block._name)) {
+        const int id = _block._id;
+        if (isTaken(text, id)) {
+            post(VorInfo::VorERROR, heading, "The node (\"", name, "\", ", id, ") ",
+                 "already exists in the id cache.\n");
+            return call.status(0);
+        }
+        if (!registerId(text, id)) {
+            post(VorInfo::VorERROR, heading, "Failed to add (\"", name, "\", ", id, ") to the id cache.\n");
+            return call.status(0);
+        }
+        if (!unregisterId(_block._name, id))
+            post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
+                 ") from the id cache.\n");
+    }
+    VorLateLoad::load(this, VorLateLoad::EVERYTHING); // the file knows the node by its old name
+    _block._name = text;
+    _block._fullName.clear();
+    return call.status(1);
+}
+
+int VorHierarchy::setId(int instId) {
+    Call call(this, className, "setId");
+    if (call) call.in("instId", instId);
+    const char* const heading = "VorHierarchy::setId()\n";
+    const JtString& name = _block._name;
+    const int id = _block._id;
+    const bool registered = _block._idState != _VorHierarchy::none;
+    if (registered && instId == id) return call.status(1);
+    if (isTaken(name, instId) && !duplicatesAllowed(1)) {
+        post(VorInfo::VorERROR, heading, "The node (\"", name, "\", ", instId, ") ",
+             "already exists in the id cache.\n");
+        return call.status(0);
+    }
+    if (registered && !unregisterId(name, id))
+        post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id, ") from the id cache.\n");
+    if (!registerId(name, instId)) {
+        post(VorInfo::VorERROR, heading, "Failed to add (\"", name, "\", ", instId, ") to the id cache.\n");
+        if (registered && !registerId(name, id))
+            post(VorInfo::VorWARN, heading, "Failed to add (\"", name, "\", ", id,
+                 ") back into the id cache.\n");
+        return call.status(0);
+    }
+    VorLateLoad::load(this, VorLateLoad::EVERYTHING); // the file knows the node by its old id
+    _block._id = _block._initialId = instId;
+    _block._idState = _VorHierarchy::given;
+    _block._fullName.clear();
+    return call.status(1);
+}
+
+int VorHierarchy::getId(int& instId) {
+    Call call(this, className, "getId");
+    if (call) call.out("instId", instId);
+    if (_block._idState == _VorHierarchy::none) {
+        const char* const heading = "VorHierarchy::getId()\n";
+        IDCache* cache = IDCache::instance();
+        int id = 0;
+        if (!cache || !cache->generateId(_block._name, id)) {
+            post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", _block._name, "\").\n");
+            return call.status(0);
+        }
+        if (!cache->add(_block._name, id)) {
+            post(VorInfo::VorERROR, heading, "Unable to add (\"", _block._name, "\", ", id,
+                 ") to the id cache.\n");
+            return call.status(0);
+        }
+        _block._id = id;
+        _block._idState = _VorHierarchy::issued;
+        _block._fullName.clear();
+    }
+    instId = _block._id;
+    return call.status(1);
+}
+
+const JtString& _VorHierarchy::_getJtFullName() {
+    if (!_fullName.empty() && !_name.empty()) return _fullName; // a borrowed name may have changed
+    _fullName.clear();
+    const JtString& name = nameText();
+    if (name.empty()) return _fullName;
+    int id = 0;
+    if (!_node.getId(id)) {
+        post(VorInfo::VorWARN, "_VorHierarchy::_getJtFullName\n", "Unable to read instance ID for node '",
+             name, "'.\n", "Assuming '0'...\n");
+        id = 0;
+    }
+    const VorUnitHierarchy* placed =
+        _type == VorEntity::VorINSTANCE ? static_cast<_VorInstance*>(this)->originalNode() : nullptr;
+    const VorEntity::TypeID kind = placed ? cast(placed)->type() : _type;
+    _fullName = name + JtString((kind == VorEntity::VorASSEMBLY ? ".asm;" : ".part;") +
+                                std::to_string(_version) + ";" + std::to_string(id) + ":");
+    return _fullName;
+}
+
+void _VorHierarchy::releaseId() {
+    if (_idState != none) unregisterId(_name, _id);
+    _idState = none;
+}

@@ -1,0 +1,161 @@
+#include <quill/hierarchy/_VorHierarchy.h>
+
+#include <quill/attributes/_VorCrosshatchPattern.h>
+#include <quill/attributes/_VorMaterial.h>
+#include <quill/brep/VorPoint.h>
+#include <quill/core/VorClientData.h>
+#include <quill/core/VorStringImpl.h>
+#include <quill/hierarchy/_VorAssembly.h>
+#include <quill/hierarchy/_VorInstance.h>
+#include <quill/journal/Call.h>
+#include <quill/tarn/graph/JtNode.h>
+
+using quill::Call;
+using quill::core;
+
+_VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)
+    : _node(node), _units(units), _type(type) {}
+
+_VorHierarchy::~_VorHierarchy() {
+    releaseId();
+    for (int i = 0; i < _attributes.num(VorEntity::VorMATERIAL); ++i)
+        quill::impl(*static_cast<VorMaterial*>(_attributes.get(i, VorEntity::VorMATERIAL)))
+            .setOwnerNode(nullptr);
+}
+
+VorHierarchy* VorHierarchy::parent() const {
+    Call call(this, className, "parent");
+    return call.result(_block._parent);
+}
+
+VorHierarchy* _VorHierarchy::getRoot() const {
+    VorHierarchy* root = &_node;
+    while (VorHierarchy* above = cast(root)->_parent) root = above;
+    return root;
+}
+
+// A node's depth grows along every way that leads to it, through instances too. The nodes still to be visited
+// lie on a list of their own: a structure may be deeper than the stack.
+void _VorHierarchy::raiseLevel(int level) {
+    std::vector<std::pair<_VorHierarchy*, int>> open{{this, level}};
+    while (!open.empty()) {
+        const auto [block, depth] = open.back();
+        open.pop_back();
+        if (depth <= block->_level) continue;
+        block->_level = depth;
+        if (block->_type == VorEntity::VorINSTANCE) {
+            if (_VorHierarchy* original = cast(static_cast<_VorInstance*>(block)->originalNode()))
+                open.emplace_back(original, depth + 1);
+        } else if (block->_type == VorEntity::VorASSEMBLY) {
+            for (VorEntity* child : static_cast<_VorAssembly*>(block)->children())
+                open.emplace_back(cast(static_cast<VorHierarchy*>(child)), depth + 1);
+        }
+    }
+}
+
+void VorHierarchy::setClientData(VorClientData* data) {
+    Call call(this, className, "setClientData");
+    if (call) call.in("data", data);
+    _block._clientData = data;
+}
+
+VorClientData* VorHierarchy::getClientData() const {
+    Call call(this, className, "getClientData");
+    return call.result(_block._clientData.get());
+}
+
+int VorHierarchy::setBBox(VorPoint* min, VorPoint* max) {
+    Call call(this, className, "setBBox");
+    if (call) {
+        call.in("min", min);
+        call.in("max", max);
+    }
+    _block._bboxMin = min;
+    _block._bboxMax = max;
+    return call.status(1);
+}
+
+int VorHierarchy::getBBox(VorPoint*& min, VorPoint*& max) const {
+    Call call(this, className, "getBBox");
+    if (call) {
+        call.out("min", min);
+        call.out("max", max);
+    }
+    min = _block._bboxMin;
+    max = _block._bboxMax;
+    return call.status(1);
+}
+
+// An instance is written where its original is, and comes from there.
+
+int VorHierarchy::setJtFilename(const VorString& jtFilename) {
+    Call call(this, className, "setJtFilename");
+    if (call) call.in("jtFilename", jtFilename);
+    if (_block.type() != VorINSTANCE) _block._jtFilename = core(jtFilename);
+    return call.status(1);
+}
+
+int VorHierarchy::getJtFilename(VorString& jtFilename) const {
+    Call call(this, className, "getJtFilename");
+    if (call) call.out("jtFilename", jtFilename);
+    const _VorHierarchy* own = _block.ownerOfFile();
+    jtFilename = own ? quill::toVorString(own->_jtFilename) : VorString();
+    return call.status(!jtFilename.isEmpty());
+}
+
+int VorHierarchy::getJtFilename(VorString& jtFilename, int& major, int& minor) const {
+    Call call(this, className, "getJtFilename");
+    if (call) {
+        call.out("jtFilename", jtFilename);
+        call.out("major", major);
+        call.out("minor", minor);
+    }
+    major = minor = -1;
+    if (!getJtFilename(jtFilename)) return call.status(0);
+    getJtFileVersion(major, minor);
+    return call.status(1);
+}
+
+int VorHierarchy::getJtFileVersion(int& major, int& minor) const {
+    Call call(this, className, "getJtFileVersion");
+    if (call) {
+        call.out("major", major);
+        call.out("minor", minor);
+    }
+    const _VorHierarchy* own = _block.ownerOfFile();
+    major = own ? own->_jtMajor : -1;
+    minor = own ? own->_jtMinor : -1;
+    return call.status(major >= 0);
+}
+
+int _VorHierarchy::setJtFileVersion(int major, int minor) {
+    if (major < 0 || minor < 0) return 0;
+    _jtMajor = major;
+    _jtMinor = minor;
+    return 1;
+}
+
+const _VorHierarchy* _VorHierarchy::ownerOfFile() const {
+    return _type == VorEntity::VorINSTANCE ? cast(static_cast<const _VorInstance*>(this)->originalNode())
+                                           : this;
+}
+
+void _VorHierarchy::_setOutfile(const JtString& name) {
+    if (_type != VorEntity::VorINSTANCE) _outfile = name;
+}
+
+const JtString& _VorHierarchy::outfileOfOriginal() const {
+    static const JtString none;
+    const _VorHierarchy* own = ownerOfFile();
+    return own ? own->_outfile : none;
+}
+
+int _VorHierarchy::setPartitionMark(bool inParentPartition) {
+    _inParentPartition = inParentPartition;
+    return 1;
+}
+
+int _VorHierarchy::getPartitionMark(bool& inParentPartition) const {
+    inParentPartition = _inParentPartition;
+    return 1;
+}
