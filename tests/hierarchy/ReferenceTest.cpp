@@ -1,0 +1,274 @@
+#include <hierarchy/Nodes.h>
+#include <quill/core/VorEntityList.h>
+#include <quill/core/VorStringImpl.h>
+#include <quill/hierarchy/VorPMIReference.h>
+#include <quill/hierarchy/VorReferenceMap.h>
+#include <quill/hierarchy/_VorReference.h>
+#include <quill/hierarchy/_VorReferenceLink.h>
+
+namespace {
+
+using enum VorHierarchy::VorRefIdType;
+
+// top -> (instance of sub) -> part, and a part beside the instance.
+class References : public LibraryTest {
+  protected:
+    References() {
+        top->addChild(beside);
+        top->addChild(instance);
+        sub->addChild(part);
+    }
+
+    static VorReferenceLink* addLink(VorReference& reference) {
+        VorReferenceLink* link = nullptr;
+        EXPECT_TRUE(reference.addLink(link));
+        return link;
+    }
+    static VorReferenceLink* addLink(VorReference& reference, VorHierarchy::VorRefIdType type,
+                                     const char* id) {
+        VorReferenceLink* link = addLink(reference);
+        EXPECT_TRUE(link->setReferenceId(type, id));
+        return link;
+    }
+    static VorHierarchy* nodeOf(const VorReference& reference, int index) {
+        VorReferenceLink* link = nullptr;
+        VorHierarchy* node = nullptr;
+        if (reference.getLink(index, link)) link->getNode(node);
+        return node;
+    }
+
+    VorEntityPtr<VorAssembly> top = makeAssembly("top"), sub = makeAssembly("sub");
+    VorEntityPtr<VorPart> part = makePart("part"), beside = makePart("beside");
+    VorEntityPtr<VorInstance> instance = makeInstance(sub);
+};
+
+TEST_F(References, ANewReferenceIsEmpty) {
+    VorReference reference;
+    VorEntityList* list = nullptr;
+    VorString text;
+    VorHierarchy* node = top;
+    EXPECT_TRUE(reference.isEmpty());
+    EXPECT_TRUE(reference.getPath(list));
+    EXPECT_EQ(list, nullptr);
+    EXPECT_FALSE(reference.getPath(text));
+    EXPECT_FALSE(reference.resolve(top, nullptr));
+    EXPECT_FALSE(reference.getLastLinkNode(node));
+    EXPECT_EQ(node, top);
+    EXPECT_TRUE(reference.setPath(""));
+    EXPECT_TRUE(reference == VorReference());
+
+    addLink(reference);
+    EXPECT_FALSE(reference == VorReference());
+    reference = VorReference();
+    EXPECT_TRUE(reference.isEmpty());
+}
+
+TEST_F(References, APathOfNodesMustLeadDown) {
+    VorReference reference;
+    VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList();
+    path->append(top);
+    path->append(instance);
+    path->append(part);
+    EXPECT_TRUE(reference.setPath(path));
+    VorEntityList* copy = nullptr;
+    EXPECT_TRUE(reference.getPath(copy));
+    EXPECT_EQ((*copy)[2], part);
+    EXPECT_EQ(copy->refCount(), 0);
+    copy->unref();
+
+    path->replace(1, beside);
+    EXPECT_FALSE(reference.setPath(path));
+    EXPECT_EQ(reference.numLinks(), 0);
+}
+
+TEST_F(References, ALinkOutlivesItsNode) {
+    VorReference reference;
+    part->setReferenceId(VorITEM_REFID_PDM, "bv");
+    addLink(reference)->setNode(part);
+    sub->removeChild(part);
+    part.reset();
+    VorReferenceLink* link = nullptr;
+    VorString id;
+    reference.getLink(0, link);
+    EXPECT_EQ(nodeOf(reference, 0), nullptr);
+    EXPECT_TRUE(link->getReferenceId(VorITEM_REFID_PDM, id));
+    EXPECT_EQ(id, VorString("bv"));
+    EXPECT_TRUE(link->getReferenceId(VorITEM_REFID_NAME, id));
+    EXPECT_EQ(id, VorString("part.part;0;0:"));
+    EXPECT_TRUE(link->setReferenceId(VorITEM_REFID_PDM, ""));
+    EXPECT_FALSE(link->getReferenceId(VorITEM_REFID_PDM, id));
+}
+
+TEST_F(References, ResolvingGoesDownThroughInstances) {
+    instance->setReferenceId(VorINST_REFID_PDM, "th1");
+    part->setReferenceId(VorITEM_REFID_CAD, "cad");
+    VorReference reference;
+    addLink(reference, VorINST_REFID_PDM, "th1");
+    addLink(reference, VorITEM_REFID_CAD, "cad");
+    EXPECT_TRUE(reference.resolve(top, nullptr));
+    EXPECT_EQ(nodeOf(reference, 0), instance);
+    EXPECT_EQ(nodeOf(reference, 1), part);
+
+    VorReference lost;
+    addLink(lost, VorITEM_REFID_CAD, "nowhere");
+    EXPECT_FALSE(lost.resolve(top, nullptr));
+    VorEntityPtr<VorReferenceMap> map = VorEntityFactory::createReferenceMap();
+    map->add("nowhere", beside);
+    map->add("nowhere", part);
+    EXPECT_TRUE(lost.resolve(top, map));
+    EXPECT_EQ(nodeOf(lost, 0), beside);
+}
+
+// The root has no clone-stable identifier; a link that the caller bound stays bound when the rest is not
+// found.
+TEST_F(References, CloneStableIdentifiersStartBelowTheContext) {
+    instance->setReferenceId(VorINST_CLONE_PDM, "c1");
+    part->setReferenceId(VorINST_CLONE_PDM, "c2");
+    VorReference reference;
+    addLink(reference);
+    addLink(reference, VorINST_CLONE_PDM, "c1");
+    addLink(reference, VorINST_CLONE_PDM, "c2");
+    EXPECT_TRUE(reference.resolve(top, nullptr));
+    EXPECT_EQ(nodeOf(reference, 0), top);
+    EXPECT_EQ(nodeOf(reference, 2), part);
+
+    VorReference half;
+    addLink(half)->setNode(top);
+    addLink(half, VorINST_CLONE_PDM, "c1");
+    addLink(half, VorINST_CLONE_PDM, "gone");
+    EXPECT_FALSE(half.resolve(top, nullptr));
+    EXPECT_EQ(nodeOf(half, 0), top);
+    EXPECT_EQ(nodeOf(half, 1), nullptr);
+}
+
+TEST_F(References, APMIReferenceAlsoNamesAnEntity) {
+    VorPMIReference reference;
+    int id = 0;
+    EXPECT_TRUE(reference.isEmpty());
+    EXPECT_TRUE(reference.getEntityId(id));
+    EXPECT_EQ(id, -1);
+    reference.setEntityId(7);
+    reference.setEntityId(-1);
+    reference.setEntityType(98);
+    VorPMIReference copy;
+    copy = reference;
+    copy.getEntityId(id);
+    EXPECT_EQ(id, 7);
+    static_cast<VorReference&>(copy) = VorReference();
+    EXPECT_TRUE(copy.isEmpty());
+    EXPECT_TRUE(copy.getEntityId(id));
+    EXPECT_EQ(id, -1);
+}
+
+// Each line: identifiers of the links ("type=id,..." with links apart by a blank), and the text they give.
+struct PathText {
+    const char* links;
+    const char* text;
+};
+class ReferenceText : public testing::TestWithParam<PathText> {
+  protected:
+    static void fill(_VorReference& reference, const std::string& links) {
+        std::istringstream in(links);
+        for (std::string link; in >> link;) {
+            VorReferenceLink* added = nullptr;
+            reference.addLink(added);
+            std::istringstream ids(link);
+            for (std::string id; std::getline(ids, id, ',');)
+                if (id[0] == 'A')
+                    added->setAbsoluteId(VorReferenceLink::VorOCC_ABS_CONTEXT, id.substr(2).c_str());
+                else
+                    added->setReferenceId(VorHierarchy::VorRefIdType(id[0] - '0'), id.substr(2).c_str());
+        }
+    }
+};
+
+TEST_P(ReferenceText, IsWrittenAndReadBack) {
+    _VorReference reference, read;
+    fill(reference, GetParam().links);
+    JtString text;
+    EXPECT_TRUE(reference.getPath(text, false));
+    EXPECT_EQ(text.utf8(), GetParam().text);
+    EXPECT_TRUE(read.setPath(text, false));
+    EXPECT_EQ(read.numLinks(), reference.numLinks());
+    EXPECT_TRUE(read == reference);
+
+    std::vector<JtString::Unit> buffer;
+    reference.getPathAsNGIDBuffer(buffer);
+    EXPECT_TRUE(read.setPathFromNGIDBuffer(buffer.data(), buffer.size()));
+    EXPECT_TRUE(read == reference);
+    const std::vector<JtString::Unit> cut(buffer.begin(), buffer.end() - 2); // no zero behind the last piece
+    EXPECT_FALSE(read.setPathFromNGIDBuffer(cut.data(), cut.size()));
+}
+
+#define CLONE "__PLM_CLONE_STABLE_INST_UID"
+INSTANTIATE_TEST_SUITE_P(
+    Paths, ReferenceText,
+    testing::Values(
+        PathText{"5=wheel 5=rim", R"($$NGID<chain>="JT_PROP_NAME"\0wheel\0rim\0\0)"},
+        PathText{"6=c1,5=i1 6=c2,5=i2",
+                 R"($$NGID<chain>=")" CLONE R"("\0c1\0c2\0$$NGID<chain>="JT_PROP_NAME"\0i1\0i2\0\0)"},
+        PathText{
+            "1=bv0,5=top 6=c1,5=sub 6=c2,5=prt",
+            R"($$NGID<chain>=")" CLONE R"("\0c1\0c2\0$$NGID<chain>="__PLM_BV_UID"\0bv0\0)"
+            R"($$NGID<concat>="JT_PROP_NAME"\0sub\0prt\0$$NGID<chain>="JT_PROP_NAME"\0top\0sub\0prt\0\0)"},
+        PathText{"6=c1 6=c2,A=occurrence 6=c3",
+                 R"($$NGID<absolute>="__PLM_CTXABSOCC_UID"\0occurrence\0$$NGID<concat>=")" CLONE
+                 R"("\0c3\0$$NGID<chain>=")" CLONE R"("\0c1\0c2\0c3\0\0)"},
+        PathText{"6=c0,5=n0 6=c1,3=p1",
+                 R"($$NGID<chain>=")" CLONE R"("\0c0\0c1\0$$NGID<chain>="JT_PROP_NAME"\0n0\0)"
+                 R"($$NGID<concat>="__PLM_INST_TH_UID"\0p1\0\0)"},
+        PathText{"7=set,5=n",
+                 R"($$NGID<chain>="__PLM_SUBSET_CSID"\0set\0$$NGID<chain>="JT_PROP_NAME"\0n\0\0)"}));
+
+TEST_F(References, PlainTextIsNames) {
+    struct {
+        const char* text;
+        std::vector<std::string> names;
+    } const cases[] = {{"rim", {"rim"}},
+                       {R"(wheel:\0rim:\0\0)", {"wheel:", "rim:"}},
+                       {R"(a\0b)", {R"(a\0b)"}},
+                       {R"(a:\0b)", {R"(a:\0b)"}}};
+    for (const auto& c : cases) {
+        _VorReference reference;
+        EXPECT_TRUE(reference.setPath(c.text, true));
+        ASSERT_EQ(reference.numLinks(), int(c.names.size()));
+        JtString all;
+        for (int i = 0; i < reference.numLinks(); ++i) {
+            EXPECT_EQ(reference.link(i).referenceId(VorITEM_REFID_NAME).utf8(), c.names[std::size_t(i)]);
+            all += reference.link(i).referenceId(VorITEM_REFID_NAME);
+        }
+        JtString text;
+        EXPECT_TRUE(reference.getPath(text, true));
+        EXPECT_EQ(text, all);
+    }
+}
+
+TEST_F(References, AnIdentifierWithASeparatorIsLeftOut) {
+    _VorReference reference;
+    VorReferenceLink* link = nullptr;
+    for (const char* name : {"a", "b"}) {
+        reference.addLink(link);
+        link->setReferenceId(VorITEM_REFID_NAME, name);
+        link->setReferenceId(VorINST_CLONE_PDM, R"(x\0y)");
+    }
+    Messages warnings;
+    JtString text;
+    EXPECT_TRUE(reference.getPath(text, false));
+    EXPECT_EQ(text.utf8(), R"($$NGID<chain>="JT_PROP_NAME"\0a\0b\0\0)");
+    EXPECT_NE(warnings.text().find("separator"), std::string::npos);
+}
+
+TEST_F(References, BadTextIsRefused) {
+    for (const char* text :
+         {R"($$NGID<chain>="NO_SUCH_KEY"\0a\0\0)", R"($$NGID<chain="JT_PROP_NAME"\0a\0\0)",
+          R"($$NGID<chain>="JT_PROP_NAME\0a\0\0)", R"($$NGID<ring>="JT_PROP_NAME"\0a\0\0)",
+          R"($$NGID<chain>="JT_PROP_NAME"\0a)", "$$NGID<",
+          R"($$NGID<absolute>="__PLM_CTXABSOCC_UID"\0a\0b\0\0)", R"($$NGID<absolute>="JT_PROP_NAME"\0a\0\0)",
+          R"($$NGID<chain>="__PLM_MODELELEMENT_CSID"\0a\0\0)"}) {
+        VorReference reference;
+        Messages errors(VorInfo::VorERROR), warnings;
+        EXPECT_FALSE(reference.setPath(text)) << text;
+    }
+}
+
+} // namespace
