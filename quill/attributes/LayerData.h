@@ -11,36 +11,39 @@ class VorLayer;
 class VorLayerFilter;
 class VorPart;
 
-/// What an import with a layer filter knows while it walks the new tree, first to see whether there is
-/// anything to filter by, then to leave out what the filters don't select.
+/// The layer filters that an import was asked for. After the new tree stands it is walked twice: first to see
+/// whether there is anything to filter by, then to leave out what the filters don't select.
 class LayerData : public VorClientData {
   public:
-    enum State : unsigned { probing = 1, layersSeen = 2, defaultSeen = 4, nameSeen = 8 };
-
     explicit LayerData(const VorString& option) { setFilterNames(option); }
 
     void setFilterNames(const VorString& option); ///< separated by commas
     const VorString& option() const { return _option; }
-    unsigned flags() const { return _flags; }
-    void setFlags(unsigned flags) { _flags = flags; }
-    bool needsFiltering() const { return (_flags & layersSeen) && (_flags & (defaultSeen | nameSeen)); }
+
+    /// Puts placeholders, parts without geometry, where something is left out. 0 when the walk failed.
+    int applyLayerFilters(VorHierarchy* root);
+
+  private:
+    enum State : unsigned { layersSeen = 2, defaultSeen = 4, nameSeen = 8 };
+    struct Level {
+        std::vector<VorLayerFilter*> filters;
+        VorLayerFilter* defaultFilter = nullptr;
+        std::vector<VorLayer*> layers;
+    };
+
+    static int probe(VorHierarchy* node, int depth, VorClientData* info);
+    static int leaveProbe(VorHierarchy* node, int depth, VorClientData* info);
+    static int enter(VorHierarchy* node, int depth, VorClientData* info);
+    static int leave(VorHierarchy* node, int depth, VorClientData* info);
 
     void push(VorHierarchy* node);
-    void pop() { _path.pop_back(); }
     void updateFlags();
-    void forgetLayersOfInstance();
+    bool needsFiltering() const { return (_flags & layersSeen) && (_flags & (defaultSeen | nameSeen)); }
+    bool hasFilterNamed(const JtString& name) const;
     bool matches() const; ///< the current path
     bool matches(const std::vector<VorLayer*>& layers) const;
 
-  private:
-    struct Level {
-        std::vector<VorLayerFilter*> filters;
-        VorLayerFilter* defaultFilter;
-        std::vector<VorLayer*> layers;
-    };
-    bool hasFilterNamed(const JtString& name) const;
-
-    unsigned _flags = probing;
+    unsigned _flags = 0;
     VorString _option;
     std::vector<JtString> _names;
     std::vector<Level>
@@ -48,10 +51,6 @@ class LayerData : public VorClientData {
 };
 
 namespace quill {
-
-// The callbacks of both walks; their client data is the LayerData.
-int layerFilterPreAction(VorHierarchy* node, int level, VorClientData* info);
-int layerFilterPostAction(VorHierarchy* node, int level, VorClientData* info);
 
 /// An empty part with the part's name and properties, to stand where the part was left out.
 VorPart* makeLayerPlaceholder(VorPart* part, int id);

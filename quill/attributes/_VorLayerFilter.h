@@ -13,6 +13,7 @@ class _VorLayerFilter : public VorLayerFilter {
     const std::vector<VorLayer*>& layers() const { return _layers; }
     bool holds(const VorLayer* layer) const;
     bool holdsAnyOf(const std::vector<VorLayer*>& layers) const;
+    bool isNodeDefault() const { return _default; }
 
   private:
     friend class VorLayerFilter;

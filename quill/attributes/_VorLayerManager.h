@@ -17,14 +17,15 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     _VorLayerManager() : _VorObservingEntity(_VorObservingEntity::layer) {}
     ~_VorLayerManager() override;
 
-    std::vector<VorLayerFilter*> findLayerFiltersForNode(const VorHierarchy* node) const;
-    bool findLayerFilter(const VorHierarchy* node, const JtString& name, int& index) const;
+    std::vector<VorLayerFilter*> findLayerFiltersForNode(const VorEntity* node) const;
+    VorLayerFilter* filterNamed(const VorEntity* node,
+                                const JtString& name) const; ///< null when there is none
     /// In the order in which the entity came onto them.
     std::vector<VorLayer*> findLayersContainingEntity(VorEntity* entity) const;
     /// A node also loses its layer filters.
     int removeFromAllLayers(VorEntity* entity);
 
-    /// Writes the node's layers and layer filters, and the layers of its PMI, as properties of its core node.
+    /// Writes the node's layers and layer filters as properties of its core node. 0 when something failed.
     int exportLayers(VorHierarchy* node, VorEntityList* faults);
     /// A readable list of all filters, layers and members. 0 when the file can't be written.
     int print(const VorString& file) const;
@@ -34,21 +35,10 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
 
   private:
     friend class VorLayerManager;
-    int removeLayer(VorLayer* layer);
-    void dropFilter(int index);
+    bool forget(VorLayerFilter* filter);
 
-    std::vector<VorLayer*> _layers;
+    std::vector<VorLayer*> _layers; // in the order in which they were made, as are the filters
     std::vector<VorLayerFilter*> _filters;
     std::unordered_map<int, VorLayer*> _layerOfId;
-    std::unordered_map<const VorHierarchy*, std::vector<VorLayerFilter*>> _filtersOfNode;
-    std::unordered_map<VorPMIModelView*, std::vector<VorLayer*>> _layersOfView;
+    std::unordered_map<const VorEntity*, std::vector<VorLayerFilter*>> _filtersOfNode;
 };
-
-namespace quill {
-void startLayerManager();
-void stopLayerManager();
-
-/// "name=3,1", as files store a layer filter. False for an empty text and for numbers that are none.
-bool parseLayerFilterValue(const JtString& value, VorString& name, std::vector<int>& numbers,
-                           bool& hasNumbers);
-} // namespace quill

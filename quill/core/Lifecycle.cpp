@@ -28,11 +28,13 @@ constexpr Step startSteps[] = {
     quill::initCleanseString,
     [] { quill::startEnvironment(generation); },
     quill::initPropertyFilter,
+    quill::initLayerManager,
     quill::initGuidManager,
 };
 
 constexpr Step stopSteps[] = {
     quill::finiPropertyFilter,
+    quill::finiLayerManager,
     quill::finiGuidManager,
     quill::freeCleanseStrings,
     quill::finiIDCache,

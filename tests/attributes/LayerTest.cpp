@@ -1,0 +1,290 @@
+#include <attributes/AttributesTest.h>
+
+#include <quill/attributes/LayerData.h>
+#include <quill/attributes/LayerProperties.h>
+#include <quill/attributes/VorLayerFilter.h>
+#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/VorTransform.h>
+#include <quill/attributes/_VorLayer.h>
+#include <quill/attributes/_VorLayerManager.h>
+#include <quill/core/VorEntityList.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/VorInstance.h>
+#include <quill/hierarchy/VorPart.h>
+#include <quill/hierarchy/VorTraverser.h>
+#include <quill/hierarchy/_VorUnitHierarchy.h>
+#include <quill/tarn/graph/KivPartNode.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+class LayerTest : public AttributesTest {
+  protected:
+    _VorLayerManager& manager = *_VorLayerManager::instance();
+    // An assembly with two parts, and one of them placed once more.
+    VorEntityPtr<VorAssembly> root = VorEntityFactory::createAssembly("root", 0);
+    VorEntityPtr<VorPart> wheel = VorEntityFactory::createPart("wheel", 0);
+    VorEntityPtr<VorPart> door = VorEntityFactory::createPart("door", 0);
+    VorEntityPtr<VorInstance> spare = VorEntityFactory::createInstance(wheel);
+
+    LayerTest() {
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{wheel, door, spare})
+            root->addChild(node);
+    }
+
+    VorLayerFilter* createFilter(VorHierarchy* node, const char* name, std::initializer_list<int> layers) {
+        VorLayerFilter* filter = manager.createLayerFilter(node, name);
+        for (int layer : layers) filter->add(manager.createLayer(layer));
+        return filter;
+    }
+    static VorEntityPtr<VorEntityList> path(std::initializer_list<VorHierarchy*> nodes) {
+        VorEntityPtr<VorEntityList> list = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : nodes) list->append(node);
+        return list;
+    }
+};
+
+TEST_F(LayerTest, LayerKeepsItsMembersInOrder) {
+    VorLayer* layer = manager.createLayer(5);
+    EXPECT_EQ(manager.createLayer(5), layer);
+    EXPECT_FALSE(manager.createLayer(-1));
+    for (VorEntity* node : std::initializer_list<VorEntity*>{root, wheel, door, spare})
+        EXPECT_EQ(layer->add(node), 1);
+    EXPECT_EQ(layer->add(door), 0);
+    EXPECT_EQ(layer->add(VorEntityPtr<VorMaterial>(VorEntityFactory::createMaterial())), 0);
+
+    int index;
+    EXPECT_EQ(layer->find(door, index, 0), 1);
+    EXPECT_EQ(index, 2);
+    EXPECT_EQ(layer->find(door, index, 3), 0); // a search that goes on behind the last hit comes to an end
+    layer->remove(wheel);
+    EXPECT_EQ(layer->member(1), door);
+    EXPECT_EQ(layer->remove(3, 1), 0);
+    EXPECT_EQ(layer->remove(1, 0), 1);
+    EXPECT_EQ(layer->numMembers(), 1);
+    EXPECT_EQ(layer->member(1), nullptr);
+}
+
+TEST_F(LayerTest, KnowsTheLayersOfANodeUntilItIsGone) {
+    VorLayer *four = manager.createLayer(4), *two = manager.createLayer(2);
+    four->add(spare);
+    two->add(spare);
+    EXPECT_EQ(manager.findLayersContainingEntity(spare), (std::vector<VorLayer*>{four, two}));
+    manager.createLayerFilter(spare, "A");
+    root->removeChild(spare);
+    spare.reset();
+    EXPECT_EQ(four->numMembers(), 0);
+    EXPECT_EQ(manager.numLayerFilters(), 0);
+}
+
+TEST_F(LayerTest, NodesMayOutliveTheLibrary) {
+    manager.createLayer(1)->add(wheel);
+    manager.createLayerFilter(wheel, "A");
+    VorEntityFactory::fini();
+    root.reset(); // tells nobody who is gone
+    wheel.reset();
+    VorEntityFactory::init();
+}
+
+TEST_F(LayerTest, FiltersAreOneOfEachNameAndOneDefaultANode) {
+    VorLayerFilter *a = createFilter(root, "A", {3, 1}), *b = createFilter(root, "B", {1});
+    EXPECT_EQ(manager.createLayerFilter(root, "A"), a);
+    EXPECT_NE(manager.createLayerFilter(wheel, "A"), a);
+    EXPECT_FALSE(manager.createLayerFilter(root, ""));
+    a->setDefault(1);
+    b->setDefault(7);
+    EXPECT_EQ(a->isDefault(), 0);
+    EXPECT_EQ(b->isDefault(), 1);
+    EXPECT_TRUE(said("replacing the existing default."));
+
+    VorEntityList* found = nullptr;
+    EXPECT_EQ(manager.findLayerFilters("A", found), 1);
+    EXPECT_EQ(VorEntityPtr<VorEntityList>(found)->length(), 2);
+    EXPECT_EQ(manager.findLayerFilters("none", found), 1);
+    EXPECT_FALSE(found);
+
+    VorLayer* one = manager.createLayer(1);
+    int index;
+    EXPECT_EQ(a->find(one, index, 2), 0);
+    manager.destroy(one);
+    EXPECT_EQ(a->numLayers(), 1);
+    EXPECT_EQ(b->numLayers(), 0);
+    EXPECT_EQ(a->remove(0, 0), 1);
+    EXPECT_EQ(a->numLayers(), 1);
+    EXPECT_EQ(a->remove(0, -1), 1);
+    EXPECT_EQ(a->numLayers(), 0);
+}
+
+TEST_F(LayerTest, ResolvesAlongTheWayToTheRoot) {
+    VorLayerFilter *high = createFilter(root, "A", {1}), *low = createFilter(spare, "A", {2});
+    VorLayerFilter* other = createFilter(root, "B", {3});
+    high->setDefault(1);
+    manager.createLayer(3)->add(root);
+    manager.createLayer(1)->add(spare);
+
+    VorEntityList* list = nullptr;
+    VorLayerFilter* nearest = nullptr;
+    EXPECT_EQ(manager.resolveLayerFilters(path({spare, wheel}), list), 1); // completed up to the root
+    VorEntityPtr<VorEntityList> filters = list;
+    ASSERT_EQ(filters->length(), 2);
+    EXPECT_EQ((*filters)[0], low);
+    EXPECT_EQ((*filters)[1], other);
+    EXPECT_EQ(manager.resolveDefaultLayerFilter(path({root, spare, wheel}), nearest), 1);
+    EXPECT_EQ(nearest, high);
+    EXPECT_EQ(manager.resolveLayers(path({root, spare, wheel}), list), 1);
+    EXPECT_EQ((*VorEntityPtr<VorEntityList>(list))[0], manager.createLayer(1));
+
+    EXPECT_EQ(manager.resolveLayers(path({root, spare, door}), list), 0);
+    EXPECT_TRUE(said("Occurrence path does not form a valid chain"));
+    EXPECT_EQ(manager.resolveLayers(path({}), list), 0);
+}
+
+TEST_F(LayerTest, MatchesFiltersByName) {
+    createFilter(root, "A", {1})->setDefault(1);
+    createFilter(root, "B", {2});
+    manager.createLayer(1)->add(wheel);
+    manager.createLayer(2)->add(spare);
+    const struct {
+        const char* names;
+        VorHierarchy* node;
+        int matched;
+    } cases[] = {{"A", wheel, 1},       {"B", wheel, 0}, {"DEFAULT", wheel, 1}, {"x,B", spare, 1},
+                 {"DEFAULT", spare, 0}, {"B", door, 1},  {"C", door, 0}}; // the door is on no layer
+    for (const auto& c : cases) {
+        int matched = 2;
+        EXPECT_EQ(manager.matchLayerFilters(c.names, path({root, c.node}), matched), 1);
+        EXPECT_EQ(matched, c.matched) << c.names << ' ' << c.node->name();
+    }
+}
+
+TEST_F(LayerTest, TraverserShowsWhatTheFiltersSelect) {
+    static std::vector<VorHierarchy*> before, after;
+    const auto walk = [&](const char* names) {
+        before.clear();
+        after.clear();
+        const VorEntityPtr<VorTraverser> traverser = VorEntityFactory::createTraverser(names);
+        traverser->setupPreActionCallback(
+            [](VorHierarchy* n, int, VorClientData*) { return before.push_back(n), 1; });
+        traverser->setupPostActionCallback(
+            [](VorHierarchy* n, int, VorClientData*) { return after.push_back(n), 1; });
+        return traverser->traverseGraph(root, nullptr);
+    };
+    EXPECT_FALSE(VorEntityFactory::createTraverser(""));
+    EXPECT_EQ(walk("A"), 1);
+    EXPECT_EQ(before, (std::vector<VorHierarchy*>{root, wheel, door, spare})); // nothing to filter by
+    createFilter(root, "A", {1});
+    manager.createLayer(1)->add(wheel);
+    manager.createLayer(2)->add(door);
+    manager.createLayer(2)->add(spare);
+    EXPECT_EQ(walk("A"), 1);
+    EXPECT_EQ(before, (std::vector<VorHierarchy*>{root, wheel}));
+    EXPECT_EQ(after, (std::vector<VorHierarchy*>{wheel, root}));
+}
+
+TEST_F(LayerTest, PropertiesOfFilesKeepLayersAndFilters) {
+    createFilter(wheel, "a=b\\c", {3, 1})->setDefault(1);
+    createFilter(wheel, "B", {});
+    manager.createLayer(4)->add(wheel);
+    manager.createLayer(2)->add(wheel);
+    _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(wheel);
+    const auto core = Jt::make<KivPartNode>();
+    unit.setJtmember(core.get());
+    EXPECT_EQ(manager.exportLayers(wheel, nullptr), 1);
+    const auto text = [&](const char* key) {
+        const auto value = core->propValue(JtString(key));
+        return value ? static_cast<const JtStringPropAtom&>(*value).value().utf8() : "";
+    };
+    EXPECT_EQ(text("LAYERFILTER000::"), "a\\=b\\\\c=3,1");
+    EXPECT_EQ(text("LAYERFILTER001::"), "B=");
+    EXPECT_EQ(text("ACTIVELAYERFILTER::"), "a\\=b\\\\c");
+    EXPECT_EQ(text("LAYER::"), "4,2");
+
+    quill::LayerProperties read(*door, nullptr);
+    for (const auto& prop : core->props())
+        EXPECT_TRUE(read.take(static_cast<const JtStringPropAtom&>(*prop.key).value(),
+                              static_cast<const JtStringPropAtom&>(*prop.value).value()));
+    read.apply();
+    EXPECT_EQ(manager.findLayersContainingEntity(door), manager.findLayersContainingEntity(wheel));
+    VorLayerFilter* filter = manager.filterNamed(door, "a=b\\c");
+    ASSERT_TRUE(filter);
+    EXPECT_EQ(filter->isDefault(), 1);
+    EXPECT_EQ(filter->layer(0), manager.createLayer(3));
+    EXPECT_TRUE(manager.filterNamed(door, "B"));
+}
+
+TEST_F(LayerTest, ReadsPropertiesThatAreAmiss) {
+    const VorEntityPtr<VorEntityList> faults = VorEntityFactory::createEntityList();
+    quill::LayerProperties read(*door, faults);
+    EXPECT_TRUE(read.take("LAYERFILTER12::", "second"));
+    EXPECT_TRUE(read.take("LAYERFILTER::", "ignored"));
+    EXPECT_TRUE(read.take("LAYERFILTER002::", "bad=-1,x"));
+    EXPECT_TRUE(read.take("ACTIVELAYERFILTER::", "nobody"));
+    EXPECT_FALSE(read.take("LAYER", "4"));
+    read.apply();
+    EXPECT_EQ(manager.numLayerFilters(), 1);
+    EXPECT_TRUE(manager.filterNamed(door, "second"));
+    EXPECT_EQ(faults->length(), 3);
+}
+
+TEST_F(LayerTest, ImportLeavesOutWhatTheFiltersDontSelect) {
+    const VorEntityPtr<LayerData> data = new LayerData("A");
+    manager.createLayer(1)->add(spare);
+    manager.createLayer(2)->add(wheel);
+    EXPECT_EQ(data->applyLayerFilters(root), 1);
+    EXPECT_EQ(root->child(0), wheel); // there is no filter
+
+    createFilter(root, "A", {1});
+    const double here[] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5, 0, 0, 1};
+    const VorEntityPtr<VorTransform> old = VorEntityFactory::createTransform(),
+                                     place = VorEntityFactory::createTransform(here);
+    wheel->setTransform(old);
+    spare->setTransform(place);
+    wheel->setId(3);
+    wheel->addProp(VorEntityFactory::createProperty("Mass", 7));
+    wheel->addProp(VorEntityFactory::createProperty("Chordal", 1.0f));
+    EXPECT_EQ(data->applyLayerFilters(root), 1);
+
+    // The wheel went from where it is hidden to where it is shown.
+    ASSERT_EQ(root->numChildren(), 3);
+    EXPECT_EQ(root->child(2), wheel);
+    VorTransform* transform = nullptr;
+    wheel->getTransform(transform);
+    EXPECT_EQ(transform, place);
+    EXPECT_EQ(wheel->numAttribs(VorEntity::VorTRANSFORM), 1);
+    VorHierarchy* left = root->child(0);
+    EXPECT_EQ(left->name(), "wheel_Filtered3");
+    EXPECT_TRUE(quill::isLayerPlaceholder(left));
+    VorProperty* property = nullptr;
+    EXPECT_EQ(left->getProp("Mass::", property), 1);
+    EXPECT_EQ(left->getProp("Chordal::", property), 0);
+    EXPECT_TRUE(quill::isLayerPlaceholder(root->child(1))); // the door is on no layer
+
+    EXPECT_EQ(data->applyLayerFilters(root), 1);
+    EXPECT_EQ(root->child(0), left);
+}
+
+TEST_F(LayerTest, PrintsFiltersAndLayersInOrder) {
+    createFilter(root, "B", {2, 1})->setDefault(1);
+    createFilter(root, "A", {});
+    manager.createLayer(2)->add(spare);
+    manager.createLayer(9)->add(door);
+    const auto file = std::filesystem::temp_directory_path() / ("layers" + std::to_string(getpid()));
+    EXPECT_EQ(manager.print(file.c_str()), 1);
+    std::ifstream in(file);
+    const std::string text{std::istreambuf_iterator<char>(in), {}};
+    std::filesystem::remove(file);
+    std::size_t at = 0;
+    for (const char* line :
+         {"   Number of Layer Filters = 2\n", "         LayerFilter name = A\n",
+          "         ACTIVELAYERFILTER = B\n", "            Layer number: 1\n",
+          "            Layer number: 2\n", "            Entity Type: VorInstance\n",
+          "               Name:wheel Id:", "         Layer number: 9\n", "} # end VorLayerManager\n"}) {
+        at = text.find(line, at);
+        ASSERT_NE(at, std::string::npos) << line << text;
+    }
+    EXPECT_EQ(manager.print("/no/such/folder/layers"), 0);
+}
+
+} // namespace
