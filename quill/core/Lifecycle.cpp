@@ -30,12 +30,14 @@ constexpr Step startSteps[] = {
     quill::initPropertyFilter,
     quill::initLayerManager,
     quill::initGuidManager,
+    quill::initReferenceSetManager,
 };
 
 constexpr Step stopSteps[] = {
     quill::finiPropertyFilter,
     quill::finiLayerManager,
     quill::finiGuidManager,
+    quill::finiReferenceSetManager,
     quill::freeCleanseStrings,
     quill::finiIDCache,
     quill::finiNodeIds,

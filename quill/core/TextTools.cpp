@@ -4,6 +4,8 @@
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/JtGUID.h>
 
+#include <algorithm>
+
 namespace quill {
 namespace {
 
@@ -15,6 +17,12 @@ bool isEscaped(JtString::Unit unit, int flags) {
 }
 
 } // namespace
+
+bool equalIgnoringCase(const JtString& a, const JtString& b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](JtString::Unit x, JtString::Unit y) {
+        return upperCaseUnit(x) == upperCaseUnit(y);
+    });
+}
 
 JtString escapeString(const JtString& text, int flags) {
     JtString out;

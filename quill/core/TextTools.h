@@ -30,6 +30,7 @@ bool unquoteString(const JtString& text, JtString::Unit quote, JtString& out);
 /// The upper-case partner of one code unit, after a fixed table: the same on every machine and in every
 /// release.
 JtString::Unit upperCaseUnit(JtString::Unit unit);
+bool equalIgnoringCase(const JtString& a, const JtString& b);
 
 /// The key under which a property is stored: hidden ones keep all of it, visible ones the part before "::".
 VorString _formatCreatePropertyKey(const VorString& key, int isVisible);

@@ -96,12 +96,6 @@ bool beginsWith(const JtString& text, StringId prefix) {
     return text.size() >= start.size() && std::equal(start.begin(), start.end(), text.begin());
 }
 
-bool equalIgnoringCase(const JtString& a, const JtString& b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](JtString::Unit x, JtString::Unit y) {
-        return quill::upperCaseUnit(x) == quill::upperCaseUnit(y);
-    });
-}
-
 // Kinds that follow each other have numbers that follow each other.
 struct KindRange {
     int first, last;
@@ -167,7 +161,7 @@ bool Store::findCadPropertyKey(const VorString& key, JtString& found) {
     const bool plain = !text.contains(stringConstantImpl(StringId::SCOPE));
     for (unsigned id = massUnits; id <= momentOfInertia; ++id) {
         const JtString& known = stringConstantImpl(keys[id - 1]);
-        if (!(text == known) && !(plain && equalIgnoringCase(text, known))) continue;
+        if (!(text == known) && !(plain && quill::equalIgnoringCase(text, known))) continue;
         found = known;
         return true;
     }
