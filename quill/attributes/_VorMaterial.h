@@ -31,6 +31,9 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     /// The node that resolves the override: the last one that took the material.
     VorHierarchy* ownerNode() const { return _owner; }
     void setOwnerNode(VorHierarchy* node) { _owner = node; }
+    void releaseOwnerNode(const VorHierarchy* node) { // another node may own it by now
+        if (_owner == node) _owner = nullptr;
+    }
 
     bool hasOverride() const;
     bool getOverridePath(JtString& out) const;

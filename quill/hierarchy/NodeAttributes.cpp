@@ -46,9 +46,7 @@ int _VorHierarchy::appendAttribute(VorAttrib* attrib) {
 int _VorHierarchy::removeAttribute(VorAttrib* attrib) {
     const VorEntityPtr<VorAttrib> alive = attrib;
     if (!_attributes.removeAttrib(attrib)) return 0;
-    VorMaterial* material = asMaterial(attrib);
-    if (material && quill::impl(*material).ownerNode() == &_node)
-        quill::impl(*material).setOwnerNode(nullptr);
+    if (VorMaterial* material = asMaterial(attrib)) quill::impl(*material).releaseOwnerNode(&_node);
     return 1;
 }
 

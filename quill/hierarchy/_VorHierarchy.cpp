@@ -20,7 +20,7 @@ _VorHierarchy::~_VorHierarchy() {
     releaseId();
     for (int i = 0; i < _attributes.num(VorEntity::VorMATERIAL); ++i)
         quill::impl(*static_cast<VorMaterial*>(_attributes.get(i, VorEntity::VorMATERIAL)))
-            .setOwnerNode(nullptr);
+            .releaseOwnerNode(&_node);
 }
 
 VorHierarchy* VorHierarchy::parent() const {

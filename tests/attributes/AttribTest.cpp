@@ -9,6 +9,9 @@
 #include <quill/attributes/_VorMaterial.h>
 #include <quill/attributes/_VorProperty.h>
 #include <quill/core/_VorJtVersionContent.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/VorPart.h>
+#include <quill/hierarchy/VorReference.h>
 #include <quill/tarn/graph/Lights.h>
 #include <quill/tarn/graph/Material.h>
 
@@ -134,6 +137,47 @@ TEST_F(AttribTest, MaterialKeepsColorsWithTheirInheritance) {
     material->getDiffuseColor(color, alpha);
     EXPECT_EQ(color, final);
     EXPECT_EQ(alpha, unset);
+}
+
+TEST_F(AttribTest, MaterialBelongsToTheLastNodeThatTookIt) {
+    const VorEntityPtr<VorPart> first = VorEntityFactory::createPart("first", 0);
+    VorEntityPtr<VorPart> second = VorEntityFactory::createPart("second", 0);
+    const _VorMaterial& owned = quill::impl(*material);
+    second->addAttrib(material);
+    first->addAttrib(material);
+    second.reset();
+    EXPECT_EQ(owned.ownerNode(), first);
+    first->deleteAttrib(material);
+    EXPECT_EQ(owned.ownerNode(), nullptr);
+}
+
+TEST_F(AttribTest, MaterialKeepsTheWayToTheNodeThatItGivesWayTo) {
+    const VorEntityPtr<VorAssembly> root = VorEntityFactory::createAssembly("root", 0);
+    VorPart* part = VorEntityFactory::createPart("part", 0);
+    root->addChild(part);
+    root->addAttrib(material);
+    VorReference path, wrong, read;
+    VorReferenceLink* link = nullptr;
+    path.addLink(link);
+    link->setNode(part);
+    wrong.addLink(link);
+    link->setNode(root);
+
+    EXPECT_EQ(material->getOverride(read, 1), 0);
+    EXPECT_EQ(material->setOverride(wrong), 0);
+    EXPECT_EQ(material->setOverride(path), 1);
+    EXPECT_EQ(material->getOverride(read, 1), 1);
+    VorHierarchy* node = nullptr;
+    EXPECT_EQ(read.getLastLinkNode(node), 1);
+    EXPECT_EQ(node, part);
+
+    JtString text;
+    EXPECT_TRUE(quill::impl(*material).getOverridePath(text));
+    const VorEntityPtr<_VorMaterial> copy = new _VorMaterial;
+    EXPECT_TRUE(copy->setOverridePath(text));
+    EXPECT_TRUE(copy->hasOverride());
+    EXPECT_FALSE(copy->setOverridePath("$$NGID<chain>\"unknown\""));
+    EXPECT_FALSE(copy->hasOverride());
 }
 
 TEST_F(AttribTest, MaterialWritesWhatItsFieldsMeanBelow) {

@@ -31,6 +31,14 @@ JtImage::JtImage(const JtImageDescriptor& description) : _description(descriptio
     }
 }
 
+JtImage::JtImage(const JtImageDescriptor& description, std::vector<unsigned char> pixels)
+    : _description(description) {
+    _pixels.push_back(std::move(pixels));
+    _description.numLevels = 1;
+    std::fill_n(_description.levels, JtImageDescriptor::maxLevels, nullptr);
+    _description.levels[0] = _pixels[0].data();
+}
+
 JtImage& JtImage::operator=(JtImage other) noexcept {
     std::swap(_description, other._description);
     _pixels.swap(other._pixels);
@@ -44,9 +52,6 @@ bool JtImage::operator==(const JtImage& other) const {
            a.zSize == b.zSize && a.numLevels == b.numLevels && a.shared == b.shared &&
            _pixels == other._pixels;
 }
-
-// Decoding comes later; until then nothing is loaded, and a caller hears so.
-void JtImageIOMgr::loadImage(const std::string&, JtImage&, bool& ok) { ok = false; }
 
 static JtImageIOMgr standardImages;
 JtImageIOMgr* g_pInstanceJtImageIOMgr = &standardImages;

@@ -31,6 +31,8 @@ class JtImage {
     JtImage() = default;
     /// Copies the pixels that are there. A level without pixels stays without.
     explicit JtImage(const JtImageDescriptor& description);
+    /// One level that takes these pixels over.
+    JtImage(const JtImageDescriptor& description, std::vector<unsigned char> pixels);
     JtImage(const JtImage& other) : JtImage(other._description) {}
     JtImage(JtImage&& other) noexcept = default;
     JtImage& operator=(JtImage other) noexcept;
@@ -43,7 +45,7 @@ class JtImage {
     std::vector<std::vector<unsigned char>> _pixels;
 };
 
-/// Reads image files.
+/// Reads image files: PNG and JPEG.
 class JtImageIOMgr {
   public:
     virtual ~JtImageIOMgr() = default;
