@@ -2,6 +2,7 @@
 
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorInfo.h>
+#include <quill/core/VorRefCounted.h>
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,17 @@ class Messages {
     bool _wasFiltered;
     std::ostream* _before = nullptr;
     std::ostringstream _text;
+};
+
+/// An entity that counts how many of its kind are alive, under the class that the test needs.
+template <VorEntity::TypeID type> class Thing : public VorRefCounted {
+  public:
+    explicit Thing(int& alive) : _alive(alive) { ++_alive; }
+    ~Thing() override { --_alive; }
+    TypeID typeID() const override { return type; }
+
+  private:
+    int& _alive;
 };
 
 /// Failed comparisons show texts as texts.

@@ -94,8 +94,10 @@ class Call {
             finishStatus(ok);
         return ok;
     }
-    /// Of methods that answer a count, a text, an entity, ...
+    /// Of methods that answer a count, a text, an entity, ... A method that answers an object itself says
+    /// result<VorTransform&>(*this).
     template <class T> T result(T value) {
+        static_assert(!std::is_base_of_v<VorEntity, T>, "this would answer a copy");
         if (_on) [[unlikely]] {
             const auto describe = [](const void* v) {
                 return describeReturn(*static_cast<const std::remove_reference_t<T>*>(v));

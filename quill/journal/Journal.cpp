@@ -71,13 +71,19 @@ void writeValue(const char* element, const char* parameter, const JournalValue& 
     out << "</" << element << '>' << std::endl;
 }
 
-// How many bytes the text's first character has; 0 for one that XML doesn't take.
-std::size_t characterLength(std::string_view text) {
+// Takes the first character off. Bytes that are not UTF-8 and characters that XML has no place for are
+// replaced.
+std::string_view takeCharacter(std::string_view& text) {
     const unsigned char lead = text[0];
-    if (lead < 0x80) return lead >= 0x20 || lead == '\t' || lead == '\n' || lead == '\r';
-    const std::string_view character = text.substr(0, lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4);
-    const bool allowed = character != "\xEF\xBF\xBE" && character != "\xEF\xBF\xBF";
-    return allowed && VorString::isUTF8Encoded(std::string(character).c_str()) ? character.size() : 0;
+    std::string_view character = text.substr(0, lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4);
+    bool good = lead >= 0x20 || lead == '\t' || lead == '\n' || lead == '\r';
+    if (lead >= 0x80) {
+        good = VorString::isUTF8Encoded(std::string(character).c_str());
+        if (!good) character = text.substr(0, 1);
+        good = good && character != "\uFFFE" && character != "\uFFFF";
+    }
+    text.remove_prefix(character.size());
+    return good ? character : "\uFFFD";
 }
 
 } // namespace
@@ -147,12 +153,9 @@ void journalEndFunction(const JournalValue* result) {
 std::string escapeXml(std::string_view utf8) {
     std::string text;
     text.reserve(utf8.size());
-    for (std::size_t length; !utf8.empty(); utf8.remove_prefix(std::max<std::size_t>(length, 1))) {
-        length = characterLength(utf8);
-        switch (length ? utf8[0] : 0) {
-        case 0:
-            text += "\uFFFD";
-            break;
+    while (!utf8.empty()) {
+        const std::string_view character = takeCharacter(utf8);
+        switch (character[0]) {
         case '\t':
             text += "&#x9;";
             break;
@@ -172,7 +175,7 @@ std::string escapeXml(std::string_view utf8) {
             text += "&lt;";
             break;
         default:
-            text += utf8.substr(0, length);
+            text += character;
         }
     }
     return text;

@@ -5,15 +5,6 @@
 
 namespace {
 
-template <VorEntity::TypeID type> class Thing : public VorRefCounted {
-  public:
-    explicit Thing(int& alive) : _alive(alive) { ++_alive; }
-    ~Thing() override { --_alive; }
-    TypeID typeID() const override { return type; }
-
-  private:
-    int& _alive;
-};
 using Part = Thing<VorEntity::VorPART>;
 
 struct Layer : VorEntity {

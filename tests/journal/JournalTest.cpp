@@ -156,6 +156,10 @@ TEST_F(Journal, AnyTextLeavesItReadable) {
     Xml{read()};
 }
 
+TEST(XmlText, ReplacesWhatNoFileCanHold) {
+    EXPECT_EQ(quill::escapeXml("a\x01\u00e4\uFFFE\xE9z\xC3"), "a\uFFFD\u00e4\uFFFD\uFFFDz\uFFFD");
+}
+
 TEST_F(Journal, HoldsOnlyOutermostCalls) {
     start();
     EXPECT_EQ(entry([] { VorEntityFactory::journalComment("a<b&\"c\""); }),
