@@ -1,10 +1,10 @@
 #include <quill/tarn/mesh/BoxTree.h>
 
+#include <quill/tarn/base/JtPointQuantizer.h>
 #include <quill/tarn/mesh/HalfEdges.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
 #include <algorithm>
-#include <numeric>
 
 namespace Jt {
 namespace {
@@ -20,6 +20,21 @@ template <class F> void eachCorner(JtTopoMesh::PrimType type, unsigned atom, uns
                                                             : 1;
     for (unsigned i = 0; i < count; ++i)
         f(type == JtTopoMesh::tTriStrips ? HalfEdges::corner(atom, i) : first + i);
+}
+
+// Weaves the bits of a place together: numbers in order lead through space without long ways.
+std::uint64_t curveOrder(const JtPointQuantizer::Code& code) {
+    std::uint64_t order = 0;
+    for (int axis = 0; axis < 3; ++axis) {
+        std::uint64_t bits = code[std::size_t(axis)];
+        bits = (bits | bits << 32) & 0x1F00000000FFFFu;
+        bits = (bits | bits << 16) & 0x1F0000FF0000FFu;
+        bits = (bits | bits << 8) & 0x100F00F00F00F00Fu;
+        bits = (bits | bits << 4) & 0x10C30C30C30C30C3u;
+        bits = (bits | bits << 2) & 0x1249249249249249u;
+        order |= bits << axis;
+    }
+    return order;
 }
 
 } // namespace
@@ -44,36 +59,37 @@ BoxTree::BoxTree(const JtTopoMesh& mesh) : _mesh(mesh), _atomEnds(1, 0) {
         }
         _atomEnds.push_back(_atomEnds.back() + atoms);
     }
-    _atoms.resize(count);
-    std::iota(_atoms.begin(), _atoms.end(), 0u);
+    order(boxes);
     _nodes.push_back({{}, 0, unsigned(count)});
-    for (std::size_t i = 0; i < _nodes.size(); ++i) split(i, boxes); // grows as long as something is split
+    for (std::size_t i = 0; i < _nodes.size(); ++i) { // which grows as long as something is split
+        const auto [box, first, atoms] = _nodes[i];
+        if (atoms <= mostInLeaf) continue;
+        _nodes[i].first = unsigned(_nodes.size());
+        _nodes[i].count = 0;
+        _nodes.push_back({{}, first, atoms / 2});
+        _nodes.push_back({{}, first + atoms / 2, atoms - atoms / 2});
+    }
+    for (std::size_t i = _nodes.size(); i-- > 0;) { // children come after their parents
+        Node& node = _nodes[i];
+        if (node.leaf())
+            for (const unsigned atom : atoms(node)) node.box.extend(boxes[atom]);
+        else
+            for (int c = 0; c < 2; ++c) node.box.extend(child(node, c).box);
+    }
 }
 
-// Gives a node its box and, when it holds many atoms, hands one half of them to each of two children.
-void BoxTree::split(std::size_t index, const std::vector<JtBox3f>& boxes) {
-    const auto [unset, first, count] = _nodes[index];
-    JtBox3f box, centres;
-    const auto centre = [&](unsigned atom, int axis) {
-        const float c = 0.5f * boxes[atom].min[axis] + 0.5f * boxes[atom].max[axis];
-        return c == c ? c : 0; // sorting needs an order
-    };
-    for (unsigned i = first; i < first + count; ++i) {
-        box.extend(boxes[_atoms[i]]);
-        centres.extend({centre(_atoms[i], 0), centre(_atoms[i], 1), centre(_atoms[i], 2)});
-    }
-    _nodes[index].box = box;
-    if (count <= mostInLeaf) return;
-
-    const JtVec3f extent = centres.extent();
-    const int axis = int(std::max_element(extent.data(), extent.data() + 3) - extent.data());
-    const unsigned half = count / 2;
-    std::nth_element(_atoms.begin() + first, _atoms.begin() + first + half, _atoms.begin() + first + count,
-                     [&](unsigned a, unsigned b) { return centre(a, axis) < centre(b, axis); });
-    _nodes[index].first = unsigned(_nodes.size());
-    _nodes[index].count = 0;
-    _nodes.push_back({{}, first, half});
-    _nodes.push_back({{}, first + half, count - half});
+// Sorts the atoms so that those next to each other lie near each other.
+void BoxTree::order(const std::vector<JtBox3f>& boxes) {
+    JtBox3f all;
+    for (const JtBox3f& box : boxes) all.extend(box);
+    JtPointQuantizer quantizer;
+    quantizer.setBBox(all);
+    quantizer.setNumBitsPrecision(21);
+    std::vector<std::pair<std::uint64_t, unsigned>> places(boxes.size());
+    for (unsigned atom = 0; atom < boxes.size(); ++atom)
+        places[atom] = {curveOrder(quantizer.convertVecToCode(boxes[atom].centre())), atom};
+    std::sort(places.begin(), places.end());
+    for (const auto& [place, atom] : places) _atoms.push_back(atom);
 }
 
 unsigned BoxTree::primOfAtom(unsigned atom) const {

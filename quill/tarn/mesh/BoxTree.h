@@ -34,7 +34,7 @@ class BoxTree {
     void polygon(unsigned atom, std::vector<JtVec3f>& points) const;
 
   private:
-    void split(std::size_t node, const std::vector<JtBox3f>& boxes);
+    void order(const std::vector<JtBox3f>& boxes);
 
     const JtTopoMesh& _mesh;
     std::vector<Node> _nodes;

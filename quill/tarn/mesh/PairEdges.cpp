@@ -2,25 +2,30 @@
 
 #include <bit>
 #include <cstdint>
+#include <utility>
 
 namespace Jt {
 namespace {
 
 constexpr unsigned none = ~0u;
 
-// The half-edges between two corners that still wait for their opposite. All of them run the same way.
+// Two corners with an edge between them, told by its first half-edge, and those that wait for their opposite
+// there. All of these run the same way; each leads to the next through `opposite`.
 struct Slot {
-    unsigned low = none, high = none, waiting = none;
+    unsigned first = none, waiting = none;
 };
 
-Slot& find(Array<Slot>& table, unsigned from, unsigned to) {
-    const unsigned low = std::min(from, to), high = std::max(from, to);
+Slot& find(Array<Slot>& table, const Array<unsigned>& corners, unsigned edge) {
+    const unsigned a = corners[edge], b = corners[nextEdge(edge)], low = std::min(a, b),
+                   high = std::max(a, b);
     const std::size_t mask = table.size() - 1;
-    std::uint64_t hash = (low | std::uint64_t(high) << 32) * 0x9E3779B97F4A7C15u;
-    for (std::size_t i = (hash ^ (hash >> 32)) & mask;; i = (i + 1) & mask) {
+    // Neighbouring corners have near numbers as a rule: their slots lie near each other too.
+    const std::uint64_t spread = (high - low) * 0x9E3779B97F4A7C15u;
+    for (std::size_t i = (std::size_t(low) * 8 + (spread >> 32)) & mask;; i = (i + 1) & mask) {
         Slot& slot = table[i];
-        if (slot.low == none) slot = {low, high, none};
-        if (slot.low == low && slot.high == high) return slot;
+        if (slot.first == none) slot.first = edge;
+        const unsigned c = corners[slot.first], d = corners[nextEdge(slot.first)];
+        if (std::min(c, d) == low && std::max(c, d) == high) return slot;
     }
 }
 
@@ -28,24 +33,25 @@ Slot& find(Array<Slot>& table, unsigned from, unsigned to) {
 
 Array<unsigned> pairEdges(const Array<unsigned>& corners) {
     if (corners.size() >= none) throwStdException(JtINDEX);
-    Array<unsigned> opposite, next(corners.size());
+    Array<unsigned> opposite;
     opposite.resize(corners.size(), none);
     Array<Slot> table;
     table.resize(std::bit_ceil(corners.size() + corners.size() / 4 + 1), Slot());
     for (unsigned edge = 0; edge < corners.size(); ++edge) {
         if (!isProperTriangle(corners.data() + edge / 3 * 3)) continue;
-        const unsigned from = corners[edge];
-        Slot& slot = find(table, from, corners[nextEdge(edge)]);
+        Slot& slot = find(table, corners, edge);
         const unsigned other = slot.waiting;
-        if (other == none || corners[other] == from) {
-            next[edge] = other;
+        if (other == none || corners[other] == corners[edge]) {
+            opposite[edge] = other;
             slot.waiting = edge;
         } else {
-            slot.waiting = next[other];
+            slot.waiting = opposite[other];
             opposite[edge] = other;
             opposite[other] = edge;
         }
     }
+    for (const Slot& slot : table)
+        for (unsigned edge = slot.waiting; edge != none;) edge = std::exchange(opposite[edge], none);
     return opposite;
 }
 
