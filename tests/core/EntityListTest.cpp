@@ -1,9 +1,8 @@
-#include <quill/core/TypeRegistry.h>
-#include <quill/core/VorEntityFactory.h>
+#include <quill/attributes/VorProperty.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/_VorEntityList.h>
 
-#include <gtest/gtest.h>
+#include <Library.h>
 
 #include <vector>
 
@@ -127,6 +126,36 @@ TEST_F(EntityList, ComparesClassesInOrder) {
     EXPECT_FALSE(list == other);
     other.append(new Item(alive));
     EXPECT_FALSE(list == other);
+}
+
+class PropertyList : public LibraryTest {
+  protected:
+    _VorEntityList list;
+};
+
+TEST_F(PropertyList, FindsPropertiesByTheirFileKey) {
+    VorEntity* none = nullptr;
+    VorProperty* visible = VorEntityFactory::createProperty("Mass", 3);
+    VorProperty* hidden = VorEntityFactory::createProperty("Mass", 4, 1, 0);
+    list.append(&none, 1);
+    list.append(VorEntityFactory::createEntityList());
+    list.append(hidden);
+    list.append(visible);
+    EXPECT_EQ(list.searchByKey("Mass::", VorEntity::VorPROPERTY), visible);
+    EXPECT_EQ(list.searchByKey("Mass", VorEntity::VorPROPERTY), hidden);
+    EXPECT_EQ(list.searchByKey("", VorEntity::VorPROPERTY), nullptr);
+    EXPECT_EQ(list.searchByKey("Mass", VorEntity::VorPART), nullptr);
+
+    VorString key("before");
+    VorProperty* value = visible;
+    for (const int bad : {-1, 0, 1, 4}) {
+        EXPECT_EQ(list.getByIndex(bad, key, value, VorEntity::VorPROPERTY), 0);
+        EXPECT_EQ(value, nullptr);
+        EXPECT_EQ(key, "before");
+    }
+    EXPECT_EQ(list.getByIndex(3, key, value, VorEntity::VorPROPERTY), 1);
+    EXPECT_EQ(value, visible);
+    EXPECT_EQ(key, "Mass::");
 }
 
 } // namespace
