@@ -3,6 +3,7 @@
 #include <quill/core/_VorStack.h>
 
 #include <Library.h>
+#include <core/Thing.h>
 
 namespace {
 

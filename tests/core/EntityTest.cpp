@@ -2,6 +2,7 @@
 #include <quill/core/VorEntityPtr.h>
 
 #include <Library.h>
+#include <core/Thing.h>
 
 namespace {
 
@@ -57,7 +58,6 @@ TEST(Entity, IsListedFromOldestToNewest) {
     const VorEntityPtr<Part> first = new Part(alive);
     VorEntityPtr<Part> second = new Part(alive);
     const VorEntityPtr<Part> copy = new Part(*first); // an object of its own
-    ++alive;
     EXPECT_EQ(second->allocIndex(), first->allocIndex() + 1);
     EXPECT_EQ(copy->allocIndex(), first->allocIndex() + 2);
     EXPECT_EQ(copy->refCount(), 1);

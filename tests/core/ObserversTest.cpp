@@ -68,4 +68,13 @@ TEST_F(Observers, NameTheEntitiesOfOneClass) {
     EXPECT_EQ((*found)[0], list);
 }
 
+TEST_F(Observers, WatchOnlyWhatCanBeWatched) {
+    struct Node : VorRefCounted, _VorSubjectEntity {};
+    const VorEntityPtr<Node> node = new Node;
+    const VorEntityPtr<VorEntityList> list = new _VorEntityList;
+    EXPECT_EQ(_VorSubjectEntity::fromEntity(node), static_cast<_VorSubjectEntity*>(node.get()));
+    EXPECT_EQ(_VorSubjectEntity::fromEntity(list), nullptr);
+    EXPECT_EQ(_VorSubjectEntity::fromEntity(nullptr), nullptr);
+}
+
 } // namespace
