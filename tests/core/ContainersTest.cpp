@@ -3,7 +3,6 @@
 #include <quill/core/_VorStack.h>
 
 #include <Library.h>
-#include <core/Thing.h>
 
 namespace {
 

@@ -2,7 +2,6 @@
 #include <quill/core/VorEntityPtr.h>
 
 #include <Library.h>
-#include <core/Thing.h>
 
 namespace {
 
