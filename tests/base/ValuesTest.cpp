@@ -59,8 +59,13 @@ TEST(JtLib, HighestVersionIsSetBeforeTheStartAndOutlivesIt) {
     EXPECT_EQ(written(), std::pair(9u, 5u));
     JtLib::fini();
 
+    static int resets = 0;
+    JtLib::atStart([] { ++resets; });
     JtLib::setMaxJtVersion(10, 8);
     JtLib::init();
+    JtLib::init();
+    EXPECT_EQ(resets, 1);
+    JtLib::fini();
     EXPECT_EQ(highest(), std::pair(10u, 8u));
     EXPECT_EQ(written(), std::pair(10u, 8u));
     JtLib::fini();

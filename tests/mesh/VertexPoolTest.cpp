@@ -181,3 +181,12 @@ TEST(VertexPool, MergeTakesFieldsAndMeshesAlong) {
     std::as_const(*rich)._acquireInternals(view);
     EXPECT_NE(view.normals, nullptr);
 }
+
+TEST(VertexPool, MergedMeshesTakeTextureCoordinatesAsWideAsTheyWere) {
+    const auto flat = Jt::make<JtTopoMesh>(2 | texture2), deep = Jt::make<JtTopoMesh>(2 | texture3);
+    ASSERT_TRUE(deep->vtxRecPool()->merge(flat->vtxRecPool()));
+    const std::vector<float> pairs = {1, 2, 3, 4};
+    const float* const channels[8] = {pairs.data()};
+    ASSERT_TRUE(flat->addPrimitive(0, 2, points.data(), nullptr, nullptr, channels));
+    EXPECT_EQ(floats(deep->vtxRecPool()->arrays().channels[0]), (Floats{1, 2, 0, 3, 4, 0}));
+}

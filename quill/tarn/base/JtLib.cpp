@@ -2,7 +2,9 @@
 
 #include <quill/tarn/base/Errors.h>
 
+#include <algorithm>
 #include <mutex>
+#include <vector>
 
 namespace {
 
@@ -16,15 +18,24 @@ int started = 0;
 Version highest{10, 7};
 Version written{0, 0}; // 0: the highest
 float compressionLevel = 0;
+std::vector<void (*)()> resets;
 
 } // namespace
 
 void JtLib::init() {
-    const std::lock_guard lock(mutex);
+    std::unique_lock lock(mutex);
     if (started++ > 0) return;
     written = {0, 0};
     compressionLevel = 0;
+    const auto calls = resets;
+    lock.unlock();
+    for (const auto reset : calls) reset();
     JtErrorState::clearError();
+}
+
+void JtLib::atStart(void (*reset)()) {
+    const std::lock_guard lock(mutex);
+    if (std::find(resets.begin(), resets.end(), reset) == resets.end()) resets.push_back(reset);
 }
 
 void JtLib::fini() {

@@ -7,6 +7,8 @@ class JtLib {
     static void init(); ///< calls nest: the last fini() stops
     static void fini();
     static bool isInitialized();
+    /// Calls this at every start from now on, for what a folder above keeps and a new start must not find.
+    static void atStart(void (*reset)());
 
     static const char* build();
 

@@ -1,5 +1,7 @@
 #include <quill/tarn/base/MemoryByteStream.h>
 
+#include <quill/tarn/base/Errors.h>
+
 #include <algorithm>
 #include <cstring>
 
@@ -9,7 +11,7 @@ bool MemoryByteStream::setData(const void* bytes, std::uint64_t count) {
     if (!bytes && count > 0) return false;
     const auto* first = static_cast<const std::uint8_t*>(bytes);
     if (_owns) {
-        _bytes.assign(first, first + count);
+        guarded([&] { _bytes.assign(first, first + count); });
         return true;
     }
     _bytes = {};
@@ -21,7 +23,7 @@ bool MemoryByteStream::setData(const void* bytes, std::uint64_t count) {
 bool MemoryByteStream::write(const void* bytes, std::uint64_t count) {
     if (_view) return false;
     const auto* first = static_cast<const std::uint8_t*>(bytes);
-    _bytes.insert(_bytes.end(), first, first + count);
+    guarded([&] { _bytes.insert(_bytes.end(), first, first + count); });
     return true;
 }
 

@@ -127,7 +127,7 @@ bool JtTopoMesh::addPrimitive(unsigned group, unsigned n, const float* coords, c
                               const float* colors, const float* const* channels, const bool* flags, bool) {
     if (n == 0) return refuse(JtARGUMENT);
     unsigned first;
-    if (!takes(1, n) || !_pool->addVtxRecords(n, first, coords, normals, colors, channels, flags))
+    if (!takes(1, n) || !_pool->addRecords(_bindings, n, first, coords, normals, colors, channels, flags))
         return false;
     beginGroup(group);
     const std::size_t before = _prims.indices.size();

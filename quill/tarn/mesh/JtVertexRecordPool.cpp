@@ -84,6 +84,13 @@ void JtVertexRecordPool::grown(std::size_t more) {
 bool JtVertexRecordPool::addVtxRecords(unsigned n, unsigned& first, const float* coords, const float* normals,
                                        const float* colors, const float* const* channels, const bool* flags,
                                        bool) {
+    return addRecords(_bindings, n, first, coords, normals, colors, channels, flags);
+}
+
+// The bindings tell how wide the given channels are. In a merged pool they may be wider.
+bool JtVertexRecordPool::addRecords(Jt::Bindings bindings, unsigned n, unsigned& first, const float* coords,
+                                    const float* normals, const float* colors, const float* const* channels,
+                                    const bool* flags) {
     first = _count;
     if (n == 0) return true;
     if (!coords) return refuse(JtNULL);
@@ -97,7 +104,7 @@ bool JtVertexRecordPool::addVtxRecords(unsigned n, unsigned& first, const float*
     given.numColorComps = 3;
     for (int c = 0; channels && c < Jt::Bindings::numChannels; ++c) {
         given.channels[c] = channels[c];
-        given.numChannelComps[c] = Jt::Bindings(_bindings).channel(c);
+        given.numChannelComps[c] = bindings.channel(c);
     }
     given.flags = reinterpret_cast<const unsigned char*>(flags);
     Jt::appendRecords(_arrays, _bindings, given);
@@ -116,7 +123,7 @@ bool JtVertexRecordPool::addVtxRecords(const unsigned* indices, unsigned count, 
     if (!indices || !coords) return refuse(JtNULL);
     const std::size_t points = std::size_t(*std::max_element(indices, indices + count)) + 1;
     if (points > maxRecords) return refuse(JtINDEX);
-    map.assign(points, unused);
+    Jt::guarded([&] { map.assign(points, unused); });
     for (unsigned i = 0; i < count; ++i) map.data()[indices[i]] = 0;
     if (!makeRoom(std::size_t(std::count(map.begin(), map.end(), 0u)))) return false;
 

@@ -85,6 +85,9 @@ class JtVertexRecordPool : public JtBase {
 
   private:
     friend class JtTopoMesh;
+    bool addRecords(Jt::Bindings bindings, unsigned n, unsigned& first, const float* coords,
+                    const float* normals, const float* colors, const float* const* channels,
+                    const bool* flags);
     bool makeRoom(std::size_t more);
     void grown(std::size_t more);
     void changed();

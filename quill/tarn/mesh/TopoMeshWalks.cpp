@@ -201,7 +201,7 @@ Jt::VtxHandle JtTopoMesh::targetVtx(const Jt::HEdgeHandle& edge) const { return 
 
 const Jt::BoxTree& JtTopoMesh::boxTree() {
     if (!_boxTree || _boxTreeVersion != _pool->version()) {
-        _boxTree = std::make_unique<Jt::BoxTree>(*this);
+        _boxTree = Jt::guarded([&] { return std::make_unique<Jt::BoxTree>(*this); });
         _boxTreeVersion = _pool->version();
     }
     return *_boxTree;
