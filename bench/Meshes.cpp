@@ -1,4 +1,8 @@
 // What a mesh of a million triangles costs, beside the plain copy of its arrays.
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/shapes/VorTriStripSet.h>
+#include <quill/shapes/VorVertexPool.h>
 #include <quill/tarn/mesh/BoxTree.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/mesh/JtTriStripperEngine.h>
@@ -56,6 +60,22 @@ void handOver(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(grid.mesh());
 }
 BENCHMARK(handOver)->Unit(benchmark::kMillisecond);
+
+// The same through the interface of a host, which gives each record an identifier too.
+void hostHandsOver(benchmark::State& state) {
+    Grid arrays = grid;
+    for (auto _ : state) {
+        const VorEntityPtr<VorVertexPool> pool =
+            VorEntityFactory::createVertexPool(VorVertexPool::VorVERTEX, VorVertexPool::VorNONE, nullptr);
+        const VorEntityPtr<VorTriStripSet> set = VorEntityFactory::createTriStripSet(pool);
+        int first, end;
+        if (!pool->addVertices(arrays.coords.data(), numVertices, arrays.normals.data(), numVertices, nullptr,
+                               0, nullptr, nullptr, first, end) ||
+            !set->addPrims(numTriangles, arrays.starts.data(), arrays.indices.data(), 3 * numTriangles, 0))
+            state.SkipWithError("refused");
+    }
+}
+BENCHMARK(hostHandsOver)->Unit(benchmark::kMillisecond);
 
 void oneByOne(benchmark::State& state) {
     for (auto _ : state) {
