@@ -4,14 +4,11 @@
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
-#include <memory>
-
 /// Turns faces of a B-rep into triangle strips, on several threads. Neighbouring faces share the points of
 /// their edges, so there are no gaps between them, and the mesh doesn't depend on the number of threads.
 class JtParaBrepTessellator : public Jt::RefCounted {
   public:
     explicit JtParaBrepTessellator(Jt::SharedPtr<Jt::UlpBrep<float>> brep);
-    ~JtParaBrepTessellator() override;
 
     void setThreadCount(int count); ///< 1 or more; otherwise as many as there are processors
 
@@ -23,12 +20,13 @@ class JtParaBrepTessellator : public Jt::RefCounted {
     /// raised.
     void tessellate(const std::vector<std::uint32_t>& faces, const JtBrepTessParams& params,
                     Jt::SharedPtr<JtTopoMesh> mesh, GuardedVertexInfoList& info);
-    const std::vector<std::uint32_t>& badFaces() const;
+    const std::vector<std::uint32_t>& badFaces() const { return _badFaces; }
 
     /// Makes lengths absolute: positive ones are multiplied by `size`, negative ones lose their sign.
     static void scaleTessParams(JtBrepTessParams& params, float size);
 
   private:
-    struct Work;
-    std::unique_ptr<Work> _work;
+    Jt::SharedPtr<Jt::UlpBrep<float>> _brep;
+    int _threadCount = 0;
+    std::vector<std::uint32_t> _badFaces;
 };

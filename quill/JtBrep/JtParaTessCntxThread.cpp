@@ -11,6 +11,7 @@ void PVStrips::resizeVertices(std::size_t count) {
     normals.resize(count);
     extras.resize(count);
     texCoords.resize(count);
+    params.resize(count);
     flags.resize(count);
     sourceRefs.resize(count);
 }
@@ -20,6 +21,7 @@ template <class T> void PVStrips::setVertex(std::size_t i, const PVVertex<T>& ve
     normals[i] = JtVec3f(vertex.normal);
     extras[i] = JtVec3f(vertex.extra);
     texCoords[i] = JtVec2f(vertex.texCoord);
+    params[i] = JtVec2f(vertex.param);
     flags[i] = vertex.flags;
     sourceRefs[i] = vertex.sourceRef;
 }
@@ -35,7 +37,8 @@ void PVStrips::append(const PVStrips& other) {
     add(normals, other.normals);
     add(extras, other.extras);
     add(texCoords, other.texCoords);
-    add(flags, other.flags);
+    add(params, other.params);
+    flags.append(other.flags.data(), other.flags.size());
     add(sourceRefs, other.sourceRefs);
 }
 

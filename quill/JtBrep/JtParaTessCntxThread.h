@@ -3,6 +3,8 @@
 #include <quill/JtBrep/PVEdgeInfo.h>
 #include <quill/JtBrep/PVPolygon.h>
 
+#include <quill/tarn/base/Array.h>
+
 #include <tuple>
 
 /// Triangle strips with one record a vertex. Strip k runs from ends[k] to ends[k + 1] in `indices`.
@@ -13,7 +15,8 @@ struct PVStrips {
     std::vector<JtVec3f> normals;
     std::vector<JtVec3f> extras;
     std::vector<JtVec2f> texCoords;
-    std::vector<std::uint8_t> flags;
+    std::vector<JtVec2f> params; ///< in the plane of the triangulation
+    Jt::Array<bool> flags;
     std::vector<PVSourceRef> sourceRefs;
 
     bool consistent() const { return !ends.empty() && ends.back() == indices.size(); }

@@ -1,6 +1,5 @@
 #include <quill/JtBrep/PVTriangulate.h>
 
-#include <quill/JtBrep/PVNestLoops.h>
 #include <quill/JtBrep/PlaneTests.h>
 
 namespace {

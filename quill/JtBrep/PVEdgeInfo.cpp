@@ -2,25 +2,6 @@
 
 #include <quill/JtBrep/PlaneTests.h>
 
-using quill::crossOf;
-
-namespace {
-
-/// Whether the segment may touch the box: a generous test, since a miss would hide a crossing.
-bool touches(const JtVec2d& a, const JtVec2d& b, const Jt::UVBox<double>& box) {
-    if (std::max(a[0], b[0]) < box.min[0] || std::min(a[0], b[0]) > box.max[0] ||
-        std::max(a[1], b[1]) < box.min[1] || std::min(a[1], b[1]) > box.max[1])
-        return false;
-    // The corner that lies farthest to either side of the segment's line decides.
-    const double du = b[0] - a[0], dv = b[1] - a[1];
-    const double middle =
-        (box.min[1] + box.max[1] - 2 * a[1]) * du - (box.min[0] + box.max[0] - 2 * a[0]) * dv;
-    const double reach = box.height() * std::abs(du) + box.width() * std::abs(dv);
-    return std::abs(middle) <= reach * (1 + 1e-9);
-}
-
-} // namespace
-
 template <class T> bool PVEdgeInfo::reset(const Jt::UVBox<T>& box) {
     _segments.clear();
     _entries.clear();
@@ -44,7 +25,7 @@ template <class F> void PVEdgeInfo::forChildren(int node, const Box& box, const 
         const bool right = i & 1, up = i & 2;
         const Box child({right ? middle[0] : box.min[0], up ? middle[1] : box.min[1]},
                         {right ? box.max[0] : middle[0], up ? box.max[1] : middle[1]});
-        if (touches(s.a, s.b, child) && visit(_nodes[node].children + i, child)) return;
+        if (quill::segmentTouches(s.a, s.b, child) && visit(_nodes[node].children + i, child)) return;
     }
 }
 

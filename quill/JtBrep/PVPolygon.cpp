@@ -208,11 +208,31 @@ template <class T> bool pvLoopContainsLoop(const PVPolygon<T>& outer, const PVPo
     return !outer.boundariesCross(inner);
 }
 
+template <class T> bool pvLoopInsideLoop(const PVPolygon<T>* outer, const PVPolygon<T>* loop, bool& inside) {
+    constexpr T margin = T(1e-6);
+    inside = false;
+    if (!outer || !loop) {
+        Jt::throwStdError(JtARGUMENT);
+        return false;
+    }
+    if (!outer->paramRange.holds(loop->paramRange.min, margin) ||
+        !outer->paramRange.holds(loop->paramRange.max, margin))
+        return true;
+    for (const PVVertex<T>& vertex : loop->vertices) {
+        T distance;
+        const bool within = pvPointInPolygon(*outer, vertex.param, 1, distance);
+        if (distance > margin) inside = within;
+        if (inside) break;
+    }
+    return true;
+}
+
 #define PV_POLYGON(T)                                                                                        \
     template class PVPolygon<T>;                                                                             \
     template bool pvPointInsidePolygon(const PVPolygon<T>&, const JtVec2<T>&, T);                            \
     template bool pvPointInPolygon(const PVPolygon<T>&, const JtVec2<T>&, int, T&);                          \
     template bool pvPointNearBoundary(const PVPolygon<T>&, const JtVec2<T>&, T);                             \
-    template bool pvLoopContainsLoop(const PVPolygon<T>&, const PVPolygon<T>&);
+    template bool pvLoopContainsLoop(const PVPolygon<T>&, const PVPolygon<T>&);                              \
+    template bool pvLoopInsideLoop(const PVPolygon<T>*, const PVPolygon<T>*, bool&);
 PV_POLYGON(float)
 PV_POLYGON(double)

@@ -85,5 +85,9 @@ template <class T> bool pvPointNearBoundary(const PVPolygon<T>& polygon, const J
 /// Whether `inner` lies inside `outer` as a whole.
 template <class T> bool pvLoopContainsLoop(const PVPolygon<T>& outer, const PVPolygon<T>& inner);
 
+/// The same, but vertices on the boundary, within 1e-6, decide nothing; nor do crossings. False, with an
+/// error recorded, when a loop is missing.
+template <class T> bool pvLoopInsideLoop(const PVPolygon<T>* outer, const PVPolygon<T>* loop, bool& inside);
+
 extern template class PVPolygon<float>;
 extern template class PVPolygon<double>;

@@ -124,7 +124,7 @@ template <class T> class Splitter {
         : _polygon(polygon), _edgeError(edgeError), _context(context), _edges(edges),
           _size(std::max(double(polygon.box.diagonal()), tiny)) {}
 
-    bool run(int count);
+    void run(int count);
 
   private:
     enum class Search { Preferred, Reflex, Widest, Any };
@@ -175,11 +175,10 @@ template <class T> class Splitter {
     double _leastErrorValue = huge;
 };
 
-template <class T> bool Splitter<T>::run(int count) {
+template <class T> void Splitter<T>::run(int count) {
     auto& scratch = _context.scratch;
     scratch.places.assign(_polygon.vertices.size(), 0);
     scratch.pending.assign(1, {0, count});
-    bool sound = true;
     while (!scratch.pending.empty()) {
         const auto [start, n] = scratch.pending.back();
         scratch.pending.pop_back();
@@ -189,21 +188,15 @@ template <class T> bool Splitter<T>::run(int count) {
         if (_count < 3) continue;
         if (_count == 3) {
             emitStrip(1);
-            sound =
-                sound && classifyTriangle2d(vertex(0).param, vertex(1).param, vertex(2).param) != Turn::Right;
             continue;
         }
         const int depth = pvFindFlagRun(_marks, _count);
         if (_context.convexShortcut && emitConvex()) continue;
-        if (const Diagonal diagonal = chooseDiagonal(depth)) {
+        if (const Diagonal diagonal = chooseDiagonal(depth))
             split(diagonal, start);
-        } else {
+        else
             emitStrip(0);
-            sound = false;
-        }
-        sound = sound && _chosen;
     }
-    return sound;
 }
 
 /// The whole polygon as one strip, which starts with the edge that ends at `first`.
@@ -391,6 +384,20 @@ template <class T> void Splitter<T>::split(const Diagonal& diagonal, int start) 
     _context.scratch.pending.emplace_back(start + target + 1, _count - target + 1);
 }
 
+/// Whether the triangles lie side by side: if they do, they have the area of the polygon.
+template <class T> bool fills(const PVStrips& strips, const PVPolygon<T>& polygon) {
+    double covered = 0;
+    for (std::size_t s = 1; s < strips.ends.size(); ++s)
+        for (std::uint32_t i = strips.ends[s - 1]; i + 2 < strips.ends[s]; ++i) {
+            const std::uint32_t* t = &strips.indices[i];
+            covered += std::abs(quill::crossOf(polygon.vertices[t[0]].param, polygon.vertices[t[1]].param,
+                                               polygon.vertices[t[2]].param)) /
+                       2;
+        }
+    const double area = std::abs(double(polygon.signedArea()));
+    return std::abs(covered - area) <= 1e-3 * area;
+}
+
 /// Hands the strips and vertices of a polygon over.
 template <class T> void output(const PVPolygon<T>& polygon, JtParaTessCntxThread& context) {
     PVStrips& strips = context.strips;
@@ -449,9 +456,10 @@ bool pvpolygonTriangulate(const PVPolygon<T>& polygon, JtParaTessCntxThread& con
     const PVDefPgonEdgeErrFtor<T> anyDiagonal;
     const PVPgonEdgeErrFtor<T>& edgeError = polygon.edgeError ? *polygon.edgeError : anyDiagonal;
     LinePartners<T>(polygon, edgeError, scratch.partners);
-    const bool done = Splitter<T>(polygon, edgeError, context, *edgeInfo).run(n);
+    Splitter<T>(polygon, edgeError, context, *edgeInfo).run(n);
+    const bool filled = fills(context.strips, polygon);
     output(polygon, context);
-    return done;
+    return filled;
 }
 template bool pvpolygonTriangulate(const PVPolygon<float>&, JtParaTessCntxThread&, int, PVEdgeInfo*);
 template bool pvpolygonTriangulate(const PVPolygon<double>&, JtParaTessCntxThread&, int, PVEdgeInfo*);

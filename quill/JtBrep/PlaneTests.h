@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/base/Vectors.h>
+#include <quill/JtBrep/UVBox.h>
 
 // Tests of points in a parameter plane. They compute in double: for single-precision points that makes the
 // sign of a cross product exact, which is what keeps a triangulation consistent.
@@ -32,6 +32,19 @@ bool segmentsCross(const JtVec2<T>& a, const JtVec2<T>& b, const JtVec2<T>& c, c
     if (!((onA < 0 && onB > 0) || (onA > 0 && onB < 0))) return false;
     const double onC = crossOf(a, b, c), onD = crossOf(a, b, d);
     return (onC < 0 && onD > 0) || (onC > 0 && onD < 0);
+}
+
+/// Whether the segment may touch the box. Generous: what it denies is certain.
+inline bool segmentTouches(const JtVec2d& a, const JtVec2d& b, const Jt::UVBox<double>& box) {
+    if (std::max(a[0], b[0]) < box.min[0] || std::min(a[0], b[0]) > box.max[0] ||
+        std::max(a[1], b[1]) < box.min[1] || std::min(a[1], b[1]) > box.max[1])
+        return false;
+    // The corner that lies farthest to either side of the segment's line decides.
+    const double du = b[0] - a[0], dv = b[1] - a[1];
+    const double middle =
+        (box.min[1] + box.max[1] - 2 * a[1]) * du - (box.min[0] + box.max[0] - 2 * a[0]) * dv;
+    const double reach = box.height() * std::abs(du) + box.width() * std::abs(dv);
+    return std::abs(middle) <= reach * (1 + 1e-9);
 }
 
 } // namespace quill

@@ -28,9 +28,10 @@ template <class T> class UVBox {
         extend(box.min);
         extend(box.max);
     }
-    /// The nearest point inside.
-    JtVec2<T> clamp(const JtVec2<T>& p) const {
-        return {std::min(max[0], std::max(min[0], p[0])), std::min(max[1], std::max(min[1], p[1]))};
+    /// The nearest point inside. What is no number stays so.
+    JtVec2<T> clamp(JtVec2<T> p) const {
+        for (int i = 0; i < 2; ++i) p[i] = p[i] < min[i] ? min[i] : p[i] > max[i] ? max[i] : p[i];
+        return p;
     }
     bool holds(const JtVec2<T>& p, T margin = 0) const {
         return p[0] >= min[0] - margin && p[0] <= max[0] + margin && p[1] >= min[1] - margin &&

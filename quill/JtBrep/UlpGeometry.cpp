@@ -64,6 +64,10 @@ JtBox3f ulpBrepBox(const UlpBrep<float>* brep) {
         curve->getBBox(box.min, box.max);
         edges.extend(box);
     }
+    return cutToEdges(faces, edges);
+}
+
+JtBox3f cutToEdges(const JtBox3f& faces, const JtBox3f& edges) {
     const float reach = 100 * edges.diagonal();
     if (!(reach > 0)) return faces;
     JtBox3f cut;

@@ -20,5 +20,8 @@ float polygonArea(const JtVec<JtVec2f>& loop);
 /// The box of all faces, cut to the neighbourhood of the edges: surfaces may reach far beyond their faces.
 JtBox3f ulpBrepBox(const Jt::UlpBrep<float>* brep);
 
+/// The box of faces, cut to within a hundred sizes of the box of their edges.
+JtBox3f cutToEdges(const JtBox3f& faces, const JtBox3f& edges);
+
 /// Empty boxes stay empty.
 JtBox3f toFloatBox(const JtBox3d& box);

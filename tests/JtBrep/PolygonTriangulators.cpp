@@ -1,6 +1,5 @@
 #include "Regions.h"
 
-#include <quill/JtBrep/PVNestLoops.h>
 #include <quill/JtBrep/PlaneTests.h>
 
 namespace {
@@ -201,23 +200,6 @@ TEST(PolygonTriangulators, MeasureRunsOfMarks) {
         EXPECT_EQ(pvFindFlagRun(marks.data(), int(marks.size())), longest);
         EXPECT_EQ(marks, labelled);
     }
-}
-
-TEST(PolygonTriangulators, NestLoopsThatCameUpInARegion) {
-    const auto square = [](float middle, float half, bool hole) {
-        const float a = middle - half, b = middle + half;
-        auto polygon = flat<float>({{a, a}, {b, a}, {b, b}, {a, b}}, hole);
-        polygon->fixOrientation();
-        return polygon;
-    };
-    const auto boundary = square(.5f, .5f, false), innermost = square(.5f, .1f, true);
-    const auto hole = square(.5f, .4f, true), island = square(.5f, .3f, true), outside = square(5, .1f, true);
-    std::vector<PVLoopGroup<float>> groups{{boundary, innermost}};
-    ASSERT_TRUE(pvNestLoops<float>({hole, island, outside}, groups));
-    ASSERT_EQ(groups.size(), 2u);
-    EXPECT_EQ(groups[0], (PVLoopGroup<float>{boundary, hole}));
-    EXPECT_EQ(groups[1], (PVLoopGroup<float>{island, innermost}));
-    EXPECT_LT(island->signedArea(), 0); // counter-clockwise now
 }
 
 } // namespace

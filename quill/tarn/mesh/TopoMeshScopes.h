@@ -44,7 +44,7 @@ class ScopedVertexRecordPoolAccess {
 using JtVertexInfo = std::array<std::uint32_t, 3>;
 struct GuardedVertexInfoList {
     ReadWriteMutex mutex;
-    JtVec<JtVertexInfo> items;
+    Jt::Array<JtVertexInfo> items;
 };
 
 /// Appends a batch of tessellated primitives to a mesh under its write locks; several threads may do so at

@@ -1,0 +1,66 @@
+#include "../tests/JtBrep/Bodies.h"
+
+#include <quill/JtBrep/JtParaBrepTessellator.h>
+
+#include <benchmark/benchmark.h>
+
+#include <numeric>
+
+// How long a B-rep of trimmed faces takes, by the number of its faces and of threads. Chords may sag by 1/50
+// of a body's height.
+
+namespace {
+
+Jt::SharedPtr<bodies::Brep> model(int faces) {
+    const std::array<float, 16> heights{1, 1.2f, 1, 2, 1, 3, 2, 1, 2, 2, 4, 1, 1, 2, 1, 1.5f};
+    return bodies::crowd(
+        {bodies::plate(1, 4, 1, 2), bodies::hills(heights), bodies::cone(2, 3), bodies::plate(3, 1, .3f, 2)},
+        bodies::Index(faces), 5);
+}
+
+void tessellate(benchmark::State& state) {
+    const auto brep = model(int(state.range(0)));
+    std::vector<std::uint32_t> faces(brep->numFaces());
+    std::iota(faces.begin(), faces.end(), 0u);
+    JtParaBrepTessellator tessellator(brep);
+    tessellator.setThreadCount(int(state.range(1)));
+    std::size_t records = 0;
+    for (auto _ : state) {
+        GuardedVertexInfoList info;
+        const auto mesh = Jt::make<JtTriStripTopoMesh>(Jt::Bindings::tCoords | Jt::Bindings::tNormals);
+        tessellator.tessellate(faces, JtBrepTessParams(0.35f, -0.04f), mesh, info);
+        records = mesh->numVtxRecs();
+    }
+    state.counters["records"] = double(records);
+    state.counters["bad"] = double(tessellator.badFaces().size());
+    state.counters["faces/s"] =
+        benchmark::Counter(double(faces.size()), benchmark::Counter::kIsIterationInvariantRate);
+}
+BENCHMARK(tessellate)
+    ->ArgNames({"faces", "threads"})
+    ->ArgsProduct({{10000}, {1, 2, 4, 8}})
+    ->Args({1000, 8})
+    ->Args({100000, 8})
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+
+void evaluateNurbs(benchmark::State& state) {
+    const float knots[] = {0, 0, 0, 0, 1, 2, 2, 2, 2};
+    std::vector<float> points;
+    for (int i = 0; i < 25; ++i)
+        points.insert(points.end(), {float(i % 5), float(i / 5), float(i * 7 % 5), 1 + .1f * float(i % 3)});
+    Jt::NURBSSurface<float> surface;
+    surface.set(3, 3, 5, 5, knots, knots, points.data(), 4);
+    JtVec3f p, du, dv;
+    float t = 0;
+    for (auto _ : state) {
+        t = t < 1.9f ? t + .01f : 0;
+        surface.evaluateTangents({t, 2 - t}, p, du, dv);
+        benchmark::DoNotOptimize(p);
+    }
+}
+BENCHMARK(evaluateNurbs);
+
+} // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,207 @@
+#include <quill/JtBrep/BrepTessellation.h>
+
+#include <quill/JtBrep/UlpGeometry.h>
+
+#include <numbers>
+
+namespace quill {
+
+BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& params, float modelSize,
+                                   const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh,
+                                   WorkCrew& crew)
+    : _brep(brep), _params(params), _modelSize(modelSize), _mesh(std::move(mesh)),
+      _textured(Jt::Bindings(_mesh->bindings()).channel(0) > 0), _angularTol(params.angularTol()),
+      _crew(crew), _faces(brep.numFaces()), _edges(brep.numEdges()), _workers(crew.size()) {
+    for (Index f : faces) {
+        _faces[f].selected = _faces[f].active = _faces[f].needsSampling = true;
+        for (Index l = brep.faceLoops[f]; l < brep.faceLoops[f + 1]; ++l)
+            for (Index c = brep.loopCoedges[l]; c < brep.loopCoedges[l + 1]; ++c)
+                if (const Index e = brep.edgeOfCoedge(c); e != Brep::none) _edges[e].dirty = true;
+    }
+}
+
+float BrepTessellation::modelSize(const Brep& brep, WorkCrew& crew) {
+    std::vector<JtBox3f> faces(brep.numFaces()), edges(brep.numEdges());
+    crew.forEach(brep.numFaces() + brep.numEdges(), [&](Index i, int) {
+        try {
+            if (i < faces.size()) {
+                if (const auto surface = brep.faceSurface(i)) faces[i] = surface->box();
+            } else if (const auto curve = brep.edgeXYZCurve(i -= Index(faces.size()))) {
+                curve->getBBox(edges[i].min, edges[i].max);
+            }
+        } catch (const Jt::StdException&) { // it will be a bad one when its turn comes
+        }
+    });
+    const auto all = [](const std::vector<JtBox3f>& boxes) {
+        JtBox3f sum;
+        for (const JtBox3f& box : boxes)
+            if (std::isfinite(box.diagonal())) sum.extend(box);
+        return sum;
+    };
+    return cutToEdges(all(faces), all(edges)).diagonal();
+}
+
+void BrepTessellation::forFaces(const std::function<bool(const Face&)>& which,
+                                const std::function<void(Index, Worker&)>& work) {
+    _crew.forEach(Index(_faces.size()), [&](Index f, int member) {
+        if (_faces[f].bad || !which(_faces[f])) return;
+        try {
+            work(f, _workers[member]);
+        } catch (const Jt::StdException&) {
+            markBad(f);
+        }
+    });
+}
+
+void BrepTessellation::forEdges(const std::function<bool(const Edge&)>& which,
+                                const std::function<void(Index, Worker&)>& work) {
+    _crew.forEach(Index(_edges.size()), [&](Index e, int member) {
+        if (!_edges[e].dirty || !which(_edges[e])) return;
+        try {
+            work(e, _workers[member]);
+        } catch (const Jt::StdException&) {
+            _edges[e].dirty = false;
+            for (Index c : _brep.coedgesOfEdge(e))
+                if (c != Brep::none) markBad(_brep.faceOfLoop(_brep.loopOfCoedge(c)));
+        }
+    });
+}
+
+void BrepTessellation::run() {
+    // Loops that cross in the parameter plane were sampled too coarsely. Then the angular tolerance is halved
+    // for the faces and edges concerned, until nothing crosses or it can't get smaller.
+    const float least = _params.tessLogicType() == JtBrepTessParams::tRefine ? std::numbers::pi_v<float> / 36
+                                                                             : _params.angularTol();
+    const auto isActive = [](const Face& face) { return face.active; };
+    forEdges([](const Edge& edge) { return edge.kind == EdgeKind::Unknown; },
+             [&](Index e, Worker&) { classifyEdge(e); });
+    for (bool crossing = true; crossing;) {
+        forFaces([](const Face& face) { return face.needsSampling; },
+                 [&](Index f, Worker& worker) {
+                     sampleFace(f, worker);
+                     _faces[f].needsSampling = false;
+                 });
+        forEdges([](const Edge& edge) { return edge.kind == EdgeKind::Regular; },
+                 [&](Index e, Worker& worker) {
+                     sampleEdge(e, worker);
+                     _edges[e].dirty = false;
+                 });
+        forEdges([](const Edge& edge) { return edge.kind == EdgeKind::Collapsed; },
+                 [&](Index e, Worker&) {
+                     sampleCollapsedEdge(e);
+                     _edges[e].dirty = false;
+                 });
+        forFaces(isActive, [&](Index f, Worker&) { buildLoops(f); });
+
+        const float tolerance = _angularTol > 0 ? _angularTol : std::numbers::pi_v<float> / 2;
+        if (tolerance <= least) break;
+        _angularTol = std::max(tolerance / 2, least);
+        std::atomic<bool> found{false};
+        forFaces(isActive, [&](Index f, Worker&) {
+            _faces[f].active = _faces[f].needsSampling = refineCrossings(f);
+            if (_faces[f].active) found = true;
+        });
+        for (Face& face : _faces) face.active |= face.neighbourMarked.exchange(false);
+        crossing = found;
+    }
+    forFaces([](const Face& face) { return face.selected; },
+             [&](Index f, Worker& worker) { completeFace(f, worker); });
+}
+
+std::vector<std::uint32_t> BrepTessellation::badFaces() const {
+    std::vector<Index> bad;
+    for (Index f = 0; f < _faces.size(); ++f)
+        if (_faces[f].selected && _faces[f].bad) bad.push_back(f);
+    return bad;
+}
+
+void BrepTessellation::Triangles::append(const PVStrips& strips, bool textured) {
+    const auto firstVertex = Index(positions.size()), firstIndex = Index(indices.size());
+    if (ends.empty()) ends.push_back(0);
+    const auto add = [](auto& to, const auto& from) { to.append(from.data(), from.size()); };
+    add(positions, strips.positions);
+    add(normals, strips.normals);
+    add(flags, strips.flags);
+    add(sourceRefs, strips.sourceRefs);
+    if (textured) add(texCoords, strips.texCoords);
+    add(indices, strips.indices);
+    for (std::size_t i = firstIndex; i < indices.size(); ++i) indices[i] += firstVertex;
+    for (std::size_t i = 1; i < strips.ends.size(); ++i) ends.push_back(firstIndex + strips.ends[i]);
+}
+
+void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
+    // Every face has its place in common arrays, so all threads can copy at once.
+    struct Place {
+        std::size_t vertex, strip, index;
+    };
+    std::vector<Place> places(_faces.size() + 1, Place{0, 0, 0});
+    Jt::PrimArrays prims;
+    for (Index f = 0; f < _faces.size(); ++f) {
+        const Face& face = _faces[f];
+        Place& next = places[f + 1] = places[f];
+        if (face.bad || face.endStrip == face.firstStrip) continue;
+        const Jt::Array<Index>& ends = _workers[face.worker].done.ends;
+        prims.groups.push_back({f, unsigned(next.strip)});
+        next.vertex += face.endVertex - face.firstVertex;
+        next.strip += face.endStrip - face.firstStrip;
+        next.index += ends[face.endStrip] - ends[face.firstStrip];
+    }
+    const auto [numVertices, numStrips, numIndices] = places.back();
+
+    const ScopedTopoMeshWrite lock(_mesh);
+    const ReadWriteMutexGuard guard(info.mutex);
+    const Jt::SharedPtr<JtVertexRecordPool> pool = _mesh->vtxRecPool();
+    const Jt::Bindings bindings(pool->bindings());
+    const std::size_t firstRecord = pool->numVtxRecs(), firstInfo = info.items.size();
+    const int texture = bindings.channel(0);
+    Jt::VertexArrays records;
+    records.coords.resize(3 * numVertices);
+    if (bindings.normals()) records.normals.resize(3 * numVertices);
+    if (bindings.flags()) records.flags.resize(numVertices);
+    if (texture > 0) records.channels[0].resize(texture * numVertices, 0);
+    if (bindings.colors() > 0) records.colors.resize(bindings.colors() * numVertices, 0);
+    info.items.resize(firstInfo + numVertices);
+    prims.primEnds.resize(numStrips + 1);
+    prims.primEnds[0] = 0;
+    prims.indices.resize(numIndices);
+    _crew.forEach(Index(_faces.size()), [&](Index f, int) {
+        const auto [vertex, strip, index] = places[f];
+        const std::size_t count = places[f + 1].vertex - vertex, strips = places[f + 1].strip - strip;
+        if (count == 0) return;
+        const Face& face = _faces[f];
+        const Triangles& done = _workers[face.worker].done;
+        std::copy_n(done.positions[face.firstVertex].data(), 3 * count, &records.coords[3 * vertex]);
+        if (bindings.normals())
+            std::copy_n(done.normals[face.firstVertex].data(), 3 * count, &records.normals[3 * vertex]);
+        if (bindings.flags()) std::copy_n(&done.flags[face.firstVertex], count, &records.flags[vertex]);
+        for (std::size_t i = 0; i < count; ++i) {
+            const PVSourceRef& source = done.sourceRefs[face.firstVertex + i];
+            info.items[firstInfo + vertex + i] = {Index(source.id), source.first, source.second};
+            for (int c = 0; c < std::min(texture, 2); ++c)
+                records.channels[0][texture * (vertex + i) + c] = done.texCoords[face.firstVertex + i][c];
+        }
+        const Index* ends = &done.ends[face.firstStrip];
+        for (std::size_t s = 1; s <= strips; ++s)
+            prims.primEnds[strip + s] = Index(index) + ends[s] - ends[0];
+        const Index shift = Index(firstRecord + vertex) - Index(face.firstVertex);
+        for (Index i = 0; i < ends[strips] - ends[0]; ++i)
+            prims.indices[index + i] = done.indices[ends[0] + i] + shift;
+    });
+
+    bool done = true;
+    if (firstRecord == 0 && _mesh->numPrims() == 0) {
+        done = pool->adopt(std::move(records)) && _mesh->adopt(std::move(prims));
+    } else {
+        const float* channels[Jt::Bindings::numChannels] = {records.channels[0].data()};
+        unsigned first;
+        done =
+            pool->addVtxRecords(unsigned(numVertices), first, records.coords.data(), records.normals.data(),
+                                nullptr, channels, reinterpret_cast<const bool*>(records.flags.data()));
+        for (Index f = 0; f < _faces.size() && done; ++f)
+            done = _mesh->addPrimitives(f, unsigned(places[f + 1].strip - places[f].strip),
+                                        &prims.primEnds[places[f].strip], prims.indices.data());
+    }
+    if (!done) Jt::throwStdExceptionFromErrorState();
+}
+
+} // namespace quill

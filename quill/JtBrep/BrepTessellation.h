@@ -1,0 +1,112 @@
+#pragma once
+
+#include <quill/JtBrep/JtParaSurfTessellator.h>
+#include <quill/JtBrep/JtParaXYZCurveTessellator.h>
+#include <quill/JtBrep/UlpBrep.h>
+#include <quill/JtBrep/WorkCrew.h>
+#include <quill/tarn/mesh/JtBrepTessParams.h>
+#include <quill/tarn/mesh/TopoMeshScopes.h>
+
+namespace quill {
+
+/// One run of the parallel tessellator. Edges are sampled first, once for both their faces; faces are cut out
+/// of their parameter planes along these samples.
+///
+/// A core error on the way makes a face bad; so does one of an edge, for the faces on both its sides. Bad
+/// faces are left out.
+class BrepTessellation {
+  public:
+    using Index = std::uint32_t;
+    using Brep = Jt::UlpBrep<float>;
+
+    /// Lengths among the parameters are absolute; `modelSize` is the diagonal of the whole body.
+    BrepTessellation(const Brep& brep, const JtBrepTessParams& params, float modelSize,
+                     const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh, WorkCrew& crew);
+
+    /// The diagonal of the body, from those of its faces and edges that have a box.
+    static float modelSize(const Brep& brep, WorkCrew& crew);
+
+    void run();
+    void fillMesh(GuardedVertexInfoList& info) const; ///< by rising face number
+    std::vector<Index> badFaces() const;
+
+  private:
+    struct LoopPoint { // a sample of an edge, in the parameter plane of a face
+        JtVec2f uv;
+        float t; // on the coedge's curve
+        Index coedge;
+        Index sample; // of the edge
+    };
+    struct Loop {
+        Index number;
+        std::vector<LoopPoint> points;
+    };
+    struct Face {
+        bool selected = false;
+        bool active = false;        // its loops have to be built and checked
+        bool needsSampling = false; // its grid has to be made
+        std::atomic<bool> neighbourMarked{false};
+        std::atomic<bool> bad{false};
+        JtVec<float> lines[2]; // of its grid, along u and v
+        std::vector<Loop> loops;
+
+        // Its triangles: a stretch of what one worker made.
+        int worker = 0;
+        std::size_t firstVertex = 0, endVertex = 0, firstStrip = 0, endStrip = 0;
+    };
+    enum class EdgeKind { Unknown, Regular, Collapsed };
+    struct Edge {
+        EdgeKind kind = EdgeKind::Unknown;
+        std::atomic<bool> dirty{false}; // has to be sampled
+        JtVec<float> params;
+        JtVec<JtVec3f> points;
+    };
+    struct Triangles { // of many faces, one after the other
+        Jt::Array<JtVec3f> positions, normals;
+        Jt::Array<JtVec2f> texCoords; // if the mesh wants them
+        Jt::Array<bool> flags;
+        Jt::Array<PVSourceRef> sourceRefs;
+        Jt::Array<Index> indices, ends;
+        void append(const PVStrips& strips, bool textured);
+    };
+    struct Worker {
+        JtParaTessCntxThread context;
+        Triangles done;
+        JtParaBrepSurfaceTessellator<float> surfaces;
+        JtParaXYZCurveTessellator<float> curves;
+    };
+
+    void forFaces(const std::function<bool(const Face&)>& which,
+                  const std::function<void(Index, Worker&)>& work);
+    void forEdges(const std::function<bool(const Edge&)>& which,
+                  const std::function<void(Index, Worker&)>& work);
+    void markBad(Index face) { _faces[face].bad = true; }
+
+    // Edges
+    void classifyEdge(Index e);
+    void sampleEdge(Index e, Worker& worker);
+    void sampleCollapsedEdge(Index e);
+    JtVec<float> crossingsWithGrids(Index e, const Jt::XYZCurve<float>& curve) const;
+    JtVec<float> crossings(Index coedge, int direction) const;
+
+    // Faces
+    void sampleFace(Index f, Worker& worker);
+    void buildLoops(Index f);
+    void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
+    bool refineCrossings(Index f);
+    Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
+    void completeFace(Index f, Worker& worker);
+
+    const Brep& _brep;
+    const JtBrepTessParams _params;
+    const float _modelSize;
+    const Jt::SharedPtr<JtTopoMesh> _mesh;
+    const bool _textured;
+    float _angularTol; // halved as long as loops cross
+    WorkCrew& _crew;
+    std::vector<Face> _faces;
+    std::vector<Edge> _edges;
+    std::vector<Worker> _workers;
+};
+
+} // namespace quill

@@ -1,0 +1,143 @@
+#include <quill/JtBrep/BrepTessellation.h>
+
+#include <quill/JtBrep/PlaneTests.h>
+
+#include <numbers>
+
+// A face gets a grid over the part of the parameter plane that its loops enclose, and polygons for its loops.
+
+namespace quill {
+
+namespace {
+
+/// Lines outside the interval go, its ends come in.
+void cut(JtVec<float>& lines, float low, float high) {
+    std::erase_if(lines, [&](float t) { return !(t > low && t < high); });
+    lines.insert(lines.begin(), low);
+    lines.push_back(high);
+}
+
+} // namespace
+
+void BrepTessellation::sampleFace(Index f, Worker& worker) {
+    const Jt::SharedPtr<Jt::Surface<float>> surface = _brep.faceSurface(f);
+    if (!surface) Jt::throwStdException(JtSTATE);
+    const Jt::UVBox<float> range = surface->paramRange();
+    Jt::UVBox<float> box;
+    for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l)
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
+            if (const Jt::SharedPtr<Jt::UVCurve<float>> curve = _brep.coedgeUVCurve(c)) {
+                Jt::UVBox<float> loop;
+                curve->getBBox(loop.min, loop.max);
+                box.extend(loop);
+            }
+    box = box.valid() ? Jt::UVBox<float>(range.clamp(box.min), range.clamp(box.max)) : range;
+    for (const Jt::UVBox<float>& b : {range, box})
+        if (!(b.width() > 0 && b.height() > 0)) Jt::throwStdException(JtSTATE); // nothing can lie inside
+
+    JtParaBrepSurfaceTessellator<float>& tessellator = worker.surfaces;
+    tessellator.surface = surface;
+    tessellator.paramBox = box;
+    tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
+    tessellator.chordalTol = _params.chordalTol();
+    tessellator.lengthTol = _params.lengthTol();
+    surface->initParamGrid(&tessellator);
+    const auto& grid = tessellator.grid;
+    JtVec<float>(&lines)[2] = _faces[f].lines;
+    lines[0].clear();
+    lines[1].clear();
+    for (int i = 0; i < grid.numRows(); ++i) lines[0].push_back(grid.node(i, 0).param[0]);
+    for (int j = 0; j < grid.numColumns(); ++j) lines[1].push_back(grid.node(0, j).param[1]);
+    for (int d = 0; d < 2; ++d) cut(lines[d], box.min[d], box.max[d]);
+}
+
+void BrepTessellation::buildLoops(Index f) {
+    std::vector<Loop>& loops = _faces[f].loops;
+    loops.clear();
+    for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l) {
+        Loop loop{l, {}};
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
+            if (_brep.edgeOfCoedge(c) != Brep::none) placeSamples(f, c, loop.points);
+        if (loop.points.size() > 2) loops.push_back(std::move(loop));
+    }
+}
+
+/// Appends the samples of a coedge but for the last one, which is the first one of the next coedge.
+void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const {
+    const Index e = _brep.edgeOfCoedge(coedge);
+    const Edge& edge = _edges[e];
+    const Jt::SharedPtr<Jt::Surface<float>> surface = _brep.faceSurface(f);
+    const Jt::SharedPtr<Jt::UVCurve<float>> curve = _brep.coedgeUVCurve(coedge);
+    const std::size_t n = edge.params.size();
+    if (!curve || n < 2 || n != edge.points.size()) Jt::throwStdException(JtSTATE);
+    const Jt::UVBox<float> range = surface->paramRange();
+    const bool reversed = _brep.isCoedgeReversed(coedge), collapsed = edge.kind == EdgeKind::Collapsed;
+    const float start = edge.params.front(), width = edge.params.back() - start;
+    float on[2];
+    curve->getParamRange(on);
+    JtVec2f uv;
+    for (std::size_t i = 0; i + 1 < n; ++i) {
+        const std::size_t k = reversed ? n - 1 - i : i;
+        float s = 0; // how far along the coedge
+        if (i > 0) {
+            s = collapsed ? float(i) / float(n - 1) : (edge.params[k] - start) / width;
+            if (reversed && !collapsed) s = 1 - s;
+        }
+        // Rounding may lead a step out of the range, where splines end.
+        float t = std::clamp((1 - s) * on[0] + s * on[1], std::min(on[0], on[1]), std::max(on[0], on[1]));
+        if (i == 0 || collapsed) {
+            curve->evaluate(t, uv);
+            uv = range.clamp(uv);
+        } else {
+            float squared;
+            surface->closestParameter(edge.points[k], uv, squared, &t, curve.get());
+        }
+        if (!std::isfinite(uv[0] + uv[1])) Jt::throwStdException(JtSTATE);
+        points.push_back({uv, t, coedge, Index(k)});
+    }
+}
+
+namespace {
+
+struct Segment {
+    JtVec2f from, to;
+    float high; // the larger u
+    std::uint32_t coedges[2];
+};
+
+} // namespace
+
+/// Looks for edges of the loops that cross. The edges whose samples they join, and the faces beside those, go
+/// through sampling again.
+bool BrepTessellation::refineCrossings(Index f) {
+    std::vector<Segment> segments;
+    for (const Loop& loop : _faces[f].loops) {
+        const LoopPoint* previous = &loop.points.back();
+        for (const LoopPoint& p : loop.points) {
+            segments.push_back(
+                {previous->uv, p.uv, std::max(previous->uv[0], p.uv[0]), {previous->coedge, p.coedge}});
+            previous = &p;
+        }
+    }
+    const auto low = [](const Segment& s) { return std::min(s.from[0], s.to[0]); };
+    std::sort(segments.begin(), segments.end(),
+              [&](const Segment& a, const Segment& b) { return low(a) < low(b); });
+    bool any = false;
+    std::vector<const Segment*> open; // those that reach the current u
+    for (const Segment& s : segments) {
+        std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
+        for (const Segment* o : open) {
+            if (!segmentsCross(s.from, s.to, o->from, o->to)) continue;
+            any = true;
+            for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]}) {
+                _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
+                if (const Index partner = _brep.partnerCoedge(coedge); partner != Brep::none)
+                    _faces[_brep.faceOfLoop(_brep.loopOfCoedge(partner))].neighbourMarked = true;
+            }
+        }
+        open.push_back(&s);
+    }
+    return any;
+}
+
+} // namespace quill

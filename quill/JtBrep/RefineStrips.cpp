@@ -1,0 +1,190 @@
+#include <quill/JtBrep/RefineStrips.h>
+
+#include <quill/JtBrep/StripWriter.h>
+
+#include <numeric>
+
+namespace quill {
+
+namespace {
+
+using Index = std::uint32_t;
+constexpr Index none = ~0u;
+
+struct Triangle {
+    Index corners[3];
+    bool settled[3] = {}; // side k, from corner k on, needs no further look
+};
+
+class Refiner {
+  public:
+    Refiner(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+            const JtBrepTessParams& params, const JtParaTessCntxThread& context)
+        : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
+          _params(params), _context(context) {}
+
+    void run() {
+        takeTriangles();
+        bool changed = false;
+        for (int pass = 0; pass < 8 && splitEdges(); ++pass) changed = true;
+        if (changed) writeStrips();
+    }
+
+  private:
+    struct Side {
+        Index low, high; // its ends
+        Index triangle;
+        int number;
+        bool operator<(const Side& s) const { return low != s.low ? low < s.low : high < s.high; }
+    };
+
+    void takeTriangles();
+    bool splitEdges();
+    bool strays(Index a, Index b) const;
+    Index addMiddle(Index a, Index b);
+    void split(const Triangle& t, const std::array<Index, 3>& middles, std::vector<Triangle>& out) const;
+    void writeStrips();
+    JtVec2f toSurface(const JtVec2f& p) const {
+        return _range.clamp({_range.min[0] + p[0] * _range.width(), _range.min[1] + p[1] * _range.height()});
+    }
+
+    PVStrips& _strips;
+    const Jt::Surface<float>& _surface;
+    const Jt::UVBox<float>& _range;
+    const Jt::UVBox<float> _surfaceRange;
+    const JtBrepTessParams& _params;
+    const JtParaTessCntxThread& _context;
+    std::vector<Triangle> _triangles;
+    std::vector<Side> _sides;
+};
+
+void Refiner::takeTriangles() {
+    // A bridge to a hole has its vertices twice. As one they make it an inner edge.
+    std::vector<Index> order(_strips.positions.size()), same(order.size());
+    std::iota(order.begin(), order.end(), 0u);
+    const auto key = [&](Index i) {
+        const JtVec2f& uv = _strips.params[i];
+        const JtVec3f& p = _strips.positions[i];
+        return std::array{uv[0], uv[1], p[0], p[1], p[2]};
+    };
+    std::sort(order.begin(), order.end(), [&](Index a, Index b) { return key(a) < key(b); });
+    for (std::size_t i = 0; i < order.size(); ++i)
+        same[order[i]] = i > 0 && key(order[i]) == key(order[i - 1]) ? same[order[i - 1]] : order[i];
+
+    for (std::size_t s = 1; s < _strips.ends.size(); ++s)
+        for (Index i = _strips.ends[s - 1]; i + 2 < _strips.ends[s]; ++i) {
+            const bool odd = (i - _strips.ends[s - 1]) % 2;
+            const Index* t = &_strips.indices[i];
+            _triangles.push_back({{same[t[odd]], same[t[!odd]], same[t[2]]}});
+        }
+}
+
+bool Refiner::splitEdges() {
+    _sides.clear();
+    for (Index t = 0; t < _triangles.size(); ++t)
+        for (int k = 0; k < 3; ++k) {
+            if (_triangles[t].settled[k]) continue;
+            const auto [low, high] =
+                std::minmax(_triangles[t].corners[k], _triangles[t].corners[(k + 1) % 3]);
+            _sides.push_back({low, high, t, k});
+        }
+    std::sort(_sides.begin(), _sides.end());
+    std::vector<std::array<Index, 3>> middles(_triangles.size(), {none, none, none});
+    bool any = false;
+    for (std::size_t i = 0, end; i < _sides.size(); i = end) {
+        for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
+        const bool bad = end - i == 2 && strays(_sides[i].low, _sides[i].high);
+        const Index middle = bad ? addMiddle(_sides[i].low, _sides[i].high) : none;
+        any = any || bad;
+        for (std::size_t s = i; s < end; ++s) {
+            _triangles[_sides[s].triangle].settled[_sides[s].number] = true;
+            middles[_sides[s].triangle][_sides[s].number] = middle;
+        }
+    }
+    if (!any) return false;
+    std::vector<Triangle> finer;
+    for (std::size_t t = 0; t < _triangles.size(); ++t) split(_triangles[t], middles[t], finer);
+    _triangles.swap(finer);
+    return true;
+}
+
+/// An edge may stray by one and a half times what its ends were sampled for. Without a chordal tolerance, the
+/// sag of an arc that turns by the angular one counts.
+bool Refiner::strays(Index a, Index b) const {
+    const JtVec3f &from = _strips.positions[a], d = _strips.positions[b] - from;
+    const float squared = dot(d, d);
+    if (!(squared > 0)) return false;
+    float allowed = _params.chordalTol() > 0 ? _params.chordalTol() : std::numeric_limits<float>::max();
+    if (_params.angularTol() > 0) allowed = std::min(allowed, std::sqrt(squared) * _params.angularTol() / 8);
+    // Only the distance across the surface counts: near a pole, the middles of edge and parameters lie far
+    // apart along it.
+    JtVec3f p, normal;
+    _surface.evaluateNormal(toSurface((_strips.params[a] + _strips.params[b]) * 0.5f), p, normal);
+    return std::abs(dot(p - from - d * 0.5f, normal)) > 1.5f * allowed;
+}
+
+Index Refiner::addMiddle(Index a, Index b) {
+    PVVertex<float> v;
+    v.param = (_strips.params[a] + _strips.params[b]) * 0.5f;
+    const JtVec2f uv = toSurface(v.param);
+    _surface.evaluateTangentsNormal(uv, v.position, v.derivU, v.derivV, v.normal);
+    if (_context.currentFaceReversed) v.normal = -v.normal;
+    v.texCoord = {(uv[0] - _surfaceRange.min[0]) / _surfaceRange.width(),
+                  (uv[1] - _surfaceRange.min[1]) / _surfaceRange.height()};
+    v.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
+    v.sourceRef.id = std::int32_t(_context.currentFace | 0x80000000u);
+    const std::size_t i = _strips.positions.size();
+    _strips.resizeVertices(i + 1);
+    _strips.setVertex(i, v);
+    return Index(i);
+}
+
+void Refiner::split(const Triangle& t, const std::array<Index, 3>& m, std::vector<Triangle>& out) const {
+    const auto add = [&](Index a, Index b, Index c, bool ab, bool bc, bool ca) {
+        out.push_back({{a, b, c}, {ab, bc, ca}});
+    };
+    const int parts = int(m[0] != none) + int(m[1] != none) + int(m[2] != none);
+    int k = 0; // turns the triangle so that the sides with a middle come first
+    while (parts > 0 && parts < 3 && !(m[k] != none && (parts == 1 || m[(k + 1) % 3] != none))) ++k;
+    const Index a = t.corners[k], b = t.corners[(k + 1) % 3], c = t.corners[(k + 2) % 3];
+    const Index ab = m[k], bc = m[(k + 1) % 3], ca = m[(k + 2) % 3];
+    if (parts == 0) {
+        out.push_back(t);
+    } else if (parts == 1) {
+        add(a, ab, c, false, false, true);
+        add(ab, b, c, false, true, false);
+    } else if (parts == 2) { // the shorter diagonal of what is left when the corner b is cut off
+        add(ab, b, bc, false, false, false);
+        const auto apart = [&](Index i, Index j) {
+            return length(_strips.positions[i] - _strips.positions[j]);
+        };
+        if (apart(ab, c) < apart(a, bc)) {
+            add(a, ab, c, false, false, true);
+            add(ab, bc, c, false, false, false);
+        } else {
+            add(a, ab, bc, false, false, false);
+            add(a, bc, c, false, false, true);
+        }
+    } else {
+        add(a, ab, ca, false, false, false);
+        add(ab, b, bc, false, false, false);
+        add(bc, c, ca, false, false, false);
+        add(ab, bc, ca, false, false, false);
+    }
+}
+
+void Refiner::writeStrips() {
+    _strips.indices.clear();
+    _strips.ends.assign(1, 0);
+    StripWriter writer(_strips.ends, _strips.indices, false);
+    for (const Triangle& t : _triangles) writer.triangle(t.corners[0], t.corners[1], t.corners[2]);
+}
+
+} // namespace
+
+void refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+                  const JtBrepTessParams& params, const JtParaTessCntxThread& context) {
+    Refiner(strips, surface, range, params, context).run();
+}
+
+} // namespace quill
