@@ -61,6 +61,15 @@ const char* channelFault(const PrimData& data, Bindings bindings, int& channel) 
     return nullptr;
 }
 
+// Whether each primitive has that many indices. Looks at all of them without branching, which is quickest.
+bool areLongEnough(unsigned nPrims, const unsigned* starts, unsigned least) {
+    unsigned bad = 0;
+    for (std::size_t i = 0; i < nPrims; ++i)
+        bad |= unsigned(starts[i + 1] <= starts[i]) |
+               unsigned(starts[i + 1] - starts[i] - least > INT_MAX - least);
+    return bad == 0;
+}
+
 bool caeIsOn() { return VorEnvironment::testOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1); }
 
 const char* const onlyTriStrips =
@@ -184,18 +193,15 @@ int _VorShape::addChecked(unsigned nPrims, const unsigned* starts, const unsigne
     if (nPrims == 0) return warn("Numsets is zero.\n");
     if (!indices) return warn("primStartArray and/or vertexPoolIndices are NULL.\n");
 
-    const unsigned least = minIndices();
-    for (unsigned i = 0; i < nPrims; ++i) {
-        const unsigned count = starts[i + 1] - starts[i];
-        if (starts[i + 1] <= starts[i] || count > INT_MAX) {
+    if (!areLongEnough(nPrims, starts, minIndices())) {
+        unsigned i = 0;
+        while (areLongEnough(1, starts + i, minIndices())) ++i;
+        if (!areLongEnough(1, starts + i, 1))
             warn("Indices must be monotonically increasing.\n", "   Violation found:  primStartingIndices[ ",
                  i + 1, " ] is less than primStartingIndices[ ", i, " ]\n");
-            return warn("Failed to add primitives.\n");
-        }
-        if (count < least) {
+        else
             warn("Failed to add primitives.\n", "Number of indices are inconsistent for the shape type.\n");
-            return warn("Failed to add primitives.\n");
-        }
+        return warn("Failed to add primitives.\n");
     }
     if (group != 0 && !isKind(VorEntity::VorTRISTRIPSET)) {
         warn(onlyTriStrips);

@@ -65,7 +65,7 @@ template <class T> class Array {
     void resize(std::size_t size, T value) {
         const std::size_t before = _size;
         grow(size);
-        for (std::size_t i = before; i < size; ++i) _data[i] = value;
+        std::fill(_data + std::min(before, size), _data + size, value);
     }
     /// Room for that many, and some to spare when it has to grow.
     void makeRoom(std::size_t size) {

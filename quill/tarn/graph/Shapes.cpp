@@ -88,6 +88,11 @@ JtVertexShape::Counts JtVertexShape::counts() const {
     return counts;
 }
 
+int JtVertexShape::numPrims() const { // asked for in loops over them
+    if (isPacked()) return _packedCounts.prims;
+    return _mesh.loaded() ? int(static_cast<const JtTopoMesh&>(*_mesh.value()).numPrims()) : 0;
+}
+
 int JtVertexShape::numVerticesOnPrim(int prim) const {
     const auto mesh = topoMesh();
     return mesh && prim >= 0 ? int(mesh->primIndices(unsigned(prim)).size()) : 0;

@@ -57,7 +57,7 @@ class JtVertexShape : public JtShape {
 
     int numTriangles() const override { return counts().triangles; }
     int numAtoms() const override { return counts().atoms; }
-    int numPrims() const override { return counts().prims; }
+    int numPrims() const override;
     int numVerticesOnPrim(int prim) const override;
     void forEachTriangle(const Triangle& call) const override;
     bool polygonCount(long long& count) const override;

@@ -17,10 +17,16 @@ bool refuse(int code) {
     return false;
 }
 
+// Both look at everything without branching: a million primitives come in one call.
+bool areRising(const unsigned* starts, std::size_t count) {
+    unsigned falls = 0;
+    for (std::size_t i = 1; i < count; ++i) falls |= starts[i] < starts[i - 1];
+    return falls == 0;
+}
 bool allBelow(const unsigned* indices, std::size_t count, unsigned limit) {
-    unsigned highest = 0;
-    for (std::size_t i = 0; i < count; ++i) highest = std::max(highest, indices[i]);
-    return count == 0 || highest < limit;
+    unsigned outside = 0;
+    for (std::size_t i = 0; i < count; ++i) outside |= indices[i] >= limit;
+    return outside == 0;
 }
 
 } // namespace
@@ -140,7 +146,7 @@ bool JtTopoMesh::addPrimitive(unsigned group, unsigned n, const float* coords, c
 bool JtTopoMesh::addPrimitives(unsigned group, unsigned n, const unsigned* starts, const unsigned* indices) {
     if (n == 0) return true;
     if (!starts || !indices) return refuse(JtNULL);
-    if (!std::is_sorted(starts, starts + n + 1)) return refuse(JtARGUMENT);
+    if (!areRising(starts, std::size_t(n) + 1)) return refuse(JtARGUMENT);
     const std::size_t count = starts[n] - starts[0];
     if (!allBelow(indices + starts[0], count, numVtxRecs())) return refuse(JtINDEX);
     if (!takes(n, count)) return false;
@@ -148,7 +154,8 @@ bool JtTopoMesh::addPrimitives(unsigned group, unsigned n, const unsigned* start
     const unsigned shift = unsigned(_prims.indices.size()) - starts[0];
     const std::size_t before = _prims.primEnds.size();
     _prims.primEnds.grow(before + n);
-    for (std::size_t i = 0; i < n; ++i) _prims.primEnds[before + i] = starts[i + 1] + shift;
+    unsigned* ends = _prims.primEnds.data() + before;
+    for (std::size_t i = 0; i < n; ++i) ends[i] = starts[i + 1] + shift;
     _prims.indices.append(indices + starts[0], count);
     return true;
 }
