@@ -34,8 +34,8 @@ class JtTopoMesh : public JtBase {
 
     // Vertex records. Meshes of a merged pool may show less than the pool holds.
     const Jt::SharedPtr<JtVertexRecordPool>& vtxRecPool() const { return _pool; }
-    bool setVtxRecPool(
-        const Jt::SharedPtr<JtVertexRecordPool>& pool); ///< false when an index would lie past its end
+    /// The mesh holds what the pool holds from then on. False when an index would lie past its end.
+    bool setVtxRecPool(const Jt::SharedPtr<JtVertexRecordPool>& pool);
     bool _replaceVtxRecPool(const Jt::SharedPtr<JtVertexRecordPool>& pool) { return setVtxRecPool(pool); }
     unsigned numVtxRecs() const { return _pool->numVtxRecs(); }
     std::uint64_t bindings() const { return _bindings; }
@@ -54,7 +54,7 @@ class JtTopoMesh : public JtBase {
 
     unsigned numPrims() const { return unsigned(_prims.primEnds.size()) - 1; }
     unsigned numPrims(unsigned group) const;
-    unsigned numFaceGroups() const { return _prims.numFaceGroups; } ///< one more than the highest number
+    unsigned numFaceGroups() const { return _prims.numFaceGroups; } ///< may be huge: loop over faceGroups()
     void setNumFaceGroups(unsigned count);         ///< for groups at the end that have no primitive
     unsigned faceGroupStart(unsigned group) const; ///< its first primitive, or where that would stand
     std::span<const Jt::FaceGroup> faceGroups() const { return prims().groups; } ///< those with primitives
