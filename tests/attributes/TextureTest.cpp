@@ -4,6 +4,7 @@
 #include <quill/attributes/VorTexImageDescription.h>
 #include <quill/attributes/_VorImageStamp.h>
 #include <quill/attributes/_VorTexImage.h>
+#include <quill/core/VorStringImpl.h>
 #include <quill/tarn/graph/TexImage.h>
 
 #include <cstdio>
@@ -296,6 +297,31 @@ TEST_F(TextureTest, PlacesTheImageAboutItsCentre) {
     float rotation;
     texture->getRotation(rotation);
     EXPECT_NEAR(rotation, 1.5707964, 1e-6);
+}
+
+TEST_F(TextureTest, NamesImageFiles) {
+    const VorEntityPtr<VorTexImage> texture =
+        VorEntityFactory::createTexImage(VorTexImage::VorTEXTYPE_IMAGE_2D_POST);
+    const VorEntityPtr<VorTexImage> cube =
+        VorEntityFactory::createTexImage(VorTexImage::VorTEXTYPE_ENVMAP_CUBE);
+    VorString name, names[6];
+    EXPECT_EQ(texture->setImageFileName("images/wood.png", VorTexImage::VorTEXIMAGENAME_VERBATIM), 1);
+    EXPECT_EQ(texture->getImageFileName(name), 1);
+    EXPECT_EQ(name, "images/wood.png");
+    for (const char* given : {"images/wood.png", "wood.png"}) {
+        texture->setImageFileName(given, VorTexImage::VorTEXIMAGENAME_NAME_ONLY);
+        texture->getImageFileName(name);
+        EXPECT_EQ(std::filesystem::path(quill::utf8(name)).lexically_normal(), given);
+    }
+    EXPECT_EQ(cube->setImageFileName("a.png", VorTexImage::VorTEXIMAGENAME_VERBATIM), 0);
+    EXPECT_EQ(
+        cube->setCubeMapImageFileNames("1", "2", "3", "4", "5", "", VorTexImage::VorTEXIMAGENAME_VERBATIM),
+        0);
+    EXPECT_EQ(
+        cube->setCubeMapImageFileNames("1", "2", "3", "4", "5", "6", VorTexImage::VorTEXIMAGENAME_VERBATIM),
+        1);
+    EXPECT_EQ(cube->getCubeMapImageFileNames(names[0], names[1], names[2], names[3], names[4], names[5]), 1);
+    EXPECT_EQ(names[5], "6");
 }
 
 TEST_F(TextureTest, StampCarriesItsPictureAndIsRecognised) {
