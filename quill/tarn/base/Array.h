@@ -77,11 +77,15 @@ template <class T> class Array {
     }
     void append(const T* values, std::size_t count) { ///< also a part of this very array
         if (count == 0) return;
-        const std::size_t before = _size, own = std::size_t(values - _data);
-        const bool inside =
-            _data && !std::less<const T*>()(values, _data) && std::less<const T*>()(values, end());
-        grow(before + count);
-        std::memcpy(_data + before, inside ? _data + own : values, count * sizeof(T));
+        const std::size_t before = _size;
+        if (std::less<const T*>()(values, _data) || !std::less<const T*>()(values, end())) {
+            grow(before + count);
+            std::memcpy(_data + before, values, count * sizeof(T));
+        } else {
+            const std::size_t own = std::size_t(values - _data); // growing moves them
+            grow(before + count);
+            std::memcpy(_data + before, _data + own, count * sizeof(T));
+        }
     }
     void push_back(T value) {
         grow(_size + 1);
