@@ -15,20 +15,20 @@ int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
         post(VorInfo::VorDEBUG, heading, "Supplied pattern is invalid.\n");
         return 0;
     }
-    for (const VorEntityPtr<VorCrosshatchPattern>& known : _patterns) {
+    for (const VorEntityPtr<VorCrosshatchPattern>& known : rare().patterns) {
         if (known == pattern) return 1;
         if (!known->impl()->sameName(*pattern->impl())) continue;
         post(VorInfo::VorDEBUG, heading, "Pattern with name ", pattern->impl()->name,
              " already present on VorHierarchy.\n", "Unable to add supplied VorCrosshatchPattern.\n");
         return 0;
     }
-    _patterns.emplace_back(pattern);
+    makeRare().patterns.emplace_back(pattern);
     return 1;
 }
 
 int _VorHierarchy::getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const {
     pattern = nullptr;
-    for (const VorEntityPtr<VorCrosshatchPattern>& known : _patterns) {
+    for (const VorEntityPtr<VorCrosshatchPattern>& known : rare().patterns) {
         if (!(known->impl()->name == quill::core(name))) continue;
         pattern = known;
         return 1;
@@ -50,7 +50,7 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
         const VorEntityPtr<VorCrosshatchPattern> pattern =
             _VorCrosshatchPattern::fromJtCrossHatchPattern(*core);
         if (!pattern) continue;
-        _patterns.push_back(pattern);
+        makeRare().patterns.push_back(pattern);
         // Materials name their pattern in the file; the first pattern of that name is theirs.
         for (int i = 0; i < _attributes.num(VorEntity::VorMATERIAL); ++i) {
             auto* material = static_cast<VorMaterial*>(_attributes.get(i, VorEntity::VorMATERIAL));

@@ -18,7 +18,7 @@ void _VorHierarchy::prepareExport() {
     JtNode* node =
         _units ? _units->Jtmember() : static_cast<JtNode*>(static_cast<_VorInstance*>(this)->coreInstance());
     if (!node) return;
-    _placed.clear();
+    if (_rare) _rare->placed.clear();
     node->removeAllAttributes();
     node->removeAllProps();
     if (_type != VorEntity::VorPART)
@@ -26,8 +26,8 @@ void _VorHierarchy::prepareExport() {
 }
 
 void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
-    for (const PlacedAttribute& placed : _placed) placed.node->removeAttribute(placed.attribute.get());
-    _placed.clear();
+    for (const PlacedAttribute& placed : rare().placed) placed.node->removeAttribute(placed.attribute.get());
+    if (_rare) _rare->placed.clear();
     if (!coreNode) return;
 
     const VorHierarchy* assembly = &_node;
@@ -47,13 +47,13 @@ void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
         completeAttribute(attribute, faults);
         place(destination, _VorAttrib::partOf(&attribute)->getJtAttribute());
     }
-    for (const Jt::SharedPtr<JtAttribute>& kept : _coreAttributes[1]) {
+    for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[1]) {
         if (kept->isPostV90Content()) quill::markFeatures(quill::textureTypes91);
         if (kept->isPostV93Content()) quill::markFeatures(quill::attributes94);
         place(coreNode, kept.get());
     }
     if (!sharedNode) return;
-    for (const Jt::SharedPtr<JtAttribute>& kept : _coreAttributes[0]) {
+    for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[0]) {
         markKeptAttribute(*kept);
         place(sharedNode, kept.get());
     }
@@ -84,7 +84,7 @@ void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
 void _VorHierarchy::place(JtNode* destination, JtAttribute* attribute) {
     if (!attribute) return;
     if (destination->findAttribute(attribute) < 0) destination->appendAttribute(attribute);
-    _placed.push_back({destination, attribute});
+    makeRare().placed.push_back({destination, attribute});
 }
 
 void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* faults) {

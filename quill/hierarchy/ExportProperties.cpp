@@ -60,7 +60,7 @@ void _VorHierarchy::applyProperties(VorEntityList* faults) {
         post(VorInfo::VorWARN, heading, "Fail to find the JT node for the Vor node.\n");
         return;
     }
-    for (const UnknownProperty& unknown : _unknownProperties[_units ? 0 : 1])
+    for (const UnknownProperty& unknown : rare().unknownProperties[_units ? 0 : 1])
         destination->addProp(unknown.key, unknown.value);
 
     forEachProperty([&](const _VorProperty& property) {
@@ -111,7 +111,7 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
             coreInstance->addProp(Jt::make<JtStringPropAtom>(key), property.value());
         }
     });
-    for (const UnknownProperty& unknown : _unknownProperties[1]) {
+    for (const UnknownProperty& unknown : rare().unknownProperties[1]) {
         if (coreInstance && coreInstance->addProp(unknown.key, unknown.value)) continue;
         const auto* key = Jt::as<JtStringPropAtom>(unknown.key.get());
         addFault(faults, propertyFault, "Failed adding unknown property.", &_node,
@@ -131,7 +131,7 @@ void _VorHierarchy::applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntity
                });
     };
     Jt::SharedPtrVec<Jt::CrossHatchPattern> table;
-    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : _patterns) {
+    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : rare().patterns) {
         const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
         core->usedByMaterial = isUsed(pattern);
         table.insert(core->usedByMaterial ? table.begin() : table.end(), core);
@@ -160,20 +160,25 @@ void _VorUnitHierarchy::applyUnitProperties(KivMetaDataNode& coreNode) {
 
 namespace {
 
-const char* groupingWord(VorUnitHierarchy::VorPMISortGrouping grouping) {
-    switch (grouping) {
-    case VorUnitHierarchy::VorPMI_SORT_ASSEMBLY_STRUCTURE:
-        return "AssemblyStructure";
-    case VorUnitHierarchy::VorPMI_SORT_PART_NAME:
-        return "PartName";
-    case VorUnitHierarchy::VorPMI_SORT_PMI_TYPE:
-        return "PMIType";
-    default:
-        return nullptr;
-    }
-}
+struct GroupingWord {
+    VorUnitHierarchy::VorPMISortGrouping grouping;
+    const char* text;
+};
+constexpr GroupingWord groupingWords[] = {
+    {VorUnitHierarchy::VorPMI_SORT_ASSEMBLY_STRUCTURE, "AssemblyStructure"},
+    {VorUnitHierarchy::VorPMI_SORT_PART_NAME, "PartName"},
+    {VorUnitHierarchy::VorPMI_SORT_PMI_TYPE, "PMIType"},
+};
 
 } // namespace
+
+VorUnitHierarchy::VorPMISortGrouping quill::parsePMISortGrouping(const JtString& text, VorString& custom) {
+    if (text.empty()) return VorUnitHierarchy::VorPMI_SORT_UNSET;
+    for (const GroupingWord& word : groupingWords)
+        if (text == word.text) return word.grouping;
+    custom = toVorString(text);
+    return VorUnitHierarchy::VorPMI_SORT_CUSTOM;
+}
 
 void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
     const PMIView& view = *_pmiView;
@@ -191,9 +196,10 @@ void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
     int rank = 0;
     for (const PMIView::Grouping& grouping : view.groupings) {
         if (grouping.kind == VorUnitHierarchy::VorPMI_SORT_UNSET) break;
-        const char* word = groupingWord(grouping.kind);
-        add(JtString("PMISortGrouping" + std::to_string(++rank)),
-            word ? JtString(word) : quill::core(grouping.custom));
+        JtString text = quill::core(grouping.custom);
+        for (const GroupingWord& word : groupingWords)
+            if (word.grouping == grouping.kind) text = word.text;
+        add(JtString("PMISortGrouping" + std::to_string(++rank)), text);
     }
     if (!view.excludedTypes.empty()) {
         std::string types;

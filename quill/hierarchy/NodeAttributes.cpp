@@ -106,21 +106,46 @@ int VorHierarchy::numAttribs(VorEntity::TypeID type) const {
     return call.result(isAttributeGroup(type) ? _block._attributes.num(type) : 0);
 }
 
-// The one attribute of a kind. The new one is held before the old one goes: it may be the same.
+namespace {
 
-int VorHierarchy::setTransform(VorTransform* xform) {
-    Call call(this, className, "setTransform");
-    if (call) call.in("xform", xform);
-    return call.status(_block.replaceAttributes(VorTRANSFORM, xform));
-}
-
-int VorHierarchy::getTransform(VorTransform*& xform) const {
-    Call call(this, className, "getTransform");
-    if (call) call.out("xform", xform);
-    xform = static_cast<VorTransform*>(_block._attributes.get(0, VorTRANSFORM));
+template <class T>
+int getFirst(const VorHierarchy& node, const char* method, const char* name, Type type, T*& attribute) {
+    Call call(&node, VorHierarchy::className, method);
+    if (call) call.out(name, attribute);
+    attribute = static_cast<T*>(_VorHierarchy::cast(&node)->attributes().get(0, type));
     return call.status(1);
 }
 
+template <class T>
+int setOnly(VorHierarchy& node, const char* method, const char* name, Type type, T* attribute) {
+    Call call(&node, VorHierarchy::className, method);
+    if (call) call.in(name, attribute);
+    return call.status(_VorHierarchy::cast(&node)->replaceAttributes(type, attribute));
+}
+
+} // namespace
+
+int VorHierarchy::setTransform(VorTransform* xform) {
+    return setOnly(*this, "setTransform", "xform", VorTRANSFORM, xform);
+}
+int VorHierarchy::getTransform(VorTransform*& xform) const {
+    return getFirst(*this, "getTransform", "xform", VorTRANSFORM, xform);
+}
+int VorHierarchy::setTexImage(VorTexImage* texImage) {
+    return setOnly(*this, "setTexImage", "texImage", VorTEXIMAGE, texImage);
+}
+int VorHierarchy::getTexImage(VorTexImage*& texImage) const {
+    return getFirst(*this, "getTexImage", "texImage", VorTEXIMAGE, texImage);
+}
+int VorHierarchy::setLight(VorLight* light) { return setOnly(*this, "setLight", "light", VorLIGHT, light); }
+int VorHierarchy::getLight(VorLight*& light) const {
+    return getFirst(*this, "getLight", "light", VorLIGHT, light);
+}
+int VorHierarchy::getMaterial(VorMaterial*& material) const {
+    return getFirst(*this, "getMaterial", "material", VorMATERIAL, material);
+}
+
+// A material comes by the rules of addAttrib: it may bring a pattern, or belong to the original.
 int VorHierarchy::setMaterial(VorMaterial* material) {
     Call call(this, className, "setMaterial");
     if (call) call.in("material", material);
@@ -129,39 +154,7 @@ int VorHierarchy::setMaterial(VorMaterial* material) {
     return call.status(!material || addAttrib(material));
 }
 
-int VorHierarchy::getMaterial(VorMaterial*& material) const {
-    Call call(this, className, "getMaterial");
-    if (call) call.out("material", material);
-    material = static_cast<VorMaterial*>(_block._attributes.get(0, VorMATERIAL));
-    return call.status(1);
-}
-
-int VorHierarchy::setTexImage(VorTexImage* texImage) {
-    Call call(this, className, "setTexImage");
-    if (call) call.in("texImage", texImage);
-    return call.status(_block.replaceAttributes(VorTEXIMAGE, texImage));
-}
-
-int VorHierarchy::getTexImage(VorTexImage*& texImage) const {
-    Call call(this, className, "getTexImage");
-    if (call) call.out("texImage", texImage);
-    texImage = static_cast<VorTexImage*>(_block._attributes.get(0, VorTEXIMAGE));
-    return call.status(1);
-}
-
-int VorHierarchy::setLight(VorLight* light) {
-    Call call(this, className, "setLight");
-    if (call) call.in("light", light);
-    return call.status(_block.replaceAttributes(VorLIGHT, light));
-}
-
-int VorHierarchy::getLight(VorLight*& light) const {
-    Call call(this, className, "getLight");
-    if (call) call.out("light", light);
-    light = static_cast<VorLight*>(_block._attributes.get(0, VorLIGHT));
-    return call.status(1);
-}
-
+// The new one is held before the old one goes: it may be the same.
 int _VorHierarchy::replaceAttributes(Type type, VorAttrib* attrib) {
     const VorEntityPtr<VorAttrib> alive = attrib;
     removeAttributes(type);
@@ -173,5 +166,5 @@ bool _VorHierarchy::hasNodeAttributes() const {
         VorAttrib::Scope scope{};
         return static_cast<VorAttrib*>(entity)->getScope(scope) && scope != VorAttrib::VorSHARED;
     };
-    return !_coreAttributes[1].empty() || std::any_of(_attributes.begin(), _attributes.end(), isOwn);
+    return !rare().coreAttributes[1].empty() || std::any_of(_attributes.begin(), _attributes.end(), isOwn);
 }

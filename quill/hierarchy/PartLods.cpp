@@ -1,4 +1,5 @@
 #include <quill/core/LateLoad.h>
+#include <quill/core/MemoryProfile.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/_VorJtVersionContent.h>
 #include <quill/hierarchy/_VorPart.h>
@@ -106,6 +107,7 @@ int _VorPart::releaseShapeMeshInternals() {
 }
 
 int _VorPart::cleanupGeom() {
+    quill::memoryProfile("VorPart::cleanupGeom before cleanup");
     if (KivPartNode* node = corePart()) {
         if (node->haveBrep()) node->setBrep(nullptr);
         if (node->haveXTBrep()) node->setXTBrep(nullptr);
@@ -120,5 +122,6 @@ int _VorPart::cleanupGeom() {
             if (_VorShape* part = _VorShape::cast(static_cast<VorShape*>(shape.get())))
                 part->unapplyAttributes();
     _tempShapes.clear();
+    quill::memoryProfile("VorPart::cleanupGeom after cleanup");
     return 1;
 }

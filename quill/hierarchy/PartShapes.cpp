@@ -39,28 +39,71 @@ int addTo(Levels& levels, VorEntity* shape, Types accepted, int lod, const char*
     return 1;
 }
 
-int countOn(const Levels& levels, int lod, const char* methods, const char* method, const char* what) {
-    if (lod >= 0 && lod < int(levels.size())) return int(levels[lod].size());
-    if (lod < 0)
-        refuse("VorPart::", method, "NULL ", what, " LOD list found.  Unable to perform calculation.\n");
-    else
-        refuse("VorPart::", methods, "Invalid LOD specified.\n");
-    return -1;
+// What hosts see: the same operations on tessellated shapes and on primitives.
+struct Family {
+    Levels& (_VorPart::*levels)();
+    const char* what;
+    const char *numLODs, *numShapes, *numShape, *get, *remove;
+};
+constexpr Family polyShapes{&_VorPart::polyShapes, "VorShape",     "numPolyLODs",    "numPolyShapes",
+                            "numPolyShape",        "getPolyShape", "deletePolyShape"};
+constexpr Family primShapes{&_VorPart::primShapes, "VorPrim",      "numPrimLODs",    "numPrimShapes",
+                            "numPrimShape",        "getPrimShape", "deletePrimShape"};
+
+Levels& loaded(VorPart& part, const Family& family) {
+    VorLateLoad::load(&part, VorLateLoad::SHAPES);
+    return (_VorPart::cast(&part)->*family.levels)();
 }
 
-// Whether there is such a shape.
+int countLODs(VorPart& part, const Family& family) {
+    Call call(&part, VorPart::className, family.numLODs);
+    return call.result(int(loaded(part, family).size()));
+}
+
+int countShapes(VorPart& part, const Family& family, int lod) {
+    Call call(&part, VorPart::className, family.numShapes);
+    if (call) call.in("lodIndex", lod);
+    const Levels& levels = loaded(part, family);
+    if (lod >= 0 && lod < int(levels.size())) return call.result(int(levels[lod].size()));
+    if (lod < 0)
+        refuse("VorPart::", family.numShape, "NULL ", family.what,
+               " LOD list found.  Unable to perform calculation.\n");
+    else
+        refuse("VorPart::", family.numShapes, "Invalid LOD specified.\n");
+    return call.result(-1);
+}
+
 bool has(const Levels& levels, int lod, int index, const char* method, const char* what) {
     if (lod >= int(levels.size())) return refuse("_VorPart::", method, "Invalid LOD specified.\n");
     if (lod < 0) return refuse("VorPart::", method, "NULL ", what, " LOD list found.\n");
-    if (index < 0 || index >= int(levels[lod].size()))
-        return refuse("_VorPart::", method, "Invalid index specified.\n");
-    return true;
+    if (index >= 0 && index < int(levels[lod].size())) return true;
+    return refuse("_VorPart::", method, "Invalid index specified.\n");
 }
 
-int removeFrom(Levels& levels, int lod, int index, const char* method, const char* what) {
-    if (!has(levels, lod, index, method, what)) return 0;
+template <class T>
+int getShape(VorPart& part, const Family& family, const char* name, T*& shape, int lod, int index) {
+    Call call(&part, VorPart::className, family.get);
+    if (call) {
+        call.out(name, shape);
+        call.in("lodIndex", lod);
+        call.in("index", index);
+    }
+    const Levels& levels = loaded(part, family);
+    shape = has(levels, lod, index, family.get, family.what) ? static_cast<T*>(levels[lod][index].get())
+                                                             : nullptr;
+    return call.status(shape != nullptr);
+}
+
+int removeShape(VorPart& part, const Family& family, int lod, const char* indexName, int index) {
+    Call call(&part, VorPart::className, family.remove);
+    if (call) {
+        call.in("lodIndex", lod);
+        call.in(indexName, index);
+    }
+    Levels& levels = loaded(part, family);
+    if (!has(levels, lod, index, family.remove, family.what)) return call.status(0);
     levels[lod].erase(levels[lod].begin() + index);
-    return 1;
+    return call.status(1);
 }
 
 } // namespace
@@ -71,47 +114,8 @@ int VorPart::addPolyShape(VorShape* theShape, int lodIndex) {
         call.in("theShape", theShape);
         call.in("lodIndex", lodIndex);
     }
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.status(
-        addTo(part()._polyShapes, theShape, shapeTypes, lodIndex, "VorPart::", "addPolyShape", "VorShape"));
-}
-
-int VorPart::numPolyLODs() {
-    Call call(this, className, "numPolyLODs");
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.result(int(part()._polyShapes.size()));
-}
-
-int VorPart::numPolyShapes(int lodIndex) {
-    Call call(this, className, "numPolyShapes");
-    if (call) call.in("lodIndex", lodIndex);
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.result(countOn(part()._polyShapes, lodIndex, "numPolyShapes", "numPolyShape", "VorShape"));
-}
-
-int VorPart::getPolyShape(VorShape*& shape, int lodIndex, int index) {
-    Call call(this, className, "getPolyShape");
-    if (call) {
-        call.out("shape", shape);
-        call.in("lodIndex", lodIndex);
-        call.in("index", index);
-    }
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    const Levels& levels = part()._polyShapes;
-    shape = has(levels, lodIndex, index, "getPolyShape", "VorShape")
-                ? static_cast<VorShape*>(levels[lodIndex][index].get())
-                : nullptr;
-    return call.status(shape != nullptr);
-}
-
-int VorPart::deletePolyShape(int lodIndex, int Index) {
-    Call call(this, className, "deletePolyShape");
-    if (call) {
-        call.in("lodIndex", lodIndex);
-        call.in("Index", Index);
-    }
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.status(removeFrom(part()._polyShapes, lodIndex, Index, "deletePolyShape", "VorShape"));
+    return call.status(addTo(loaded(*this, polyShapes), theShape, shapeTypes, lodIndex,
+                             "VorPart::", "addPolyShape", "VorShape"));
 }
 
 int VorPart::addPrimShape(VorPrim* thePrim, int lodIndex) {
@@ -120,47 +124,25 @@ int VorPart::addPrimShape(VorPrim* thePrim, int lodIndex) {
         call.in("thePrim", thePrim);
         call.in("lodIndex", lodIndex);
     }
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.status(
-        addTo(part()._primShapes, thePrim, primTypes, lodIndex, "_VorPart::", "addPrimShape", "VorPrim"));
+    return call.status(addTo(loaded(*this, primShapes), thePrim, primTypes, lodIndex,
+                             "_VorPart::", "addPrimShape", "VorPrim"));
 }
 
-int VorPart::numPrimLODs() {
-    Call call(this, className, "numPrimLODs");
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.result(int(part()._primShapes.size()));
+int VorPart::numPolyLODs() { return countLODs(*this, polyShapes); }
+int VorPart::numPrimLODs() { return countLODs(*this, primShapes); }
+int VorPart::numPolyShapes(int lodIndex) { return countShapes(*this, polyShapes, lodIndex); }
+int VorPart::numPrimShapes(int lodIndex) { return countShapes(*this, primShapes, lodIndex); }
+int VorPart::getPolyShape(VorShape*& shape, int lodIndex, int index) {
+    return getShape(*this, polyShapes, "shape", shape, lodIndex, index);
 }
-
-int VorPart::numPrimShapes(int lodIndex) {
-    Call call(this, className, "numPrimShapes");
-    if (call) call.in("lodIndex", lodIndex);
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.result(countOn(part()._primShapes, lodIndex, "numPrimShapes", "numPrimShape", "VorPrim"));
-}
-
 int VorPart::getPrimShape(VorPrim*& prim, int lodIndex, int index) {
-    Call call(this, className, "getPrimShape");
-    if (call) {
-        call.out("prim", prim);
-        call.in("lodIndex", lodIndex);
-        call.in("index", index);
-    }
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    const Levels& levels = part()._primShapes;
-    prim = has(levels, lodIndex, index, "getPrimShape", "VorPrim")
-               ? static_cast<VorPrim*>(levels[lodIndex][index].get())
-               : nullptr;
-    return call.status(prim != nullptr);
+    return getShape(*this, primShapes, "prim", prim, lodIndex, index);
 }
-
+int VorPart::deletePolyShape(int lodIndex, int Index) {
+    return removeShape(*this, polyShapes, lodIndex, "Index", Index);
+}
 int VorPart::deletePrimShape(int lodIndex, int index) {
-    Call call(this, className, "deletePrimShape");
-    if (call) {
-        call.in("lodIndex", lodIndex);
-        call.in("index", index);
-    }
-    VorLateLoad::load(this, VorLateLoad::SHAPES);
-    return call.status(removeFrom(part()._primShapes, lodIndex, index, "deletePrimShape", "VorPrim"));
+    return removeShape(*this, primShapes, lodIndex, "index", index);
 }
 
 int _VorPart::addTempShape(VorShape* shape, int lodIndex) {

@@ -1,9 +1,8 @@
 #include <quill/hierarchy/_VorAssembly.h>
 
-#include <quill/core/CoreCalls.h>
 #include <quill/core/Message.h>
-#include <quill/core/VorStringImpl.h>
 #include <quill/hierarchy/Containment.h>
+#include <quill/hierarchy/LoadRoot.h>
 #include <quill/hierarchy/Releasing.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -134,19 +133,10 @@ VorHierarchy* VorAssembly::child(int index) const {
 int VorAssembly::loadAssembly(const VorString& filename) {
     Call call(this, className, "loadAssembly");
     if (call) call.in("filename", filename);
-    const char* const heading = "VorAssembly::includeTarnAssembly\n";
-    if (filename.isEmpty()) {
-        post(VorInfo::VorWARN, heading, "NULL pointer passed for filename\n");
-        return call.status(0);
-    }
-    Jt::SharedPtr<JtPartition> partition;
-    if (!quill::openPartitionFile(JtString(), quill::core(filename), nullptr, partition)) {
-        post(VorInfo::VorWARN, heading, "could not open file\n");
-        return call.status(0);
-    }
-    auto* root = partition->numChildren() ? Jt::as<KivMetaDataNode>(partition->firstChild()) : nullptr;
+    const Jt::SharedPtr<KivMetaDataNode> root = Jt::as<KivMetaDataNode>(quill::loadRoot(
+        filename, "VorAssembly::includeTarnAssembly\n", "NULL pointer passed for filename\n"));
     if (!root) return call.status(0);
-    _units.setJtmember(root);
+    _units.setJtmember(root.get());
     JtStackNodeIter nodes;
     nodes.registerCallback(
         [](JtNode* node, JtRefCountedBody*) {
@@ -157,5 +147,5 @@ int VorAssembly::loadAssembly(const VorString& filename) {
             return true;
         },
         0, nullptr);
-    return call.status(nodes.walk(root));
+    return call.status(nodes.walk(root.get()));
 }

@@ -8,6 +8,7 @@
 #include <quill/tarn/base/SharedPtr.h>
 
 #include <array>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -62,6 +63,7 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     const _VorPropTable& properties() const { return _properties; }
     const _VorAttribList& attributes() const { return _attributes; }
+    int replaceAttributes(VorEntity::TypeID type, VorAttrib* attrib); ///< null only removes those of the type
 
     // What import keeps on a node so that export can write it back
 
@@ -116,7 +118,6 @@ class _VorHierarchy : public _VorSubjectEntity {
     int appendAttribute(VorAttrib* attrib);
     int removeAttribute(VorAttrib* attrib);
     void removeAttributes(VorEntity::TypeID type);
-    int replaceAttributes(VorEntity::TypeID type, VorAttrib* attrib);
 
     template <class F> void forEachProperty(F&& call) const;
     bool isReserved(const JtString& key) const;
@@ -145,19 +146,25 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorEntityPtr<VorClientData> _clientData;
     VorEntityPtr<VorPoint> _bboxMin, _bboxMax;
 
-    struct UnknownProperty {
-        Jt::SharedPtr<JtPropAtom> key, value;
-    };
     _VorPropTable _properties;
     _VorAttribList _attributes;
     std::array<VorEntityPtr<VorProperty>, 7> _referenceIds;
-    std::vector<VorEntityPtr<VorCrosshatchPattern>> _patterns;
-    std::vector<Jt::SharedPtr<JtAttribute>> _coreAttributes[2]; // of the shared node, of the node itself
-    std::vector<UnknownProperty> _unknownProperties[2];         // of the node, of its occurrence
 
+    struct UnknownProperty {
+        Jt::SharedPtr<JtPropAtom> key, value;
+    };
     struct PlacedAttribute {
         Jt::SharedPtr<JtNode> node;
         Jt::SharedPtr<JtAttribute> attribute;
     };
-    std::vector<PlacedAttribute> _placed; // by the last export
+    // What most nodes have none of; structures may have millions of nodes.
+    struct Rare {
+        std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns;
+        std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
+        std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
+        std::vector<PlacedAttribute> placed;                       // by the last export
+    };
+    const Rare& rare() const;
+    Rare& makeRare();
+    std::unique_ptr<Rare> _rare;
 };

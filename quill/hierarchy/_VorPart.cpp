@@ -1,8 +1,6 @@
 #include <quill/hierarchy/_VorPart.h>
 
-#include <quill/core/CoreCalls.h>
-#include <quill/core/Message.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/hierarchy/LoadRoot.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -12,7 +10,6 @@
 #include <algorithm>
 
 using quill::Call;
-using quill::post;
 
 _VorPart::_VorPart()
     : VorPart(static_cast<_VorHierarchy&>(*this), static_cast<_VorUnitHierarchy&>(*this)),
@@ -47,24 +44,15 @@ int VorPart::autoNormalsOFF() {
 int VorPart::loadPart(const VorString& filename) {
     Call call(this, className, "loadPart");
     if (call) call.in("filename", filename);
-    const char* const heading = "VorPART::includeTarnPart\n";
-    if (filename.isEmpty()) {
-        post(VorInfo::VorWARN, heading, "Empty string passed for filename\n");
-        return call.status(0);
-    }
-    Jt::SharedPtr<JtPartition> partition;
-    if (!quill::openPartitionFile(JtString(), quill::core(filename), nullptr, partition)) {
-        post(VorInfo::VorWARN, heading, "could not open file\n");
-        return call.status(0);
-    }
-    auto* root = partition->numChildren() ? Jt::as<KivPartNode>(partition->firstChild()) : nullptr;
+    const Jt::SharedPtr<KivPartNode> root = Jt::as<KivPartNode>(
+        quill::loadRoot(filename, "VorPART::includeTarnPart\n", "Empty string passed for filename\n"));
     if (!root) return call.status(0);
     root->ensureMetaData();
     root->ensureBrep();
     root->ensurePMI();
     for (const char* key : {"BrepDataValue", "MetaDataValue", "PMIDataValue"})
         root->removeProp(JtString(key));
-    _units.setJtmember(root);
+    _units.setJtmember(root.get());
     return call.status(1);
 }
 

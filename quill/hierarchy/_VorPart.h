@@ -67,7 +67,9 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int releaseShapeMeshInternals();
 
     using Level = std::vector<VorEntityPtr<VorEntity>>;
-    using Levels = std::vector<Level>; ///< the finest first
+    using Levels = std::vector<Level>;           ///< the finest first
+    Levels& polyShapes() { return _polyShapes; } ///< without a look into the file
+    Levels& primShapes() { return _primShapes; }
 
   private:
     friend class VorPart;

@@ -132,3 +132,8 @@ class _VorUnitHierarchy {
 
     std::unique_ptr<PMIView> _pmiView;
 };
+
+namespace quill {
+/// A grouping as files name it; any other word is a custom one.
+VorUnitHierarchy::VorPMISortGrouping parsePMISortGrouping(const JtString& text, VorString& custom);
+} // namespace quill

@@ -15,10 +15,8 @@ class JtXform : public JtAttribute {
     const JtMatrix4d& matrix() const { return _matrix; }
     bool isIdentity() const { return _matrix.isIdentity(); }
 
-    auto fields() const { return std::tie(_matrix); }
-
   protected:
-    JT_EQUAL_BY_FIELDS(JtXform)
+    bool equalValues(const JtAttribute& other) const override;
 
   private:
     JtMatrix4d _matrix;
@@ -44,13 +42,8 @@ class JtShaderEffects : public JtAttribute {
     bool tanSpaceBumpMap() const { return _tanSpaceBumpMap; }
     bool phongShading() const { return _phongShading; }
 
-    auto fields() const {
-        return std::tie(_enable, _envMapChannel, _envMapReflectivity, _bumpMapChannel, _bumpiness,
-                        _tanSpaceBumpMap, _phongShading);
-    }
-
   protected:
-    JT_EQUAL_BY_FIELDS(JtShaderEffects)
+    bool equalValues(const JtAttribute& other) const override;
 
   private:
     int _envMapChannel = -1, _bumpMapChannel = -1;
@@ -68,10 +61,8 @@ class JtLineStyle : public JtAttribute {
     int lineType() const { return _type & _uLineTypeMask; }
     float lineWidth() const { return _width; }
 
-    auto fields() const { return std::tie(_type, _width); }
-
   protected:
-    JT_EQUAL_BY_FIELDS(JtLineStyle)
+    bool equalValues(const JtAttribute& other) const override;
 
   private:
     std::uint8_t _type = 0;
@@ -89,10 +80,8 @@ class PaletteMap : public JtAttribute {
     void setPaletteMap(const JtVec<std::uint32_t>& map) { _map = map; }
     const JtVec<std::uint32_t>& paletteMap() const { return _map; }
 
-    auto fields() const { return std::tie(_map); }
-
   protected:
-    JT_EQUAL_BY_FIELDS(PaletteMap)
+    bool equalValues(const JtAttribute& other) const override;
 
   private:
     JtVec<std::uint32_t> _map;

@@ -20,10 +20,8 @@ class JtLight : public JtAttribute {
     float brightness() const { return _brightness; }
     int coordSys() const { return _coordSys; }
 
-    auto fields() const { return std::tie(_ambient, _diffuse, _specular, _brightness, _coordSys); }
-
   protected:
-    JT_EQUAL_BY_FIELDS(JtLight)
+    bool equalValues(const JtAttribute& other) const override;
     template <int n> static bool set(JtFixedVec<float, n>& to, const float* values) {
         if (!values) return false;
         to = JtFixedVec<float, n>::from(values);
@@ -44,10 +42,8 @@ class JtInfiniteLight : public JtLight {
     bool setDirection(const float* xyz) { return set(_direction, xyz); }
     const JtVec3f& direction() const { return _direction; }
 
-    auto fields() const { return std::tuple_cat(JtLight::fields(), std::tie(_direction)); }
-
   protected:
-    JT_EQUAL_BY_FIELDS(JtInfiniteLight)
+    bool equalValues(const JtAttribute& other) const override;
 
   private:
     JtVec3f _direction{0.0f, 0.0f, 1.0f};
@@ -70,13 +66,8 @@ class JtPointLight : public JtLight {
     int spotIntensity() const { return _spotIntensity; }
     const JtVec3f& spotDirection() const { return _spotDirection; }
 
-    auto fields() const {
-        return std::tuple_cat(JtLight::fields(),
-                              std::tie(_position, _attenuation, _spotDirection, _angle, _spotIntensity));
-    }
-
   protected:
-    JT_EQUAL_BY_FIELDS(JtPointLight)
+    bool equalValues(const JtAttribute& other) const override;
 
   private:
     JtVec4f _position{0.0f, 0.0f, 1.0f, 1.0f};

@@ -54,13 +54,8 @@ class Material : public JtAttribute {
     const std::string& stdMaterial() const { return _stdMaterial; }
     bool setStdMaterial(std::string json) { return _stdMaterial = std::move(json), true; }
 
-    auto fields() const {
-        return std::tie(_ambient, _diffuse, _specular, _emission, _shininess, _bumpiness, _reflectivity,
-                        _overrideVertexColors, _stdMaterial);
-    }
-
   protected:
-    JT_EQUAL_BY_FIELDS(Material)
+    bool equalValues(const JtAttribute& other) const override;
 
   private:
     static bool set(JtVec4f& color, const float* rgba);
