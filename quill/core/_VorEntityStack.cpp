@@ -19,34 +19,34 @@ struct TraceName {
 };
 constexpr TraceName traceNames[] = {
     {VorEntity::VorNONE, "VorNone"},
-    {VorEntity::VorBREP, "VorBrep", "Attach VorBrep to "},
-    {VorEntity::VorREGION, "VorRegion", "Attach VorRegion to "},
-    {VorEntity::VorSHELL, "VorShell", "Attach VorShell to "},
-    {VorEntity::VorFACE, "VorFace", "Attach VorFace to "},
-    {VorEntity::VorLOOP, "VorLoop", "Attach VorLoop to "},
-    {VorEntity::VorCOEDGE, "VorCoedge", "Attach VorCoedge to "},
-    {VorEntity::VorEDGE, "VorEdge", "Set VorEdge in "},
+    {VorEntity::VorBREP, "VorBrep", "ERROR:  Can't Attach VorBrep to "},
+    {VorEntity::VorREGION, "VorRegion", "ERROR:  Can't Attach VorRegion to "},
+    {VorEntity::VorSHELL, "VorShell", "ERROR:  Can't Attach VorShell to "},
+    {VorEntity::VorFACE, "VorFace", "ERROR:  Can't Attach VorFace to "},
+    {VorEntity::VorLOOP, "VorLoop", "ERROR:  Can't Attach VorLoop to "},
+    {VorEntity::VorCOEDGE, "VorCoedge", "ERROR:  Can't Attach VorCoedge to "},
+    {VorEntity::VorEDGE, "VorEdge", "ERROR:  Can't Set VorEdge in "},
     {VorEntity::VorVERTEX, "VorVertex"},
-    {VorEntity::VorNURBSSURFACE, "VorNURBSSurface", "Set VorSurface in "},
-    {VorEntity::VorUVCURVE, "VorUVCurve", "Set VorUVEdge in "},
-    {VorEntity::VorXYZCURVE, "VorXYZCurve", "Set VorXYZEdge in "},
-    {VorEntity::VorTRISTRIPSET, "VorTriStripSet", "Set VorTriStripSet in "},
-    {VorEntity::VorPOINTSET, "VorPointSet", "Set VorPointSet in "},
-    {VorEntity::VorLINESTRIPSET, "VorLineStripSet", "Set VorLineStripSet in "},
+    {VorEntity::VorNURBSSURFACE, "VorNURBSSurface", "ERROR:  Can't Set VorSurface in "},
+    {VorEntity::VorUVCURVE, "VorUVCurve", "ERROR:  Can't Set VorUVEdge in "},
+    {VorEntity::VorXYZCURVE, "VorXYZCurve", "ERROR:  Can't Set VorXYZEdge in "},
+    {VorEntity::VorTRISTRIPSET, "VorTriStripSet", "ERROR:  Can't Set VorTriStripSet in "},
+    {VorEntity::VorPOINTSET, "VorPointSet", "ERROR:  Can't Set VorPointSet in "},
+    {VorEntity::VorLINESTRIPSET, "VorLineStripSet", "ERROR:  Can't Set VorLineStripSet in "},
     {VorEntity::VorPOLYGONSET, "VorPolygonSet"},
     {VorEntity::VorPOINT, "VorPoint"},
-    {VorEntity::VorMATERIAL, "VorMaterial", "Set VorMaterial in "},
-    {VorEntity::VorTRANSFORM, "VorTransform", "Set VorTransform in "},
+    {VorEntity::VorMATERIAL, "VorMaterial", "ERROR:  Can't Set VorMaterial in "},
+    {VorEntity::VorTRANSFORM, "VorTransform", "ERROR:  Can't Set VorTransform in "},
     {VorEntity::VorPROPERTY, "VorProperty"},
-    {VorEntity::VorASSEMBLY, "VorAssembly", "Attach VorAssembly to "},
-    {VorEntity::VorPART, "VorPart", "Attach VorPart to "},
-    {VorEntity::VorINSTANCE, "VorInstance", "Attach VorInstance to "},
+    {VorEntity::VorASSEMBLY, "VorAssembly", "ERROR:  Can't Attach VorAssembly to "},
+    {VorEntity::VorPART, "VorPart", "ERROR:  Can't Attach VorPart to "},
+    {VorEntity::VorINSTANCE, "VorInstance", "ERROR:  Can't Attach VorInstance to "},
     {VorEntity::VorCLIENTDATA, "VorClientData"},
-    {VorEntity::VorWIRE, nullptr, "Attach VorWire to "},
-    {VorEntity::VorWREP, nullptr, "Attach VorWrep to "},
-    {VorEntity::VorHARNESS, nullptr, "Attach VorHarness to "},
-    {VorEntity::VorWREPWIRE, nullptr, "Attach VorWrepWire to "},
-    {VorEntity::VorBUNDLE, nullptr, "Attach VorBundle to "},
+    {VorEntity::VorWIRE, nullptr, "ERROR:  Can't Attach VorWire to "},
+    {VorEntity::VorWREP, nullptr, "ERROR:  Can't Attach VorWrep to "},
+    {VorEntity::VorHARNESS, nullptr, "ERROR:  Can't Attach VorHarness to "},
+    {VorEntity::VorWREPWIRE, nullptr, "ERROR:  Can't Attach VorWrepWire to "},
+    {VorEntity::VorBUNDLE, nullptr, "ERROR:  Can't Attach VorBundle to "},
 };
 
 const TraceName* findTraceName(VorEntity::TypeID id) {
@@ -114,20 +114,20 @@ int _VorEntityStack::isEmpty() {
 int _VorEntityStack::combineEntities() {
     Call call(this, className, "combineEntities");
     const auto fail = [&](const auto&... why) {
-        if (_debug != VorNONE) post(traceStream, "ERROR:  ", why...);
+        if (_debug != VorNONE) post(traceStream, why...);
         return call.status(0);
     };
     if (size() < 2)
-        return fail(_items.empty() ? "Stack Empty, No Entities to Combine!\n"
-                                   : "Too Few Entities on Stack to Combine!\n");
+        return fail(_items.empty() ? "ERROR:  Stack Empty, No Entities to Combine!\n"
+                                   : "ERROR:  Too Few Entities on Stack to Combine!\n");
     const VorEntityPtr<VorEntity> child = top();
     pop();
     VorEntity* parent = top();
 
     const TraceName* name = findTraceName(child->typeID());
-    if (!name || !name->misfit) return fail("Unknown Child Type on Stack!\n");
+    if (!name || !name->misfit) return fail("ERROR:  Unknown Child Type on Stack!\n");
     const quill::Combination* row = quill::findCombination(parent->typeID(), child->typeID());
-    if (!row) return fail("Can't ", name->misfit, traceName(parent), "\n");
+    if (!row) return fail(name->misfit, traceName(parent), "\n");
     if (!row->attach(parent, child)) return call.status(0);
 
     if (traces(VorHIERARCHY_TRACE)) {

@@ -1,5 +1,6 @@
 #include <quill/core/VorString.h>
 #include <quill/core/VorVersion.h>
+#include <quill/core/_VorEntityStack.h>
 #include <quill/journal/Call.h>
 
 #include <Library.h>
@@ -235,6 +236,17 @@ TEST_F(Values, EntitiesShowTheirNumberAndClass) {
     EXPECT_THAT(entry([&] { leaf->refCount(); }),
                 HasSubstr("class=\"VorRefCounted\" name=\"refCount\" pointer=\"" +
                           std::to_string(leaf->allocIndex()) + "\" context=\"VorPart\">"));
+}
+
+// The stack may have held the only reference; the entry still names what it gave away.
+TEST_F(Values, PoppedEntitiesAreNamed) {
+    VorEntityPtr<VorEntityStack> stack = new _VorEntityStack;
+    Leaf* leaf = new Leaf;
+    const long number = leaf->allocIndex();
+    stack->push(leaf);
+    EXPECT_THAT(
+        entry([&] { stack->pop(); }),
+        HasSubstr("<Return type=\"VorPart*\" baseType=\"VorEntity*\" value=\"" + std::to_string(number)));
 }
 
 // A host's variable may hold anything before a getter has set it, and after one that failed.
