@@ -42,7 +42,7 @@ int _VorEntityList::getByIndex(int index, VorString& key, VorProperty*& value, V
     Call call(this, className, "getByIndex");
     if (call) {
         call.in("index", index);
-        call.in("key", key);
+        call.in("key", quill::describe(key)); // as it is declared: to be changed
         call.out("value", value);
         call.in("entityType", entityType);
     }

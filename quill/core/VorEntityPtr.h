@@ -27,8 +27,8 @@ template <class T> class VorEntityPtr {
         return *this;
     }
     VorEntityPtr& operator=(const VorEntityPtr& other) { return *this = other._entity; }
-    VorEntityPtr& operator=(VorEntityPtr&& other) noexcept {
-        std::swap(_entity, other._entity);
+    VorEntityPtr& operator=(VorEntityPtr&& other) {
+        release(std::exchange(_entity, std::exchange(other._entity, nullptr)));
         return *this;
     }
 

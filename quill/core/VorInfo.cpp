@@ -35,7 +35,7 @@ const Level* find(VorInfo::Streams level) {
 }
 
 std::ostream& streamFor(VorInfo::Streams level) {
-    static std::ostream nowhere(nullptr); // serves before the first start and after the last stop
+    static std::ostream& nowhere = *new std::ostream(nullptr); // for objects that die after the last stop
     const Level* l = VorInfo::isFiltered(level) ? nullptr : find(level);
     std::ostream* stream = l ? *l->stream : VorInfo::_VorNone;
     if (!stream) return nowhere;

@@ -1,4 +1,5 @@
 #include <quill/core/VorEnvironment.h>
+#include <quill/core/_VorDebug.h>
 
 #include <Library.h>
 
@@ -115,6 +116,16 @@ TEST_F(EnvironmentOptions, PrintAsXmlWhateverTextTheyHold) {
     EXPECT_EQ(line("<VorEnvironment>"), "<VorEnvironment>");
     EXPECT_EQ(line("VorXT_BREP_AUTO_CONVERT_OPTION"),
               "VorXT_BREP_AUTO_CONVERT_OPTION\" value=\"0x11c75\" />");
+}
+
+TEST_F(EnvironmentOptions, DevelopersSwitchesStartAsTheyServeHosts) {
+    std::string on;
+    for (int i = 0; i < 15; ++i)
+        if (_VorDebug::testOption(_VorDebug::DebugOptions(i), 1)) on += std::to_string(i) + " ";
+    EXPECT_EQ(on, "4 8 12 13 ");
+    EXPECT_EQ(_VorDebug::setOption(_VorDebug::VorLAYER_MANAGER, 2), 0);
+    EXPECT_EQ(_VorDebug::setOption(_VorDebug::DebugOptions(15), 1), 0);
+    EXPECT_TRUE(_VorDebug::testOption(_VorDebug::VorLAYER_MANAGER, 1));
 }
 
 } // namespace
