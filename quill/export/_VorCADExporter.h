@@ -1,0 +1,98 @@
+#pragma once
+
+#include <quill/core/VorClientData.h>
+#include <quill/core/_VorEntityList.h>
+#include <quill/export/ExportOptions.h>
+#include <quill/export/InfoSegment.h>
+#include <quill/export/LodOptimiser.h>
+#include <quill/export/LodParameters.h>
+#include <quill/export/OutputNames.h>
+#include <quill/export/VorCADExporter.h>
+
+class JtBrep;
+class JtXTBrep;
+
+namespace quill {
+class ExportRun;
+}
+
+/// Holds how to write; each run lives in a quill::ExportRun of its own.
+class _VorCADExporter : public VorCADExporter {
+  public:
+    using XTBrepCheckCB = int (*)(JtBrep* brep, JtXTBrep* xtBrep, VorClientData* data);
+
+    _VorCADExporter();
+    ~_VorCADExporter() override;
+
+    // ExportOptions.cpp
+
+    int setExportOption(Options option) override;
+    int getExportOption(OptionsMask mask, Options& option) override;
+    int testOption(Options option) override;
+    Options brepSaveOption();
+    Options chordalOption();
+    Options fileFormat();
+
+    const quill::ExportOptions& options() const { return _options; }
+    int setAutoXTBrepQACallback(XTBrepCheckCB callback, VorClientData* data); ///< 0 without a callback
+
+    // LodParameters.cpp
+
+    int setNumLOD(int size) override;
+    int getNumLOD() override;
+    int getLODParams(VorEntityPtr<VorEntityList>& tessParamsList) override;
+    int getLODParams(int lodIndex, VorTessParams*& tessParams) override;
+    int setLODParams(VorEntityList* tessParamsList) override;
+    int setLODParams(int lodIndex, VorTessParams* tessParams) override;
+    int setSeamSewingTol(float tol) override;
+    void setAdvancedCompressionLevel(float level) override;
+    void getAdvancedCompressionLevel(float& level) override;
+    int setULPPrecision(float precision) override;
+    int getULPPrecision(float& precision) override;
+
+    const quill::LodParameters& lods() const { return _lods; }
+    int getNumLODs() const { return _lods.count; }
+    float getSeamSewingTol() const { return _lods.seamSewingTolerance; }
+    Options determineChordalType(int lodIndex) const; ///< relative or absolute, as the level says if it may
+
+    // OutputNames.cpp
+
+    void addCleanseMacro(const VorString& find, const VorString& replace) override;
+    int setExportPath(const VorString& path) override;
+    int setCommonPartsPath(const VorString& path) override;
+    int getCommonPartsPath(VorString& path) override;
+
+    const quill::OutputPaths& paths() const { return _paths; }
+
+    // InfoSegment.cpp
+
+    int addInfoSegmentPropTranslator(const VorString& name, const VorString& version) override;
+    int addInfoSegmentProp(VorProperty* prop) override;
+    int _addInfoSegmentProp(const VorString& key, const VorString& value, const char* caller);
+
+    /// Properties that every part or assembly has in the files, though not in the model. 0 for an empty list,
+    /// which changes nothing.
+    int cpPrtConfigPropList(const _VorEntityList& list);
+    int cpAsmConfigPropList(const _VorEntityList& list);
+    void getPrtConfigPropList(_VorEntityList& out) const { out = _partProperties; }
+    void getAsmConfigPropList(_VorEntityList& out) const { out = _assemblyProperties; }
+
+    // ExportRoad.cpp
+
+    int exportJt(VorHierarchy* root, unsigned char*& buffer, int& length, VorEntityList*& faults) override;
+    int exportJt(VorHierarchy* root, unsigned char*& buffer, int& length) override;
+    int exportJt(VorHierarchy* root, VorEntityList*& faults) override;
+    int exportJt(VorHierarchy* root) override;
+
+  private:
+    friend class quill::ExportRun;
+
+    quill::ExportOptions _options;
+    quill::LodParameters _lods;
+    quill::OutputPaths _paths;
+    quill::InfoTexts _infoTexts;
+    _VorEntityList _partProperties, _assemblyProperties;
+    KivGESimpLODOptimizer _lodOptimiser;
+    XTBrepCheckCB _xtBrepCheck = nullptr;
+    VorEntityPtr<VorClientData> _xtBrepCheckData;
+};
