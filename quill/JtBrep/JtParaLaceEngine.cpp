@@ -40,7 +40,10 @@ JtParaLaceEngine::LaceMode JtParaLaceEngine::classifySurface(const Jt::Surface<f
 }
 
 bool JtParaLaceEngine::lace(const Region& region, JtParaTessCntxThread& context) const {
-    if ((_mode == Bilinear || _mode == Ruled) && laceStructured(region, context)) return true;
+    std::size_t count = 0;
+    for (const auto& polygon : region) count += polygon->vertices.size();
+    const bool sweep = _mode == Flat ? count > 1000 : _mode != Curved; // on a plane that is only quicker
+    if (sweep && laceStructured(region, context)) return true;
     return pvTriangulateContours<float>(region, context, &_error);
 }
 

@@ -48,14 +48,15 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
 
     for (int d = 0; d < 2; ++d) {
         grid.breaks[d].assign({0u, std::uint32_t(grid.count(d)) - 1});
-        _spans[d].assign(1, {0, d});
+        _spans[d].assign(1, 0u);
     }
-    // Both directions in turn, since a line in one of them gives the other one new places to test.
+    // Both directions in turn, halving each span at most once: how far a cell is twisted depends on both its
+    // sides, and one direction alone would have to make up for the other.
+    std::vector<std::uint32_t> spans;
     for (int d = 0; !_spans[0].empty() || !_spans[1].empty(); d = 1 - d) {
-        if (_spans[d].empty()) continue;
-        const SpanItem item = _spans[d].back();
-        _spans[d].pop_back();
-        refineSpan(item);
+        spans.swap(_spans[d]);
+        _spans[d].clear();
+        for (std::uint32_t span : spans) refineSpan(span, d);
     }
     if (this->angularTol > 0)
         for (int d = 0; d < 2; ++d)
@@ -101,14 +102,15 @@ const std::vector<PVVertex<T>>& JtParaBrepSurfaceTessellator<T>::newLine(int dir
     return _newLine;
 }
 
-template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(const SpanItem& item) {
-    const auto [span, d] = item;
+/// Tests the span that begins with the line in this slot.
+template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_t slotOfStart, int d) {
     auto& grid = this->grid;
     auto& breaks = grid.breaks[d];
     const auto place = [&](std::uint32_t slot) {
         return int(std::find(grid.index[d].begin(), grid.index[d].end(), slot) - grid.index[d].begin());
     };
-    const int a = place(breaks[span]), b = place(breaks[span + 1]), across = grid.count(1 - d);
+    const auto start = std::find(breaks.begin(), breaks.end(), slotOfStart);
+    const int a = place(*start), b = place(*(start + 1)), across = grid.count(1 - d);
     const auto at = [&](int p, int m) -> const PVVertex<T>& {
         return d == 0 ? grid.node(p, m) : grid.node(m, p);
     };
@@ -144,9 +146,9 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(const SpanIt
         if (!grid.insertLine(newLine(d, 0), b, d)) Jt::throwStdExceptionFromErrorState();
         slot = std::uint32_t(grid.count(d)) - 1;
     }
-    breaks.insert(breaks.begin() + span + 1, slot);
-    _spans[d].push_back({span, d});
-    _spans[d].push_back({span + 1, d});
+    breaks.insert(start + 1, slot);
+    _spans[d].push_back(slotOfStart);
+    _spans[d].push_back(slot);
 }
 
 /// Replaces lines at which the chords of both sides meet at too sharp an angle by two lines beside them.

@@ -32,20 +32,15 @@ template <class T> class JtParaBrepSurfaceTessellator : public JtParaSurfTessell
     void tessellate() override;
 
   private:
-    struct SpanItem { // the stretch between two neighbouring breaks
-        int span;
-        int direction;
-    };
-
     void startLines(JtVec<T>& us, JtVec<T>& vs) const;
-    void refineSpan(const SpanItem& item);
+    void refineSpan(std::uint32_t slotOfStart, int direction);
     void smoothAngles(int direction);
     void evaluateLines(int direction, std::initializer_list<T> at);
     const JtVec3<T>& linePoint(int direction, int line, int m) const;
     const std::vector<PVVertex<T>>& newLine(int direction, int line);
 
     quill::ChordTests<T> _tests;
-    std::vector<SpanItem> _spans[2];
+    std::vector<std::uint32_t> _spans[2]; // between neighbouring breaks, by the slot of the first
     std::vector<PVVertex<T>> _newLine;
     JtVec<T> _at, _across; // the lines in hand, and those that they cross
     JtVec<JtVec3<T>> _points;

@@ -46,7 +46,14 @@ class JtParaTessCntxThread {
     PVEdgeInfo edgeInfo;
 
     /// Working storage of the polygon triangulator.
+    struct Candidate {
+        double score;
+        int target;
+        bool measured;
+    };
     struct {
+        std::vector<Candidate> candidates;
+        std::vector<std::pair<int, int>> deepest;
         std::vector<int> ring;
         std::vector<std::uint8_t> flags;
         std::vector<std::pair<int, int>> partners; ///< along v and along u, -1 for none

@@ -149,12 +149,14 @@ template <class T> class Splitter {
     bool emitConvex();
     Diagonal chooseDiagonal(int depth);
     bool tryPartners();
-    bool tryReflex(int depth);
+    bool tryReflex();
     bool tryWidest();
     bool tryAny();
     bool tryTargets(int apex, int from, int to, Search search);
     bool tryTargets(int apex, Search search) { return tryTargets(apex, 0, _count - 1, search); }
     static bool pointsOut(const JtVec2d& direction, const Corner& corner);
+    using Candidate = JtParaTessCntxThread::Candidate;
+    bool measure(int apex, const Corner& corner, Search search, Candidate& candidate) const;
     bool crosses(int apex, int target);
     void split(const Diagonal& diagonal, int start);
 
@@ -171,8 +173,7 @@ template <class T> class Splitter {
     bool _convex = false;
 
     // What the search has found in it.
-    Diagonal _chosen, _blocked, _leastError;
-    double _leastErrorValue = huge;
+    Diagonal _chosen, _blocked;
 };
 
 template <class T> void Splitter<T>::run(int count) {
@@ -221,14 +222,13 @@ template <class T> bool Splitter<T>::emitConvex() {
 }
 
 template <class T> typename Splitter<T>::Diagonal Splitter<T>::chooseDiagonal(int depth) {
-    _chosen = _blocked = _leastError = {};
-    _leastErrorValue = huge;
+    _chosen = _blocked = {};
     _convex = std::none_of(_marks, _marks + _count, [](std::uint8_t m) { return m && !(m & straight); });
     if (_count < 1000 && tryPartners()) return _chosen;
-    if (depth > 0 ? tryReflex(depth) : tryWidest()) return _chosen;
+    if (depth > 0 ? tryReflex() : tryWidest()) return _chosen;
     // Nothing is good enough. Any diagonal inside the polygon is better than triangles that overlap.
     if (tryAny()) return _chosen;
-    return _blocked ? _blocked : _leastError;
+    return _blocked;
 }
 
 template <class T> bool Splitter<T>::tryPartners() {
@@ -249,20 +249,21 @@ template <class T> bool Splitter<T>::tryPartners() {
 
 /// From the vertices deepest in reflex stretches outwards; those on straight lines only when nothing else
 /// will do.
-template <class T> bool Splitter<T>::tryReflex(int depth) {
-    const bool anyStraight =
-        std::any_of(_marks, _marks + _count, [](std::uint8_t m) { return m & straight; });
-    if (anyStraight)
-        for (int level = depth; level > 0; --level)
-            for (int i = 0; i < _count; ++i)
-                if (!(_marks[i] & straight) && _marks[i] >= level && tryTargets(i, Search::Reflex))
-                    return true;
-    for (int level = depth; level > 0; --level)
-        for (int i = 0; i < _count; ++i) {
-            if ((_marks[i] & ~straight) < level) continue;
-            _marks[i] = std::uint8_t((_marks[i] & straight) | 1);
-            if (tryTargets(i, Search::Reflex)) return true;
+template <class T> bool Splitter<T>::tryReflex() {
+    std::vector<std::pair<int, int>>& deepest =
+        _context.scratch.deepest; // depth and place, the first place on top
+    for (const int line : {0, int(straight)}) {
+        deepest.clear();
+        for (int i = 0; i < _count; ++i)
+            if (_marks[i] && (_marks[i] & straight) == line) deepest.emplace_back(_marks[i] & ~straight, -i);
+        std::make_heap(deepest.begin(), deepest.end());
+        while (!deepest.empty()) {
+            std::pop_heap(deepest.begin(), deepest.end());
+            const int apex = -deepest.back().second;
+            deepest.pop_back();
+            if (tryTargets(apex, Search::Reflex)) return true;
         }
+    }
     return false;
 }
 
@@ -301,56 +302,76 @@ template <class T> double strayOfTangent(const PVVertex<T>& from, const JtVec2d&
     return std::sqrt(std::abs(dot(e, e) - along * along));
 }
 
-/// Looks for the best diagonal from `apex` to the places between `from` and `to`.
+/// Looks for the best diagonal from `apex` to the places between `from` and `to`. Short ones come first, and
+/// are measured only when it is their turn: mostly one of the first few will do.
 template <class T> bool Splitter<T>::tryTargets(int apex, int from, int to, Search search) {
-    const PVVertex<T>& a = vertex(apex);
-    const Corner atA = corner(apex);
-    const bool folded = std::abs(crossOfVectors(atA.toPrevious, atA.toNext)) < epsilon &&
-                        dot(atA.toPrevious, atA.toNext) > epsilon;
-    double best = huge;
-    bool found = false;
+    const JtVec3<T>& position = vertex(apex).position;
+    const double scale = 0.001 / (_size * _size);
+    std::vector<Candidate>& heap = _context.scratch.candidates;
+    heap.clear();
     for (int j = from; j <= to; ++j) {
         if (j == apex || j == before(apex) || j == after(apex)) continue;
-        const PVVertex<T>& b = vertex(j);
-        const JtVec2d d = JtVec2d(b.param) - JtVec2d(a.param);
-        const double distance = length(d);
-        if (!(distance >= epsilon)) continue;
-        const JtVec2d direction = d * (1 / distance);
-        if ((!folded && pointsOut(direction, atA)) || pointsOut(-direction, corner(j))) continue;
-
-        const JtVec3d chord = JtVec3d(b.position) - JtVec3d(a.position);
-        const double span = std::max(length(chord), tiny);
-        const JtVec3d along = chord * (1 / span);
-        double score = 0.001 * (span / _size) * (span / _size);
-        if (search != Search::Any) {
-            const double stray = std::max(strayOfTangent(a, d, along), strayOfTangent(b, d, along));
-            if (!(stray / _size < 0.5)) continue;
-            const double tilt =
-                std::max({std::abs(dot(JtVec3d(b.normal), along)), std::abs(dot(JtVec3d(a.normal), along)),
-                          1 - std::abs(double(dot(a.normal, b.normal)))});
-            if (tilt * tilt >= 0.01) score += tilt * tilt;
-            if (score > best) continue;
-        }
-        std::pair<T, T> strays;
-        _edgeError(strays, _polygon, _ring[apex], _ring[j]);
-        const auto [deviation, stretch] = strays;
-        if (search != Search::Any) {
-            if (deviation < _leastErrorValue) {
-                _leastErrorValue = deviation;
-                _leastError = {apex, j};
-            }
-            if (!(stretch < 3 && deviation < 5) || (search == Search::Preferred && deviation > 1)) continue;
-        }
-        const double error = std::min(double(deviation) + (stretch > 1 ? stretch : 0), huge / 2);
-        if (error >= 0.001) score += error;
-        if (!(score <= best)) continue;
-        _blocked = {apex, j};
-        if (search != Search::Widest && !_convex && crosses(apex, j)) continue;
-        best = score;
-        _chosen = {apex, j};
-        found = true;
+        const JtVec3<T> chord = vertex(j).position - position;
+        heap.push_back({scale * dot(chord, chord), j, false});
     }
-    return found;
+    const auto worse = [](const Candidate& a, const Candidate& b) {
+        return a.score != b.score ? a.score > b.score : a.target < b.target;
+    };
+    std::make_heap(heap.begin(), heap.end(), worse);
+    const Corner corner = this->corner(apex);
+    while (!heap.empty()) {
+        std::pop_heap(heap.begin(), heap.end(), worse);
+        Candidate& best = heap.back();
+        if (!best.measured) {
+            best.measured = true;
+            if (measure(apex, corner, search, best))
+                std::push_heap(heap.begin(), heap.end(), worse);
+            else
+                heap.pop_back();
+            continue;
+        }
+        const Diagonal diagonal{apex, best.target};
+        if (search == Search::Widest || _convex || !crosses(apex, best.target)) {
+            _chosen = diagonal;
+            return true;
+        }
+        if (!_blocked) _blocked = diagonal;
+        heap.pop_back();
+    }
+    return false;
+}
+
+/// Adds to the score of a diagonal how far it strays from the surface. False for one that leads outside or is
+/// too bad.
+template <class T>
+bool Splitter<T>::measure(int apex, const Corner& atA, Search search, Candidate& candidate) const {
+    const PVVertex<T>&a = vertex(apex), &b = vertex(candidate.target);
+    const JtVec2d d = JtVec2d(b.param) - JtVec2d(a.param);
+    const double distance = length(d);
+    if (!(distance >= epsilon)) return false;
+    const JtVec2d direction = d * (1 / distance);
+    const bool folded = std::abs(crossOfVectors(atA.toPrevious, atA.toNext)) < epsilon &&
+                        dot(atA.toPrevious, atA.toNext) > epsilon;
+    if ((!folded && pointsOut(direction, atA)) || pointsOut(-direction, corner(candidate.target)))
+        return false;
+    if (search == Search::Any) return std::isfinite(candidate.score);
+
+    const JtVec3d chord = JtVec3d(b.position) - JtVec3d(a.position);
+    const JtVec3d along = chord * (1 / std::max(length(chord), tiny));
+    if (!(std::max(strayOfTangent(a, d, along), strayOfTangent(b, d, along)) < 0.5 * _size)) return false;
+    const double tilt =
+        std::max({std::abs(dot(JtVec3d(b.normal), along)), std::abs(dot(JtVec3d(a.normal), along)),
+                  1 - std::abs(double(dot(a.normal, b.normal)))});
+    if (tilt * tilt >= 0.01) candidate.score += tilt * tilt;
+
+    std::pair<T, T> strays;
+    _edgeError(strays, _polygon, _ring[apex], _ring[candidate.target]);
+    const auto [deviation, stretch] = strays;
+    if (!(stretch < 3 && deviation < 5) || (search == Search::Preferred && deviation > 1)) return false;
+    // Within the tolerance the shorter one is better: a long one may stray elsewhere than in its middle.
+    if (deviation > 1) candidate.score += deviation;
+    if (stretch > 1) candidate.score += stretch;
+    return true;
 }
 
 template <class T> bool Splitter<T>::crosses(int apex, int target) {
@@ -412,14 +433,16 @@ template <class T> void output(const PVPolygon<T>& polygon, JtParaTessCntxThread
 int pvFindFlagRun(std::uint8_t* marks, int count) {
     const int first = int(std::find(marks, marks + count, 0) - marks);
     if (first >= count) return 0;
+    const auto wrapped = [&](int i) { return i < count ? i : i - count; };
     int longest = 0;
-    for (int from = first, gap; from < first + count; from += gap) {
-        for (gap = 1; marks[(from + gap) % count]; ++gap)
+    for (int from = first, to; from < first + count; from = to) { // between unmarked places
+        for (to = from + 1; marks[wrapped(to)]; ++to)
             ;
-        for (int k = 1; k <= gap / 2; ++k)
-            for (int place : {(from + k) % count, (from + gap - k) % count})
+        const int half = (to - from) / 2;
+        for (int k = 1; k <= half; ++k)
+            for (int place : {wrapped(from + k), wrapped(to - k)})
                 marks[place] = std::uint8_t((marks[place] & straight) | std::min(k, 127));
-        longest = std::max(longest, gap / 2);
+        longest = std::max(longest, half);
     }
     return longest;
 }

@@ -1,5 +1,6 @@
 #include <quill/JtBrep/RefineStrips.h>
 
+#include <quill/JtBrep/PlaneTests.h>
 #include <quill/JtBrep/StripWriter.h>
 
 #include <numeric>
@@ -27,6 +28,7 @@ class Refiner {
         takeTriangles();
         bool changed = false;
         for (int pass = 0; pass < 8 && splitEdges(); ++pass) changed = true;
+        for (int pass = 0; pass < 8 && flipEdges(); ++pass) changed = true;
         if (changed) writeStrips();
     }
 
@@ -39,7 +41,14 @@ class Refiner {
     };
 
     void takeTriangles();
+    void sortSides();
     bool splitEdges();
+    bool flipEdges();
+    float facing(Index a, Index b, Index c) const;
+    bool counterClockwise(Index a, Index b, Index c) const {
+        const double area = crossOf(_strips.params[a], _strips.params[b], _strips.params[c]);
+        return _context.currentFaceReversed ? area < 0 : area > 0;
+    }
     bool strays(Index a, Index b) const;
     Index addMiddle(Index a, Index b);
     void split(const Triangle& t, const std::array<Index, 3>& middles, std::vector<Triangle>& out) const;
@@ -79,7 +88,8 @@ void Refiner::takeTriangles() {
         }
 }
 
-bool Refiner::splitEdges() {
+/// Lists the sides that aren't settled, so that those of one edge stand together.
+void Refiner::sortSides() {
     _sides.clear();
     for (Index t = 0; t < _triangles.size(); ++t)
         for (int k = 0; k < 3; ++k) {
@@ -89,6 +99,10 @@ bool Refiner::splitEdges() {
             _sides.push_back({low, high, t, k});
         }
     std::sort(_sides.begin(), _sides.end());
+}
+
+bool Refiner::splitEdges() {
+    sortSides();
     std::vector<std::array<Index, 3>> middles(_triangles.size(), {none, none, none});
     bool any = false;
     for (std::size_t i = 0, end; i < _sides.size(); i = end) {
@@ -106,6 +120,46 @@ bool Refiner::splitEdges() {
     for (std::size_t t = 0; t < _triangles.size(); ++t) split(_triangles[t], middles[t], finer);
     _triangles.swap(finer);
     return true;
+}
+
+/// The cosine between a triangle and the surface at its corners.
+float Refiner::facing(Index a, Index b, Index c) const {
+    const JtVec3f normal =
+        unit(cross(_strips.positions[b] - _strips.positions[a], _strips.positions[c] - _strips.positions[a]));
+    if (normal == JtVec3f()) return 1; // a needle at a pole is seen by nobody
+    return dot(normal, unit(_strips.normals[a] + _strips.normals[b] + _strips.normals[c]));
+}
+
+/// Three points that lie almost on a line in the parameter plane can make a triangle that stands on the
+/// surface. Then the other diagonal of the triangle and its neighbour is better.
+bool Refiner::flipEdges() {
+    constexpr float flipped = 2; // the sides of such a triangle are out of date until the next pass
+    std::vector<float> facings;
+    bool all = true;
+    for (Triangle& t : _triangles) {
+        facings.push_back(facing(t.corners[0], t.corners[1], t.corners[2]));
+        all = all && facings.back() > 0.7f;
+        std::fill_n(t.settled, 3, false);
+    }
+    if (all) return false;
+    sortSides();
+    bool any = false;
+    for (std::size_t i = 0; i + 1 < _sides.size(); ++i) {
+        const Side &s = _sides[i], &o = _sides[i + 1];
+        const float worst = std::min(facings[s.triangle], facings[o.triangle]);
+        if (s < o || worst > 0.7f || std::max(facings[s.triangle], facings[o.triangle]) == flipped) continue;
+        Triangle &t = _triangles[s.triangle], &u = _triangles[o.triangle];
+        const Index a = t.corners[s.number], b = t.corners[(s.number + 1) % 3],
+                    c = t.corners[(s.number + 2) % 3];
+        const Index d = u.corners[(o.number + 2) % 3];
+        if (u.corners[o.number] != b || !counterClockwise(a, d, c) || !counterClockwise(d, b, c)) continue;
+        if (std::min(facing(a, d, c), facing(d, b, c)) <= worst) continue;
+        t = {{a, d, c}};
+        u = {{d, b, c}};
+        facings[s.triangle] = facings[o.triangle] = flipped;
+        any = true;
+    }
+    return any;
 }
 
 /// An edge may stray by one and a half times what its ends were sampled for. Without a chordal tolerance, the

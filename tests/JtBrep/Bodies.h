@@ -304,6 +304,33 @@ inline Jt::SharedPtr<Brep> hills(const std::array<float, 16>& heights) {
     return b.finish();
 }
 
+/// A patch of any surface with a round inlay in it, and on its back the same patch in one piece.
+inline Jt::SharedPtr<Brep> inlay(const Jt::SharedPtr<Jt::Surface<float>>& surface) {
+    Builder b;
+    const Jt::UVBox<float> range = surface->paramRange();
+    const JtVec2f corners[] = {
+        range.min, {range.max[0], range.min[1]}, range.max, {range.min[0], range.max[1]}};
+    const JtVec2f centre = (range.min + range.max) * .5f;
+    const float radius = .3f * std::min(range.width(), range.height());
+    const auto at = [&](const JtVec2f& uv) {
+        JtVec3f p;
+        surface->evaluate(uv, p);
+        return b.vertex(p);
+    };
+    for (const JtVec2f& corner : corners) at(corner);
+    for (Index i = 0; i < 4; ++i) b.edge(i, (i + 1) % 4);
+    const Index v = at(centre + JtVec2f(radius, 0)), ring = b.edge(v, v);
+    for (bool back : {false, true}) {
+        b.face(surface, back);
+        b.loop();
+        for (Index i = 0; i < 4; ++i) b.coedge(i, false, corners[i], corners[(i + 1) % 4]);
+        if (!back) diskLoop(b, ring, false, centre, radius, false);
+    }
+    b.face(surface);
+    diskLoop(b, ring, true, centre, radius, true);
+    return b.finish();
+}
+
 /// Appends a moved copy of a body.
 inline void add(Brep& to, const Brep& body, const JtVec3f& offset) {
     const Index loops = to.faceLoops.back(), coedges = to.loopCoedges.back(), edges = to.numEdges(),

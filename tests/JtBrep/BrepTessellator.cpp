@@ -1,4 +1,5 @@
 #include "Bodies.h"
+#include "Shapes.h"
 
 #include <quill/JtBrep/JtParaBrepTessellator.h>
 #include <quill/JtBrep/SweptSurfaces.h>
@@ -106,22 +107,34 @@ std::vector<Body> allBodies() {
 TEST(BrepTessellator, FillsBodiesWithoutGaps) {
     for (const Body& body : allBodies()) {
         double volumeError = 1e30, areaError = 1e30;
-        for (float chordal : {.1f, .0125f, .0015625f}) {
+        for (float chordal : {.1f, .00625f, .000390625f}) {
             SCOPED_TRACE(std::string(body.name) + " with chords of " + std::to_string(chordal));
             const Mesh mesh = tessellate(body.brep, chordal);
             EXPECT_TRUE(mesh.badFaces.empty());
             EXPECT_EQ(mesh.openSides(), 0);
             EXPECT_EQ(mesh.turned(), 0);
-            // An eighth of the sag gives an eighth of the error, but for the rounding of step counts.
+            // A sixteenth of the sag gives a sixteenth of the error, but for the rounding of step counts.
             const double volume = std::abs(mesh.volume() / body.volume - 1);
             const double area = body.area > 0 ? std::abs(mesh.area() / body.area - 1) : 0;
-            EXPECT_LT(volume, std::max(volumeError / 6, 2e-5));
-            EXPECT_LT(area, std::max(areaError / 6, 2e-5));
+            EXPECT_LT(volume, std::max(volumeError / 12, 2e-5));
+            EXPECT_LT(area, std::max(areaError / 12, 2e-5));
             volumeError = volume;
             areaError = area;
         }
         EXPECT_LT(volumeError, .002);
     }
+}
+
+TEST(BrepTessellator, TrimsEveryKindOfSurface) {
+    for (const auto& [name, surface] : shapes::surfaces<float>())
+        for (const auto& [chordal, angular] :
+             {std::pair(.3f, 0.f), std::pair(.01f, 0.f), std::pair(.001f, .3f), std::pair(0.f, .2f)}) {
+            SCOPED_TRACE(std::string(name) + " with chords of " + std::to_string(chordal));
+            const Mesh mesh = tessellate(inlay(surface), chordal, angular);
+            EXPECT_TRUE(mesh.badFaces.empty());
+            EXPECT_EQ(mesh.openSides(), 0);
+            EXPECT_EQ(mesh.turned(), 0);
+        }
 }
 
 TEST(BrepTessellator, MakesTheSameMeshWithAnyNumberOfThreads) {

@@ -23,12 +23,13 @@ template <class T> struct Frame {
     Frame() : z(unit(JtVec3<T>(1, 2, 3))), at(4, -2, 7) { x = unit(cross(JtVec3<T>(0, 1, 0), z)); }
 };
 
-template <class T> Jt::SharedPtr<Jt::NURBSXYZCurve<T>> wave(bool rational) {
+template <class T> Jt::SharedPtr<Jt::NURBSXYZCurve<T>> wave(bool rational, bool flat = false) {
     auto curve = Jt::make<Jt::NURBSXYZCurve<T>>();
     const T knots[] = {2, 2, 2, 2, 3, 5, 5, 5, 5};
     std::vector<T> points;
     const T control[][4] = {{1, 0, 0, 1}, {2, 1, 0, 2}, {2, 2, 1, .5}, {3, 1, 2, 1.5}, {4, 1, 3, 1}};
-    for (const auto& [x, y, z, w] : control) {
+    for (const auto& [x, y, height, w] : control) {
+        const T z = flat ? 0 : height;
         if (rational)
             points.insert(points.end(), {x * w, y * w, z * w, w});
         else
@@ -68,7 +69,7 @@ template <class T> std::vector<Named<Jt::Surface<T>>> surfaces() {
         ranged<T>("narrowing cone", new Jt::Cone<T>(x, z, at, 2, T(-.4)), Box({T(.5), 1}, {6, 3})),
         ranged<T>("sphere", new Jt::Sphere<T>(x, z, at, 3), Box({1, T(-1.2)}, {5, 1})),
         ranged<T>("torus", new Jt::Torus<T>(x, z, at, 5, 2), Box({1, -2}, {4, 2})),
-        {"spun surface", new Jt::SpunSurface<T>(wave<T>(false), {6, 0, 0}, {0, 1, 0}, T(2.5))},
+        {"spun surface", new Jt::SpunSurface<T>(wave<T>(false, true), {0, -1, 0}, {1, 0, 0}, T(2.5))},
         {"swept surface", new Jt::SweptSurface<T>(wave<T>(true), {0, 0, 1}, 3)},
         {"spline surface", hill<T>(false)},
         {"rational spline surface", hill<T>(true)},
