@@ -27,14 +27,13 @@ struct PoolTexts {
     const char *heading, *nullPool, *failed;
 };
 
-template <class Public, class Made>
-Public* onPool(const char* name, VorVertexPool* pool, const PoolTexts& texts) {
+template <class Made> Made* onPool(const char* name, VorVertexPool* pool, const PoolTexts& texts) {
     Call call(VorEntityFactory::className, name);
     if (call) call.in("pool", pool);
     if (!pool)
-        return refused<Public>(call, VorInfo::VorERROR, texts.heading, texts.nullPool,
-                               "         Call VorEntityFactory::createVertexPool to create a vertex pool");
-    return created<Public>(
+        return refused<Made>(call, VorInfo::VorERROR, texts.heading, texts.nullPool,
+                             "         Call VorEntityFactory::createVertexPool to create a vertex pool");
+    return created<Made>(
         call, new Made, [&](Made& shape) { return shape.init(pool); }, VorInfo::VorERROR, texts.heading,
         texts.failed);
 }
@@ -64,14 +63,23 @@ void note(Call& call, Binding norm, Binding col, const Channels* dims) {
     if (call) call.in("textureCoordinateDimensions", describe(ChannelList{dims}));
 }
 
-template <class Public, class Made, class... Bindings> Public* plain(const char* name, Bindings... bindings) {
+template <class Made, class... Bindings> Made* plain(const char* name, Bindings... bindings) {
     Call call(VorEntityFactory::className, name);
     note(call, bindings...);
-    return created<Public>(call, bound<Made>(bindings...));
+    return created(call, bound<Made>(bindings...));
 }
-template <class Public, class Made> Public* empty(const char* name) {
+template <class Made> Made* empty(const char* name) {
     Call call(VorEntityFactory::className, name);
-    return created<Public>(call, bound<Made>(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE));
+    return created(call, bound<Made>(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE));
+}
+
+template <class... Bindings> VorTriStripSet* flagged(Binding vertexFlagBinding, Bindings... bindings) {
+    Call call(VorEntityFactory::className, "createTriStripSet");
+    if (call) call.in("vertexFlagBinding", vertexFlagBinding);
+    note(call, bindings...);
+    auto* set = bound<_VorTriStripSet>(bindings...);
+    set->applyVertexFlagBinding(vertexFlagBinding);
+    return created(call, set);
 }
 
 bool isPerVertex(Binding binding) { return unsigned(binding) <= VorShape::VorVERTEX; }
@@ -80,9 +88,7 @@ bool isPerVertex(Binding binding) { return unsigned(binding) <= VorShape::VorVER
 
 // Tri-strip sets
 
-VorTriStripSet* VorEntityFactory::createTriStripSet() {
-    return empty<VorTriStripSet, _VorTriStripSet>("createTriStripSet");
-}
+VorTriStripSet* VorEntityFactory::createTriStripSet() { return empty<_VorTriStripSet>("createTriStripSet"); }
 
 VorTriStripSet* VorEntityFactory::createTriStripSet(VorPolygonSet* origPolySet) {
     Call call(className, "createTriStripSet");
@@ -104,61 +110,48 @@ VorTriStripSet* VorEntityFactory::createTriStripSet(VorPolygonSet* origPolySet) 
 }
 
 VorTriStripSet* VorEntityFactory::createTriStripSet(VorVertexPool* pool) {
-    return onPool<VorTriStripSet, _VorTriStripSet>(
-        "createTriStripSet", pool,
-        {"VorEntityFactory::createTriStripSet()\n",
-         "         Cannot create a VorTriStripSet with a NULL VorVertexPool",
-         "         failed to initialise VorTriStripSet.\n"});
+    return onPool<_VorTriStripSet>("createTriStripSet", pool,
+                                   {"VorEntityFactory::createTriStripSet()\n",
+                                    "         Cannot create a VorTriStripSet with a NULL VorVertexPool",
+                                    "         failed to initialise VorTriStripSet.\n"});
 }
 
 VorTriStripSet* VorEntityFactory::createTriStripSet(Binding normBinding, Binding colBinding,
                                                     Binding texBinding) {
-    return plain<VorTriStripSet, _VorTriStripSet>("createTriStripSet", normBinding, colBinding, texBinding);
+    return plain<_VorTriStripSet>("createTriStripSet", normBinding, colBinding, texBinding);
 }
 
 VorTriStripSet* VorEntityFactory::createTriStripSet(Binding normBinding, Binding colBinding,
                                                     const Channels textureCoordinateDimensions[8]) {
-    return plain<VorTriStripSet, _VorTriStripSet>("createTriStripSet", normBinding, colBinding,
-                                                  textureCoordinateDimensions);
+    return plain<_VorTriStripSet>("createTriStripSet", normBinding, colBinding, textureCoordinateDimensions);
 }
 
 VorTriStripSet* VorEntityFactory::createTriStripSet(Binding vertexFlagBinding, Binding normBinding,
                                                     Binding colBinding, Binding texBinding) {
-    Call call(className, "createTriStripSet");
-    if (call) call.in("vertexFlagBinding", vertexFlagBinding);
-    note(call, normBinding, colBinding, texBinding);
-    auto* set = bound<_VorTriStripSet>(normBinding, colBinding, texBinding);
-    set->applyVertexFlagBinding(vertexFlagBinding);
-    return created<VorTriStripSet>(call, set);
+    return flagged(vertexFlagBinding, normBinding, colBinding, texBinding);
 }
 
 VorTriStripSet* VorEntityFactory::createTriStripSet(Binding vertexFlagBinding, Binding normBinding,
                                                     Binding colBinding,
                                                     const Channels textureCoordinateDimensions[8]) {
-    Call call(className, "createTriStripSet");
-    if (call) call.in("vertexFlagBinding", vertexFlagBinding);
-    note(call, normBinding, colBinding, textureCoordinateDimensions);
-    auto* set = bound<_VorTriStripSet>(normBinding, colBinding, textureCoordinateDimensions);
-    set->applyVertexFlagBinding(vertexFlagBinding);
-    return created<VorTriStripSet>(call, set);
+    return flagged(vertexFlagBinding, normBinding, colBinding, textureCoordinateDimensions);
 }
 
 // Point sets
 
-VorPointSet* VorEntityFactory::createPointSet() { return empty<VorPointSet, _VorPointSet>("createPointSet"); }
+VorPointSet* VorEntityFactory::createPointSet() { return empty<_VorPointSet>("createPointSet"); }
 
 VorPointSet* VorEntityFactory::createPointSet(VorVertexPool* pool) {
-    return onPool<VorPointSet, _VorPointSet>(
-        "createPointSet", pool,
-        {"VorEntityFactory::createPointSet()\n",
-         "         Cannot create a createPointSet with a NULL VorVertexPool",
-         "         failed to initialise VorPointSet.\n"});
+    return onPool<_VorPointSet>("createPointSet", pool,
+                                {"VorEntityFactory::createPointSet()\n",
+                                 "         Cannot create a createPointSet with a NULL VorVertexPool",
+                                 "         failed to initialise VorPointSet.\n"});
 }
 
 VorPointSet* VorEntityFactory::createPointSet(Binding normBinding, Binding colBinding) {
     Call call(className, "createPointSet");
     note(call, normBinding, colBinding);
-    return created<VorPointSet>(call, bound<_VorPointSet>(normBinding, colBinding, VorShape::VorNONE));
+    return created(call, bound<_VorPointSet>(normBinding, colBinding, VorShape::VorNONE));
 }
 
 static const char* const onlyPerVertex =
@@ -172,7 +165,7 @@ VorPointSet* VorEntityFactory::createPointSet(Binding normBinding, Binding colBi
             call, VorInfo::VorERROR,
             "VorEntityFactory::createPointSet( VorShape::Binding, VorShape::Binding, VorShape::Binding )",
             lineEnd, onlyPerVertex, lineEnd);
-    return created<VorPointSet>(call, bound<_VorPointSet>(normBinding, colBinding, texBinding));
+    return created(call, bound<_VorPointSet>(normBinding, colBinding, texBinding));
 }
 
 VorPointSet* VorEntityFactory::createPointSet(Binding normBinding, Binding colBinding,
@@ -184,22 +177,20 @@ VorPointSet* VorEntityFactory::createPointSet(Binding normBinding, Binding colBi
                                     "VorEntityFactory::createPointSet( VorShape::Binding, VorShape::Binding, "
                                     "VorShape::TextureChannelBindings[8] )",
                                     lineEnd, onlyPerVertex, lineEnd);
-    return created<VorPointSet>(call,
-                                bound<_VorPointSet>(normBinding, colBinding, textureCoordinateDimensions));
+    return created(call, bound<_VorPointSet>(normBinding, colBinding, textureCoordinateDimensions));
 }
 
 // Line-strip sets
 
 VorLineStripSet* VorEntityFactory::createLineStripSet() {
-    return empty<VorLineStripSet, _VorLineStripSet>("createLineStripSet");
+    return empty<_VorLineStripSet>("createLineStripSet");
 }
 
 VorLineStripSet* VorEntityFactory::createLineStripSet(VorVertexPool* pool) {
-    return onPool<VorLineStripSet, _VorLineStripSet>(
-        "createLineStripSet", pool,
-        {"VorEntityFactory::createLineStripSet()\n",
-         "         Cannot create a VorLineStripSet with a NULL VorVertexPool",
-         "         failed to initialise VorLineStripSet.\n"});
+    return onPool<_VorLineStripSet>("createLineStripSet", pool,
+                                    {"VorEntityFactory::createLineStripSet()\n",
+                                     "         Cannot create a VorLineStripSet with a NULL VorVertexPool",
+                                     "         failed to initialise VorLineStripSet.\n"});
 }
 
 VorLineStripSet* VorEntityFactory::createLineStripSet(Binding normBinding, Binding colBinding,
@@ -209,65 +200,79 @@ VorLineStripSet* VorEntityFactory::createLineStripSet(Binding normBinding, Bindi
     if (texBinding == VorShape::VorFACET || texBinding == VorShape::VorPRIM)
         return refused<VorLineStripSet>(call, VorInfo::VorWARN, "VorEntityFactory::createLineStripSet()\n",
                                         "texBinding must be VorShape::VorNONE or VorShape::VorVERTEX.\n");
-    return created<VorLineStripSet>(call, bound<_VorLineStripSet>(normBinding, colBinding, texBinding));
+    return created(call, bound<_VorLineStripSet>(normBinding, colBinding, texBinding));
 }
 
 VorLineStripSet* VorEntityFactory::createLineStripSet(Binding normBinding, Binding colBinding,
                                                       const Channels textureCoordinateDimensions[8]) {
-    return plain<VorLineStripSet, _VorLineStripSet>("createLineStripSet", normBinding, colBinding,
-                                                    textureCoordinateDimensions);
+    return plain<_VorLineStripSet>("createLineStripSet", normBinding, colBinding,
+                                   textureCoordinateDimensions);
 }
 
 // Polygon sets
 
-VorPolygonSet* VorEntityFactory::createPolygonSet() {
-    return empty<VorPolygonSet, _VorPolygonSet>("createPolygonSet");
-}
+VorPolygonSet* VorEntityFactory::createPolygonSet() { return empty<_VorPolygonSet>("createPolygonSet"); }
 
 VorPolygonSet* VorEntityFactory::createPolygonSet(VorVertexPool* pool) {
-    return onPool<VorPolygonSet, _VorPolygonSet>(
-        "createPolygonSet", pool,
-        {"VorEntityFactory::createPolygonSet()\n",
-         "         Cannot create a VorPolygonSet with a NULL VorVertexPool",
-         "         failed to initialise VorPolygonSet.\n"});
+    return onPool<_VorPolygonSet>("createPolygonSet", pool,
+                                  {"VorEntityFactory::createPolygonSet()\n",
+                                   "         Cannot create a VorPolygonSet with a NULL VorVertexPool",
+                                   "         failed to initialise VorPolygonSet.\n"});
 }
 
 VorPolygonSet* VorEntityFactory::createPolygonSet(Binding normBinding, Binding colBinding,
                                                   Binding texBinding) {
-    return plain<VorPolygonSet, _VorPolygonSet>("createPolygonSet", normBinding, colBinding, texBinding);
+    return plain<_VorPolygonSet>("createPolygonSet", normBinding, colBinding, texBinding);
 }
 
 VorPolygonSet* VorEntityFactory::createPolygonSet(Binding normBinding, Binding colBinding,
                                                   const Channels textureCoordinateDimensions[8]) {
-    return plain<VorPolygonSet, _VorPolygonSet>("createPolygonSet", normBinding, colBinding,
-                                                textureCoordinateDimensions);
+    return plain<_VorPolygonSet>("createPolygonSet", normBinding, colBinding, textureCoordinateDimensions);
 }
 
-// Sets of solids: two creators each.
-#define PRIM_CREATORS(Name)                                                                                  \
-    Vor##Name* VorEntityFactory::create##Name(VorPrim::Binding colBinding, VorPrim::Binding texBinding) {    \
-        return solids<Vor##Name, _Vor##Name>("create" #Name, &colBinding, &texBinding);                      \
-    }                                                                                                        \
-    Vor##Name* VorEntityFactory::create##Name() { return solids<Vor##Name, _Vor##Name>("create" #Name); }
+// Sets of solids
 
-template <class Public, class Made>
-static Public* solids(const char* name, const VorPrim::Binding* col = nullptr,
-                      const VorPrim::Binding* tex = nullptr) {
+template <class Made> static Made* solids(const char* name) {
     Call call(VorEntityFactory::className, name);
-    if (call && col) {
-        call.in("colBinding", *col);
-        call.in("texBinding", *tex);
+    auto* set = new Made;
+    set->init(VorPrim::VorNONE, VorPrim::VorNONE);
+    return created(call, set);
+}
+template <class Made>
+static Made* solids(const char* name, VorPrim::Binding colBinding, VorPrim::Binding texBinding) {
+    Call call(VorEntityFactory::className, name);
+    if (call) {
+        call.in("colBinding", colBinding);
+        call.in("texBinding", texBinding);
     }
     auto* set = new Made;
-    set->init(col ? *col : VorPrim::VorNONE, tex ? *tex : VorPrim::VorNONE);
-    return created<Public>(call, set);
+    set->init(colBinding, texBinding);
+    return created(call, set);
 }
 
-PRIM_CREATORS(BoxSet)
-PRIM_CREATORS(CylinderSet)
-PRIM_CREATORS(PyramidSet)
-PRIM_CREATORS(SphereSet)
-PRIM_CREATORS(TriPrismSet)
+VorBoxSet* VorEntityFactory::createBoxSet() { return solids<_VorBoxSet>("createBoxSet"); }
+VorCylinderSet* VorEntityFactory::createCylinderSet() { return solids<_VorCylinderSet>("createCylinderSet"); }
+VorPyramidSet* VorEntityFactory::createPyramidSet() { return solids<_VorPyramidSet>("createPyramidSet"); }
+VorSphereSet* VorEntityFactory::createSphereSet() { return solids<_VorSphereSet>("createSphereSet"); }
+VorTriPrismSet* VorEntityFactory::createTriPrismSet() { return solids<_VorTriPrismSet>("createTriPrismSet"); }
+
+VorBoxSet* VorEntityFactory::createBoxSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding) {
+    return solids<_VorBoxSet>("createBoxSet", colBinding, texBinding);
+}
+VorCylinderSet* VorEntityFactory::createCylinderSet(VorPrim::Binding colBinding,
+                                                    VorPrim::Binding texBinding) {
+    return solids<_VorCylinderSet>("createCylinderSet", colBinding, texBinding);
+}
+VorPyramidSet* VorEntityFactory::createPyramidSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding) {
+    return solids<_VorPyramidSet>("createPyramidSet", colBinding, texBinding);
+}
+VorSphereSet* VorEntityFactory::createSphereSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding) {
+    return solids<_VorSphereSet>("createSphereSet", colBinding, texBinding);
+}
+VorTriPrismSet* VorEntityFactory::createTriPrismSet(VorPrim::Binding colBinding,
+                                                    VorPrim::Binding texBinding) {
+    return solids<_VorTriPrismSet>("createTriPrismSet", colBinding, texBinding);
+}
 
 // Pools and tessellation
 
@@ -279,8 +284,7 @@ VorVertexPool* VorEntityFactory::createVertexPool(PoolBinding normBinding, PoolB
         call.in("colBinding", colBinding);
         call.in("textureCoordinateDimensions", describe(ChannelList{textureCoordinateDimensions}));
     }
-    return created<VorVertexPool>(call,
-                                  new _VorVertexPool(normBinding, colBinding, textureCoordinateDimensions));
+    return created(call, new _VorVertexPool(normBinding, colBinding, textureCoordinateDimensions));
 }
 
 VorTessParams* VorEntityFactory::createTessParams(float angularTol, float chordalTol, float lengthTol,
@@ -303,12 +307,12 @@ VorTessParams* VorEntityFactory::createTessParams(float angularTol, float chorda
     auto* params = new _VorTessParams(angularTol, chordalTol, lengthTol, minAngle, maxAspect,
                                       holeRemovalFraction, minEdgeLength, trimSuppress, lodName);
     memoryProfile("VOR EntityFactory - After VorTessParams creation");
-    return created<VorTessParams>(call, params);
+    return created(call, params);
 }
 
 VorTessGroup* VorEntityFactory::createTessGroup() {
     Call call(className, "createTessGroup");
-    return created<VorTessGroup>(call, new _VorTessGroup);
+    return created(call, new _VorTessGroup);
 }
 
 VorTessAssociation* VorEntityFactory::createTessAssociation() {

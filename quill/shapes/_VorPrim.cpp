@@ -138,12 +138,12 @@ int quill::Jt2Vor_PrimSet(const JtAggPrimSet::Primitive* primitive, float*& orig
                           float*& parameters, int& parameterCount, float*& colors, int& colorCount) {
     origins = parameters = colors = nullptr;
     originCount = parameterCount = colorCount = 0;
-    const auto* kind =
-        primitive ? std::ranges::find(kinds, primitive->kind, &_VorPrim::Kind::core) : std::end(kinds);
-    if (kind == std::end(kinds)) {
+    if (!primitive) {
         post(VorInfo::VorWARN, "Jt2Vor_PrimSet()\n", "NULL prim set passed.  Aborting...\n");
         return 0;
     }
+    const auto* kind = std::ranges::find(kinds, primitive->kind, &_VorPrim::Kind::core);
+    if (kind == std::end(kinds)) return 0;
     originCount = 3;
     origins = handOut(primitive->origin.data(), 3);
     parameterCount = kind->parameters();

@@ -111,6 +111,7 @@ int _VorShape::numOfSets() const {
 
 int _VorShape::getBindings(VorShape::Binding& nbind, VorShape::Binding& cbind,
                            VorShape::TextureChannelBindings textureCoordinateDimensions[8]) const {
+    std::fill_n(textureCoordinateDimensions, Bindings::numChannels, VorShape::VorNO_CHANNEL_BINDINGS);
     ChannelList dims{textureCoordinateDimensions};
     Call call(&_self, VorShape::className, "getBindings");
     if (call) {

@@ -5,6 +5,9 @@
 #include <quill/shapes/VorPointSet.h>
 #include <quill/shapes/VorPolygonSet.h>
 
+#include <cstdio>
+#include <fstream>
+
 namespace {
 
 using Factory = VorEntityFactory;
@@ -133,6 +136,30 @@ TEST_F(ShapeTest, AnswersForAPrimitiveThatIsNotThere) {
     EXPECT_THAT(prim.verts, IsEmpty());
     EXPECT_THAT(warnings.text(),
                 HasSubstr("VorTriStripSet::getInternal()\nSet index out of range.  Aborting...\n"));
+}
+
+TEST(ShapeJournal, NamesTheCoordinatesOfEachChannel) {
+    const std::string path = testing::TempDir() + "quill_shapes.xml";
+    Factory::init(Factory::VorMARBEL_OFF, Factory::VorENVIRONMENT_CURRENT, path.c_str());
+    VorShape::TextureChannelBindings dims[8] = {VorShape::VorNO_CHANNEL_BINDINGS,
+                                                VorShape::Vor1D_CHANNEL_BINDINGS};
+    VorTriStripSet* set = Factory::createTriStripSet(none, none, dims);
+    Floats verts = square(), coords = {1, 2, 3, 4};
+    float* channels[8] = {nullptr, coords.data()};
+    int counts[8] = {0, 4};
+    set->addPrim(verts.data(), 4, nullptr, 0, nullptr, 0, channels, counts, 0);
+    set->unref();
+    Factory::fini();
+    std::stringstream text;
+    text << std::ifstream(path).rdbuf();
+    std::remove(path.c_str());
+    EXPECT_THAT(text.str(),
+                HasSubstr("type=\"VorShape::TextureChannelBindings[8]\" "
+                          "value=\"VorShape::VorNO_CHANNEL_BINDINGS VorShape::Vor1D_CHANNEL_BINDINGS "));
+    EXPECT_THAT(text.str(),
+                HasSubstr("<Param use=\"input\" name=\"textureCoords\" type=\"float**\">\n"
+                          "<Field name=\"textureCoords[0]\" type=\"float*\" value=\"\"/>\n"
+                          "<Field name=\"textureCoords[1]\" type=\"float*\" value=\"1 2 3 4\"/>\n"));
 }
 
 TEST_F(ShapeTest, KeepsTheDrawStyleOfLines) {
