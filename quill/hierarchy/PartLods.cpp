@@ -1,3 +1,4 @@
+#include <quill/core/Faults.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/MemoryProfile.h>
 #include <quill/core/VorEntityFactory.h>
@@ -19,20 +20,28 @@
 
 namespace {
 
+constexpr quill::FaultKind lodFault{VorFault::VorLOD_FAULT, VorFault::VorWARNING_SEVERITY,
+                                    VorFault::VorEXPORT_CATEGORY};
+
 // The shape as a file takes it: polygons become strips, for the file only.
 VorEntityPtr<VorShape> writable(VorEntity* shape) {
     if (!shape->isOfType(VorEntity::VorPOLYGONSET)) return static_cast<VorShape*>(shape);
     return VorEntityFactory::createTriStripSet(static_cast<VorPolygonSet*>(shape));
 }
 
-void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool replacePolygons) {
+void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool replacePolygons,
+                  VorPart& context, VorEntityList* faults) {
     for (std::size_t i = 0; i < levels.size(); ++i)
         for (const VorEntityPtr<VorEntity>& entity : levels[i]) {
             const VorEntityPtr<VorShape> shape =
                 replacePolygons ? writable(entity)
                                 : VorEntityPtr<VorShape>(static_cast<VorShape*>(entity.get()));
             _VorShape* part = _VorShape::cast(shape);
-            if (!part || !part->getJtShape()) continue; // the maker of the strips has said why
+            if (!part || !part->getJtShape()) {
+                quill::addFault(faults, lodFault, "Could not make a shape for LOD.", &context, int(i),
+                                entity.get());
+                continue;
+            }
             part->applyAttributes();
             rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
         }
@@ -59,8 +68,8 @@ int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
             if (_importedLODs[i])
                 for (const Jt::SharedPtr<JtNode>& node : _importedLODs[i]->children())
                     _rangeLOD->child(int(i))->appendChild(node);
-        appendShapes(*_rangeLOD, _polyShapes, true);
-        appendShapes(*_rangeLOD, _tempShapes, false);
+        appendShapes(*_rangeLOD, _polyShapes, true, *this, faults);
+        appendShapes(*_rangeLOD, _tempShapes, false, *this, faults);
     }
     if (convertToPFGA && _rangeLOD) _VorPFGAConverter(this).convertToPFGA(_rangeLOD.get(), faults);
     return 1;

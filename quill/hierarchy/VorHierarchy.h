@@ -18,7 +18,8 @@ class _VorHierarchy;
 /// the tree. What a getter hands out stays the node's and carries no reference for the caller.
 ///
 /// Operations answer 1 for success and 0 for failure unless they answer a value. A node is known among its
-/// siblings by its name and its id; no two nodes of one name share an id. An instance passes shared
+/// siblings by its name and its id. VorEnvironment::VorHIERARCHY_DUPLICATE_IDS says whether a host may give
+/// an id to several nodes of one name; ids that the library issues are unique. An instance passes shared
 /// properties and shared attributes on to the node that it places.
 class QUILL_API VorHierarchy : public VorRefCounted {
   public:

@@ -1,6 +1,6 @@
 #include <hierarchy/Nodes.h>
-#include <quill/attributes/_VorMaterial.h>
 #include <quill/attributes/VorTransform.h>
+#include <quill/attributes/_VorMaterial.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorStringImpl.h>
