@@ -1,5 +1,5 @@
 #include <quill/tarn/graph/Attributes.h>
-#include <quill/tarn/graph/JtNode.h>
+#include <quill/tarn/graph/Placement.h>
 #include <quill/tarn/graph/Shapes.h>
 
 #include <cmath>
@@ -8,18 +8,6 @@
 #include <unordered_set>
 
 namespace {
-
-/// All transforms of a node as one; null when nothing moves.
-const JtMatrix4d* placementOf(const JtNode& node, JtMatrix4d& room) {
-    const JtMatrix4d* placement = nullptr;
-    for (const auto& attribute : node.attributes()) {
-        const auto* xform = Jt::as<JtXform>(attribute.get());
-        if (!xform || xform->isIdentity() || (xform->stateFlags() & JtAttribute::s_uIgnoreFlag)) continue;
-        room = placement ? xform->matrix() * room : xform->matrix();
-        placement = &room;
-    }
-    return placement;
-}
 
 double determinant3(const JtMatrix4d& m) {
     return m[0][0] * (m[1][1] * m[2][2] - m[1][2] * m[2][1]) -
@@ -46,6 +34,17 @@ JtNode::Bounds placed(const JtNode::Bounds& bounds, const JtMatrix4d& m) {
 
 } // namespace
 
+const JtMatrix4d* Jt::placementOf(const JtNode& node, JtMatrix4d& room) {
+    const JtMatrix4d* placement = nullptr;
+    for (const auto& attribute : node.attributes()) {
+        const auto* xform = Jt::as<JtXform>(attribute.get());
+        if (!xform || xform->isIdentity() || (xform->stateFlags() & JtAttribute::s_uIgnoreFlag)) continue;
+        room = placement ? xform->matrix() * room : xform->matrix();
+        placement = &room;
+    }
+    return placement;
+}
+
 /// Computes bounds, each node once however often it stands below another.
 struct JtNode::BoundsPass {
     std::unordered_set<const JtNode*> done;
@@ -59,7 +58,7 @@ struct JtNode::BoundsPass {
             visit(*child);
             if (!child->_bounds.known()) continue;
             JtMatrix4d room;
-            const JtMatrix4d* placement = placementOf(*child, room);
+            const JtMatrix4d* placement = Jt::placementOf(*child, room);
             const Bounds below = placement ? placed(child->_bounds, *placement) : child->_bounds;
             sum.box.extend(below.box);
             area += below.area;

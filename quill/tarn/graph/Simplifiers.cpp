@@ -14,24 +14,9 @@ static bool notBuilt(Jt::SharedPtr<JtNode>& result) {
 TARN_NOT_BUILT(JtTriStripper)
 TARN_NOT_BUILT(JtCollocateSimplifier)
 TARN_NOT_BUILT(JtDecimationSimplifier)
-TARN_NOT_BUILT(JtVtkDecimateProSimplifier)
 TARN_NOT_BUILT(JtHullSimplifier)
 TARN_NOT_BUILT(JtBBoxSimplifier)
 #undef TARN_NOT_BUILT
-
-JtMappedTriSet::JtMappedTriSet(JtVec<int> indices) { _indices = std::move(indices); }
-bool JtMappedTriSet::findNeighbors(int, int, int, JtVec<int>&) const { return false; }
-
-bool JtVtkDecimateProSimplifier::setComplexityTarget(float fraction) {
-    if (!(fraction > 0 && fraction <= 1)) return false;
-    _complexityTarget = fraction;
-    return true;
-}
-bool JtVtkDecimateProSimplifier::appendPreDecimationCB(PreDecimation callback, void* data) {
-    if (!callback) return false;
-    _callbacks.emplace_back(std::move(callback), data);
-    return true;
-}
 
 bool JtHullSimplifier::AddCubeFacePlanes() { return false; }
 bool JtHullSimplifier::AddCubeEdgePlanes() { return false; }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <quill/tarn/base/Array.h>
 #include <quill/tarn/base/Vectors.h>
 #include <quill/tarn/graph/JtNode.h>
 
 #include <functional>
+#include <span>
 
 /// Takes a node and gives a new, lighter one; the source stays as it was. False, without a node, when it
 /// wasn't done. Records of equal position are joined first, whatever else tells them apart.
@@ -47,49 +49,61 @@ class JtDecimationSimplifier : public JtSimplifier {
     bool _selfIntersectCheck = false;
 };
 
-/// The triangles that a decimator works on.
+/// The triangles that a decimator works on, their corners joined where they meet.
 class JtAtomSet {
   public:
-    const JtVec<int>& indexList() const { return _indices; } ///< three a triangle; -1 in a dropped one
+    /// Three a triangle; -1 in a dropped one. Good as long as the set.
+    std::span<const int> indexList() const { return _corners; }
 
   protected:
-    JtVec<int> _indices;
+    Jt::Array<int> _corners;
 };
 
 class JtMappedTriSet : public JtAtomSet {
   public:
     JtMappedTriSet() = default;
-    explicit JtMappedTriSet(JtVec<int> indices);
-    /// The other triangles at the edge between two vertices.
+    explicit JtMappedTriSet(Jt::Array<int> corners) { _corners.swap(corners); }
+    /// The other triangles at the edge between two corners of a triangle. False for anything else.
     bool findNeighbors(int triangle, int a, int b, JtVec<int>& neighbors) const;
+
+  private:
+    void listTriangles() const;
+    mutable Jt::Array<unsigned> _starts, _atCorner; // the triangles at each corner, once somebody asks
 };
 
+/// Brings what is below a node down to a fraction of its triangles, as one surface; other shapes stay as they
+/// are. True without a result when the surface can't be made that light.
+///
+/// Points are never moved, only left out. So much of the settings has an effect: the maximum error, a part of
+/// the extent; whether parts may be joined (topology) and whether open borders may lose points, which they do
+/// anyhow where the fraction can't be had otherwise. The rest belongs to other ways of doing it.
 class JtVtkDecimateProSimplifier : public JtSimplifier {
   public:
+    /// Sets the flag for a closed surface: its few open borders are gaps, and are kept from widening. False
+    /// ends the work.
     using PreDecimation = std::function<bool(void* data, JtVtkDecimateProSimplifier& decimator, bool& flag)>;
 
-    bool setFeatureAngle(float degrees) { return _featureAngle = degrees, true; }
     bool setMaximumError(float error) { return _maximumError = error, true; }
-    bool setSplitAngle(float degrees) { return _splitAngle = degrees, true; }
-    bool setDegree(int degree) { return _degree = degree, true; }
     bool setPreserveTopology(bool on) { return _preserveTopology = on, true; }
-    bool setSplitting(bool on) { return _splitting = on, true; }
-    bool setPreSplitMesh(bool on) { return _preSplitMesh = on, true; }
     bool setBoundaryVertexDeletion(bool on) { return _boundaryVertexDeletion = on, true; }
-    bool setAccumulateError(bool on) { return _accumulateError = on, true; }
+    bool setFeatureAngle(float) { return true; }
+    bool setSplitAngle(float) { return true; }
+    bool setDegree(int) { return true; }
+    bool setSplitting(bool) { return true; }
+    bool setPreSplitMesh(bool) { return true; }
+    bool setAccumulateError(bool) { return true; }
     bool setComplexityTarget(float fraction); ///< above 0, 1 at most
     bool appendPreDecimationCB(PreDecimation callback, void* data);
 
     const JtMappedTriSet& mappedTriSet() const { return _triangles; } ///< during a callback
-    float flagFactor() const { return 1; } ///< how many times 15 percent of open edges the flag allows
+    /// A surface counts as closed below this many times 15 percent of open edges.
+    float flagFactor() const { return 1.0f / 30; }
 
     bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) override;
 
   private:
-    float _featureAngle = 15, _maximumError = 0, _splitAngle = 75, _complexityTarget = 1;
-    int _degree = 25;
-    bool _preserveTopology = false, _splitting = true, _preSplitMesh = false, _boundaryVertexDeletion = true,
-         _accumulateError = false;
+    float _maximumError = 10000, _complexityTarget = 1;
+    bool _preserveTopology = false, _boundaryVertexDeletion = true;
     std::vector<std::pair<PreDecimation, void*>> _callbacks;
     JtMappedTriSet _triangles;
 };

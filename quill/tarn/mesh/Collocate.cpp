@@ -1,4 +1,4 @@
-#include <quill/tarn/base/Tables.h>
+#include <quill/tarn/base/FirstEqual.h>
 #include <quill/tarn/mesh/JtVertexRecordPool.h>
 
 #include <array>
@@ -16,11 +16,6 @@ Place placeOf(const float* p) {
     return place;
 }
 
-std::uint64_t mix(std::uint64_t h) {
-    h = (h ^ (h >> 32)) * 0xD6E8FEB86659FD93u;
-    return h ^ (h >> 32);
-}
-
 } // namespace
 
 bool JtVertexRecordPool::collocate(bool again, int) {
@@ -29,29 +24,24 @@ bool JtVertexRecordPool::collocate(bool again, int) {
     _ring.clear();
     _ring.resize(_count, -1);
 
-    // An open table of the first record at each place. The fields are hashed too: where many records with
-    // values of their own lie on one another, they would all be compared with each other.
-    constexpr unsigned free = ~0u;
-    const std::size_t size = std::bit_ceil(std::size_t(_count) * 2 + 1);
-    Jt::Array<unsigned> table;
-    table.resize(size, free);
+    const auto place = [&](unsigned record) {
+        return placeOf(_arrays.coords.data() + 3 * std::size_t(record));
+    };
+    // The fields are hashed too: where many records with values of their own lie on one another, they would
+    // all be compared with each other.
+    const auto hash = [&](unsigned record) {
+        const Place p = place(record);
+        std::uint64_t hash = Jt::hashPlace(p[0], p[1], p[2]);
+        for (const auto& field : _fields) hash = Jt::mixBits(hash) + field->hash(record);
+        return hash;
+    };
+    Jt::FirstEqual firstEqual(
+        hash, [&](unsigned a, unsigned b) { return place(a) == place(b) && sameFields(a, b); });
     for (unsigned record = 0; record < _count; ++record) {
-        const Place place = placeOf(_arrays.coords.data() + 3 * std::size_t(record));
-        std::uint64_t hash = mix(place[0] | std::uint64_t(place[1]) << 32) + place[2];
-        for (const auto& field : _fields) hash = mix(hash) + field->hash(record);
-        for (std::size_t slot = mix(hash) & (size - 1);; slot = (slot + 1) & (size - 1)) {
-            const unsigned first = table[slot];
-            if (first == free) {
-                table[slot] = record;
-                break;
-            }
-            if (placeOf(_arrays.coords.data() + 3 * std::size_t(first)) != place ||
-                !sameFields(first, record))
-                continue;
-            _ring[record] = _ring[first] < 0 ? int(first) : _ring[first];
-            _ring[first] = int(record);
-            break;
-        }
+        const unsigned first = firstEqual(record);
+        if (first == record) continue;
+        _ring[record] = _ring[first] < 0 ? int(first) : _ring[first];
+        _ring[first] = int(record);
     }
     _ringHolds = _collocated = true;
     return true;
