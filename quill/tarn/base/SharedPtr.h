@@ -4,6 +4,7 @@
 #include <compare>
 #include <concepts>
 #include <cstddef>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -45,8 +46,8 @@ template <class T> class SharedPtr {
     SharedPtr(const SharedPtr& other) noexcept : SharedPtr(other._object) {}
     SharedPtr(SharedPtr&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    SharedPtr(const SharedPtr<U>& other) noexcept : SharedPtr(static_cast<T*>(other.get())) {}
+    requires std::convertible_to<U*, T*> SharedPtr(const SharedPtr<U>& other)
+    noexcept : SharedPtr(static_cast<T*>(other.get())) {}
     ~SharedPtr() {
         if (_object) _object->release__();
     }
@@ -67,7 +68,9 @@ template <class T> class SharedPtr {
     auto operator<=>(const SharedPtr& other) const noexcept { return _object <=> other._object; }
 
     /// A copy of its own, of the object's real class.
-    SharedPtr clone() const { return _object ? SharedPtr(static_cast<T*>(_object->_virtualClone())) : SharedPtr(); }
+    SharedPtr clone() const {
+        return _object ? SharedPtr(static_cast<T*>(_object->_virtualClone())) : SharedPtr();
+    }
 
     /// For objects that are built on first use while other threads look: the first one to publish wins, and
     /// everybody goes on with the winner.
@@ -78,7 +81,8 @@ template <class T> class SharedPtr {
         if (!built) return published();
         built->ref();
         T* winner = nullptr;
-        if (std::atomic_ref<T*>(_object).compare_exchange_strong(winner, built.get(), std::memory_order_acq_rel))
+        if (std::atomic_ref<T*>(_object).compare_exchange_strong(winner, built.get(),
+                                                                 std::memory_order_acq_rel))
             return built;
         built->release__();
         return SharedPtr(winner);
@@ -95,3 +99,9 @@ template <class T, class... A> SharedPtr<T> make(A&&... arguments) {
 }
 
 } // namespace Jt
+
+template <class T> struct std::hash<Jt::SharedPtr<T>> {
+    std::size_t operator()(const Jt::SharedPtr<T>& object) const noexcept {
+        return std::hash<T*>()(object.get());
+    }
+};

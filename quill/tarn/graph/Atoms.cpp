@@ -47,7 +47,7 @@ void JtVoidPtrPropAtom::print(std::ostream& out) const { out << _value; }
 
 bool KivDatePropAtom::operator==(const JtPropAtom& other) const {
     const auto* atom = sameKind(*this, other);
-    return atom && std::equal(_fields, _fields + 6, atom->_fields) && atom->_utcOffset == _utcOffset;
+    return atom && _fields == atom->_fields && atom->_utcOffset == _utcOffset;
 }
 std::size_t KivDatePropAtom::hash() const {
     std::size_t sum = hashOf(_utcOffset);

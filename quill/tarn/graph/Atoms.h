@@ -3,8 +3,10 @@
 #include <quill/tarn/base/JtBase.h>
 #include <quill/tarn/base/JtString.h>
 
+#include <array>
 #include <cstdint>
 #include <iosfwd>
+#include <tuple>
 
 /// Key or value of a property. Atoms are shared; two are equal when kind and value are.
 class JtPropAtom : public JtBase {
@@ -16,6 +18,8 @@ class JtPropAtom : public JtBase {
     virtual bool operator==(const JtPropAtom& other) const = 0;
     virtual std::size_t hash() const = 0;
     virtual void print(std::ostream& out) const = 0;
+
+    // Each kind lists what it holds in fields(), for files.
 
     std::uint32_t state() const { return _state; }
     void setState(std::uint32_t flags) { _state = flags; }
@@ -33,6 +37,7 @@ class JtStringPropAtom : public JtPropAtom {
     JtStringPropAtom(JtString text) : _text(std::move(text)) {}
 
     const JtString& value() const { return _text; }
+    auto fields() const { return std::tie(_text); }
     bool operator==(const JtPropAtom& other) const override;
     std::size_t hash() const override;
     void print(std::ostream& out) const override;
@@ -47,6 +52,7 @@ class JtInt32PropAtom : public JtPropAtom {
     JtInt32PropAtom(int value = 0) : _value(value) {}
 
     int value() const { return _value; }
+    auto fields() const { return std::tie(_value); }
     bool operator==(const JtPropAtom& other) const override;
     std::size_t hash() const override;
     void print(std::ostream& out) const override;
@@ -61,6 +67,7 @@ class JtFloat32PropAtom : public JtPropAtom {
     JtFloat32PropAtom(float value = 0) : _value(value) {}
 
     float value() const { return _value; }
+    auto fields() const { return std::tie(_value); }
     bool operator==(const JtPropAtom& other) const override;
     std::size_t hash() const override;
     void print(std::ostream& out) const override;
@@ -104,11 +111,12 @@ class KivDatePropAtom : public JtPropAtom {
     short second() const { return _fields[5]; }
     float utcOffset() const { return _utcOffset; } ///< hours east of UTC, or localTime
 
+    auto fields() const { return std::tie(_fields, _utcOffset); }
     bool operator==(const JtPropAtom& other) const override;
     std::size_t hash() const override;
     void print(std::ostream& out) const override;
 
   private:
-    short _fields[6] = {};
+    std::array<short, 6> _fields{};
     float _utcOffset = localTime;
 };

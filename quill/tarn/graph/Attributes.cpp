@@ -40,8 +40,6 @@ bool JtAttribute::isEqualHook(const JtAttribute* other) const {
            equalValues(*other);
 }
 
-// Each class compares what it adds; the caller has made sure that the other object is of the same class.
-
 bool JtXform::setMatrix(const double* rows) {
     if (!rows) return false;
     _matrix = JtMatrix4d(rows);
@@ -52,40 +50,11 @@ bool JtXform::setMatrix(const float* rows) {
     _matrix = JtMatrix4d(JtMatrix4f(rows));
     return true;
 }
-bool JtXform::equalValues(const JtAttribute& other) const {
-    return _matrix == static_cast<const JtXform&>(other)._matrix;
-}
-
-bool JtShaderEffects::equalValues(const JtAttribute& other) const {
-    const auto& o = static_cast<const JtShaderEffects&>(other);
-    return _enable == o._enable && _envMapChannel == o._envMapChannel &&
-           _envMapReflectivity == o._envMapReflectivity && _bumpMapChannel == o._bumpMapChannel &&
-           _bumpiness == o._bumpiness && _tanSpaceBumpMap == o._tanSpaceBumpMap &&
-           _phongShading == o._phongShading;
-}
 
 bool JtLineStyle::setLineType(int type) {
     if (type < 0 || type > _uLineTypeMask) return false;
     _type = std::uint8_t(type);
     return true;
-}
-bool JtLineStyle::equalValues(const JtAttribute& other) const {
-    const auto& o = static_cast<const JtLineStyle&>(other);
-    return _type == o._type && _width == o._width;
-}
-
-bool JtLight::equalValues(const JtAttribute& other) const {
-    const auto& o = static_cast<const JtLight&>(other);
-    return _ambient == o._ambient && _diffuse == o._diffuse && _specular == o._specular &&
-           _brightness == o._brightness && _coordSys == o._coordSys;
-}
-bool JtInfiniteLight::equalValues(const JtAttribute& other) const {
-    return JtLight::equalValues(other) && _direction == static_cast<const JtInfiniteLight&>(other)._direction;
-}
-bool JtPointLight::equalValues(const JtAttribute& other) const {
-    const auto& o = static_cast<const JtPointLight&>(other);
-    return JtLight::equalValues(other) && _position == o._position && _attenuation == o._attenuation &&
-           _spotDirection == o._spotDirection && _angle == o._angle && _spotIntensity == o._spotIntensity;
 }
 
 bool JtLightSet::addLight(const Jt::SharedPtr<JtLight>& light) {
@@ -106,17 +75,6 @@ namespace Jt {
 bool Material::set(JtVec4f& color, const float* rgba) {
     if (rgba) color = JtVec4f::from(rgba);
     return rgba != nullptr;
-}
-bool Material::equalValues(const JtAttribute& other) const {
-    const auto& o = static_cast<const Material&>(other);
-    return _ambient == o._ambient && _diffuse == o._diffuse && _specular == o._specular &&
-           _emission == o._emission && _shininess == o._shininess && _bumpiness == o._bumpiness &&
-           _reflectivity == o._reflectivity && _overrideVertexColors == o._overrideVertexColors &&
-           _stdMaterial == o._stdMaterial;
-}
-
-bool PaletteMap::equalValues(const JtAttribute& other) const {
-    return _map == static_cast<const PaletteMap&>(other)._map;
 }
 
 } // namespace Jt

@@ -15,8 +15,10 @@ class JtXform : public JtAttribute {
     const JtMatrix4d& matrix() const { return _matrix; }
     bool isIdentity() const { return _matrix.isIdentity(); }
 
+    auto fields() const { return std::tie(_matrix); }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(JtXform)
 
   private:
     JtMatrix4d _matrix;
@@ -42,8 +44,13 @@ class JtShaderEffects : public JtAttribute {
     bool tanSpaceBumpMap() const { return _tanSpaceBumpMap; }
     bool phongShading() const { return _phongShading; }
 
+    auto fields() const {
+        return std::tie(_enable, _envMapChannel, _envMapReflectivity, _bumpMapChannel, _bumpiness,
+                        _tanSpaceBumpMap, _phongShading);
+    }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(JtShaderEffects)
 
   private:
     int _envMapChannel = -1, _bumpMapChannel = -1;
@@ -61,8 +68,10 @@ class JtLineStyle : public JtAttribute {
     int lineType() const { return _type & _uLineTypeMask; }
     float lineWidth() const { return _width; }
 
+    auto fields() const { return std::tie(_type, _width); }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(JtLineStyle)
 
   private:
     std::uint8_t _type = 0;
@@ -80,8 +89,10 @@ class PaletteMap : public JtAttribute {
     void setPaletteMap(const JtVec<std::uint32_t>& map) { _map = map; }
     const JtVec<std::uint32_t>& paletteMap() const { return _map; }
 
+    auto fields() const { return std::tie(_map); }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(PaletteMap)
 
   private:
     JtVec<std::uint32_t> _map;

@@ -1,8 +1,6 @@
 #include <quill/tarn/graph/Image.h>
 
 #include <algorithm>
-#include <cstring>
-#include <limits>
 
 std::size_t JtImageDescriptor::levelBytes(int level) const {
     static constexpr int channels[] = {0, 3, 4, 1, 2, 1, 1, 1, 1, 1, 1, 3, 4};
@@ -19,24 +17,25 @@ std::size_t JtImageDescriptor::levelBytes(int level) const {
     return row * extent(ySize) * extent(zSize); // below 2^54
 }
 
-JtImage::JtImage(const JtImageDescriptor& description) : _description(description) {
-    const int levels = std::min<int>(description.numLevels, JtImageDescriptor::maxLevels);
-    _pixels.resize(std::size_t(levels));
-    for (int i = 0; i < JtImageDescriptor::maxLevels; ++i) {
-        const auto* from = static_cast<const unsigned char*>(i < levels ? description.levels[i] : nullptr);
-        _description.levels[i] = nullptr;
-        if (!from) continue;
-        _pixels[std::size_t(i)].assign(from, from + description.levelBytes(i));
-        _description.levels[i] = _pixels[std::size_t(i)].data();
-    }
+static JtImage::Pixels copyPixels(const JtImageDescriptor& description) {
+    JtImage::Pixels pixels(std::min<std::size_t>(description.numLevels, JtImageDescriptor::maxLevels));
+    for (std::size_t i = 0; i < pixels.size(); ++i)
+        if (const auto* from = static_cast<const unsigned char*>(description.levels[i]))
+            pixels[i].append(from, description.levelBytes(int(i)));
+    return pixels;
 }
 
-JtImage::JtImage(const JtImageDescriptor& description, std::vector<unsigned char> pixels)
-    : _description(description) {
-    _pixels.push_back(std::move(pixels));
-    _description.numLevels = 1;
-    std::fill_n(_description.levels, JtImageDescriptor::maxLevels, nullptr);
-    _description.levels[0] = _pixels[0].data();
+JtImage::JtImage(const JtImageDescriptor& description) : JtImage(description, copyPixels(description)) {}
+
+JtImage::JtImage(const JtImageDescriptor& description, Pixels&& pixels)
+    : _description(description), _pixels(std::move(pixels)) {
+    if (_pixels.size() > JtImageDescriptor::maxLevels) Jt::throwStdException(JtARGUMENT);
+    std::fill(std::begin(_description.levels), std::end(_description.levels), nullptr);
+    for (std::size_t i = 0; i < _pixels.size(); ++i) {
+        if (_pixels[i].empty()) continue;
+        if (_pixels[i].size() != description.levelBytes(int(i))) Jt::throwStdException(JtARGUMENT);
+        _description.levels[i] = _pixels[i].data();
+    }
 }
 
 JtImage& JtImage::operator=(JtImage other) noexcept {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/Array.h>
+#include <quill/tarn/base/JtBase.h>
 
 #include <cstddef>
 #include <cstdint>
@@ -31,18 +32,28 @@ class JtImage {
     JtImage() = default;
     /// Copies the pixels that are there. A level without pixels stays without.
     explicit JtImage(const JtImageDescriptor& description);
-    /// One level that takes these pixels over.
-    JtImage(const JtImageDescriptor& description, std::vector<unsigned char> pixels);
+    /// Takes the pixels over: an array for each level, empty where there are none. Raises when they don't
+    /// fit.
+    using Pixels = std::vector<Jt::Array<unsigned char>>;
+    JtImage(const JtImageDescriptor& description, Pixels&& pixels);
     JtImage(const JtImage& other) : JtImage(other._description) {}
     JtImage(JtImage&& other) noexcept = default;
     JtImage& operator=(JtImage other) noexcept;
 
     const JtImageDescriptor& description() const { return _description; }
+    const Pixels& pixels() const { return _pixels; }
     bool operator==(const JtImage& other) const;
 
   private:
     JtImageDescriptor _description;
-    std::vector<std::vector<unsigned char>> _pixels;
+    Pixels _pixels;
+};
+
+/// The images of one texture.
+class JtImages : public JtBase {
+  public:
+    JT_TYPE(JtImages, JtBase)
+    std::vector<JtImage> images;
 };
 
 /// Reads image files: PNG and JPEG.

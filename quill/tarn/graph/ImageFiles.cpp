@@ -23,15 +23,15 @@ struct CloseFile {
 
 struct Pixels {
     unsigned width = 0, height = 0, channels = 0; // 1 luminance, 2 with alpha, 3 RGB, 4 RGBA
-    std::vector<unsigned char> bytes;
+    Jt::Array<unsigned char> bytes;
 
     unsigned char* addRow(std::size_t size) {
-        bytes.resize(bytes.size() + size);
+        bytes.grow(bytes.size() + size);
         return bytes.data() + bytes.size() - size;
     }
     // The seven passes of an interlaced file one after the other, put where they belong.
     void joinPasses() {
-        std::vector<unsigned char> joined(std::size_t(width) * height * channels);
+        Jt::Array<unsigned char> joined(std::size_t(width) * height * channels);
         const unsigned char* from = bytes.data();
         for (unsigned pass = 0; pass < PNG_INTERLACE_ADAM7_PASSES; ++pass) {
             const unsigned columns = PNG_PASS_COLS(width, pass), rows = PNG_PASS_ROWS(height, pass);
@@ -183,5 +183,7 @@ void JtImageIOMgr::loadImage(const std::string& name, JtImage& image, bool& ok) 
     description.xSize = std::uint16_t(pixels.width);
     description.ySize = std::uint16_t(pixels.height);
     description.zSize = 1;
-    image = JtImage(description, std::move(pixels.bytes));
+    JtImage::Pixels levels;
+    levels.push_back(std::move(pixels.bytes));
+    image = JtImage(description, std::move(levels));
 }

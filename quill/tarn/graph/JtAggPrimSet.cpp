@@ -10,20 +10,22 @@ bool JtAggPrimSet::Primitive::operator==(const Primitive& o) const {
            std::equal(scalars, scalars + 2, o.scalars) && color == o.color;
 }
 
-bool JtAggPrimSet::add(Primitive primitive) {
+bool JtAggPrimSet::add(const Primitive& primitive) {
+    if (primitive.kind < BOX || primitive.kind > TRI_PRISM) return false;
     _primitives.push_back(primitive);
     return true;
 }
 bool JtAggPrimSet::add(int kind, const JtVec3f& origin, float radius, const JtVec3f& color) {
-    return kind == SPHERE && add({kind, origin, {}, {radius}, color});
+    return kind == SPHERE && add(Primitive{kind, origin, {}, {radius}, color});
 }
 bool JtAggPrimSet::add(int kind, const JtVec3f& origin, const JtVec3f& axis, float base, float top,
                        const JtVec3f& color) {
-    return kind == CYLINDER && add({kind, origin, {axis}, {base, top}, color});
+    return kind == CYLINDER && add(Primitive{kind, origin, {axis}, {base, top}, color});
 }
 bool JtAggPrimSet::add(int kind, const JtVec3f& origin, const JtVec3f& a, const JtVec3f& b, const JtVec3f& c,
                        const JtVec3f& color) {
-    return (kind == BOX || kind == PYRAMID || kind == TRI_PRISM) && add({kind, origin, {a, b, c}, {}, color});
+    return (kind == BOX || kind == PYRAMID || kind == TRI_PRISM) &&
+           add(Primitive{kind, origin, {a, b, c}, {}, color});
 }
 
 const JtAggPrimSet::Primitive* JtAggPrimSet::Iterator::next() {

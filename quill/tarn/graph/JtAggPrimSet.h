@@ -28,6 +28,8 @@ class JtAggPrimSet : public JtShape {
     bool add(int kind, const JtVec3f& origin, const JtVec3f& a, const JtVec3f& b, const JtVec3f& c,
              const JtVec3f& color = _defaultColor);
 
+    bool add(const Primitive& primitive); ///< false for a kind that there isn't
+
     int numPrimitives() const {
         return _primitives.empty() ? -1 : int(_primitives.size());
     } ///< -1 when empty
@@ -56,8 +58,6 @@ class JtAggPrimSet : public JtShape {
     void ownBounds(Bounds& bounds) const override;
 
   private:
-    bool add(Primitive primitive);
-
     std::uint64_t _bindings;
     std::vector<Primitive> _primitives;
 };

@@ -2,6 +2,8 @@
 
 #include <quill/tarn/graph/JtPropBase.h>
 
+#include <tuple>
+
 /// A state that a node hands down to everything below it.
 class JtAttribute : public JtPropBase {
   public:
@@ -53,3 +55,9 @@ class JtAttribute : public JtPropBase {
     std::uint8_t _flags = 0;
     std::uint32_t _final = 0, _inhibit = 0, _palette = noPalette;
 };
+
+/// For a class that lists its values in fields(): two objects are equal when all of them are.
+#define JT_EQUAL_BY_FIELDS(Class)                                                                            \
+    bool equalValues(const JtAttribute& other) const override {                                              \
+        return fields() == static_cast<const Class&>(other).fields();                                        \
+    }

@@ -89,6 +89,11 @@ bool JtNode::insertChild(const Jt::SharedPtr<JtNode>& node, int position) {
     return true;
 }
 
+void JtNode::linkChild(const Jt::SharedPtr<JtNode>& node) {
+    _children.push_back(node);
+    node->addParent(this);
+}
+
 bool JtNode::removeChild(int i) {
     if (i < 0 || i >= numChildren()) {
         Jt::makeStdException(JtREPORT);

@@ -44,6 +44,10 @@ class JtNode : public JtPropBase {
     virtual int maxChildren() const { return 0; }
     bool holds(const JtNode* node) const; ///< the node itself or anything below it
 
+    /// For who has checked a whole graph already: no question is asked.
+    void linkChild(const Jt::SharedPtr<JtNode>& node);
+    void linkAttribute(const Jt::SharedPtr<JtAttribute>& attribute) { _attributes.push_back(attribute); }
+
     // Attributes; the additional pointers and numbers have no effect
     int numAttributes() const { return int(_attributes.size()); }
     JtAttribute* attribute(int i) const;

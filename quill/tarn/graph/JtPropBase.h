@@ -27,7 +27,7 @@ class JtPropBase : public JtBase {
     struct Prop {
         Jt::SharedPtr<JtPropAtom> key, value;
     };
-    const Jt::Few<Prop>& props() const { return _props; }         ///< in order
+    const Jt::Few<Prop>& props() const { return _props; }             ///< in order
     void appendProp(Prop prop) { _props.push_back(std::move(prop)); } ///< for a key known to be new
 
   private:

@@ -20,8 +20,10 @@ class JtLight : public JtAttribute {
     float brightness() const { return _brightness; }
     int coordSys() const { return _coordSys; }
 
+    auto fields() const { return std::tie(_ambient, _diffuse, _specular, _brightness, _coordSys); }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(JtLight)
     template <int n> static bool set(JtFixedVec<float, n>& to, const float* values) {
         if (!values) return false;
         to = JtFixedVec<float, n>::from(values);
@@ -42,8 +44,10 @@ class JtInfiniteLight : public JtLight {
     bool setDirection(const float* xyz) { return set(_direction, xyz); }
     const JtVec3f& direction() const { return _direction; }
 
+    auto fields() const { return std::tuple_cat(JtLight::fields(), std::tie(_direction)); }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(JtInfiniteLight)
 
   private:
     JtVec3f _direction{0.0f, 0.0f, 1.0f};
@@ -66,8 +70,13 @@ class JtPointLight : public JtLight {
     int spotIntensity() const { return _spotIntensity; }
     const JtVec3f& spotDirection() const { return _spotDirection; }
 
+    auto fields() const {
+        return std::tuple_cat(JtLight::fields(),
+                              std::tie(_position, _attenuation, _spotDirection, _angle, _spotIntensity));
+    }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(JtPointLight)
 
   private:
     JtVec4f _position{0.0f, 0.0f, 1.0f, 1.0f};

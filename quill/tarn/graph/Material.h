@@ -54,8 +54,13 @@ class Material : public JtAttribute {
     const std::string& stdMaterial() const { return _stdMaterial; }
     bool setStdMaterial(std::string json) { return _stdMaterial = std::move(json), true; }
 
+    auto fields() const {
+        return std::tie(_ambient, _diffuse, _specular, _emission, _shininess, _bumpiness, _reflectivity,
+                        _overrideVertexColors, _stdMaterial);
+    }
+
   protected:
-    bool equalValues(const JtAttribute& other) const override;
+    JT_EQUAL_BY_FIELDS(Material)
 
   private:
     static bool set(JtVec4f& color, const float* rgba);

@@ -19,7 +19,16 @@ Jt::SharedPtr<JtTopoMesh> JtVertexShape::topoMesh() const {
         _due = false;
     }
     if (!_mesh.ensure()) return nullptr;
-    return Jt::SharedPtr<JtTopoMesh>(static_cast<JtTopoMesh*>(_mesh.value().get()));
+    const auto mesh = Jt::SharedPtr<JtTopoMesh>(static_cast<JtTopoMesh*>(_mesh.value().get()));
+    if (_mesh.packed()) { // it was just read
+        if (mesh->primType() != primType()) {
+            _mesh.unload();
+            Jt::throwStdError(JtCORRUPT_FILE);
+            return nullptr;
+        }
+        _mesh.set(mesh); // the packed form isn't needed any more
+    }
+    return mesh;
 }
 
 bool JtVertexShape::setTopoMesh(const Jt::SharedPtr<JtTopoMesh>& mesh) {
@@ -59,6 +68,12 @@ bool JtVertexShape::clear() {
     _mesh.set(nullptr);
     _due = true;
     return true;
+}
+
+bool JtVertexShape::isEmpty() const {
+    if (_due) return true;
+    const auto* mesh = static_cast<const JtTopoMesh*>(_mesh.value().get());
+    return mesh && mesh->numVtxRecs() == 0 && mesh->numPrims() == 0 && mesh->numFaceGroups() == 0;
 }
 
 JtVertexShape::Counts JtVertexShape::counts() const {

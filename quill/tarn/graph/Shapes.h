@@ -67,6 +67,7 @@ class JtVertexShape : public JtShape {
         int triangles = 0, atoms = 0, prims = 0;
     };
     Counts counts() const;
+    bool isEmpty() const; ///< it has a mesh, or will have one, without anything in it
     bool isPacked() const { return _mesh.have() && !_mesh.loaded(); }
     const Jt::HeavyData& meshData() const { return _mesh; }
     void setPackedMesh(const Jt::SharedPtr<const Jt::PackedData>& packed, std::uint64_t bindings,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/tarn/base/Vectors.h>
+#include <quill/tarn/graph/HeavyData.h>
 #include <quill/tarn/graph/Image.h>
 #include <quill/tarn/graph/JtAttribute.h>
 
@@ -45,7 +46,7 @@ class TexImage : public JtAttribute {
     const JtMatrix4f& transform() const { return _state.transform; }
     bool setWrapMode(int s, int t, int r);
     bool getWrapMode(int& s, int& t, int& r) const;
-    bool setBlendType(int type) { return _state.blendType = type, true; }
+    bool setBlendType(int type); ///< 0 to 6
     int blendType() const { return _state.blendType; }
     bool setBlendColor(const float* rgba);
     const JtVec4f& blendColor() const { return _state.blendColor; }
@@ -64,27 +65,37 @@ class TexImage : public JtAttribute {
     bool _setTexCoordGenParams(int coordinate, int mode, const float* parameters); ///< coordinate 0 to 4
     bool _getTexCoordGenParams(int coordinate, int& mode, float* parameters) const;
 
-    /// All that lies on the surface, as one value.
-    struct State {
-        JtMatrix4f transform;
-        int wrap[3] = {2, 2, 2};
-        int blendType = 1, magnify = 2, minify = 2, channel = 0, borderMode = 0;
-        JtVec4f blendColor, borderColor;
-        bool environmentMapping = false;
-        int coordGenMode[5] = {};
-        JtVec4f coordGenParameters[5];
-        bool operator==(const State&) const = default;
-    };
-    const State& textureState() const { return _state; }
-    void setTextureState(const State& state) { _state = state; }
+    // For the reader and the writer of files; the pixels are stored apart.
+    auto fields() const {
+        return std::tie(_type, _state.transform, _state.wrap, _state.blendType, _state.magnify, _state.minify,
+                        _state.channel, _state.borderMode, _state.blendColor, _state.borderColor,
+                        _state.environmentMapping, _state.coordGenMode, _state.coordGenParameters);
+    }
+    const std::vector<SharedPtr<JtStorageLocation>>& locations() const { return _locations; }
+    bool setLocations(const std::vector<JtString>& names); ///< of files: none, one or six
+    bool isSound() const; ///< whether every value is one that the setters take
+    const HeavyData& images() const { return _images; }
+    void setPackedImages(const SharedPtr<const PackedData>& packed) { _images.setPacked(packed); }
 
   protected:
     bool equalValues(const JtAttribute& other) const override;
 
   private:
+    template <class T> bool set(T& place, const T& value);
+    const std::vector<JtImage>* pixels(std::size_t count) const; // null unless there are as many images
+
+    struct State {
+        JtMatrix4f transform;
+        std::array<int, 3> wrap{2, 2, 2};
+        int blendType = 1, magnify = 2, minify = 2, channel = 0, borderMode = 0;
+        JtVec4f blendColor, borderColor;
+        bool environmentMapping = false;
+        std::array<int, 5> coordGenMode{};
+        std::array<JtVec4f, 5> coordGenParameters;
+    };
     int _type;
     State _state;
-    std::vector<JtImage> _images;                         // none, one or six
+    HeavyData _images;                                    // none, one or six
     std::vector<SharedPtr<JtStorageLocation>> _locations; // likewise
 };
 

@@ -51,7 +51,12 @@ class JtPartition : public JtGroup {
     Jt::CInfoSegment& infoSegment() { return _info; }
     const Jt::CInfoSegment& infoSegment() const { return _info; }
 
+    /// What another file says of this one: the text by which it is found from there, and the version it had.
+    void setReference(const JtString& reference, int major, int minor);
+
   private:
+    void read();
+
     Jt::SharedPtr<JtStorageLocation> _location;
     Jt::SharedPtr<Jt::PackedFile> _file;
     Jt::SharedPtr<Home> _contents;  // what the nodes of the file call their home

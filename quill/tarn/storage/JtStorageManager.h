@@ -26,7 +26,10 @@ class JtFSStorageManager : public JtStorageManager {
     static std::vector<JtString> searchPaths();
     static void reset(); ///< the parent's directory, then the current one
 
-    /// The first existing file, or null.
-    static Jt::SharedPtr<JtStorageLocation> find(const JtStorageLocation* wanted,
-                                                 const JtStorageLocation* parent);
+    /// The first file that is there, under its whole reference or its bare name. Without one, where it should
+    /// be.
+    static Jt::SharedPtr<JtStorageLocation> resolve(const JtString& reference,
+                                                    const JtStorageLocation* parent);
+    /// The text by which a parent refers to a file: its way from there, so that both can be moved together.
+    static JtString reference(const JtStorageLocation* file, const JtStorageLocation* parent);
 };

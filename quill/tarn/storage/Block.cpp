@@ -1,0 +1,371 @@
+#include <quill/tarn/storage/Block.h>
+
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <vector>
+
+// How a block is packed:
+//
+// 1. Where many records are equal, each is stored once, with an index for every place.
+// 2. Each component is a series of its own. A number is foretold from those before it, and what is left is
+// stored.
+// 3. The bytes of these numbers are sorted: all lowest ones, all second ones and so on. Such a plane holds
+// equal
+//    bytes only, or noise that no packer makes smaller, or something between; that alone is deflated.
+//
+// All of it is integer arithmetic on the bits of the numbers, so nothing is rounded and no machine gives
+// another result.
+
+namespace Jt {
+namespace {
+
+enum Form : std::uint8_t { PLAIN, SERIES, DISTINCT };
+enum Plane : std::uint8_t { EQUAL, NOISE, DEFLATED };
+
+// What a number is foretold to be. The values go into files.
+enum Forecast : std::uint8_t {
+    ZERO,          // nothing is known
+    LAST,          // as the one before
+    LAST_BUT_ONE,  // a strip runs along two sides in turn
+    PARALLELOGRAM, // the next corner of a strip
+    NEXT_INDEX,    // the lowest index that didn't occur yet
+    FORECASTS,
+    ORDERED = 0x80 // with the bits of floats turned so that they grow as the numbers do
+};
+
+template <class T> constexpr T highBit = T(T(1) << (std::numeric_limits<T>::digits - 1));
+template <class T> T ordered(T bits) { return bits & highBit<T> ? T(~bits) : T(bits | highBit<T>); }
+template <class T> T disordered(T bits) { return bits & highBit<T> ? T(bits ^ highBit<T>) : T(~bits); }
+
+// Small differences of either sign become small numbers.
+template <class T> T folded(T difference) {
+    return T(T(difference << 1) ^ T(0 - T(difference >> (std::numeric_limits<T>::digits - 1))));
+}
+template <class T> T unfolded(T value) { return T(T(value >> 1) ^ T(0 - T(value & 1))); }
+
+template <class T> void foretell(const T* numbers, std::size_t count, int forecast, T* left) {
+    T a = 0, b = 0, c = 0; // the ones before, the last one first
+    if (forecast == NEXT_INDEX) {
+        for (std::size_t i = 0; i < count; ++i) {
+            left[i] = T(a - numbers[i]);
+            if (numbers[i] >= a) a = T(numbers[i] + 1);
+        }
+        return;
+    }
+    const auto run = [&](auto turned, auto next) {
+        for (std::size_t i = 0; i < count; ++i) {
+            const T number = turned(numbers[i]);
+            left[i] = folded(T(number - next()));
+            c = b;
+            b = a;
+            a = number;
+        }
+    };
+    const auto withOrder = [&](auto next) {
+        if (forecast & ORDERED)
+            run(ordered<T>, next);
+        else
+            run([](T n) { return n; }, next);
+    };
+    switch (forecast & ~ORDERED) {
+    case LAST:
+        return withOrder([&] { return a; });
+    case LAST_BUT_ONE:
+        return withOrder([&] { return b; });
+    case PARALLELOGRAM:
+        return withOrder([&] { return T(a + b - c); });
+    default:
+        std::memcpy(left, numbers, count * sizeof(T));
+    }
+}
+
+template <class T> bool recall(T* numbers, std::size_t count, int forecast) {
+    T a = 0, b = 0, c = 0;
+    const auto run = [&](auto turned, auto next) {
+        for (std::size_t i = 0; i < count; ++i) {
+            const T number = T(unfolded(numbers[i]) + next());
+            numbers[i] = turned(number);
+            c = b;
+            b = a;
+            a = number;
+        }
+        return true;
+    };
+    const auto withOrder = [&](auto next) {
+        return forecast & ORDERED ? run(disordered<T>, next) : run([](T n) { return n; }, next);
+    };
+    switch (forecast & ~ORDERED) {
+    case ZERO:
+        return forecast == ZERO;
+    case LAST:
+        return withOrder([&] { return a; });
+    case LAST_BUT_ONE:
+        return withOrder([&] { return b; });
+    case PARALLELOGRAM:
+        return withOrder([&] { return T(a + b - c); });
+    case NEXT_INDEX:
+        for (std::size_t i = 0; i < count; ++i) {
+            numbers[i] = T(a - numbers[i]);
+            if (numbers[i] >= a) a = T(numbers[i] + 1);
+        }
+        return forecast == NEXT_INDEX;
+    default:
+        return false;
+    }
+}
+
+/// Bits that a perfect packer would need for bytes that come this often, if their order told nothing.
+class Histogram {
+  public:
+    void add(std::uint8_t byte) { ++_counts[byte]; }
+    double bits() const {
+        double sum = 0, total = 0;
+        for (std::uint32_t count : _counts)
+            if (count) {
+                sum += count * std::log2(double(count));
+                total += count;
+            }
+        return total > 0 ? total * std::log2(total) - sum : 0;
+    }
+
+  private:
+    std::array<std::uint32_t, 256> _counts{};
+};
+
+template <class T> double packedBits(const T* numbers, std::size_t count) {
+    double bits = 0;
+    for (std::size_t plane = 0; plane < sizeof(T); ++plane) {
+        Histogram histogram;
+        for (std::size_t i = 0; i < count; ++i) histogram.add(std::uint8_t(numbers[i] >> (8 * plane)));
+        bits += histogram.bits();
+    }
+    return bits;
+}
+
+/// The forecast that leaves least, tried on a few stretches of the series.
+template <class T> int bestForecast(const T* numbers, std::size_t count, Content content) {
+    if (content == Content::TEXT || sizeof(T) < 4) return ZERO;
+    static constexpr int forIndices[] = {ZERO, LAST, NEXT_INDEX};
+    static constexpr int forReals[] = {ZERO, LAST | ORDERED, LAST_BUT_ONE | ORDERED, PARALLELOGRAM | ORDERED};
+    const std::span<const int> candidates =
+        content == Content::INDICES ? std::span<const int>(forIndices) : std::span<const int>(forReals);
+
+    constexpr std::size_t stretch = 512, stretches = 4;
+    const std::size_t length = std::min(count, stretch * stretches);
+    std::vector<T> sample(length);
+    int best = ZERO;
+    double bestBits = std::numeric_limits<double>::infinity();
+    for (int forecast : candidates) {
+        for (std::size_t at = 0; at < length; at += stretch) {
+            const std::size_t from =
+                length < count ? (count - stretch) / (stretches - 1) * (at / stretch) : at;
+            foretell(numbers + from, std::min(stretch, length - at), forecast, sample.data() + at);
+        }
+        const double bits = packedBits(sample.data(), length);
+        if (bits < bestBits) {
+            bestBits = bits;
+            best = forecast;
+        }
+    }
+    return best;
+}
+
+template <class T> void append(Bytes& out, T value) {
+    out.grow(out.size() + sizeof value);
+    std::memcpy(out.data() + out.size() - sizeof value, &value, sizeof value);
+}
+
+template <class T>
+void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
+                Bytes& out) {
+    const std::size_t planes = shape.bytes(), head = out.size();
+    out.grow(head + shape.components + planes); // forecasts, then what each plane is
+    Bytes equal, noise, rest;
+    std::vector<T> numbers(count), left(count);
+    std::vector<std::uint8_t> bytes(count);
+    for (std::size_t c = 0; c < shape.components; ++c) {
+        for (std::size_t i = 0; i < count; ++i)
+            std::memcpy(&numbers[i], records + i * shape.bytes() + c * sizeof(T), sizeof(T));
+        const int forecast = bestForecast(numbers.data(), count, content);
+        foretell(numbers.data(), count, forecast, left.data());
+        out[head + c] = std::uint8_t(forecast);
+        for (std::size_t p = 0; p < sizeof(T); ++p) {
+            Histogram histogram;
+            bool same = true;
+            for (std::size_t i = 0; i < count; ++i) {
+                bytes[i] = std::uint8_t(left[i] >> (8 * p));
+                same &= bytes[i] == bytes[0];
+                histogram.add(bytes[i]);
+            }
+            std::uint8_t& plane = out[head + shape.components + c * sizeof(T) + p];
+            plane = same ? EQUAL : histogram.bits() > 7.6 * double(count) ? NOISE : DEFLATED;
+            (same ? equal : plane == NOISE ? noise : rest).append(bytes.data(), same ? 1 : count);
+        }
+    }
+    out.append(equal.data(), equal.size());
+    out.append(noise.data(), noise.size());
+    if (!rest.empty()) Deflate::pack(rest, out);
+}
+
+/// Takes bytes from the front of what is left.
+ByteSpan take(ByteSpan& left, std::size_t count) {
+    if (count > left.size()) corrupt();
+    const ByteSpan taken = left.first(count);
+    left = left.subspan(count);
+    return taken;
+}
+
+template <class T>
+void unpackSeries(ByteSpan packed, std::size_t count, RecordShape shape, std::uint8_t* records) {
+    const ByteSpan forecasts = take(packed, shape.components), planes = take(packed, shape.bytes());
+    std::size_t numbersOf[DEFLATED + 1] = {};
+    for (std::uint8_t plane : planes) {
+        if (plane > DEFLATED) corrupt();
+        ++numbersOf[plane];
+    }
+    ByteSpan equal = take(packed, numbersOf[EQUAL]), noise = take(packed, numbersOf[NOISE] * count);
+    Bytes plain(numbersOf[DEFLATED] * count);
+    if (plain.empty() ? !packed.empty() : !Deflate::unpack(packed, {plain.data(), plain.size()})) corrupt();
+    ByteSpan rest = plain;
+
+    std::vector<T> numbers(count);
+    for (std::size_t c = 0; c < shape.components; ++c) {
+        T same = 0;
+        const std::uint8_t* differing[sizeof(T)];
+        std::size_t shifts[sizeof(T)], n = 0;
+        for (std::size_t p = 0; p < sizeof(T); ++p) {
+            const std::uint8_t plane = planes[c * sizeof(T) + p];
+            if (plane == EQUAL) {
+                same |= T(T(take(equal, 1)[0]) << (8 * p));
+            } else {
+                differing[n] = take(plane == NOISE ? noise : rest, count).data();
+                shifts[n++] = 8 * p;
+            }
+        }
+        std::fill(numbers.begin(), numbers.end(), same);
+        for (std::size_t p = 0; p < n; ++p)
+            for (std::size_t i = 0; i < count; ++i) numbers[i] |= T(T(differing[p][i]) << shifts[p]);
+        if (!recall(numbers.data(), count, forecasts[c])) corrupt();
+        for (std::size_t i = 0; i < count; ++i)
+            std::memcpy(records + i * shape.bytes() + c * sizeof(T), &numbers[i], sizeof(T));
+    }
+}
+
+void packNumbers(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
+                 Bytes& out) {
+    switch (shape.width) {
+    case 1:
+        return packSeries<std::uint8_t>(records, count, shape, content, out);
+    case 2:
+        return packSeries<std::uint16_t>(records, count, shape, content, out);
+    case 4:
+        return packSeries<std::uint32_t>(records, count, shape, content, out);
+    default:
+        return packSeries<std::uint64_t>(records, count, shape, content, out);
+    }
+}
+
+void unpackNumbers(ByteSpan packed, std::size_t count, RecordShape shape, std::uint8_t* records) {
+    switch (shape.width) {
+    case 1:
+        return unpackSeries<std::uint8_t>(packed, count, shape, records);
+    case 2:
+        return unpackSeries<std::uint16_t>(packed, count, shape, records);
+    case 4:
+        return unpackSeries<std::uint32_t>(packed, count, shape, records);
+    default:
+        return unpackSeries<std::uint64_t>(packed, count, shape, records);
+    }
+}
+
+/// Each different record once, in the order of its first place, and the index of its record for every place.
+/// False when that wouldn't help.
+bool findDistinct(const std::uint8_t* records, std::size_t count, std::size_t bytes, Bytes& distinct,
+                  std::vector<std::uint32_t>& indices) {
+    const std::size_t most = count - count / 4;
+    std::vector<std::uint32_t> table(std::bit_ceil(count * 2), 0); // index + 1
+    indices.resize(count);
+    distinct.reserve(most * bytes);
+    std::uint32_t found = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::uint8_t* record = records + i * bytes;
+        std::uint64_t hash = 0;
+        for (std::size_t at = 0; at < bytes; at += 4) {
+            std::uint32_t word = 0;
+            std::memcpy(&word, record + at, std::min<std::size_t>(4, bytes - at));
+            hash = (hash ^ word) * 0x9E3779B97F4A7C15;
+            hash ^= hash >> 32;
+        }
+        std::size_t slot = hash & (table.size() - 1);
+        while (table[slot] && std::memcmp(distinct.data() + (table[slot] - 1) * bytes, record, bytes) != 0)
+            slot = (slot + 1) & (table.size() - 1);
+        if (!table[slot]) {
+            if (found == most) return false;
+            distinct.append(record, bytes);
+            table[slot] = ++found;
+        }
+        indices[i] = table[slot] - 1;
+    }
+    return true;
+}
+
+constexpr RecordShape indexShape{4, 1};
+
+} // namespace
+
+void packBlock(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
+               Bytes& out) {
+    const std::size_t head = out.size(), plainBytes = count * shape.bytes();
+    Bytes distinct;
+    std::vector<std::uint32_t> indices;
+    if (content == Content::REALS && count >= 32 &&
+        findDistinct(records, count, shape.bytes(), distinct, indices)) {
+        out.push_back(DISTINCT);
+        append(out, std::uint32_t(distinct.size() / shape.bytes()));
+        const std::size_t lengthAt = out.size();
+        append(out, std::uint32_t(0));
+        packNumbers(reinterpret_cast<const std::uint8_t*>(indices.data()), count, indexShape,
+                    Content::INDICES, out);
+        const auto length = std::uint32_t(out.size() - lengthAt - 4);
+        std::memcpy(out.data() + lengthAt, &length, 4);
+        packNumbers(distinct.data(), distinct.size() / shape.bytes(), shape, content, out);
+    } else {
+        out.push_back(SERIES);
+        packNumbers(records, count, shape, content, out);
+    }
+    if (out.size() - head <= plainBytes) return;
+    out.resize(head);
+    out.push_back(PLAIN);
+    out.append(records, plainBytes);
+}
+
+void unpackBlock(ByteSpan packed, std::size_t count, RecordShape shape, std::uint8_t* records) {
+    const std::uint8_t form = take(packed, 1)[0];
+    if (form == PLAIN) {
+        if (packed.size() != count * shape.bytes()) corrupt();
+        std::memcpy(records, packed.data(), packed.size());
+    } else if (form == SERIES) {
+        unpackNumbers(packed, count, shape, records);
+    } else if (form == DISTINCT) {
+        std::uint32_t lengths[2];
+        std::memcpy(lengths, take(packed, 8).data(), 8);
+        const std::size_t found = lengths[0], bytes = shape.bytes();
+        if (found > count) corrupt();
+        std::vector<std::uint32_t> indices(count);
+        unpackNumbers(take(packed, lengths[1]), count, indexShape,
+                      reinterpret_cast<std::uint8_t*>(indices.data()));
+        Bytes distinct(found * bytes);
+        unpackNumbers(packed, found, shape, distinct.data());
+        for (std::size_t i = 0; i < count; ++i) {
+            if (indices[i] >= found) corrupt();
+            std::memcpy(records + i * bytes, distinct.data() + indices[i] * bytes, bytes);
+        }
+    } else {
+        corrupt();
+    }
+}
+
+} // namespace Jt

@@ -1,0 +1,124 @@
+#pragma once
+
+#include <quill/tarn/graph/Lights.h>
+#include <quill/tarn/storage/Fields.h>
+#include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/PackedSegment.h>
+
+#include <functional>
+#include <unordered_map>
+
+namespace Jt {
+
+/// Columns of the structure segment. The values go into files.
+struct StructureColumns {
+    enum : int {
+        NODE_KINDS,
+        CHILD_COUNTS,
+        CHILDREN,
+        ATTRIBUTE_COUNTS,
+        ATTRIBUTES,
+        NODE_PROP_COUNTS,
+        BOUNDS, ///< lowest corner, highest corner, area
+        ATTRIBUTE_KINDS,
+        ATTRIBUTE_FLAGS,
+        ATTRIBUTE_MARKS, ///< final fields, inhibited fields, palette index
+        ATTRIBUTE_PROP_COUNTS,
+        PROP_KEYS, ///< of nodes, then of attributes
+        PROP_VALUES,
+        ATOM_KINDS,
+        ATOM_STATES,
+        NODE_FIELDS = 32,
+        ATTRIBUTE_FIELDS = 48,
+        ATOM_FIELDS = 64
+    };
+};
+
+/// How deep a graph in a file may be. Whoever walks it may do so by recursion.
+constexpr int deepestGraph = 2000;
+
+/// Whether no node holds itself and none stands deeper than that.
+bool isSoundGraph(std::span<const std::uint32_t> childCounts, std::span<const std::uint32_t> children);
+
+/// What the objects of a graph take in memory, generously.
+constexpr std::uint64_t memoryOf(std::uint64_t nodes, std::uint64_t attributes, std::uint64_t atoms) {
+    return (nodes + attributes) * 320 + atoms * 96;
+}
+
+/// Puts a graph into columns. Every node, attribute and atom gets a number in the order in which it is met.
+class GraphWriter {
+  public:
+    struct Heavy {
+        SegmentKind kind;
+        const JtBase* value;         ///< what a caller gave or what was read,
+        const PackedSegment* packed; ///< or the segment in which it still lies
+    };
+
+    /// `reference` gives the text by which a nested partition is found again.
+    GraphWriter(const JtPartition& root, std::function<JtString(const JtPartition&)> reference);
+
+    SegmentDraft structure(); ///< once
+    const std::vector<Heavy>& heavy() const { return _heavy; }
+
+    // For the lists of what each kind of object holds: write it to the fields of that kind.
+    template <class T> void operator()(const T& value) { (*_fields)(value); }
+    void operator()(const SharedPtr<JtLight>& light) { (*_fields)(attribute(light.get())); }
+    void operator()(const HeavyData& data, SegmentKind kind);
+    JtString reference(const JtPartition& partition) const { return _reference(partition); }
+    static constexpr bool reads = false;
+
+  private:
+    std::uint32_t node(const JtNode* node);
+    std::uint32_t attribute(const JtAttribute* attribute);
+    std::uint32_t atom(const JtPropAtom* atom);
+    std::uint32_t props(const JtPropBase& holder);
+    void writeNode(const JtNode& node, bool isRoot);
+    void writeAttribute(const JtAttribute& attribute);
+
+    std::function<JtString(const JtPartition&)> _reference;
+    std::vector<const JtNode*> _nodes;
+    std::vector<const JtAttribute*> _attributes;
+    std::vector<const JtPropAtom*> _atoms;
+    std::vector<Heavy> _heavy;
+    std::unordered_map<const void*, std::uint32_t> _numbers; // of objects that may be met again
+    struct SameAtom {
+        std::size_t operator()(const JtPropAtom* a) const { return a->hash() + a->state(); }
+        bool operator()(const JtPropAtom* a, const JtPropAtom* b) const {
+            return a->state() == b->state() && *a == *b;
+        }
+    };
+    std::unordered_map<const JtPropAtom*, std::uint32_t, SameAtom, SameAtom> _atomNumbers;
+
+    FieldWriter _nodeFields, _attributeFields, _atomFields;
+    FieldWriter* _fields = nullptr;
+    Array<std::uint8_t> _nodeKinds, _attributeKinds, _attributeFlags, _atomKinds;
+    Array<std::uint32_t> _childCounts, _children, _attributeCounts, _attributeNumbers, _nodePropCounts,
+        _attributeMarks, _attributePropCounts, _propKeys, _propValues, _atomStates;
+    Array<float> _bounds;
+};
+
+/// Builds the graph again. Raises, with nothing built, unless all of it is sound.
+class GraphReader {
+  public:
+    /// `heavy` gives the segment of a number for a kind, or raises.
+    using FindHeavy = std::function<SharedPtr<PackedSegment>(std::uint32_t number, SegmentKind kind)>;
+
+    GraphReader(SegmentReader& segment, const SharedPtr<JtNode::Home>& home, FindHeavy heavy);
+
+    const SharedPtr<JtPartition>& root() const { return _root; }
+
+    template <class T> void operator()(T& value) { (*_fields)(value); }
+    template <class... T> void operator()(const std::tuple<const T&...>& fields) { (*_fields)(fields); }
+    void operator()(SharedPtr<JtLight>& light);
+    SharedPtr<PackedSegment> heavy(SegmentKind kind);
+    static constexpr bool reads = true;
+
+  private:
+    SharedPtr<JtPartition> _root;
+    SharedPtrVec<JtNode> _nodes;
+    SharedPtrVec<JtAttribute> _attributes;
+    FindHeavy _findHeavy;
+    FieldReader* _fields = nullptr;
+};
+
+} // namespace Jt

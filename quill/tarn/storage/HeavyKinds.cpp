@@ -1,0 +1,73 @@
+#include <quill/tarn/graph/Image.h>
+#include <quill/tarn/mesh/JtTopoMesh.h>
+#include <quill/tarn/pmi/PMIDataManager.h>
+#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtXTBrep.h>
+#include <quill/tarn/storage/HeavyKinds.h>
+
+namespace Jt {
+namespace {
+
+struct HeavyKind {
+    SegmentKind kind;
+    void (*write)(const JtBase&, SegmentDraft&);
+    SharedPtr<JtBase> (*read)(SegmentReader&);
+};
+
+/// For containers that hold nothing yet: that there is one is all there is to keep.
+template <class T> HeavyKind empty(SegmentKind kind) {
+    return {kind, [](const JtBase&, SegmentDraft&) {},
+            [](SegmentReader&) { return SharedPtr<JtBase>(new T()); }};
+}
+
+const HeavyKind& find(SegmentKind kind) {
+    static const HeavyKind kinds[] = {
+        {SegmentKind::MESH, writeMesh, readMesh}, {SegmentKind::IMAGES, writeImages, readImages},
+        empty<PMIDataManager>(SegmentKind::PMI),  empty<JtBrep>(SegmentKind::BREP),
+        empty<JtWFRep>(SegmentKind::WFREP),       empty<JtXTBrep>(SegmentKind::XTBREP),
+        empty<JtLibra>(SegmentKind::LIBRA),       empty<Ferit>(SegmentKind::FERIT)};
+    for (const HeavyKind& known : kinds)
+        if (known.kind == kind) return known;
+    throwStdException(JtNOT_SUPPORTED);
+}
+
+} // namespace
+
+SegmentDraft draftOf(const JtBase& value, SegmentKind kind) {
+    SegmentDraft draft(kind);
+    find(kind).write(value, draft);
+    return draft;
+}
+
+std::uint64_t plainBytesOf(const JtBase& value) {
+    std::uint64_t bytes = 1024;
+    if (const auto* mesh = as<JtTopoMesh>(&value))
+        bytes += std::uint64_t(mesh->numVtxRecs()) * 24 + mesh->prims().indices.size() * 4;
+    if (const auto* images = as<JtImages>(&value))
+        for (const JtImage& image : images->images)
+            for (const auto& pixels : image.pixels()) bytes += pixels.size();
+    return bytes;
+}
+
+SharedPtr<JtBase> PackedSegment::load() const {
+    if (_value) return _value;
+    return guarded([&] {
+        SegmentReader segment(*_source, _from, _length, _kind);
+        const SharedPtr<JtBase> value = find(_kind).read(segment);
+        if (_shared) _value = value;
+        return value;
+    });
+}
+
+Bytes PackedSegment::bytes() const {
+    Bytes bytes(_length);
+    _source->read(_from, bytes.data(), bytes.size());
+    return bytes;
+}
+
+void PackedSegment::takeIn() {
+    _source = ByteSource::ofBytes(bytes());
+    _from = 0;
+}
+
+} // namespace Jt

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <quill/tarn/storage/PackedSegment.h>
+
+namespace Jt {
+
+// Each kind of heavy data has a pair of functions, listed in HeavyKinds.cpp. The reader raises unless what it
+// read is sound.
+
+void writeMesh(const JtBase& mesh, SegmentDraft& draft);
+SharedPtr<JtBase> readMesh(SegmentReader& segment);
+
+void writeImages(const JtBase& images, SegmentDraft& draft);
+SharedPtr<JtBase> readImages(SegmentReader& segment);
+
+} // namespace Jt

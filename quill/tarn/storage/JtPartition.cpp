@@ -1,0 +1,164 @@
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <quill/tarn/base/JtLib.h>
+#include <quill/tarn/storage/Graph.h>
+#include <quill/tarn/storage/JtStorageManager.h>
+#include <quill/tarn/storage/PackedFile.h>
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace {
+
+/// Runs a piece of work that may raise. False, with the reason in the error state, when it did.
+template <class F> bool attempt(F&& work) {
+    try {
+        Jt::guarded(work);
+        return true;
+    } catch (const Jt::StdException& e) {
+        Jt::throwStdError(e.code(), e.where());
+        return false;
+    }
+}
+
+} // namespace
+
+JtPartition::JtPartition(int) : _contents(Jt::make<Home>()) { _contents->partition = this; }
+JtPartition::JtPartition(const Jt::SharedPtr<JtStorageLocation>& location) : JtPartition() {
+    _location = location;
+}
+JtPartition::JtPartition(const JtPartition& other)
+    : JtGroup(other), _location(other._location), _contents(Jt::make<Home>()), _info(other._info),
+      _major(other._major), _minor(other._minor), _noOpen(other._noOpen) {
+    _contents->partition = this;
+}
+
+JtPartition::~JtPartition() {
+    _contents->partition = nullptr;
+    // Bytes that belong to somebody else may go now; an open file stays readable for those who still need it.
+    if (_file && _file->isBorrowed()) _file->takeIn();
+}
+
+bool JtPartition::setStorageLocation(const Jt::SharedPtr<JtStorageLocation>& location) {
+    _location = location;
+    return true;
+}
+
+void JtPartition::datastoreVersion(int& major, int& minor) const {
+    major = _major;
+    minor = _minor;
+}
+
+void JtPartition::setReference(const JtString& reference, int major, int minor) {
+    const JtPartition* parent = partition();
+    _location = JtFSStorageManager::resolve(reference, parent ? parent->storageLocation().get() : nullptr);
+    _major = major;
+    _minor = minor;
+}
+
+bool JtPartition::openPartition(const Jt::SharedPtr<JtStorageLocation>& location, JtPartition* reference,
+                                Jt::SharedPtr<JtPartition>& out) {
+    out.reset();
+    if (!location) {
+        Jt::throwStdError(JtNULL);
+        return false;
+    }
+    const bool relative = reference && location->isA(JtFSStorageLocation::classTypeID());
+    const auto partition = Jt::make<JtPartition>(
+        relative ? JtFSStorageManager::resolve(location->name(), reference->storageLocation().get())
+                 : location);
+    if (!attempt([&] { partition->read(); })) return false;
+    out = partition;
+    return true;
+}
+
+bool JtPartition::ensurePartition(bool) {
+    if (isOpen() || numChildren() > 0) return true;
+    if (_noOpen || !_location) return false;
+    return attempt([&] { read(); });
+}
+
+// All that can fail comes first, so that a partition is read whole or not at all.
+void JtPartition::read() {
+    const auto file = Jt::make<Jt::PackedFile>(_location.get());
+    for (const JtPartition* above = partition(); above; above = above->partition())
+        if (above->_file && above->_file->isSameFile(*file)) Jt::throwStdException(JtDUPLICATE);
+    Jt::CInfoSegment info = file->info();
+    Jt::SegmentReader structure = file->structure();
+    const Jt::GraphReader graph(structure, _contents, [&](std::uint32_t number, Jt::SegmentKind kind) {
+        return file->heavy(number, kind);
+    });
+
+    // What a referring file said of this one is kept; the file adds what that didn't know.
+    JtPartition& root = *graph.root();
+    for (const Prop& prop : root.props())
+        if (!propValue(prop.key)) appendProp(prop);
+    for (const auto& attribute : root.attributes())
+        if (std::none_of(attributes().begin(), attributes().end(),
+                         [&](const auto& own) { return own->isEqualHook(attribute.get()); }))
+            linkAttribute(attribute);
+    if (root.bounds().known()) setBounds(root.bounds());
+    _read.assign(root.children().begin(), root.children().end());
+    root.removeAllChildren();
+    for (const auto& child : _read) linkChild(child);
+    _file = file;
+    _info = std::move(info);
+    _major = file->major();
+    _minor = file->minor();
+    _status |= s_uOpenMark;
+}
+
+bool JtPartition::close() {
+    if (!isOpen()) return true;
+    _status &= ~s_uOpenMark;
+    {
+        const Jt::SharedPtrVec<JtNode> read = std::exchange(_read, {});
+        const std::unordered_set<Jt::SharedPtr<JtNode>> fromFile(read.begin(), read.end());
+        Jt::SharedPtrVec<JtNode> own;
+        for (const auto& child : children())
+            if (!fromFile.contains(child)) own.push_back(child);
+        removeAllChildren();
+        for (const auto& child : own) linkChild(child);
+    } // what nobody else holds is gone now
+    return std::exchange(_file, nullptr)->takeIn();
+}
+
+bool JtPartition::save() { return saveAs(_location); }
+
+bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location) {
+    if (!location) {
+        Jt::throwStdError(JtNULL);
+        return false;
+    }
+    return attempt([&] {
+        update();
+        Jt::GraphWriter graph(*this, [&](const JtPartition& nested) {
+            return JtFSStorageManager::reference(nested.storageLocation().get(), location.get());
+        });
+        const Jt::SegmentDraft structure = graph.structure();
+        const std::unique_ptr<Jt::Output> output = Jt::Output::create(location.get());
+        unsigned major, minor;
+        JtLib::getVersion(major, minor);
+        Jt::FileWriter writer(*output, major, minor, _info, structure);
+        for (const Jt::GraphWriter::Heavy& heavy : graph.heavy()) {
+            if (heavy.packed)
+                writer.add(*heavy.packed);
+            else
+                writer.add(heavy.kind, Jt::plainBytesOf(*heavy.value),
+                           [&heavy] { return Jt::draftOf(*heavy.value, heavy.kind); });
+        }
+        writer.finish();
+        // When the bytes that this partition was read from are about to be replaced, its nodes take in their
+        // own first.
+        if (_file && _file->isBorrowed() && location->isEqual(_location.get()) && !_file->takeIn())
+            Jt::throwStdExceptionFromErrorState();
+        output->commit();
+        _major = int(major);
+        _minor = int(minor);
+    });
+}
+
+void JtPartition::GetInfo(const Jt::SharedPtr<JtStorageLocation>& location, Jt::CInfoSegment& info) {
+    info.clear();
+    Jt::guarded([&] { info = Jt::PackedFile::readInfo(location.get()); });
+}

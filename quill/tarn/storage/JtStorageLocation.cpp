@@ -1,0 +1,26 @@
+#include <quill/tarn/storage/JtStorageLocation.h>
+
+#include <quill/tarn/base/MemoryByteStream.h>
+
+#include <filesystem>
+
+bool JtStorageLocation::isEqual(const JtStorageLocation* other) const {
+    return other && type() == other->type() && _name == other->_name;
+}
+
+JtFSStorageLocation::JtFSStorageLocation(const JtString& directory, const JtString& name)
+    : JtStorageLocation(JtString((std::filesystem::path(directory.utf8()) / name.utf8()).native().c_str())) {}
+
+namespace Jt {
+
+ProxyStorageLocation::ProxyStorageLocation(const SharedPtr<MemoryByteStream>& stream)
+    : JtStorageLocation("Proxy.jt"), _stream(stream) {}
+ProxyStorageLocation::ProxyStorageLocation(const ProxyStorageLocation&) = default;
+ProxyStorageLocation::~ProxyStorageLocation() = default;
+
+bool ProxyStorageLocation::isEqual(const JtStorageLocation* other) const {
+    const auto* proxy = as<ProxyStorageLocation>(other);
+    return proxy && proxy->_stream == _stream;
+}
+
+} // namespace Jt

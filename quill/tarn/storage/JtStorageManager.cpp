@@ -1,0 +1,81 @@
+#include <quill/tarn/storage/JtStorageManager.h>
+
+#include <filesystem>
+#include <mutex>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Settings {
+    std::mutex mutex;
+    Jt::SharedPtr<JtStorageManager> manager = new JtFSStorageManager;
+    std::vector<JtString> paths{JtFSStorageManager::relativeToParent, ""};
+};
+Settings& settings() {
+    static Settings all;
+    return all;
+}
+
+fs::path pathOf(const JtStorageLocation* location) {
+    const auto* file = Jt::as<JtFSStorageLocation>(location);
+    return file ? fs::path(file->path()) : fs::path();
+}
+Jt::SharedPtr<JtStorageLocation> locationAt(const fs::path& path) {
+    return Jt::make<JtFSStorageLocation>(JtString(path.native().c_str()));
+}
+
+} // namespace
+
+Jt::SharedPtr<JtStorageManager> JtStorageManager::instance() {
+    const std::lock_guard lock(settings().mutex);
+    return settings().manager;
+}
+void JtStorageManager::setInstance(const Jt::SharedPtr<JtStorageManager>& manager) {
+    const std::lock_guard lock(settings().mutex);
+    settings().manager = manager ? manager : Jt::make<JtFSStorageManager>();
+}
+
+void JtFSStorageManager::removeAllSearchPaths() {
+    const std::lock_guard lock(settings().mutex);
+    settings().paths.clear();
+}
+void JtFSStorageManager::appendSearchPath(const JtString& path) {
+    const std::lock_guard lock(settings().mutex);
+    settings().paths.push_back(path);
+}
+std::vector<JtString> JtFSStorageManager::searchPaths() {
+    const std::lock_guard lock(settings().mutex);
+    return settings().paths;
+}
+void JtFSStorageManager::reset() {
+    removeAllSearchPaths();
+    appendSearchPath(relativeToParent);
+    appendSearchPath("");
+}
+
+Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& reference,
+                                                             const JtStorageLocation* parent) {
+    const fs::path wanted = reference.utf8(), parentFile = pathOf(parent);
+    const JtString relative = relativeToParent;
+    for (const JtString& search : searchPaths()) {
+        if (search == relative && parentFile.empty()) continue;
+        const fs::path directory = search == relative ? parentFile.parent_path() : fs::path(search.utf8());
+        std::error_code error;
+        for (const fs::path& name : {wanted, wanted.filename()})
+            if (fs::is_regular_file(directory / name, error))
+                return locationAt((directory / name).lexically_normal());
+    }
+    return locationAt((parentFile.parent_path() / wanted).lexically_normal());
+}
+
+JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtStorageLocation* parent) {
+    if (!file) return {};
+    const fs::path path = pathOf(file), parentFile = pathOf(parent);
+    if (path.empty() || parentFile.empty()) return file->name();
+    const fs::path from = fs::absolute(parentFile).lexically_normal().parent_path();
+    const fs::path to = fs::absolute(path).lexically_normal();
+    const bool related = from.has_relative_path() && to.has_relative_path() &&
+                         *std::next(from.begin()) == *std::next(to.begin());
+    return JtString((related ? to.lexically_relative(from) : to).native().c_str());
+}
