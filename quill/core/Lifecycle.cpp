@@ -38,6 +38,7 @@ constexpr Step stopSteps[] = {
     quill::finiLayerManager,
     quill::finiGuidManager,
     quill::finiReferenceSetManager,
+    quill::finiLateLoad,
     quill::freeCleanseStrings,
     quill::finiIDCache,
     quill::finiNodeIds,

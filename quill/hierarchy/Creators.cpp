@@ -1,6 +1,7 @@
 #include <quill/attributes/VorProperty.h>
 #include <quill/core/Creating.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/core/VorStringImpl.h>
 #include <quill/hierarchy/_VorAssembly.h>
 #include <quill/hierarchy/_VorInstance.h>
 #include <quill/hierarchy/_VorPart.h>
@@ -32,7 +33,7 @@ void addNameProperty(VorHierarchy& node) {
 
 template <class Node> Node* initialised(Node* made, const NewNode& how) {
     VorEntityPtr<Node> node = made;
-    if (!node->init(how.name, how.version, how.id.value_or(-1), how.id.has_value())) {
+    if (!node->init(quill::core(how.name), how.version, how.id.value_or(-1), how.id.has_value())) {
         post(VorInfo::VorERROR, how.heading, "\n", "Failed to initialize ", node->typeIDName(), ".\n");
         return nullptr;
     }

@@ -39,9 +39,9 @@ bool duplicatesAllowed(int least) {
 
 } // namespace
 
-int _VorHierarchy::init(const VorString& name, int version, int instId, bool registerIt) {
+int _VorHierarchy::init(const JtString& name, int version, int instId, bool registerIt) {
     const char* const className = quill::typeNameOf(_type);
-    _name = core(name);
+    _name = name;
     if (_name.empty()) {
         post(VorInfo::VorWARN, className, "::init()\n", "NULL name string detected.\n");
         if (_type == VorEntity::VorPART) _name = "Unnamed part";
@@ -53,7 +53,7 @@ int _VorHierarchy::init(const VorString& name, int version, int instId, bool reg
     if (!registerIt) return 1;
     if (instId < 0 && VorEnvironment::testOption(VorEnvironment::VorHIERARCHY_NEGATIVE_IDS, 0)) return 1;
 
-    const bool free = !isTaken(_name, instId) || duplicatesAllowed(2);
+    const bool free = duplicatesAllowed(2) || !isTaken(_name, instId);
     if (free && registerId(_name, instId)) {
         _idState = given;
         _id = _initialId = instId;

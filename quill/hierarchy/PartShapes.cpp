@@ -145,6 +145,14 @@ int VorPart::deletePrimShape(int lodIndex, int index) {
     return removeShape(*this, primShapes, lodIndex, "index", index);
 }
 
+void _VorPart::appendPolyShape(VorShape* shape, int lod) {
+    addTo(_polyShapes, shape, shapeTypes, lod, "VorPart::", "addPolyShape", "VorShape");
+}
+
+void _VorPart::appendPrimShape(VorPrim* prim, int lod) {
+    addTo(_primShapes, prim, primTypes, lod, "_VorPart::", "addPrimShape", "VorPrim");
+}
+
 int _VorPart::addTempShape(VorShape* shape, int lodIndex) {
     return addTo(_tempShapes, shape, shapeTypes, lodIndex, "_VorPart::", "addTempShape", "VorShape");
 }

@@ -108,6 +108,15 @@ int _VorHierarchy::addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType id
     return 1;
 }
 
+bool _VorHierarchy::refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType) {
+    for (const StoredId& stored : storedIds) {
+        if (!(quill::stringConstantImpl(stored.key) == key)) continue;
+        idType = stored.type;
+        return true;
+    }
+    return false;
+}
+
 int _VorHierarchy::numRefIdProps() const {
     return int(
         std::count_if(_referenceIds.begin(), _referenceIds.end(), [](const auto& p) { return bool(p); }));

@@ -38,13 +38,15 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorHierarchy* getRoot() const;
 
     /// Run once by the creators. 0 when the id is taken.
-    int init(const VorString& name, int version, int instId, bool registerId);
+    int init(const JtString& name, int version, int instId, bool registerId);
     const JtString& nameText() const; ///< without a copy; for an instance without a name its original's
     int getInitialId(int& id) const;  ///< the id given at first or by setId, 0 when it was issued
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
 
     const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
+    /// Whether a property with that key holds such an identifier.
+    static bool refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType);
     int numRefIdProps() const;
     int numInstanceRefIdProps() const; ///< of those the ones that belong to an occurrence
 

@@ -9,8 +9,7 @@ using quill::Call;
 using quill::post;
 
 _VorInstance::_VorInstance(VorHierarchy* original)
-    : VorInstance(static_cast<_VorHierarchy&>(*this)), _VorHierarchy(*this, VorINSTANCE, nullptr),
-      _coreInstance(new JtInstance) {
+    : VorInstance(static_cast<_VorHierarchy&>(*this)), _VorHierarchy(*this, VorINSTANCE, nullptr) {
     if (!bindOriginal(original))
         post(VorInfo::VorWARN, "VorInstance::VorInstance()\n", "Node is not instanceable!\n");
 }
@@ -21,6 +20,11 @@ _VorInstance::~_VorInstance() {
     } catch (...) { // an observer that fails doesn't keep the node alive
     }
     bindOriginal(nullptr);
+}
+
+JtInstance* _VorInstance::coreInstance() const {
+    if (!_coreInstance) _coreInstance = Jt::make<JtInstance>();
+    return _coreInstance.get();
 }
 
 int _VorInstance::bindOriginal(VorHierarchy* node) {

@@ -17,13 +17,11 @@ class _VorInstance : public VorInstance, public _VorHierarchy {
 
     VorUnitHierarchy* originalNode() const { return _original; }
     int bindOriginal(VorHierarchy* node); ///< an assembly or a part; null lets the original go
-    JtInstance* coreInstance() const {
-        return _coreInstance.get();
-    } ///< what an export writes the instance to
+    JtInstance* coreInstance() const; ///< what an export writes the instance to; made when it is asked for
 
   private:
     friend class _VorUnitHierarchy;
     VorEntityPtr<VorUnitHierarchy> _original;
     std::size_t _place = 0; // among the instances of the original
-    Jt::SharedPtr<JtInstance> _coreInstance;
+    mutable Jt::SharedPtr<JtInstance> _coreInstance;
 };

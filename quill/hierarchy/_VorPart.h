@@ -38,6 +38,9 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     // Import
 
+    // Without a look at what is still in the file
+    void appendPolyShape(VorShape* shape, int lod);
+    void appendPrimShape(VorPrim* prim, int lod);
     /// Files a core shape under a level of detail.
     int lodGroup(JtNode* node, int lod);
     /// A property that belongs on the first level's group. 0 when the key is there already or is no text.

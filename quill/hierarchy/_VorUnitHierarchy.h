@@ -75,6 +75,9 @@ class _VorUnitHierarchy {
     void markLoaded(int mask);
     JtPartition* partition() const { return _partition.get(); }
     void releasePartition();
+    /// Content that couldn't be read later is missing. Whoever writes the node must say so.
+    void setContentLost() { _contentLost = true; }
+    bool isContentLost() const { return _contentLost; }
 
     // Export
 
@@ -122,6 +125,7 @@ class _VorUnitHierarchy {
     VorUnitHierarchy& _node;
     VorUnits _unitsValue = VorUNKNOWN;
     bool _isComponent = false;
+    bool _contentLost = false;
     int _loadFlags = 0;
     int _loadLevel = 0;
     std::vector<_VorInstance*> _instances;

@@ -2,6 +2,7 @@
 
 #include <quill/attributes/LayerData.h>
 #include <quill/core/VorEntityPtr.h>
+#include <quill/hierarchy/VorHierarchy.h>
 #include <quill/import/VorCADImporter.h>
 #include <quill/tarn/base/JtString.h>
 
@@ -145,6 +146,10 @@ class _VorCADImporter : public VorCADImporter {
     virtual VorTransform* _getTransform(JtNode* node); ///< with a reference for the caller; null without one
 
   private:
+    struct Source;
+    VorHierarchy* importFrom(const Source& source, VorEntityList* faults, VorClientData* info);
+    VorEntityPtr<VorHierarchy> read(const Source& source, VorEntityList* faults, VorClientData* info);
+
     quill::ImportOptions _options;
     quill::ImportCallbacks _callbacks;
     PartStorageOption _partStorage = VorUSE_HASH_TABLE;

@@ -62,6 +62,7 @@ SharedPtr<JtBase> PackedSegment::load() const {
 Bytes PackedSegment::bytes() const {
     Bytes bytes(_length);
     _source->read(_from, bytes.data(), bytes.size());
+    SegmentReader(*_source, _from, _length, _kind).check(bytes);
     return bytes;
 }
 

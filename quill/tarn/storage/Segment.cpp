@@ -206,4 +206,12 @@ void SegmentReader::unpack() {
     _wanted.clear();
 }
 
+void SegmentReader::check(ByteSpan segment) const {
+    for (const Entry& entry : _entries)
+        for (const Part& part : entry.parts)
+            if (part.from + part.length > segment.size() ||
+                Deflate::checksum(segment.subspan(part.from, part.length)) != part.checksum)
+                corrupt();
+}
+
 } // namespace Jt

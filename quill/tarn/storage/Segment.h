@@ -84,6 +84,8 @@ class SegmentReader {
         }
     }
     void unpack();
+    /// Raises unless these bytes are the whole segment, undamaged.
+    void check(ByteSpan segment) const;
 
     /// To be called before memory is taken besides the columns. Raises when that is more than the bytes of
     /// the segment can stand for.

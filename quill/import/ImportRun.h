@@ -1,0 +1,156 @@
+#pragma once
+
+#include <quill/attributes/VorMaterial.h>
+#include <quill/core/Faults.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/VorStringImpl.h>
+#include <quill/import/LevelIndex.h>
+#include <quill/import/NodeName.h>
+#include <quill/import/NodeTable.h>
+#include <quill/import/ReferenceSetImport.h>
+#include <quill/import/TextureImport.h>
+#include <quill/import/_VorCADImporter.h>
+#include <quill/shapes/VorShape.h>
+#include <quill/shapes/_VorPFGAConverter.h>
+#include <quill/tarn/graph/JtNode.h>
+
+#include <deque>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+class JtAttribute;
+class JtPartition;
+class _VorPart;
+
+namespace quill {
+
+/// Whether a level of detail is read, and as which one of the part.
+struct LevelChoice {
+    bool read = false;
+    int lod = 0;
+    bool isLast = false;       ///< none of the others is
+    bool isSubstitute = false; ///< the one that was asked for doesn't exist
+};
+LevelChoice chooseLevel(const ImportOptions& options, int level, int numLevels);
+
+/// Ids of nodes. Files hold them in rising order for the most part.
+class IdSet {
+  public:
+    bool insert(int id); ///< false when it is there already
+
+  private:
+    std::vector<int> _rising;
+    std::unordered_set<int> _others;
+};
+
+/// One walk over the nodes of a file: an import, or the part of one that was left for later. Everything that
+/// lives only that long is here, so that every way out cleans up alike.
+///
+/// The way from the root to the node in hand lies on a list, not on the stack: a file may lead on to the next
+/// one for as long as it likes.
+class ImportRun {
+  public:
+    ImportRun(_VorCADImporter& importer, const ImportOptions& options, TextureCache& textures,
+              VorEntityList* faults, VorClientData* info = nullptr);
+
+    /// Builds the product structure of a file; null when it holds none.
+    VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
+    /// Gives a part the levels of detail that an import left in their file.
+    void loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part);
+
+  private:
+    // A core node on the way from the root to the one in hand.
+    struct Visit {
+        Jt::SharedPtr<JtNode> node;
+        Visit* above = nullptr;             // null for the root
+        VorEntityPtr<VorHierarchy> parent;  // takes what the node becomes:
+        VorEntityPtr<VorHierarchy> made;    // an assembly, a part or an instance,
+        VorEntityPtr<VorShape> shape;       // or a shape, or nothing
+        VorEntityPtr<VorHierarchy> current; // takes what the node holds, and what the nodes below become
+        NodeName name;
+        int lod = 0;
+        int major = -1, minor = -1;   // of the file
+        JtString fileName;            // of a partition
+        bool opened = false;          // the partition, for this visit
+        bool keepsAttributes = false; // they stay with the core node, or go with it
+        std::size_t partMark = 0, assemblyMark = 0;
+
+        int next = 0, end = 0; // the children to visit
+        bool tellAfter = false, raised = false;
+
+        template <class T> T* as() const { return Jt::as<T>(node.get()); }
+        template <class T> bool isA() const { return node->isA(T::classTypeID()); }
+        template <class T> bool isExactly() const { return node->type() == T::classTypeID(); }
+    };
+    struct Kind; // of a node that is made
+    static const Kind assembly, part, instance;
+    struct Holder;
+
+    // The walk
+    void walk();
+    void enter(Jt::SharedPtr<JtNode> node);
+    void leave(Visit& visit);
+    Jt::SharedPtr<JtNode> nextChild(Visit& visit);
+    void prepareChildren(Visit& visit);
+    bool leaveForLater(const Visit& visit);
+    bool leadsBack(const Visit& visit);
+    void openFile(Visit& visit);
+    void closeFile(const Visit& visit);
+    void close(JtPartition& file);
+    void readName(Visit& visit);
+    void nameLegacyPart(Visit& visit);
+    void place(Visit& visit);
+    void copyBounds(const Visit& visit);
+    void takeContent(Visit& visit);
+    void tellBefore(Visit& visit);
+    void tellAfter(const Visit& visit);
+    void warnAboutLevel(const Visit& visit);
+    void noteOverride(VorMaterial& material, VorHierarchy* node);
+    void resolveOverrides();
+
+    // What a node becomes. Those that answer say whether the nodes below are to be visited.
+    bool construct(Visit& visit);
+    bool standsForNode(Visit& visit);
+    bool isRedundant(const Visit& visit) const;
+    void make(Visit& visit, const Kind& kind, VorUnitHierarchy* original = nullptr, bool withId = true);
+    bool placeAgain(Visit& visit, VorHierarchy* original);
+
+    // What it holds
+    bool convertContent(Visit& visit);
+    Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, const Jt::SharedPtr<JtNode>& node);
+    void reportMissing(const Visit& visit) const;
+    void convertAttributes(const Visit& visit, bool isPlacedAgain);
+    bool convertAttribute(JtAttribute& core, const Holder& holder);
+    void keepAttribute(JtAttribute& core, const Holder& holder);
+    void assignProperties(JtNode& core, VorHierarchy& node, bool shared);
+
+    void fault(VorFault::FaultCode code, const std::string& message, VorEntity* entity = nullptr,
+               const FaultContext& context = {}) const;
+
+    _VorCADImporter& _importer;
+    const ImportOptions _options;
+    const ImportCallbacks _callbacks;
+    TextureCache& _textures;
+    VorEntityList* const _faults;
+    VorClientData* const _info;
+
+    VorEntityPtr<VorHierarchy> _root;
+    NodeName _rootName;
+    std::deque<Visit> _path;
+    std::unordered_set<const JtNode*> _onPath; // those with children
+    std::vector<const JtPartition*> _openFiles;
+    Jt::SharedPtrVec<JtPartition> _keptFiles;
+    int _level = 0; // for the callbacks of the host
+
+    NodeTable _parts, _assemblies;
+    std::unordered_map<JtString, IdSet> _ids; // of parts and instances, by name
+    ReferenceSetImport _sets;
+    std::unordered_map<const JtPartition*, LevelIndex> _levels; // of open files
+    std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
+
+    std::optional<_VorPFGAConverter> _splitter; // of one part
+    const VorHierarchy* _splitPart = nullptr;
+};
+
+} // namespace quill

@@ -1,0 +1,136 @@
+#include <quill/import/LateLoading.h>
+
+#include <quill/core/CoreCalls.h>
+#include <quill/core/LateLoad.h>
+#include <quill/core/Message.h>
+#include <quill/core/Services.h>
+#include <quill/hierarchy/_VorPart.h>
+#include <quill/import/ImportRun.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+using namespace quill;
+
+namespace {
+
+using I = VorCADImporter;
+
+Jt::SharedPtr<OpenFile> keptFile;
+
+Jt::SharedPtr<OpenFile> open(const Jt::SharedPtr<JtStorageLocation>& place) {
+    if (keptFile && keptFile->partition().storageLocation()->isEqual(place.get())) return keptFile;
+    Jt::SharedPtr<JtPartition> partition;
+    if (!openPartitionFromStorage(place, nullptr, partition)) return nullptr;
+    return keptFile = Jt::make<OpenFile>(partition);
+}
+
+// As the import would have read the levels
+ImportOptions optionsOf(const _VorPart& part) {
+    ImportOptions options;
+    const int flags = part.getLoadState(options.lod);
+    options.brep = I::VorBREP_AND_TESS;
+    options.shapes = flags & _VorPart::loadShapesLevel ? I::VorLOD_BY_INDEX : I::VorALL_LODS;
+    options.ulpTessellate = flags & _VorPart::loadShapesMore;
+    return options;
+}
+
+/// False when the file can't be opened again, or the part isn't found in it.
+bool loadLevels(_VorPart& part) {
+    const Jt::SharedPtr<OpenFile> file = open(part.partition()->storageLocation());
+    if (!file) return false;
+    JtNode* levels = file->levels().find(part.getJtNameProperty());
+    if (!levels) levels = file->levels().find(part._getJtFullName()); // the file was written anew meanwhile
+    if (!levels) return false;
+    const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
+    ImportRun(*importer, optionsOf(part), file->texturesFor(part.getRoot()), nullptr)
+        .loadLevels(levels, part);
+    return true;
+}
+
+void load(VorHierarchy& node, int content) {
+    _VorPart* part = _VorPart::cast(&node);
+    if (!part || !part->isLateLoadPending() || part->isLoading()) return;
+    if (content == VorLateLoad::EVERYTHING) content = VorLateLoad::SHAPES;
+    if (!part->testLoadFlags(content) || !part->partition()) return;
+
+    const VorEntityPtr<VorPart> alive = part;
+    const JtString file = part->partition()->storageLocation()->name();
+    const VorString context("VorCADImporter::import()");
+    part->setLoading();
+    bool loaded = false;
+    try {
+        loaded = loadLevels(*part);
+        if (!loaded)
+            post(VorInfo::VorERROR, "VorLateLoad::load()\n", "Unable to load the shapes of '",
+                 part->nameText(), "' from '", file, "'.\n", openFailure());
+    } catch (const Jt::StdException& e) {
+        reportException(context, nullptr, VorFault::VorIMPORT_CATEGORY, part, e);
+    } catch (...) {
+        reportUnknownException(context, nullptr, VorFault::VorIMPORT_CATEGORY, part);
+    }
+    part->markLoaded(content);
+    if (!loaded) part->setContentLost();
+}
+
+} // namespace
+
+OpenFile::~OpenFile() {
+    try {
+        close();
+    } catch (...) { // nobody reads it any more
+    }
+}
+
+bool OpenFile::close() {
+    _levels.reset();
+    _textures.clear();
+    return _partition->close();
+}
+
+const LevelIndex& OpenFile::levels() {
+    if (!_levels) _levels.emplace(*_partition);
+    return *_levels;
+}
+
+TextureCache& OpenFile::texturesFor(const VorHierarchy* root) {
+    if (std::exchange(_root, root) != root) _textures.clear();
+    return _textures;
+}
+
+void quill::keepOpen(const Jt::SharedPtr<OpenFile>& file) {
+    keptFile = file;
+    VorLateLoad::install(load);
+}
+
+void quill::letGo(const Jt::SharedPtr<OpenFile>& file) {
+    if (keptFile == file) keptFile.reset();
+}
+
+void quill::finiLateLoad() {
+    VorLateLoad::install(nullptr);
+    keptFile.reset();
+}
+
+const char* quill::openFailure() {
+    const JtError* error = JtErrorState::error();
+    switch (error ? error->code() : JtREPORT) {
+    case JtREPORT:
+        return "";
+    case JtBAD_FILE:
+        return "Bad file detected.\n";
+    case JtCORRUPT_FILE:
+    case JtLINE_ENDS:
+        return "Corrupt file detected.\n";
+    case JtNO_FILE:
+        return "Unable to locate file.\n";
+    case JtFILE_EXISTS:
+        return "File already exists.\n";
+    case JtUNREADABLE:
+        return "File is unreadable.\n";
+    case JtREAD:
+        return "Failed file read.\n";
+    case JtSEEK:
+        return "Seek failure during file read.\n";
+    default:
+        return "Unknown.\n";
+    }
+}

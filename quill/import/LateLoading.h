@@ -1,0 +1,41 @@
+#pragma once
+
+#include <quill/import/LevelIndex.h>
+#include <quill/import/TextureImport.h>
+
+#include <optional>
+
+class JtPartition;
+class VorHierarchy;
+
+namespace quill {
+
+/// A file while somebody reads it. The last one to let it go closes it.
+class OpenFile : public Jt::RefCounted {
+  public:
+    explicit OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}
+    ~OpenFile() override;
+
+    JtPartition& partition() const { return *_partition; }
+    bool close(); ///< false when some of what was read can't be had any more
+    const LevelIndex& levels();
+    /// The textures that one model has of this file. Another model gets its own.
+    TextureCache& texturesFor(const VorHierarchy* root);
+
+  private:
+    Jt::SharedPtr<JtPartition> _partition;
+    std::optional<LevelIndex> _levels;
+    TextureCache _textures;
+    const VorHierarchy* _root = nullptr;
+};
+
+// Late loading: what an import left in its file comes when somebody asks for it. One file stays open for
+// that; it goes when another one takes its place, unless it is still being read.
+
+void keepOpen(const Jt::SharedPtr<OpenFile>& file); ///< from now on nodes may ask for their content
+void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that is kept
+
+/// Why the last file couldn't be opened, as a line; empty when nothing is known.
+const char* openFailure();
+
+} // namespace quill
