@@ -54,9 +54,9 @@ const char* channelFault(const PrimData& data, Bindings bindings, int& channel) 
             return " has texture coordinates dimension specified but no texture coordinates values were "
                    "provided.\n";
         if (given && data.channelCount(channel) != data.vertCount)
-            return " number of texture coordinates do not match number of vertices, this is incorrect as "
-                   "only "
-                   "per vertex bindings are supported for multiple texture coordinates.\n";
+            return " number of texture coordinates do not match number of vertices, "
+                   "this is incorrect as only per vertex "
+                   "bindings are supported for multiple texture coordinates.\n";
     }
     return nullptr;
 }

@@ -125,6 +125,14 @@ TEST_F(PolygonTest, BecomesTrianglesThatLeaveTheHolesOpen) {
     EXPECT_THAT(warnings.text(), HasSubstr("Skipping NULL or bad polygon set input."));
 }
 
+TEST_F(PolygonTest, ShowsWhatItCanOfAPolygonThatCrossesItself) {
+    addStrip(*set, {0, 0, 0, 2, 2, 0, 2, 0, 0, 0, 2, 0});
+    addStrip(*set, {0, 0, 0, 1, 1, 0, 2, 2, 0}); // has no area
+    const auto triangles = hold(Factory::createTriStripSet(set.get()));
+    ASSERT_TRUE(triangles);
+    EXPECT_EQ(_VorShape::cast(triangles.get())->getJtShape()->numTriangles(), 2);
+}
+
 TEST_F(PolygonTest, CanBeReadAsText) {
     addStrip(*set, {0, 0, 0, 9, 0, 0, 0, 9, 0});
     addHole({1, 1, 0, 1, 2, 0, 2, 1, 0});

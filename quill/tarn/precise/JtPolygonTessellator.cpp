@@ -31,11 +31,16 @@ class Region {
 };
 
 bool Region::flatten() {
-    // Newell: the doubled area vector, right also for polygons that aren't quite flat
+    // The doubled area vector, right also for polygons that aren't quite flat. In one that crosses itself the
+    // sides may cancel out; its largest triangle then shows the plane.
     const std::vector<JtVec3d>& outline = _contours[0];
-    JtVec3d normal;
-    for (std::size_t i = 1; i + 1 < outline.size(); ++i)
-        normal += cross(outline[i] - outline[0], outline[i + 1] - outline[0]);
+    JtVec3d normal, widest;
+    for (std::size_t i = 1; i + 1 < outline.size(); ++i) {
+        const JtVec3d triangle = cross(outline[i] - outline[0], outline[i + 1] - outline[0]);
+        normal += triangle;
+        if (dot(triangle, triangle) > dot(widest, widest)) widest = triangle;
+    }
+    if (length(normal) < 1e-9 * length(widest)) normal = widest;
     const double area = length(normal);
     if (!(area > 0)) return false;
     normal *= 1 / area;
