@@ -2,6 +2,7 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/_VorEntityList.h>
 #include <quill/tarn/base/JtBase.h>
+#include <quill/tarn/storage/JtPartition.h>
 
 #include <Library.h>
 
@@ -28,6 +29,13 @@ TEST(CoreCalls, SucceedOnlyWithAnObjectAndNoError) {
     }));
     EXPECT_FALSE(out);
     EXPECT_EQ(JtErrorState::error()->code(), JtREAD);
+}
+
+TEST(CoreCalls, MissingFilesRaiseNothing) {
+    Jt::SharedPtr<JtPartition> root = new JtPartition;
+    EXPECT_FALSE(openPartitionFile("/no/such/folder", "part.jt", nullptr, root));
+    EXPECT_FALSE(root);
+    EXPECT_EQ(JtErrorState::error()->code(), JtNO_FILE);
 }
 
 class CoreReports : public LibraryTest {};
