@@ -1,6 +1,7 @@
 #include <quill/JtBrep/AnalyticCurves.h>
 
 #include <quill/JtBrep/ArcSteps.h>
+#include <quill/JtBrep/Frame.h>
 #include <quill/JtBrep/JtParaXYZCurveTessellator.h>
 #include <quill/JtBrep/Messages.h>
 
@@ -109,10 +110,7 @@ template <class T> void RoundXYZCurve<T>::closestParameter(const JtVec3<T>& p, T
     if (dot(d, yDir()) < 0) t = 2 * std::numbers::pi_v<T> - t;
 }
 
-template <class T> void RoundXYZCurve<T>::normalize() {
-    axis = unit(axis);
-    refDir = unit(refDir - dot(refDir, axis) * axis);
-}
+template <class T> void RoundXYZCurve<T>::normalize() { orthonormalizeFrame(axis, refDir); }
 
 template <class T> void RoundXYZCurve<T>::getBBox(JtVec3<T>& min, JtVec3<T>& max) const {
     const T r = radii()[0];

@@ -6,10 +6,10 @@
 
 namespace quill {
 
-BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& params, float modelSize,
+BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& params, const JtBox3f& modelBox,
                                    const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh,
                                    WorkCrew& crew)
-    : _brep(brep), _params(params), _modelSize(modelSize), _mesh(std::move(mesh)),
+    : _brep(brep), _params(params), _modelBox(modelBox), _mesh(std::move(mesh)),
       _textured(Jt::Bindings(_mesh->bindings()).channel(0) > 0), _angularTol(params.angularTol()),
       _crew(crew), _faces(brep.numFaces()), _edges(brep.numEdges()), _workers(crew.size()) {
     for (Index f : faces) {
@@ -20,7 +20,7 @@ BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& par
     }
 }
 
-float BrepTessellation::modelSize(const Brep& brep, WorkCrew& crew) {
+JtBox3f BrepTessellation::modelBox(const Brep& brep, WorkCrew& crew) {
     std::vector<JtBox3f> faces(brep.numFaces()), edges(brep.numEdges());
     crew.forEach(brep.numFaces() + brep.numEdges(), [&](Index i, int) {
         try {
@@ -38,7 +38,7 @@ float BrepTessellation::modelSize(const Brep& brep, WorkCrew& crew) {
             if (std::isfinite(box.diagonal())) sum.extend(box);
         return sum;
     };
-    return cutToEdges(all(faces), all(edges)).diagonal();
+    return cutToEdges(all(faces), all(edges));
 }
 
 void BrepTessellation::forFaces(const std::function<bool(const Face&)>& which,

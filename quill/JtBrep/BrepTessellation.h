@@ -19,12 +19,12 @@ class BrepTessellation {
     using Index = std::uint32_t;
     using Brep = Jt::UlpBrep<float>;
 
-    /// Lengths among the parameters are absolute; `modelSize` is the diagonal of the whole body.
-    BrepTessellation(const Brep& brep, const JtBrepTessParams& params, float modelSize,
+    /// Lengths among the parameters are absolute; `modelBox` is that of the whole body.
+    BrepTessellation(const Brep& brep, const JtBrepTessParams& params, const JtBox3f& modelBox,
                      const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh, WorkCrew& crew);
 
-    /// The diagonal of the body, from those of its faces and edges that have a box.
-    static float modelSize(const Brep& brep, WorkCrew& crew);
+    /// The box of the body, from those of its faces and edges that have one.
+    static JtBox3f modelBox(const Brep& brep, WorkCrew& crew);
 
     void run();
     void fillMesh(GuardedVertexInfoList& info) const; ///< by rising face number
@@ -99,7 +99,7 @@ class BrepTessellation {
 
     const Brep& _brep;
     const JtBrepTessParams _params;
-    const float _modelSize;
+    const JtBox3f _modelBox;
     const Jt::SharedPtr<JtTopoMesh> _mesh;
     const bool _textured;
     float _angularTol; // halved as long as loops cross

@@ -9,8 +9,11 @@
 namespace quill {
 
 void BrepTessellation::classifyEdge(Index e) {
-    const float tolerance = 1e-14f * _modelSize * _modelSize;
-    _edges[e].kind = _brep.isEdgeDegenerate(e, tolerance) ? EdgeKind::Collapsed : EdgeKind::Regular;
+    // Rounding alone makes a small loop of what should be a point, at the tip of a flat cone even more.
+    const bool closed = _brep.startVertex(e) == _brep.endVertex(e);
+    const float tolerance = (closed ? 1e-5f : 5e-7f) * (_modelBox.diagonal() + length(_modelBox.centre()));
+    const bool collapsed = _brep.isEdgeDegenerate(e, tolerance * tolerance);
+    _edges[e].kind = collapsed ? EdgeKind::Collapsed : EdgeKind::Regular;
 }
 
 namespace {
@@ -122,7 +125,7 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
     if (points.size() != params.size() || points.size() < 2) Jt::throwStdException(JtSTATE);
 
     const float least = _params.minEdgeLength();
-    if (!(least > 0)) return;
+    if (!(least > 0) || _brep.startVertex(e) == _brep.endVertex(e)) return; // a small hole stays round
     std::size_t kept = 0; // the first and the last one always
     for (std::size_t i = 1; i < points.size(); ++i) {
         if (i + 1 < points.size() && length(points[i] - points[kept]) < least) continue;
@@ -155,11 +158,11 @@ void BrepTessellation::sampleCollapsedEdge(Index e) {
     if (!open) n = 2;
     const Jt::SharedPtr<Jt::XYZCurve<float>> curve = _brep.edgeXYZCurve(e);
     if (!curve) Jt::throwStdException(JtSTATE);
+    const Index vertex = _brep.startVertex(e);
+    if (vertex >= _brep.points.size()) Jt::throwStdException(JtSTATE);
     float range[2];
-    JtVec3f point;
     curve->getParamRange(range);
-    curve->evaluate(range[0], point);
-    _edges[e].points.assign(n, point);
+    _edges[e].points.assign(n, _brep.points[vertex]);
     _edges[e].params.resize(n);
     for (std::size_t k = 0; k < n; ++k) {
         const float s = float(k) / float(n - 1);

@@ -40,7 +40,7 @@ class CellTrimmer {
     float u(int row) const { return _grid.node(row, 0).param[0]; }
     float v(int column) const { return _grid.node(0, column).param[1]; }
     bool inside(int i, int j) const {
-        return i >= 0 && j >= 0 && i < _rows && j < _columns && _grid.cell(i, j).inside;
+        return i >= 0 && j >= 0 && i < _rows && j < _columns && _grid.inside(i, j);
     }
     template <class F> static void forEdges(const std::vector<Polygon>& loops, F&& visit) {
         for (const Polygon& loop : loops)
@@ -77,7 +77,7 @@ void CellTrimmer::dropOutside(const std::vector<Polygon>& loops) {
             for (; crossing != crossings.end() && crossing->first == i && crossing->second < middle;
                  ++crossing)
                 within = !within;
-            _grid.cell(i, j).inside = within;
+            _grid.inside(i, j) = within;
         }
         while (crossing != crossings.end() && crossing->first == i) ++crossing;
     }
@@ -102,7 +102,7 @@ void CellTrimmer::dropNearEdges(const std::vector<Polygon>& loops) {
         const auto [column, columnEnd] = cells(1, a[1], b[1]);
         for (int i = row; i < rowEnd; ++i)
             for (int j = column; j < columnEnd; ++j) {
-                bool& kept = _grid.cell(i, j).inside;
+                bool& kept = _grid.inside(i, j);
                 kept = kept && !segmentTouches(JtVec2d(a), JtVec2d(b),
                                                Jt::UVBox<double>({u(i) - margin, v(j) - margin},
                                                                  {u(i + 1) + margin, v(j + 1) + margin}));
@@ -119,7 +119,7 @@ void CellTrimmer::dropPinches() {
                 const bool a = inside(i - 1, j - 1), b = inside(i, j), c = inside(i - 1, j),
                            d = inside(i, j - 1);
                 if (a != b || c != d || a == c) continue;
-                _grid.cell(i, a ? j : j - 1).inside = false;
+                _grid.inside(i, a ? j : j - 1) = false;
                 again = true;
             }
     }
@@ -161,9 +161,7 @@ bool groupLoopsIntoRegions(const std::vector<Polygon>& loops,
         const auto around = regions.size() == 1
                                 ? regions.begin()
                                 : std::find_if(regions.begin(), regions.end(), [&](const auto& region) {
-                                      bool inside = false;
-                                      pvLoopInsideLoop(region[0].get(), loop.get(), inside);
-                                      return inside;
+                                      return pvLoopInsideLoop(*region[0], *loop);
                                   });
         if (around == regions.end()) return false;
         around->push_back(loop);

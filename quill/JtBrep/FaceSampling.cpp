@@ -58,7 +58,7 @@ void BrepTessellation::buildLoops(Index f) {
         Loop loop{l, {}};
         for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
             if (_brep.edgeOfCoedge(c) != Brep::none) placeSamples(f, c, loop.points);
-        if (loop.points.size() > 2) loops.push_back(std::move(loop));
+        if (!loop.points.empty()) loops.push_back(std::move(loop));
     }
 }
 
@@ -107,13 +107,21 @@ struct Segment {
 
 } // namespace
 
-/// Looks for edges of the loops that cross. The edges whose samples they join, and the faces beside those, go
-/// through sampling again.
+/// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
+/// concerned, and the faces beside them, go through sampling again.
 bool BrepTessellation::refineCrossings(Index f) {
+    bool any = false;
+    const auto refine = [&](Index coedge) {
+        any = true;
+        _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
+        if (const Index partner = _brep.partnerCoedge(coedge); partner != Brep::none)
+            _faces[_brep.faceOfLoop(_brep.loopOfCoedge(partner))].neighbourMarked = true;
+    };
     std::vector<Segment> segments;
     for (const Loop& loop : _faces[f].loops) {
         const LoopPoint* previous = &loop.points.back();
         for (const LoopPoint& p : loop.points) {
+            if (loop.points.size() < 3) refine(p.coedge);
             segments.push_back(
                 {previous->uv, p.uv, std::max(previous->uv[0], p.uv[0]), {previous->coedge, p.coedge}});
             previous = &p;
@@ -122,19 +130,13 @@ bool BrepTessellation::refineCrossings(Index f) {
     const auto low = [](const Segment& s) { return std::min(s.from[0], s.to[0]); };
     std::sort(segments.begin(), segments.end(),
               [&](const Segment& a, const Segment& b) { return low(a) < low(b); });
-    bool any = false;
     std::vector<const Segment*> open; // those that reach the current u
     for (const Segment& s : segments) {
         std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
-        for (const Segment* o : open) {
-            if (!segmentsCross(s.from, s.to, o->from, o->to)) continue;
-            any = true;
-            for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]}) {
-                _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
-                if (const Index partner = _brep.partnerCoedge(coedge); partner != Brep::none)
-                    _faces[_brep.faceOfLoop(_brep.loopOfCoedge(partner))].neighbourMarked = true;
-            }
-        }
+        for (const Segment* o : open)
+            if (segmentsCross(s.from, s.to, o->from, o->to))
+                for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]})
+                    refine(coedge);
         open.push_back(&s);
     }
     return any;

@@ -37,10 +37,10 @@ void JtParaBrepTessellator::tessellate(const std::vector<std::uint32_t>& faces,
     Jt::guarded([&] {
         const int threads = _threadCount > 0 ? _threadCount : Jt::Platform::instance()->nProc();
         quill::WorkCrew crew(int(std::min<std::size_t>(faces.size(), threads)));
-        const float size = quill::BrepTessellation::modelSize(*_brep, crew);
+        const JtBox3f box = quill::BrepTessellation::modelBox(*_brep, crew);
         JtBrepTessParams absolute = params;
-        scaleTessParams(absolute, size);
-        quill::BrepTessellation run(*_brep, absolute, size, faces, mesh, crew);
+        scaleTessParams(absolute, box.diagonal());
+        quill::BrepTessellation run(*_brep, absolute, box, faces, mesh, crew);
         run.run();
         run.fillMesh(info);
         _badFaces = run.badFaces();

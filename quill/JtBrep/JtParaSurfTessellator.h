@@ -17,10 +17,9 @@ template <class T> class JtParaSurfTessellator {
 
     Jt::SharedPtr<Jt::Surface<T>> surface;
     Jt::UVBox<T> paramBox{{-1, -1}, {-1, -1}};
-    T angularTol = 0; ///< between neighbouring chords, in radians
-    T chordalTol = 0; ///< from a chord to the surface
-    T lengthTol = 0;  ///< of a grid edge
-    int tessLogicType = 0;
+    T angularTol = 0;           ///< between neighbouring chords, in radians
+    T chordalTol = 0;           ///< from a chord to the surface
+    T lengthTol = 0;            ///< of a grid edge
     MeshGrid<PVVertex<T>> grid; ///< the result: rows by rising u, columns by rising v
 };
 

@@ -9,7 +9,6 @@ void PVStrips::clear() {
 void PVStrips::resizeVertices(std::size_t count) {
     positions.resize(count);
     normals.resize(count);
-    extras.resize(count);
     texCoords.resize(count);
     params.resize(count);
     flags.resize(count);
@@ -19,7 +18,6 @@ void PVStrips::resizeVertices(std::size_t count) {
 template <class T> void PVStrips::setVertex(std::size_t i, const PVVertex<T>& vertex) {
     positions[i] = JtVec3f(vertex.position);
     normals[i] = JtVec3f(vertex.normal);
-    extras[i] = JtVec3f(vertex.extra);
     texCoords[i] = JtVec2f(vertex.texCoord);
     params[i] = JtVec2f(vertex.param);
     flags[i] = vertex.flags;
@@ -35,7 +33,6 @@ void PVStrips::append(const PVStrips& other) {
     const auto add = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
     add(positions, other.positions);
     add(normals, other.normals);
-    add(extras, other.extras);
     add(texCoords, other.texCoords);
     add(params, other.params);
     flags.append(other.flags.data(), other.flags.size());
@@ -59,8 +56,7 @@ void JtParaTessCntxThread::flushPrimitives() {
 
 template <class T>
 Jt::SharedPtr<PVPolygon<T>> JtParaTessCntxThread::acquirePVPolygon(bool reversed,
-                                                                   const PVPgonEdgeErrFtor<T>* edgeError,
-                                                                   const PVPgonTriErrFtor<T>* triError) {
+                                                                   const PVPgonEdgeErrFtor<T>* edgeError) {
     auto& [polygons, next] = std::get<Pool<T>>(_pools);
     // Polygons come free in about the order in which they were given out, so the search goes on where it
     // ended; it is short, because a whole model's polygons can be in use at once.
@@ -76,11 +72,9 @@ Jt::SharedPtr<PVPolygon<T>> JtParaTessCntxThread::acquirePVPolygon(bool reversed
     free->clear();
     free->reversed = reversed;
     free->edgeError = edgeError;
-    free->triError = triError;
     return free;
 }
 template Jt::SharedPtr<PVPolygon<float>>
-JtParaTessCntxThread::acquirePVPolygon(bool, const PVPgonEdgeErrFtor<float>*, const PVPgonTriErrFtor<float>*);
+JtParaTessCntxThread::acquirePVPolygon(bool, const PVPgonEdgeErrFtor<float>*);
 template Jt::SharedPtr<PVPolygon<double>>
-JtParaTessCntxThread::acquirePVPolygon(bool, const PVPgonEdgeErrFtor<double>*,
-                                       const PVPgonTriErrFtor<double>*);
+JtParaTessCntxThread::acquirePVPolygon(bool, const PVPgonEdgeErrFtor<double>*);

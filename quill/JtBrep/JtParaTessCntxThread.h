@@ -13,7 +13,6 @@ struct PVStrips {
     std::vector<std::uint32_t> ends{0};
     std::vector<JtVec3f> positions;
     std::vector<JtVec3f> normals;
-    std::vector<JtVec3f> extras;
     std::vector<JtVec2f> texCoords;
     std::vector<JtVec2f> params; ///< in the plane of the triangulation
     Jt::Array<bool> flags;
@@ -67,8 +66,7 @@ class JtParaTessCntxThread {
     /// An empty polygon from the pool: one that nobody else holds any more, or a new one.
     template <class T>
     Jt::SharedPtr<PVPolygon<T>> acquirePVPolygon(bool reversed = false,
-                                                 const PVPgonEdgeErrFtor<T>* edgeError = nullptr,
-                                                 const PVPgonTriErrFtor<T>* triError = nullptr);
+                                                 const PVPgonEdgeErrFtor<T>* edgeError = nullptr);
 
   private:
     template <class T> struct Pool {

@@ -14,7 +14,6 @@ template <class T> class JtPara3DCurveTessellator : public Jt::RefCounted {
     virtual void tessellate() = 0;
 
     Jt::SharedPtr<Jt::XYZCurve<T>> curve;
-    int tessLogicType = 0;
     T angularTol = 0; ///< between neighbouring chords, in radians
     T chordalTol = 0; ///< from a chord to the curve
     T lengthTol = 0;  ///< of a chord

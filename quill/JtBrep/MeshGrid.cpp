@@ -9,7 +9,7 @@ template <class V> bool MeshGrid<V>::init(int rows, int columns) {
     index[1].resize(columns);
     for (Index& list : index) std::iota(list.begin(), list.end(), 0u);
     for (Index& list : breaks) list.clear();
-    _cells.clear();
+    _inside.clear();
     return true;
 }
 
@@ -53,28 +53,14 @@ template <class V> bool MeshGrid<V>::replaceLine(const std::vector<V>& line, int
     return true;
 }
 
-template <class V> template <class T> bool MeshGrid<V>::normalize(const Jt::UVBox<T>& range) {
-    const T width = range.width(), height = range.height();
-    if (!(std::abs(width) > 0) || !(std::abs(height) > 0)) return false;
-    for (int i = 0; i < numRows(); ++i)
-        for (int j = 0; j < numColumns(); ++j) {
-            V& v = node(i, j);
-            v.param = {(v.param[0] - range.min[0]) / width, (v.param[1] - range.min[1]) / height};
-            v.texCoord = v.param;
-            v.derivU *= width;
-            v.derivV *= height;
-        }
-    return true;
-}
-
-template <class V> bool MeshGrid<V>::resetCells() {
+template <class V> void MeshGrid<V>::resetCells() {
     const bool any = numRows() > 1 && numColumns() > 1;
-    _cells.assign(any ? std::size_t(numRows() - 1) * (numColumns() - 1) : 0, Cell());
-    return true;
+    _inside.clear();
+    _inside.resize(any ? std::size_t(numRows() - 1) * (numColumns() - 1) : 0, true);
 }
 
 template <class V> bool MeshGrid<V>::buildStrips(JtParaTessCntxThread& context) const {
-    if (_cells.empty()) return true;
+    if (_inside.empty()) return true;
     std::vector<std::uint32_t>&indices = context.strips.indices, &ends = context.strips.ends;
     // Vertices are numbered as the strips come to them; most grids keep only a part of theirs.
     _numbers.assign(std::size_t(numRows()) * numColumns(), -1);
@@ -96,7 +82,7 @@ template <class V> bool MeshGrid<V>::buildStrips(JtParaTessCntxThread& context) 
     const int lanes = (down ? numColumns() : numRows()) - 1, steps = (down ? numRows() : numColumns()) - 1;
     for (int lane = 0; lane < lanes; ++lane, close())
         for (int step = 0; step < steps; ++step) {
-            if (!(down ? cell(step, lane) : cell(lane, step)).inside) {
+            if (!(down ? inside(step, lane) : inside(lane, step))) {
                 close();
                 continue;
             }
@@ -117,5 +103,3 @@ template <class V> bool MeshGrid<V>::buildStrips(JtParaTessCntxThread& context) 
 
 template class MeshGrid<PVVertex<float>>;
 template class MeshGrid<PVVertex<double>>;
-template bool MeshGrid<PVVertex<float>>::normalize(const Jt::UVBox<float>&);
-template bool MeshGrid<PVVertex<double>>::normalize(const Jt::UVBox<double>&);

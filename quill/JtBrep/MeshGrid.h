@@ -8,11 +8,6 @@
 /// Directions: 0 means rows, 1 columns. A line holds one vertex for each storage slot of the other direction.
 template <class V> class MeshGrid {
   public:
-    struct Cell {
-        bool usedSides[4] =
-            {}; ///< by a walk around the kept cells: towards row 0, column 0, the next row, the next column
-        bool inside = true;
-    };
     using Index = JtVec<std::uint32_t>;
 
     bool init(int rows, int columns); ///< storage only grows, and keeps its old contents
@@ -28,12 +23,10 @@ template <class V> class MeshGrid {
     bool insertLine(const std::vector<V>& line, int position, int direction);
     bool replaceLine(const std::vector<V>& line, int position, int direction);
 
-    /// Moves the params of a surface range onto the unit square; see PVPolygon::normalize().
-    template <class T> bool normalize(const Jt::UVBox<T>& range);
-
-    bool resetCells(); ///< every cell inside, no side used
-    Cell& cell(int row, int column) { return _cells[std::size_t(row) * (numColumns() - 1) + column]; }
-    const Cell& cell(int row, int column) const { return const_cast<MeshGrid*>(this)->cell(row, column); }
+    /// Which cells belong to the face: those between two neighbouring rows and columns.
+    void resetCells(); ///< all do
+    bool& inside(int row, int column) { return _inside[std::size_t(row) * (numColumns() - 1) + column]; }
+    bool inside(int row, int column) const { return const_cast<MeshGrid*>(this)->inside(row, column); }
 
     /// Lays strips over the cells that are inside, and flushes them.
     bool buildStrips(JtParaTessCntxThread& context) const;
@@ -47,6 +40,6 @@ template <class V> class MeshGrid {
 
     std::vector<V> _nodes;
     int _capacity[2] = {0, 0};
-    std::vector<Cell> _cells;
+    Jt::Array<bool> _inside;
     mutable std::vector<int> _numbers; // working storage of buildStrips()
 };

@@ -163,8 +163,7 @@ template <class T> void Rings<T>::join(const Bridge& bridge) {
 
 template <class T>
 bool pvTriangulateContours(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& contours,
-                           JtParaTessCntxThread& context, const PVPgonEdgeErrFtor<T>* edgeError,
-                           const PVPgonTriErrFtor<T>* triError) {
+                           JtParaTessCntxThread& context, const PVPgonEdgeErrFtor<T>* edgeError) {
     if (contours.empty()) {
         Jt::throwStdError(JtARGUMENT);
         return false;
@@ -198,14 +197,12 @@ bool pvTriangulateContours(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& conto
         careful = careful || holes.size() == before;
     }
 
-    const auto polygon = context.acquirePVPolygon<T>(false, edgeError, triError);
+    const auto polygon = context.acquirePVPolygon<T>(false, edgeError);
     rings.forOuter([&](const PVVertex<T>& vertex) { polygon->addVertex(vertex); });
     return pvpolygonTriangulate(*polygon, context, loops.size() > 1 ? 0 : 2, &context.edgeInfo) &&
            holes.empty();
 }
 template bool pvTriangulateContours(const std::vector<Jt::SharedPtr<PVPolygon<float>>>&,
-                                    JtParaTessCntxThread&, const PVPgonEdgeErrFtor<float>*,
-                                    const PVPgonTriErrFtor<float>*);
+                                    JtParaTessCntxThread&, const PVPgonEdgeErrFtor<float>*);
 template bool pvTriangulateContours(const std::vector<Jt::SharedPtr<PVPolygon<double>>>&,
-                                    JtParaTessCntxThread&, const PVPgonEdgeErrFtor<double>*,
-                                    const PVPgonTriErrFtor<double>*);
+                                    JtParaTessCntxThread&, const PVPgonEdgeErrFtor<double>*);

@@ -6,11 +6,6 @@ using quill::segmentsCross;
 
 namespace {
 
-void keepOnce(std::vector<int>& indices) {
-    std::sort(indices.begin(), indices.end());
-    indices.erase(std::unique(indices.begin(), indices.end()), indices.end());
-}
-
 /// Calls `visit(previous, current)` for every edge, the closing one first, until it answers true.
 template <class T, class F> bool anyEdge(const PVPolygon<T>& polygon, F&& visit) {
     const int n = polygon.count();
@@ -28,9 +23,8 @@ template <class T> Jt::UVBox<T> boxOf(const JtVec2<T>& a, const JtVec2<T>& b) {
 } // namespace
 
 template <class T>
-PVPolygon<T>::PVPolygon(bool reversed_, const PVPgonEdgeErrFtor<T>* edgeError_,
-                        const PVPgonTriErrFtor<T>* triError_)
-    : reversed(reversed_), edgeError(edgeError_), triError(triError_) {
+PVPolygon<T>::PVPolygon(bool reversed_, const PVPgonEdgeErrFtor<T>* edgeError_)
+    : reversed(reversed_), edgeError(edgeError_) {
     vertices.reserve(64);
 }
 
@@ -38,15 +32,6 @@ template <class T> void PVPolygon<T>::addVertex(const PVVertex<T>& vertex) {
     vertices.push_back(vertex);
     paramRange.extend(vertex.param);
     box.extend(vertex.position);
-}
-
-template <class T> bool PVPolygon<T>::addVertices(const PVVertex<T>* source, int count) {
-    if (!source || count < 0) {
-        Jt::throwStdError(JtSTATE);
-        return false;
-    }
-    for (int i = 0; i < count; ++i) addVertex(source[i]);
-    return true;
 }
 
 template <class T> void PVPolygon<T>::clear() {
@@ -115,124 +100,40 @@ template <class T> bool PVPolygon<T>::boundariesCross(const PVPolygon& other) co
 }
 
 template <class T>
-bool PVPolygon<T>::segmentCrossingEdges(const PVVertex<T>& a, const PVVertex<T>& b,
-                                        std::vector<std::pair<int, int>>& edges) const {
-    edges.clear();
-    if (!paramRange.overlaps(boxOf(a.param, b.param))) return false;
-    anyEdge(*this, [&](int i, int j) {
-        if (segmentsCross(vertices[i].param, vertices[j].param, a.param, b.param)) edges.emplace_back(i, j);
-        return false;
-    });
-    return !edges.empty();
-}
-
-template <class T>
-bool PVPolygon<T>::boundaryCrossingVertices(const PVPolygon& other, std::vector<int>& mine,
-                                            std::vector<int>& others) const {
-    mine.clear();
-    others.clear();
-    if (count() < 3 || other.vertices.empty()) {
-        Jt::makeStdException(JtREPORT);
-        return false;
-    }
-    std::vector<std::pair<int, int>> edges;
-    anyEdge(other, [&](int i, int j) {
-        if (segmentCrossingEdges(other.vertices[i], other.vertices[j], edges)) {
-            for (const auto& [from, to] : edges) mine.insert(mine.end(), {from, to});
-            others.insert(others.end(), {i, j});
-        }
-        return false;
-    });
-    keepOnce(mine);
-    keepOnce(others);
-    return !mine.empty();
-}
-
-namespace {
-
-/// Counts the edges on the far side of the point along one axis: `beyond` gets how far along that axis each
-/// edge lies that spans the point in the other one.
-template <class T, class F>
-bool oddCrossings(const PVPolygon<T>& polygon, const JtVec2<T>& point, int along, F&& beyond) {
-    const int across = 1 - along;
-    bool odd = false;
-    anyEdge(polygon, [&](int i, int j) {
-        const JtVec2<T>&a = polygon.vertices[i].param, &b = polygon.vertices[j].param;
-        if ((a[across] >= point[across]) == (b[across] >= point[across])) return false;
-        const double fraction = (double(point[across]) - a[across]) / (double(b[across]) - a[across]);
-        if (beyond(a[along] + fraction * (double(b[along]) - a[along]) - point[along])) odd = !odd;
-        return false;
-    });
-    return odd;
-}
-
-} // namespace
-
-template <class T>
-bool pvPointInsidePolygon(const PVPolygon<T>& polygon, const JtVec2<T>& point, T tolerance) {
-    return oddCrossings(polygon, point, 1, [&](double beyond) { return beyond >= -double(tolerance); });
-}
-
-template <class T>
 bool pvPointInPolygon(const PVPolygon<T>& polygon, const JtVec2<T>& point, int axis, T& distance) {
     distance = std::numeric_limits<float>::max();
     if (axis != 0 && axis != 1) {
         Jt::throwStdError(JtARGUMENT);
         return false;
     }
-    return oddCrossings(polygon, point, axis, [&](double beyond) {
+    const int across = 1 - axis;
+    bool inside = false;
+    anyEdge(polygon, [&](int i, int j) {
+        const JtVec2<T>&a = polygon.vertices[i].param, &b = polygon.vertices[j].param;
+        if ((a[across] >= point[across]) == (b[across] >= point[across])) return false;
+        const double fraction = (double(point[across]) - a[across]) / (double(b[across]) - a[across]);
+        const double beyond = a[axis] + fraction * (double(b[axis]) - a[axis]) - point[axis];
         distance = std::min(distance, T(std::abs(beyond)));
-        return beyond >= 0;
-    });
-}
-
-template <class T> bool pvPointNearBoundary(const PVPolygon<T>& polygon, const JtVec2<T>& point, T distance) {
-    return anyEdge(polygon, [&](int i, int j) {
-        const JtVec2<T>& from = polygon.vertices[i].param;
-        const JtVec2<T> edge = polygon.vertices[j].param - from, d = point - from;
-        const T along = dot(d, edge), squared = dot(edge, edge);
-        if (dot(d, d) <= distance * distance) return true;
-        if (!(squared > 0) || along < 0 || along > squared) return false;
-        const T across = d[0] * edge[1] - d[1] * edge[0];
-        return across * across <= distance * distance * squared;
-    });
-}
-
-template <class T> bool pvLoopContainsLoop(const PVPolygon<T>& outer, const PVPolygon<T>& inner) {
-    if (outer.count() < 3 || inner.vertices.empty()) {
-        Jt::throwStdError(JtSTATE);
+        if (beyond >= 0) inside = !inside;
         return false;
-    }
-    for (const PVVertex<T>& v : inner.vertices)
-        if (!pvPointInsidePolygon(outer, v.param, T(0))) return false;
-    return !outer.boundariesCross(inner);
+    });
+    return inside;
 }
 
-template <class T> bool pvLoopInsideLoop(const PVPolygon<T>* outer, const PVPolygon<T>* loop, bool& inside) {
+template <class T> bool pvLoopInsideLoop(const PVPolygon<T>& outer, const PVPolygon<T>& loop) {
     constexpr T margin = T(1e-6);
-    inside = false;
-    if (!outer || !loop) {
-        Jt::throwStdError(JtARGUMENT);
+    if (!outer.paramRange.holds(loop.paramRange.min, margin) ||
+        !outer.paramRange.holds(loop.paramRange.max, margin))
         return false;
-    }
-    if (!outer->paramRange.holds(loop->paramRange.min, margin) ||
-        !outer->paramRange.holds(loop->paramRange.max, margin))
-        return true;
-    for (const PVVertex<T>& vertex : loop->vertices) {
+    return std::any_of(loop.vertices.begin(), loop.vertices.end(), [&](const PVVertex<T>& vertex) {
         T distance;
-        const bool within = pvPointInPolygon(*outer, vertex.param, 1, distance);
-        if (distance > margin) inside = within;
-        if (inside) break;
-    }
-    return true;
+        return pvPointInPolygon(outer, vertex.param, 1, distance) && distance > margin;
+    });
 }
 
 #define PV_POLYGON(T)                                                                                        \
     template class PVPolygon<T>;                                                                             \
-    template bool pvPointInsidePolygon(const PVPolygon<T>&, const JtVec2<T>&, T);                            \
     template bool pvPointInPolygon(const PVPolygon<T>&, const JtVec2<T>&, int, T&);                          \
-    template bool pvPointNearBoundary(const PVPolygon<T>&, const JtVec2<T>&, T);                             \
-    template bool pvLoopContainsLoop(const PVPolygon<T>&, const PVPolygon<T>&);                              \
-    template bool pvLoopInsideLoop(const PVPolygon<T>*, const PVPolygon<T>*, bool&);
+    template bool pvLoopInsideLoop(const PVPolygon<T>&, const PVPolygon<T>&);
 PV_POLYGON(float)
 PV_POLYGON(double)

@@ -16,8 +16,7 @@ bool pvpolygonTriangulate(const PVPolygon<T>& polygon, JtParaTessCntxThread& con
 /// triangulates the result. A hole that no bridge reaches is left out.
 template <class T>
 bool pvTriangulateContours(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& contours,
-                           JtParaTessCntxThread& context, const PVPgonEdgeErrFtor<T>* edgeError = nullptr,
-                           const PVPgonTriErrFtor<T>* triError = nullptr);
+                           JtParaTessCntxThread& context, const PVPgonEdgeErrFtor<T>* edgeError = nullptr);
 
 /// Gives every marked vertex of a closed polygon its distance to the nearest unmarked one, in the low seven
 /// bits of its mark. Returns the longest.

@@ -28,7 +28,6 @@ struct PVSourceRef {
 /// A point of a surface with its place in the parameter plane: what grids and loop polygons are made of.
 template <class T> struct PVVertex {
     JtVec3<T> position;
-    JtVec3<T> extra; ///< carried to the output
     JtVec3<T> normal;
     JtVec3<T> derivU;
     JtVec3<T> derivV;

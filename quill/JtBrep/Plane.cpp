@@ -1,5 +1,6 @@
 #include <quill/JtBrep/AnalyticSurfaces.h>
 
+#include <quill/JtBrep/Frame.h>
 #include <quill/JtBrep/JtParaSurfTessellator.h>
 #include <quill/JtBrep/Messages.h>
 
@@ -25,10 +26,7 @@ void AnalyticSurface<T>::fillGrid(JtParaSurfTessellator<T>* tessellator, int nu,
                                      at(range.min[1], range.max[1], j, nv)};
 }
 
-template <class T> void AnalyticSurface<T>::normalize() {
-    axis = unit(axis);
-    refDir = unit(refDir - axis * dot(refDir, axis));
-}
+template <class T> void AnalyticSurface<T>::normalize() { orthonormalizeFrame(axis, refDir); }
 
 template <class T> void AnalyticSurface<T>::print(std::FILE* out) const {
     debugPrintf(out, "parameter: u=(%5.6f %5.6f) v=(%5.6f %5.6f)\n", double(range.min[0]),

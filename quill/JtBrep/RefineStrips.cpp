@@ -12,9 +12,11 @@ namespace {
 using Index = std::uint32_t;
 constexpr Index none = ~0u;
 
+enum class SideKind : std::uint8_t { Fresh, Settled, Border }; // Settled: needs no further look
+
 struct Triangle {
     Index corners[3];
-    bool settled[3] = {}; // side k, from corner k on, needs no further look
+    SideKind sides[3] = {}; // from corner k on
 };
 
 class Refiner {
@@ -26,6 +28,7 @@ class Refiner {
 
     void run() {
         takeTriangles();
+        findBorder();
         bool changed = false;
         for (int pass = 0; pass < 8 && splitEdges(); ++pass) changed = true;
         for (int pass = 0; pass < 8 && flipEdges(); ++pass) changed = true;
@@ -42,6 +45,8 @@ class Refiner {
 
     void takeTriangles();
     void sortSides();
+    void findBorder();
+    bool runsAlongBorder(const Side& side) const;
     bool splitEdges();
     bool flipEdges();
     float facing(Index a, Index b, Index c) const;
@@ -93,12 +98,34 @@ void Refiner::sortSides() {
     _sides.clear();
     for (Index t = 0; t < _triangles.size(); ++t)
         for (int k = 0; k < 3; ++k) {
-            if (_triangles[t].settled[k]) continue;
+            if (_triangles[t].sides[k] != SideKind::Fresh) continue;
             const auto [low, high] =
                 std::minmax(_triangles[t].corners[k], _triangles[t].corners[(k + 1) % 3]);
             _sides.push_back({low, high, t, k});
         }
     std::sort(_sides.begin(), _sides.end());
+}
+
+void Refiner::findBorder() {
+    sortSides();
+    for (std::size_t i = 0, end; i < _sides.size(); i = end) {
+        for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
+        if (end - i == 1) _triangles[_sides[i].triangle].sides[_sides[i].number] = SideKind::Border;
+    }
+}
+
+/// An edge that leaves the border at a small angle strays about as much as the border does. A point between
+/// the two would stick out.
+bool Refiner::runsAlongBorder(const Side& side) const {
+    const Triangle& t = _triangles[side.triangle];
+    for (int k = 0; k < 3; ++k) {
+        if (k == side.number || t.sides[k] != SideKind::Border) continue;
+        const JtVec3f& from = _strips.positions[t.corners[k]];
+        const JtVec3f border = _strips.positions[t.corners[(k + 1) % 3]] - from;
+        const JtVec3f across = cross(border, _strips.positions[t.corners[(k + 2) % 3]] - from);
+        if (length(across) < 0.25f * dot(border, border)) return true;
+    }
+    return false;
 }
 
 bool Refiner::splitEdges() {
@@ -107,11 +134,12 @@ bool Refiner::splitEdges() {
     bool any = false;
     for (std::size_t i = 0, end; i < _sides.size(); i = end) {
         for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
-        const bool bad = end - i == 2 && strays(_sides[i].low, _sides[i].high);
+        const bool bad = end - i == 2 && !runsAlongBorder(_sides[i]) && !runsAlongBorder(_sides[i + 1]) &&
+                         strays(_sides[i].low, _sides[i].high);
         const Index middle = bad ? addMiddle(_sides[i].low, _sides[i].high) : none;
         any = any || bad;
         for (std::size_t s = i; s < end; ++s) {
-            _triangles[_sides[s].triangle].settled[_sides[s].number] = true;
+            _triangles[_sides[s].triangle].sides[_sides[s].number] = SideKind::Settled;
             middles[_sides[s].triangle][_sides[s].number] = middle;
         }
     }
@@ -139,7 +167,7 @@ bool Refiner::flipEdges() {
     for (Triangle& t : _triangles) {
         facings.push_back(facing(t.corners[0], t.corners[1], t.corners[2]));
         all = all && facings.back() > 0.7f;
-        std::fill_n(t.settled, 3, false);
+        std::fill_n(t.sides, 3, SideKind::Fresh);
     }
     if (all) return false;
     sortSides();
@@ -194,36 +222,38 @@ Index Refiner::addMiddle(Index a, Index b) {
 }
 
 void Refiner::split(const Triangle& t, const std::array<Index, 3>& m, std::vector<Triangle>& out) const {
-    const auto add = [&](Index a, Index b, Index c, bool ab, bool bc, bool ca) {
+    const auto add = [&](Index a, Index b, Index c, SideKind ab, SideKind bc, SideKind ca) {
         out.push_back({{a, b, c}, {ab, bc, ca}});
     };
+    constexpr SideKind fresh = SideKind::Fresh;
     const int parts = int(m[0] != none) + int(m[1] != none) + int(m[2] != none);
     int k = 0; // turns the triangle so that the sides with a middle come first
     while (parts > 0 && parts < 3 && !(m[k] != none && (parts == 1 || m[(k + 1) % 3] != none))) ++k;
     const Index a = t.corners[k], b = t.corners[(k + 1) % 3], c = t.corners[(k + 2) % 3];
     const Index ab = m[k], bc = m[(k + 1) % 3], ca = m[(k + 2) % 3];
+    const SideKind sideBC = t.sides[(k + 1) % 3], sideCA = t.sides[(k + 2) % 3];
     if (parts == 0) {
         out.push_back(t);
     } else if (parts == 1) {
-        add(a, ab, c, false, false, true);
-        add(ab, b, c, false, true, false);
+        add(a, ab, c, fresh, fresh, sideCA);
+        add(ab, b, c, fresh, sideBC, fresh);
     } else if (parts == 2) { // the shorter diagonal of what is left when the corner b is cut off
-        add(ab, b, bc, false, false, false);
+        add(ab, b, bc, fresh, fresh, fresh);
         const auto apart = [&](Index i, Index j) {
             return length(_strips.positions[i] - _strips.positions[j]);
         };
         if (apart(ab, c) < apart(a, bc)) {
-            add(a, ab, c, false, false, true);
-            add(ab, bc, c, false, false, false);
+            add(a, ab, c, fresh, fresh, sideCA);
+            add(ab, bc, c, fresh, fresh, fresh);
         } else {
-            add(a, ab, bc, false, false, false);
-            add(a, bc, c, false, false, true);
+            add(a, ab, bc, fresh, fresh, fresh);
+            add(a, bc, c, fresh, fresh, sideCA);
         }
     } else {
-        add(a, ab, ca, false, false, false);
-        add(ab, b, bc, false, false, false);
-        add(bc, c, ca, false, false, false);
-        add(ab, bc, ca, false, false, false);
+        add(a, ab, ca, fresh, fresh, fresh);
+        add(ab, b, bc, fresh, fresh, fresh);
+        add(bc, c, ca, fresh, fresh, fresh);
+        add(ab, bc, ca, fresh, fresh, fresh);
     }
 }
 

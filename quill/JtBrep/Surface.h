@@ -17,7 +17,6 @@ template <class T> struct SurfaceDerivs { JtVec3<T> point, du, dv, duu, duv, dvv
 
 /// How parameters moved: new = old * scale + offset, in each direction.
 template <class T> struct UVReparam {
-    bool flags[3] = {};
     JtVec2<T> offset;
     JtVec2<T> scale{1, 1};
 };

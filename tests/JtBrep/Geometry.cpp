@@ -236,6 +236,68 @@ template <int n, class C> void expectCurveDerivatives(const C& curve) {
         }
 }
 
+template <class S> std::string printed(const S& shape) {
+    char* text = nullptr;
+    std::size_t size = 0;
+    std::FILE* out = open_memstream(&text, &size);
+    shape.print(out);
+    std::fclose(out);
+    const std::string copy(text, size);
+    std::free(text);
+    return copy;
+}
+
+TEST(Surfaces, DescribeThemselves) {
+    const JtVec3d x(1, 0, 0), z(0, 0, 1), at(1, 2, 3);
+    const std::string frame = "location: 1.000000 2.000000 3.000000\naxis: 0.000000 0.000000 1.000000\n"
+                              "refDir: 1.000000 0.000000 0.000000\n";
+    const std::string unset = "parameter: u=(-1.000000 -1.000000) v=(-1.000000 -1.000000)\n";
+    EXPECT_EQ(printed(Jt::Plane<double>(x, z, at)), unset + "----Plane----" + frame + "\n");
+    EXPECT_EQ(printed(Jt::Cone<double>(x, z, at, 4, .5)),
+              unset + "----Cone----" + frame + "radius: 4.000000\nangle: 0.500000\n\n");
+    EXPECT_EQ(printed(Jt::Torus<double>(x, z, at, 4, 2)),
+              unset + "----Torus----" + frame + "major radius: 4.000000\nminor radius: 2.000000\n\n");
+    const std::string line =
+        "parameter: (0.000000 2.000000)\n----Line----\nlocation: 0.000000 0.000000 0.000000\n"
+        "dir: 1.000000 0.000000 0.000000\n";
+    const auto profile = Jt::make<Jt::XYZLine<double>>(JtVec3d(), JtVec3d(2, 0, 0));
+    EXPECT_EQ(printed(Jt::SweptSurface<double>(profile, z, 5)),
+              "----Swept----" + line +
+                  "path dir: (0.0000000000 0.0000000000 1.0000000000) path extent=5.0000000000\n");
+    EXPECT_EQ(
+        printed(Jt::SpunSurface<double>(profile, at, z, 3)),
+        "parameter: u=(0.0000000000 2.0000000000) v=(0.0000000000 3.0000000000)\n----Spun----" + line +
+            "origin: (1.0000000000 2.0000000000 3.0000000000)axis: (0.0000000000 0.0000000000 1.0000000000)");
+    Jt::NURBSSurface<double> patch;
+    const double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0};
+    patch.set(1, 1, 2, 2, knots, knots, points, 3);
+    const std::string o = "0.0000000000", i = "1.0000000000", k = o + " " + o + " " + i + " " + i + " \n";
+    EXPECT_EQ(printed(patch), "\n=============== Nurbs =============\n"
+                              "degree = (1, 1), n_vertices = (2, 2), vertex_dim = 3 \nKnu = " +
+                                  k + "Knv = " + k + "======vertex matrix (Jt convention) ==========\n\n(" +
+                                  o + "\t" + o + "\t" + o + "\t)(" + i + "\t" + o + "\t" + o + "\t)\n(" + o +
+                                  "\t" + i + "\t" + o + "\t)(" + i + "\t" + i + "\t" + o + "\t)\n");
+}
+
+TEST(Curves, DescribeThemselves) {
+    EXPECT_EQ(printed(Jt::XYZEllipse<double>({1, 0, 0}, {0, 0, 1}, {1, 2, 3}, 4, 2, 0, 1)),
+              "parameter: (0.000000 1.000000)\n----Ellipse----\nlocation: 1.000000 2.000000 3.000000\n"
+              "axis: 0.000000 0.000000 1.000000\nrefDir: 1.000000 0.000000 0.000000\nmajRadius: 4.000000\n"
+              "minRadius: 2.000000\n");
+    EXPECT_EQ(printed(Jt::UVCircle<double>({1, 2}, {0, 1}, 3, true, 0, 1)),
+              "parameter: (0.000000 1.000000)\n----Circle----\ncenter: 1.000000 2.000000\nrefDir: 0.000000 "
+              "1.000000\n"
+              "radius: 3.000000\nwinding: 1\n\n");
+    Jt::NURBSUVCurve<double> curve;
+    const double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 1, 0};
+    curve.set(1, 2, knots, points, 2);
+    EXPECT_EQ(printed(curve),
+              "\n=============== Nurbs =============\n"
+              "degree = 1, n_vertices = 2, vertex_dim = 2 \n"
+              "Kn = 0.0000000000 0.0000000000 1.0000000000 1.0000000000 \n======vertex array =========\n"
+              "(0.0000000000 0.0000000000 )(1.0000000000 0.0000000000 )\n");
+}
+
 TEST(Curves, HaveDerivativesThatFitTheirPoints) {
     for (const auto& [name, curve] : xyzCurves<double>()) {
         SCOPED_TRACE(name);

@@ -223,7 +223,7 @@ TEST(Tessellators, LayStripsOverKeptCells) {
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 5; ++j) grid.node(i, j).position = {float(i), float(j), 0};
     grid.resetCells();
-    grid.cell(0, 2).inside = false;
+    grid.inside(0, 2) = false;
     for (bool reversed : {false, true}) {
         context.currentFaceReversed = reversed;
         context.output.clear();
