@@ -32,7 +32,7 @@ enum Forecast : std::uint8_t {
     LAST_BUT_ONE,  // a strip runs along two sides in turn
     PARALLELOGRAM, // the next corner of a strip
     NEXT_INDEX,    // the lowest index that didn't occur yet
-    FORECASTS,
+    LISTED,        // one of a few: what is left is its place in a list
     ORDERED = 0x80 // with the bits of floats turned so that they grow as the numbers do
 };
 
@@ -117,26 +117,33 @@ template <class T> bool recall(T* numbers, std::size_t count, int forecast) {
     }
 }
 
-/// Bits that a perfect packer would need for bytes that come this often, if their order told nothing.
+/// Bits that a perfect packer would need for some bytes, if their order told nothing. So many bytes are enough to know.
+constexpr std::size_t sampleSize = 2048;
+
 class Histogram {
   public:
     void add(std::uint8_t byte) { ++_counts[byte]; }
-    double bits() const {
-        double sum = 0, total = 0;
-        for (std::uint32_t count : _counts)
-            if (count) {
-                sum += count * std::log2(double(count));
-                total += count;
-            }
-        return total > 0 ? total * std::log2(total) - sum : 0;
+    float bits() const {
+        static const std::array<float, sampleSize + 1> table = [] { // n log n
+            std::array<float, sampleSize + 1> t{};
+            for (std::size_t n = 2; n < t.size(); ++n) t[n] = float(double(n) * std::log2(double(n)));
+            return t;
+        }();
+        float sum = 0;
+        std::size_t total = 0;
+        for (std::uint16_t count : _counts) {
+            sum += table[count];
+            total += count;
+        }
+        return table[total] - sum;
     }
 
   private:
-    std::array<std::uint32_t, 256> _counts{};
+    std::array<std::uint16_t, 256> _counts{};
 };
 
-template <class T> double packedBits(const T* numbers, std::size_t count) {
-    double bits = 0;
+template <class T> float packedBits(const T* numbers, std::size_t count) {
+    float bits = 0;
     for (std::size_t plane = 0; plane < sizeof(T); ++plane) {
         Histogram histogram;
         for (std::size_t i = 0; i < count; ++i) histogram.add(std::uint8_t(numbers[i] >> (8 * plane)));
@@ -145,26 +152,29 @@ template <class T> double packedBits(const T* numbers, std::size_t count) {
     return bits;
 }
 
-/// The forecast that leaves least, tried on a few stretches of the series.
-template <class T> int bestForecast(const T* numbers, std::size_t count, Content content) {
+/// The forecast that leaves least, tried on a few stretches of the series. Where there are few different numbers,
+/// `places` has their places in a list, which is one way more.
+template <class T> int bestForecast(const T* numbers, std::size_t count, Content content, const T* places) {
     if (content == Content::TEXT || sizeof(T) < 4) return ZERO;
-    static constexpr int forIndices[] = {ZERO, LAST, NEXT_INDEX};
-    static constexpr int forReals[] = {ZERO, LAST | ORDERED, LAST_BUT_ONE | ORDERED, PARALLELOGRAM | ORDERED};
+    static constexpr int forIndices[] = {ZERO, LAST, NEXT_INDEX, LISTED};
+    static constexpr int forReals[] = {ZERO, LAST | ORDERED, LAST_BUT_ONE | ORDERED, PARALLELOGRAM | ORDERED, LISTED};
     const std::span<const int> candidates =
         content == Content::INDICES ? std::span<const int>(forIndices) : std::span<const int>(forReals);
 
-    constexpr std::size_t stretch = 512, stretches = 4;
-    const std::size_t length = std::min(count, stretch * stretches);
-    std::vector<T> sample(length);
+    constexpr std::size_t stretches = 4, stretch = 256;
+    const std::size_t length = std::min(count, stretches * stretch);
+    std::array<T, stretches * stretch> sample;
     int best = ZERO;
-    double bestBits = std::numeric_limits<double>::infinity();
+    float bestBits = std::numeric_limits<float>::infinity();
     for (int forecast : candidates) {
+        if (forecast == LISTED && !places) continue;
         for (std::size_t at = 0; at < length; at += stretch) {
-            const std::size_t from =
-                length < count ? (count - stretch) / (stretches - 1) * (at / stretch) : at;
-            foretell(numbers + from, std::min(stretch, length - at), forecast, sample.data() + at);
+            const std::size_t from = length < count ? (count - stretch) / (stretches - 1) * (at / stretch) : at;
+            const bool listed = forecast == LISTED;
+            foretell((listed ? places : numbers) + from, std::min(stretch, length - at), listed ? ZERO : forecast,
+                     sample.data() + at);
         }
-        const double bits = packedBits(sample.data(), length);
+        const float bits = packedBits(sample.data(), length);
         if (bits < bestBits) {
             bestBits = bits;
             best = forecast;
@@ -178,31 +188,101 @@ template <class T> void append(Bytes& out, T value) {
     std::memcpy(out.data() + out.size() - sizeof value, &value, sizeof value);
 }
 
+/// Turns numbers into their places in a list of the different ones, when these are few.
+template <class T> class NumberList {
+  public:
+    static constexpr std::size_t most = 256;
+
+    bool build(const std::vector<T>& numbers, std::vector<T>& places) {
+        _size = 0;
+        _slots.fill(0);
+        const std::size_t few = std::min(most, numbers.size() / 8);
+        for (std::size_t i = 0; i < numbers.size(); ++i) {
+            std::size_t slot = std::size_t(std::uint64_t(numbers[i]) * 0x9E3779B97F4A7C15 >> 54);
+            while (_slots[slot] && _numbers[_slots[slot] - 1u] != numbers[i]) slot = (slot + 1) % _slots.size();
+            if (!_slots[slot]) {
+                if (_size == few) return false;
+                _numbers[_size] = numbers[i];
+                _slots[slot] = std::uint16_t(++_size);
+            }
+            places[i] = T(_slots[slot] - 1u);
+        }
+        return true;
+    }
+    void appendTo(Bytes& out) const {
+        out.push_back(std::uint8_t(_size - 1));
+        out.append(reinterpret_cast<const std::uint8_t*>(_numbers.data()), _size * sizeof(T));
+    }
+
+  private:
+    std::array<T, most> _numbers;
+    std::array<std::uint16_t, 1024> _slots; // place + 1
+    std::size_t _size = 0;
+};
+
+/// Whether no packer makes these bytes smaller: all values come about as often, and no stretch comes twice.
+bool isNoise(const std::vector<std::uint8_t>& bytes) {
+    const std::size_t count = bytes.size();
+    if (count < 512) return false;
+    Histogram histogram;
+    const std::size_t step = std::max<std::size_t>(1, count / sampleSize), size = std::min(count, sampleSize);
+    for (std::size_t i = 0; i < size; ++i) histogram.add(bytes[i * step]);
+    if (histogram.bits() < 7.6f * float(size)) return false;
+
+    std::array<std::uint32_t, 4096> seen{};
+    std::size_t again = 0;
+    for (std::size_t i = 0; i + 4 <= count; ++i) {
+        std::uint32_t four;
+        std::memcpy(&four, &bytes[i], 4);
+        std::uint32_t& last = seen[(four * 0x9E3779B1u) >> 20];
+        again += last == four;
+        last = four;
+    }
+    return again < count / 32;
+}
+
+template <class T> T differingBits(const std::vector<T>& numbers) {
+    T bits = 0;
+    for (T number : numbers) bits |= T(number ^ numbers[0]);
+    return bits;
+}
+
 template <class T>
-void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
-                Bytes& out) {
+void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content, Bytes& out) {
     const std::size_t planes = shape.bytes(), head = out.size();
     out.grow(head + shape.components + planes); // forecasts, then what each plane is
     Bytes equal, noise, rest;
     std::vector<T> numbers(count), left(count);
     std::vector<std::uint8_t> bytes(count);
+    NumberList<T> list;
     for (std::size_t c = 0; c < shape.components; ++c) {
         for (std::size_t i = 0; i < count; ++i)
-            std::memcpy(&numbers[i], records + i * shape.bytes() + c * sizeof(T), sizeof(T));
-        const int forecast = bestForecast(numbers.data(), count, content);
-        foretell(numbers.data(), count, forecast, left.data());
+            std::memcpy(&numbers[i], records + i * planes + c * sizeof(T), sizeof(T));
+        T differing = differingBits(numbers);
+        int forecast = ZERO;
+        if (differing) {
+            const bool few = sizeof(T) >= 4 && differing > 0xFF && list.build(numbers, left);
+            forecast = bestForecast(numbers.data(), count, content, few ? left.data() : nullptr);
+            if (forecast == LISTED)
+                list.appendTo(out);
+            else if (forecast != ZERO)
+                foretell(numbers.data(), count, forecast, left.data());
+        }
+        if (forecast != ZERO) {
+            numbers.swap(left);
+            differing = differingBits(numbers);
+        }
         out[head + c] = std::uint8_t(forecast);
         for (std::size_t p = 0; p < sizeof(T); ++p) {
-            Histogram histogram;
-            bool same = true;
-            for (std::size_t i = 0; i < count; ++i) {
-                bytes[i] = std::uint8_t(left[i] >> (8 * p));
-                same &= bytes[i] == bytes[0];
-                histogram.add(bytes[i]);
-            }
             std::uint8_t& plane = out[head + shape.components + c * sizeof(T) + p];
-            plane = same ? EQUAL : histogram.bits() > 7.6 * double(count) ? NOISE : DEFLATED;
-            (same ? equal : plane == NOISE ? noise : rest).append(bytes.data(), same ? 1 : count);
+            if (std::uint8_t(differing >> (8 * p)) == 0) {
+                plane = EQUAL;
+                equal.push_back(std::uint8_t(numbers[0] >> (8 * p)));
+                continue;
+            }
+            for (std::size_t i = 0; i < count; ++i) bytes[i] = std::uint8_t(numbers[i] >> (8 * p));
+            plane = isNoise(bytes) ? NOISE : DEFLATED;
+            (plane == NOISE ? noise : rest).append(bytes.data(), count);
         }
     }
     out.append(equal.data(), equal.size());
@@ -226,6 +306,9 @@ void unpackSeries(ByteSpan packed, std::size_t count, RecordShape shape, std::ui
         if (plane > DEFLATED) corrupt();
         ++numbersOf[plane];
     }
+    ByteSpan lists = packed;
+    for (std::uint8_t forecast : forecasts)
+        if (forecast == LISTED) take(packed, (take(packed, 1)[0] + 1u) * sizeof(T));
     ByteSpan equal = take(packed, numbersOf[EQUAL]), noise = take(packed, numbersOf[NOISE] * count);
     Bytes plain(numbersOf[DEFLATED] * count);
     if (plain.empty() ? !packed.empty() : !Deflate::unpack(packed, {plain.data(), plain.size()})) corrupt();
@@ -248,7 +331,15 @@ void unpackSeries(ByteSpan packed, std::size_t count, RecordShape shape, std::ui
         std::fill(numbers.begin(), numbers.end(), same);
         for (std::size_t p = 0; p < n; ++p)
             for (std::size_t i = 0; i < count; ++i) numbers[i] |= T(T(differing[p][i]) << shifts[p]);
-        if (!recall(numbers.data(), count, forecasts[c])) corrupt();
+        if (forecasts[c] == LISTED) {
+            const ByteSpan list = take(lists, (take(lists, 1)[0] + 1u) * sizeof(T));
+            for (T& number : numbers) {
+                if (number >= list.size() / sizeof(T)) corrupt();
+                std::memcpy(&number, list.data() + std::size_t(number) * sizeof(T), sizeof(T));
+            }
+        } else if (!recall(numbers.data(), count, forecasts[c])) {
+            corrupt();
+        }
         for (std::size_t i = 0; i < count; ++i)
             std::memcpy(records + i * shape.bytes() + c * sizeof(T), &numbers[i], sizeof(T));
     }
@@ -293,9 +384,9 @@ bool findDistinct(const std::uint8_t* records, std::size_t count, std::size_t by
     for (std::size_t i = 0; i < count; ++i) {
         const std::uint8_t* record = records + i * bytes;
         std::uint64_t hash = 0;
-        for (std::size_t at = 0; at < bytes; at += 4) {
-            std::uint32_t word = 0;
-            std::memcpy(&word, record + at, std::min<std::size_t>(4, bytes - at));
+        for (std::size_t at = 0; at < bytes; at += 8) {
+            std::uint64_t word = 0;
+            std::memcpy(&word, record + at, std::min<std::size_t>(8, bytes - at));
             hash = (hash ^ word) * 0x9E3779B97F4A7C15;
             hash ^= hash >> 32;
         }

@@ -41,6 +41,25 @@ struct FileTail {
     }
 };
 
+/// A segment is this head, a directory, and the blocks. The directory has for each column its head, and for each of
+/// its blocks another. The head's checksum covers the directory, and that has those of the blocks.
+struct SegmentHead {
+    std::uint32_t kind;
+    std::uint32_t checksum; ///< of all that follows, to the end of the directory
+    std::uint64_t length;   ///< of the whole segment
+    std::uint32_t columns, directoryBytes;
+    static constexpr std::size_t checkedFrom = 8;
+};
+struct ColumnHead {
+    std::uint16_t id;
+    std::uint8_t width, components;
+    std::uint32_t unused;
+    std::uint64_t count; ///< of records
+};
+struct BlockHead {
+    std::uint32_t length, checksum;
+};
+
 /// Columns of the last segment.
 struct ContentsColumns {
     enum : int { KINDS, LENGTHS };

@@ -51,12 +51,15 @@ std::uint64_t plainBytesOf(const JtBase& value) {
 
 SharedPtr<JtBase> PackedSegment::load() const {
     if (_value) return _value;
-    return guarded([&] {
+    try {
         SegmentReader segment(*_source, _from, _length, _kind);
-        const SharedPtr<JtBase> value = find(_kind).read(segment);
+        const SharedPtr<JtBase> value = guarded([&] { return find(_kind).read(segment); });
         if (_shared) _value = value;
         return value;
-    });
+    } catch (const StdException& e) { // what an object refuses to take in was wrong in the file
+        if (e.code() == JtALLOCATION || e.code() == JtREAD) throw;
+        corrupt(e.where());
+    }
 }
 
 Bytes PackedSegment::bytes() const {

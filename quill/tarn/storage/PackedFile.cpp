@@ -27,7 +27,7 @@ FileHead readHead(const ByteSource& source, int& major, int& minor) {
     if (std::memcmp(head.lineEnds, FileHead::goodLineEnds, 4) != 0)
         throwStdException(damagedByLineEnds(head) ? JtLINE_ENDS : JtBAD_FILE);
     if (std::memcmp(head.mark, FileHead::goodMark, 8) != 0) throwStdException(JtBAD_FILE);
-    if (head.checksum != head.rightChecksum()) corrupt();
+    if (!Deflate::isRight(head.checksum, head.rightChecksum())) corrupt();
     if (head.form > FileHead::newestForm) throwStdException(JtTOO_NEW);
     return head;
 }
@@ -54,7 +54,9 @@ PackedFile::PackedFile(const JtStorageLocation* location) : _source(ByteSource::
     if (size < sizeof head + sizeof tail) corrupt();
     const std::uint64_t segmentsEnd = size - sizeof tail;
     _source->read(segmentsEnd, reinterpret_cast<std::uint8_t*>(&tail), sizeof tail);
-    if (tail.checksum != tail.rightChecksum() || tail.headChecksum != head.checksum) corrupt();
+    if (!Deflate::isRight(tail.checksum, tail.rightChecksum()) ||
+        !Deflate::isRight(tail.headChecksum, head.checksum))
+        corrupt();
     if (tail.contentsLength > segmentsEnd - sizeof head) corrupt();
 
     const std::uint64_t contentsFrom = segmentsEnd - tail.contentsLength;

@@ -1,33 +1,13 @@
 #include <quill/tarn/storage/Segment.h>
 
+#include <quill/tarn/storage/FileForm.h>
 #include <quill/tarn/storage/Parallel.h>
 
 #include <algorithm>
 #include <cstring>
 
-// A segment is a head (kind, checksum, whole length, number of columns), a directory (for each column its id,
-// form and number of records, for each of its blocks length and checksum), and the blocks. The head's
-// checksum covers the directory, and that covers the rest.
-
 namespace Jt {
 namespace {
-
-struct Head {
-    std::uint32_t kind, checksum;
-    std::uint64_t length;
-    std::uint32_t columns, directoryBytes;
-};
-constexpr std::size_t checkedFrom = offsetof(Head, length); // the checksum covers all that follows it
-
-struct ColumnHead {
-    std::uint16_t id;
-    std::uint8_t width, components;
-    std::uint32_t unused;
-    std::uint64_t count;
-};
-struct BlockHead {
-    std::uint32_t length, checksum;
-};
 
 // A byte of a file stands for no more than this many in memory: what reads it can rely on that before it
 // takes any. A segment that packs better is filled up with zeros, which hardly ever happens.
@@ -61,14 +41,14 @@ Bytes assemble(const SegmentDraft& draft, std::span<const PackedBlock> blocks) {
             length += blocks[next].packed.size();
         }
     }
-    length += sizeof(Head) + directory.size();
+    length += sizeof(SegmentHead) + directory.size();
     length = std::max(length, (plain + mostBytesForOne - 1) / mostBytesForOne);
 
-    Head head{std::uint32_t(draft.kind), 0, length, std::uint32_t(draft.columns.size()),
+    SegmentHead head{std::uint32_t(draft.kind), 0, length, std::uint32_t(draft.columns.size()),
               std::uint32_t(directory.size())};
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(&head);
     head.checksum =
-        Deflate::checksum(directory, Deflate::checksum({bytes + checkedFrom, sizeof head - checkedFrom}));
+        Deflate::checksum(directory, Deflate::checksum({bytes + SegmentHead::checkedFrom, sizeof head - SegmentHead::checkedFrom}));
     Bytes out;
     out.reserve(length);
     append(out, head);
@@ -114,11 +94,11 @@ SegmentReader::SegmentReader(const ByteSource& source, std::uint64_t from, std::
                              SegmentKind kind)
     : _source(source), _from(from) {
     constexpr std::size_t atOnce = 16384;
-    if (length < sizeof(Head) || from > source.size() || length > source.size() - from) corrupt();
+    if (length < sizeof(SegmentHead) || from > source.size() || length > source.size() - from) corrupt();
     _front.resize(std::size_t(std::min<std::uint64_t>(length, atOnce)));
     source.read(from, _front.data(), _front.size());
 
-    Head head;
+    SegmentHead head;
     std::memcpy(&head, _front.data(), sizeof head);
     if (head.kind != std::uint32_t(kind) || head.length != length) corrupt();
     if (head.directoryBytes > length - sizeof head) corrupt();
@@ -127,8 +107,8 @@ SegmentReader::SegmentReader(const ByteSource& source, std::uint64_t from, std::
         _front.resize(blocksFrom);
         source.read(from + known, _front.data() + known, blocksFrom - known);
     }
-    if (Deflate::checksum({_front.data() + checkedFrom, blocksFrom - checkedFrom}) != head.checksum)
-        corrupt();
+    const ByteSpan checked = ByteSpan(_front).subspan(SegmentHead::checkedFrom, blocksFrom - SegmentHead::checkedFrom);
+    if (!Deflate::isRight(head.checksum, Deflate::checksum(checked))) corrupt();
 
     std::uint64_t left = head.directoryBytes, at = blocksFrom;
     _memoryLeft =
@@ -198,7 +178,7 @@ void SegmentReader::unpack() {
             _source.read(_from + part.from, room.data(), room.size());
             packed = room;
         }
-        if (Deflate::checksum(packed) != part.checksum) corrupt();
+        if (!Deflate::isRight(part.checksum, Deflate::checksum(packed))) corrupt();
         const std::size_t first = jobs[i].block * entry.shape.recordsInBlock();
         unpackBlock(packed, std::min<std::size_t>(entry.shape.recordsInBlock(), entry.count - first),
                     entry.shape, jobs[i].wanted->numbers + first * entry.shape.bytes());
