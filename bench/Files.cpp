@@ -1,6 +1,7 @@
-// Saving and opening files, side by side with the plain work on the same numbers: deflating flat arrays (level 6,
-// blocks of 1 MB, as many threads) and writing them, and reading and inflating them into new memory. Each pair runs in
-// turn, and the best time of each counts, so that other work on the machine disturbs both alike.
+// Saving and opening files, side by side with the plain work on the same numbers: deflating flat arrays
+// (level 6, blocks of 1 MB, as many threads) and writing them, and reading and inflating them into new
+// memory. Each pair runs in turn, and the best time of each counts, so that other work on the machine
+// disturbs both alike.
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -26,7 +27,8 @@ using Jt::make;
 using Jt::SharedPtr;
 using Bytes = Jt::Array<unsigned char>;
 
-const std::string folder = std::filesystem::temp_directory_path() / ("quill-bench-" + std::to_string(getpid()));
+const std::string folder =
+    std::filesystem::temp_directory_path() / ("quill-bench-" + std::to_string(getpid()));
 
 void expect(bool good, const char* what) {
     if (good) return;
@@ -52,7 +54,9 @@ struct Yardstick {
     template <class T> void add(const T* values, std::size_t count) {
         plain.append(reinterpret_cast<const unsigned char*>(values), count * sizeof(T));
     }
-    std::size_t plainBytes(std::size_t block) const { return std::min(blockBytes, plain.size() - block * blockBytes); }
+    std::size_t plainBytes(std::size_t block) const {
+        return std::min(blockBytes, plain.size() - block * blockBytes);
+    }
 
     void save() {
         std::vector<Bytes> packed((plain.size() + blockBytes - 1) / blockBytes);
@@ -60,8 +64,8 @@ struct Yardstick {
         Jt::parallel(packed.size(), 64, [&](std::size_t i) {
             libdeflate_compressor* tool = libdeflate_alloc_compressor(6);
             packed[i].resize(libdeflate_deflate_compress_bound(tool, blockBytes));
-            lengths[i] = libdeflate_deflate_compress(tool, plain.data() + i * blockBytes, plainBytes(i), packed[i].data(),
-                                                     packed[i].size());
+            lengths[i] = libdeflate_deflate_compress(tool, plain.data() + i * blockBytes, plainBytes(i),
+                                                     packed[i].data(), packed[i].size());
             libdeflate_free_compressor(tool);
         });
         const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0666);
@@ -78,9 +82,10 @@ struct Yardstick {
         Jt::parallel(lengths.size(), 64, [&](std::size_t i) {
             libdeflate_decompressor* tool = libdeflate_alloc_decompressor();
             Bytes packed(lengths[i]);
-            expect(::pread(file, packed.data(), packed.size(), off_t(starts[i])) == ssize_t(packed.size()), "read");
-            libdeflate_deflate_decompress(tool, packed.data(), packed.size(), out.data() + i * blockBytes, plainBytes(i),
-                                          nullptr);
+            expect(::pread(file, packed.data(), packed.size(), off_t(starts[i])) == ssize_t(packed.size()),
+                   "read");
+            libdeflate_deflate_decompress(tool, packed.data(), packed.size(), out.data() + i * blockBytes,
+                                          plainBytes(i), nullptr);
             libdeflate_free_decompressor(tool);
         });
         ::close(file);
@@ -90,8 +95,8 @@ struct Yardstick {
 
 // --- the models
 
-/// A wavy ring of 1,000 by 500 squares. Its strips share their vertices, or each strip or triangle has its own, as
-/// hosts mostly give them.
+/// A wavy ring of 1,000 by 500 squares. Its strips share their vertices, or each strip or triangle has its
+/// own, as hosts mostly give them.
 enum Vertices { SHARED, OWN_OF_STRIPS, OWN_OF_TRIANGLES };
 
 SharedPtr<JtTopoMesh> millionTriangles(Vertices vertices) {
@@ -101,8 +106,10 @@ SharedPtr<JtTopoMesh> millionTriangles(Vertices vertices) {
     const auto corner = [&](unsigned r, unsigned c) {
         const double u = 2 * M_PI * r / rows, v = 2 * M_PI * c / columns;
         const double radius = 20 + 3 * std::sin(5 * u) * std::cos(3 * v), out = 100 + radius * std::cos(v);
-        points.insert(points.end(), {float(out * std::cos(u)), float(out * std::sin(u)), float(radius * std::sin(v))});
-        normals.insert(normals.end(), {float(std::cos(v) * std::cos(u)), float(std::cos(v) * std::sin(u)), float(std::sin(v))});
+        points.insert(points.end(),
+                      {float(out * std::cos(u)), float(out * std::sin(u)), float(radius * std::sin(v))});
+        normals.insert(normals.end(), {float(std::cos(v) * std::cos(u)), float(std::cos(v) * std::sin(u)),
+                                       float(std::sin(v))});
     };
     std::vector<unsigned> ends{0}, indices;
     if (vertices == SHARED) {
@@ -120,8 +127,10 @@ SharedPtr<JtTopoMesh> millionTriangles(Vertices vertices) {
                 ends.push_back(unsigned(points.size() / 3));
             } else {
                 for (unsigned c = 0; c < columns; ++c)
-                    for (const auto& t : {std::array{0u, 0u, 1u, 0u, 0u, 1u}, std::array{1u, 0u, 1u, 1u, 0u, 1u}}) {
-                        for (int i = 0; i < 6; i += 2) corner(r + t[std::size_t(i)], c + t[std::size_t(i) + 1]);
+                    for (const auto& t :
+                         {std::array{0u, 0u, 1u, 0u, 0u, 1u}, std::array{1u, 0u, 1u, 1u, 0u, 1u}}) {
+                        for (int i = 0; i < 6; i += 2)
+                            corner(r + t[std::size_t(i)], c + t[std::size_t(i) + 1]);
                         ends.push_back(unsigned(points.size() / 3));
                     }
             }
@@ -129,7 +138,9 @@ SharedPtr<JtTopoMesh> millionTriangles(Vertices vertices) {
         for (unsigned i = 0; i < points.size() / 3; ++i) indices.push_back(i);
     }
     unsigned first = 0;
-    expect(mesh->vtxRecPool()->addVtxRecords(unsigned(points.size() / 3), first, points.data(), normals.data()), "records");
+    expect(
+        mesh->vtxRecPool()->addVtxRecords(unsigned(points.size() / 3), first, points.data(), normals.data()),
+        "records");
     expect(mesh->addPrimitives(0, unsigned(ends.size() - 1), ends.data(), indices.data()), "primitives");
     return mesh;
 }
@@ -148,7 +159,8 @@ std::uint64_t random64() {
     return state >> 16;
 }
 
-/// Instances of a thousandth part as many parts with 12 triangles each; names, ids and matrices also as flat arrays.
+/// Instances of a thousandth part as many parts with 12 triangles each; names, ids and matrices also as flat
+/// arrays.
 SharedPtr<JtPartition> assemblyOf(int instances, Yardstick& flat) {
     const auto partition = make<JtPartition>();
     const auto assembly = make<KivMetaDataNode>();
@@ -168,7 +180,9 @@ SharedPtr<JtPartition> assemblyOf(int instances, Yardstick& flat) {
             float points[12], normals[12] = {};
             for (int i = 0; i < 4; ++i)
                 for (int k = 0; k < 3; ++k) {
-                    const int axis = side / 2, bit = k == (axis + 1) % 3 ? i & 1 : k == (axis + 2) % 3 ? i >> 1 : side & 1;
+                    const int axis = side / 2, bit = k == (axis + 1) % 3   ? i & 1
+                                                     : k == (axis + 2) % 3 ? i >> 1
+                                                                           : side & 1;
                     points[3 * i + k] = float(bit) * float(10 + p % 97 + k);
                     normals[3 * i + axis] = side & 1 ? 1.0f : -1.0f;
                 }
@@ -181,8 +195,22 @@ SharedPtr<JtPartition> assemblyOf(int instances, Yardstick& flat) {
         const auto instance = make<JtInstance>();
         name(*instance, "Part_" + std::to_string(i % int(parts.size())) + ".part", 1000000 + i);
         const double angle = double(random64() % 8) * M_PI / 4;
-        double rows[] = {std::cos(angle), std::sin(angle), 0, 0, -std::sin(angle), std::cos(angle), 0, 0, 0, 0, 1, 0,
-                         double(random64() % 100000) / 10, double(random64() % 100000) / 10, double(random64() % 1000) / 10, 1};
+        double rows[] = {std::cos(angle),
+                         std::sin(angle),
+                         0,
+                         0,
+                         -std::sin(angle),
+                         std::cos(angle),
+                         0,
+                         0,
+                         0,
+                         0,
+                         1,
+                         0,
+                         double(random64() % 100000) / 10,
+                         double(random64() % 100000) / 10,
+                         double(random64() % 1000) / 10,
+                         1};
         const auto xform = make<JtXform>();
         xform->setMatrix(rows);
         flat.add(rows, 16);
@@ -211,7 +239,8 @@ double readAll(const JtNode& node) {
 
 SharedPtr<JtPartition> open(const std::string& path) {
     SharedPtr<JtPartition> partition;
-    expect(JtPartition::openPartition(make<JtFSStorageLocation>(JtString(path.c_str())), nullptr, partition), "open");
+    expect(JtPartition::openPartition(make<JtFSStorageLocation>(JtString(path.c_str())), nullptr, partition),
+           "open");
     return partition;
 }
 
@@ -221,23 +250,27 @@ struct Times {
     double save, open;
 };
 
-Times compare(const char* title, JtPartition& model, Yardstick& yardstick, double saveLimit, double openLimit) {
+Times compare(const char* title, JtPartition& model, Yardstick& yardstick, double saveLimit,
+              double openLimit) {
     const std::string path = folder + "/model.jt";
     const auto place = make<JtFSStorageLocation>(JtString(path.c_str()));
     double best[4] = {1e9, 1e9, 1e9, 1e9};
     for (int run = 0; run < 7; ++run) {
-        const double times[] = {
-            milliseconds([&] { yardstick.save(); }), milliseconds([&] { expect(model.saveAs(place), "save"); }),
-            milliseconds([&] { sink = yardstick.open()[0]; }), milliseconds([&] {
-                const auto opened = open(path);
-                if (openLimit <= 2) sink = readAll(*opened);
-            })};
+        const double times[] = {milliseconds([&] { yardstick.save(); }),
+                                milliseconds([&] { expect(model.saveAs(place), "save"); }),
+                                milliseconds([&] { sink = yardstick.open()[0]; }), milliseconds([&] {
+                                    const auto opened = open(path);
+                                    if (openLimit <= 2) sink = readAll(*opened);
+                                })};
         for (int i = 0; i < 4; ++i) best[i] = std::min(best[i], times[i]);
     }
-    const double bytes = double(std::filesystem::file_size(path)), flat = double(std::filesystem::file_size(yardstick.path));
-    std::printf("%-46s save %6.1f ms = %4.2f of the yardstick (at most %.1f), open %6.1f ms = %4.2f (at most %.1f), "
-                "size %5.2f MB = %4.2f\n",
-                title, best[1], best[1] / best[0], saveLimit, best[3], best[3] / best[2], openLimit, bytes / 1e6, bytes / flat);
+    const double bytes = double(std::filesystem::file_size(path)),
+                 flat = double(std::filesystem::file_size(yardstick.path));
+    std::printf(
+        "%-46s save %6.1f ms = %4.2f of the yardstick (at most %.1f), open %6.1f ms = %4.2f (at most %.1f), "
+        "size %5.2f MB = %4.2f\n",
+        title, best[1], best[1] / best[0], saveLimit, best[3], best[3] / best[2], openLimit, bytes / 1e6,
+        bytes / flat);
     return {best[1], best[3]};
 }
 
@@ -269,13 +302,15 @@ int main(int argc, char** argv) {
         const auto opened = open(argv[1]);
         sink = readAll(*opened);
         const double stays = resident("VmRSS:") - before, highest = resident("VmHWM:") - before;
-        std::printf("%-46s memory %6.1f MB at its peak = %4.2f of what stays (at most 2)\n", argv[2], highest, highest / stays);
+        std::printf("%-46s memory %6.1f MB at its peak = %4.2f of what stays (at most 2)\n", argv[2], highest,
+                    highest / stays);
         return 0;
     }
     std::filesystem::create_directories(folder);
-    const std::pair<const char*, Vertices> parts[] = {{"a million triangles in strips, shared vertices", SHARED},
-                                                      {"the same, own vertices for each strip", OWN_OF_STRIPS},
-                                                      {"the same, own vertices for each triangle", OWN_OF_TRIANGLES}};
+    const std::pair<const char*, Vertices> parts[] = {
+        {"a million triangles in strips, shared vertices", SHARED},
+        {"the same, own vertices for each strip", OWN_OF_STRIPS},
+        {"the same, own vertices for each triangle", OWN_OF_TRIANGLES}};
     for (const auto& [title, vertices] : parts) {
         const auto mesh = millionTriangles(vertices);
         Yardstick yardstick;
@@ -297,7 +332,8 @@ int main(int argc, char** argv) {
         times[i] = compare(title.c_str(), *assemblyOf(instances, yardstick), yardstick, 3, 3);
         peak(title.c_str());
     }
-    std::printf("a node of a million takes %.2f of the time to save and %.2f of the time to open that one of a hundred "
+    std::printf("a node of a million takes %.2f of the time to save and %.2f of the time to open that one of "
+                "a hundred "
                 "thousand takes (at most 2)\n",
                 times[1].save / times[0].save / 10, times[1].open / times[0].open / 10);
     std::filesystem::remove_all(folder);

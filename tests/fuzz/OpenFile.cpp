@@ -1,11 +1,20 @@
-// Opens whatever bytes come and uses all that they give. Checksums count as right here, so that mutations get behind
-// them. Run it with a folder of seeds:  fuzz_seeds SEEDS && fuzz_open SEEDS
+// Opens whatever bytes come and uses all that they give. Checksums count as right here, so that mutations get
+// behind them. Run it with a folder of seeds:  fuzz_seeds SEEDS && fuzz_open SEEDS
 #include "../storage/UseAll.h"
 
+#include <quill/tarn/base/Platform.h>
+
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    Jt::Platform::instance()->setMaxTaskThreads(1); // starting threads takes longer than the small files do
+    return 0;
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    const auto partition = samples::opened({data, data + size});
+    const std::vector<std::uint8_t> file(data, data + size); // must outlast the partition
+    const auto partition = samples::opened(file);
     if (!partition) return 0;
     samples::useAll(*partition);
-    if (samples::saved(*partition).empty()) __builtin_trap(); // a sound model can be saved
+    if (!JtErrorState::error() && samples::saved(*partition).empty())
+        __builtin_trap(); // a sound model can be saved
     return 0;
 }

@@ -15,8 +15,9 @@ int main(int argc, char** argv) {
     };
     const auto textured = make<JtGroup>();
     textured->appendAttribute(texture());
-    const SharedPtr<JtPartition> models[] = {make<JtPartition>(),    with(surface(3, 4)), with(surface(100, 100)),
-                                             with(textured), with(with(make<JtGroup>())), everything()};
+    const SharedPtr<JtPartition> models[] = {make<JtPartition>(),         with(surface(3, 4)),
+                                             with(surface(20, 20)),       with(textured),
+                                             with(with(make<JtGroup>())), everything()};
     int number = 0;
     for (const auto& model : models) {
         const std::string name = std::string(argv[1]) + "/" + std::to_string(number++) + ".jt";

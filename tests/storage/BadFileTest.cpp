@@ -14,7 +14,8 @@ namespace {
 
 using File = std::vector<std::uint8_t>;
 
-/// Opens a file and uses what it gives. It must be refused as a bad file or give a model that can be used and saved.
+/// Opens a file and uses what it gives. It must be refused as a bad file or give a model that can be used and
+/// saved.
 class BadFile : public testing::Test {
   protected:
     const File good = saved(*everything());
@@ -25,7 +26,8 @@ class BadFile : public testing::Test {
     void SetUp() override {
         ASSERT_FALSE(good.empty());
 #ifndef __SANITIZE_ADDRESS__
-        const rlimit limit{std::size_t(4) << 30, std::size_t(4) << 30}; // a few thousand bytes never stand for that
+        const rlimit limit{std::size_t(4) << 30, std::size_t(4)
+                                                     << 30}; // a few thousand bytes never stand for that
         setrlimit(RLIMIT_AS, &limit);
 #endif
     }
@@ -36,10 +38,13 @@ class BadFile : public testing::Test {
             codes.insert(JtErrorState::error()->code());
             return;
         }
-        ++sound;
         useAll(*partition);
+        if (JtErrorState::error()) { // some of the heavy data
+            codes.insert(JtErrorState::error()->code());
+            return;
+        }
+        ++sound;
         EXPECT_FALSE(saved(*partition).empty()) << JtErrorState::error()->code();
-        if (JtErrorState::error()) codes.insert(JtErrorState::error()->code()); // of heavy data
     }
 };
 
@@ -64,20 +69,24 @@ TEST_F(BadFile, WhatTheChecksumsWouldFindIsRefusedWithoutThem) {
         }
     EXPECT_GT(sound, 0) << "the checksums were not repaired";
     for (int code : codes)
-        EXPECT_TRUE(code == JtBAD_FILE || code == JtCORRUPT_FILE || code == JtLINE_ENDS || code == JtTOO_NEW) << code;
+        EXPECT_TRUE(code == JtBAD_FILE || code == JtCORRUPT_FILE || code == JtLINE_ENDS || code == JtTOO_NEW)
+            << code;
 }
 
 TEST_F(BadFile, CutAndSplicedFilesAreRefused) {
-    for (std::size_t length = 0; length < good.size(); ++length) EXPECT_FALSE(opened(File(good.begin(), good.begin() + long(length))));
+    for (std::size_t length = 0; length < good.size(); ++length)
+        EXPECT_FALSE(opened(File(good.begin(), good.begin() + long(length))));
     const File other = saved(*Jt::make<JtPartition>());
     std::mt19937 random(7);
     for (int i = 0; i < 2000; ++i) {
-        const std::size_t from = random() % good.size(), length = random() % (good.size() - from), to = random() % good.size();
+        const std::size_t from = random() % good.size(), length = random() % (good.size() - from),
+                          to = random() % good.size();
         File file = good;
         if (i % 3 == 0)
             file.erase(file.begin() + long(from), file.begin() + long(from + length));
         else if (i % 3 == 1)
-            file.insert(file.begin() + long(to), good.begin() + long(from), good.begin() + long(from + length));
+            file.insert(file.begin() + long(to), good.begin() + long(from),
+                        good.begin() + long(from + length));
         else
             file.insert(file.begin() + long(to), other.begin(), other.end());
         tryIt(file);
@@ -92,7 +101,8 @@ TEST_F(BadFile, OtherFilesAreToldApart) {
     };
     EXPECT_EQ(code(""), JtBAD_FILE);
     EXPECT_EQ(code("solid cube"), JtBAD_FILE);
-    EXPECT_EQ(code("Version 9.5 JT  DM 6.5.8.1                                                  \n\r\n "), JtBAD_FILE);
+    EXPECT_EQ(code("Version 9.5 JT  DM 6.5.8.1                                                  \n\r\n "),
+              JtBAD_FILE);
     std::string text(good.begin(), good.end()), unix, dos;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] != '\r' || text[i + 1] != '\n') unix += text[i];

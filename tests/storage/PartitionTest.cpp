@@ -51,7 +51,7 @@ TEST(Partition, AllThatAModelHoldsComesBack) {
     ASSERT_TRUE(back) << JtErrorState::error()->code() << " " << JtErrorState::error()->file()
                       << JtErrorState::error()->line();
     EXPECT_EQ(told(*back), told(*model));
-    EXPECT_EQ(saved(*back), bytes) << "the same model, read or made, gives the same file";
+    EXPECT_TRUE(saved(*back) == bytes) << "the same model, read or made, gives the same file";
 
     const auto *part = first<KivPartNode>(back.get()), *made = first<KivPartNode>(model.get());
     EXPECT_TRUE(part->haveBrep() && part->ensureBrep() && part->brep() && !part->haveXTBrep());
@@ -85,7 +85,7 @@ TEST(Partition, AllThatAModelHoldsComesBack) {
     EXPECT_EQ(solids->primitives(), first<JtAggPrimSet>(model.get())->primitives());
     const auto* assembly = first<KivMetaDataNode>(back.get());
     EXPECT_TRUE(assembly->attribute(0)->isEqualHook(first<KivMetaDataNode>(model.get())->attribute(0)));
-    EXPECT_EQ(saved(*back), bytes) << "also when everything was read";
+    EXPECT_TRUE(saved(*back) == bytes) << "also when everything was read";
 }
 
 TEST(Partition, WhatWasReachedStaysUsableAfterItWasClosed) {

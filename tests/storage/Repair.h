@@ -22,20 +22,23 @@ class Repair {
                 const auto column = get<Jt::ColumnHead>(good, next);
                 next += sizeof column;
                 const std::size_t inBlock = (std::size_t(1) << 18) / (column.width * column.components);
-                for (std::uint64_t left = column.count; left > 0; left -= std::min<std::uint64_t>(left, inBlock)) {
+                for (std::uint64_t left = column.count; left > 0;
+                     left -= std::min<std::uint64_t>(left, inBlock)) {
                     const auto length = get<Jt::BlockHead>(good, next).length;
                     _sums.push_back({next + offsetof(Jt::BlockHead, checksum), block, block + length});
                     block += length;
                     next += sizeof(Jt::BlockHead);
                 }
             }
-            _sums.push_back({at + offsetof(Jt::SegmentHead, checksum), at + Jt::SegmentHead::checkedFrom, blocks});
+            _sums.push_back(
+                {at + offsetof(Jt::SegmentHead, checksum), at + Jt::SegmentHead::checkedFrom, blocks});
             at += head.length;
         }
     }
 
     void operator()(std::vector<std::uint8_t>& bytes) const {
-        for (const auto& [at, from, to] : _sums) put(bytes, at, Jt::Deflate::checksum({bytes.data() + from, to - from}));
+        for (const auto& [at, from, to] : _sums)
+            put(bytes, at, Jt::Deflate::checksum({bytes.data() + from, to - from}));
         auto head = get<Jt::FileHead>(bytes, 0);
         head.checksum = head.rightChecksum();
         put(bytes, 0, head);

@@ -16,7 +16,8 @@ inline double useAll(JtPartition& partition) {
         for (const auto& prop : node->props()) sum += double(prop.key->hash() + prop.value->hash());
         for (const auto& attribute : node->attributes()) {
             JtImageDescriptor image;
-            if (const auto* texture = Jt::as<Jt::TexImage>(attribute.get()); texture && texture->getImageData(image))
+            if (const auto* texture = Jt::as<Jt::TexImage>(attribute.get());
+                texture && texture->getImageData(image))
                 for (int level = 0; level < image.numLevels; ++level)
                     for (std::size_t i = 0; image.levels[level] && i < image.levelBytes(level); ++i)
                         sum += static_cast<const unsigned char*>(image.levels[level])[i];

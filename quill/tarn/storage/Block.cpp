@@ -117,7 +117,8 @@ template <class T> bool recall(T* numbers, std::size_t count, int forecast) {
     }
 }
 
-/// Bits that a perfect packer would need for some bytes, if their order told nothing. So many bytes are enough to know.
+/// Bits that a perfect packer would need for some bytes, if their order told nothing. So many bytes are
+/// enough to know.
 constexpr std::size_t sampleSize = 2048;
 
 class Histogram {
@@ -152,12 +153,13 @@ template <class T> float packedBits(const T* numbers, std::size_t count) {
     return bits;
 }
 
-/// The forecast that leaves least, tried on a few stretches of the series. Where there are few different numbers,
-/// `places` has their places in a list, which is one way more.
+/// The forecast that leaves least, tried on a few stretches of the series. Where there are few different
+/// numbers, `places` has their places in a list, which is one way more.
 template <class T> int bestForecast(const T* numbers, std::size_t count, Content content, const T* places) {
     if (content == Content::TEXT || sizeof(T) < 4) return ZERO;
     static constexpr int forIndices[] = {ZERO, LAST, NEXT_INDEX, LISTED};
-    static constexpr int forReals[] = {ZERO, LAST | ORDERED, LAST_BUT_ONE | ORDERED, PARALLELOGRAM | ORDERED, LISTED};
+    static constexpr int forReals[] = {ZERO, LAST | ORDERED, LAST_BUT_ONE | ORDERED, PARALLELOGRAM | ORDERED,
+                                       LISTED};
     const std::span<const int> candidates =
         content == Content::INDICES ? std::span<const int>(forIndices) : std::span<const int>(forReals);
 
@@ -169,10 +171,11 @@ template <class T> int bestForecast(const T* numbers, std::size_t count, Content
     for (int forecast : candidates) {
         if (forecast == LISTED && !places) continue;
         for (std::size_t at = 0; at < length; at += stretch) {
-            const std::size_t from = length < count ? (count - stretch) / (stretches - 1) * (at / stretch) : at;
+            const std::size_t from =
+                length < count ? (count - stretch) / (stretches - 1) * (at / stretch) : at;
             const bool listed = forecast == LISTED;
-            foretell((listed ? places : numbers) + from, std::min(stretch, length - at), listed ? ZERO : forecast,
-                     sample.data() + at);
+            foretell((listed ? places : numbers) + from, std::min(stretch, length - at),
+                     listed ? ZERO : forecast, sample.data() + at);
         }
         const float bits = packedBits(sample.data(), length);
         if (bits < bestBits) {
@@ -199,7 +202,8 @@ template <class T> class NumberList {
         const std::size_t few = std::min(most, numbers.size() / 8);
         for (std::size_t i = 0; i < numbers.size(); ++i) {
             std::size_t slot = std::size_t(std::uint64_t(numbers[i]) * 0x9E3779B97F4A7C15 >> 54);
-            while (_slots[slot] && _numbers[_slots[slot] - 1u] != numbers[i]) slot = (slot + 1) % _slots.size();
+            while (_slots[slot] && _numbers[_slots[slot] - 1u] != numbers[i])
+                slot = (slot + 1) % _slots.size();
             if (!_slots[slot]) {
                 if (_size == few) return false;
                 _numbers[_size] = numbers[i];
@@ -248,7 +252,8 @@ template <class T> T differingBits(const std::vector<T>& numbers) {
 }
 
 template <class T>
-void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content, Bytes& out) {
+void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
+                Bytes& out) {
     const std::size_t planes = shape.bytes(), head = out.size();
     out.grow(head + shape.components + planes); // forecasts, then what each plane is
     Bytes equal, noise, rest;

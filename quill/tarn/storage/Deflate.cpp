@@ -7,7 +7,8 @@
 namespace Jt {
 namespace {
 
-constexpr int level = 3; // what comes here is sorted so well that higher ones gain a hundredth for half as much time more
+constexpr int level =
+    3; // what comes here is sorted so well that higher ones gain a hundredth for half as much time more
 
 template <auto free> struct Free {
     void operator()(auto* tool) const { free(tool); }

@@ -19,7 +19,8 @@ class Deflate {
     /// False unless the packed bytes give exactly as many as there is room for.
     static bool unpack(ByteSpan packed, std::span<std::uint8_t> plain);
     static std::uint32_t checksum(ByteSpan bytes, std::uint32_t before = 0);
-    /// Whether a checksum that was read is the right one. Always, in a build that looks for what stands behind them.
+    /// Whether a checksum that was read is the right one. Always, in a build that looks for what stands
+    /// behind them.
     static bool isRight(std::uint32_t read, std::uint32_t right) {
 #ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
         constexpr bool counts = false;

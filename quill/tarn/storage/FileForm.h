@@ -41,8 +41,8 @@ struct FileTail {
     }
 };
 
-/// A segment is this head, a directory, and the blocks. The directory has for each column its head, and for each of
-/// its blocks another. The head's checksum covers the directory, and that has those of the blocks.
+/// A segment is this head, a directory, and the blocks. The directory has for each column its head, and for
+/// each of its blocks another. The head's checksum covers the directory, and that has those of the blocks.
 struct SegmentHead {
     std::uint32_t kind;
     std::uint32_t checksum; ///< of all that follows, to the end of the directory

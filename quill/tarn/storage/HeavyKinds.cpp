@@ -62,16 +62,18 @@ SharedPtr<JtBase> PackedSegment::load() const {
     }
 }
 
-Bytes PackedSegment::bytes() const {
+Bytes PackedSegment::read(const ByteSource& source, std::uint64_t from) const {
     Bytes bytes(_length);
-    _source->read(_from, bytes.data(), bytes.size());
-    SegmentReader(*_source, _from, _length, _kind).check(bytes);
+    source.read(from, bytes.data(), bytes.size());
+    SegmentReader(source, from, _length, _kind).check(bytes);
     return bytes;
 }
 
 void PackedSegment::takeIn() {
-    _source = ByteSource::ofBytes(bytes());
-    _from = 0;
+    const SharedPtr<ByteSource> file =
+        std::exchange(_source, ByteSource::ofBytes({})); // never looked at again
+    const std::uint64_t from = std::exchange(_from, 0);
+    _source = ByteSource::ofBytes(read(*file, from));
 }
 
 } // namespace Jt

@@ -49,7 +49,7 @@ class FileOutput : public Output {
         struct stat old {};
         const bool exists = ::stat(_target.c_str(), &old) == 0;
         if (exists && !S_ISREG(old.st_mode)) throwStdException(JtBAD_FILE);
-        if (exists && ::access(_target.c_str(), W_OK) != 0) fail(JtUNWRITABLE);
+        if (exists && ::faccessat(AT_FDCWD, _target.c_str(), W_OK, AT_EACCESS) != 0) fail(JtUNWRITABLE);
 
         static std::atomic<unsigned> last{0};
         do {

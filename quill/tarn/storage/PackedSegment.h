@@ -15,12 +15,15 @@ class PackedSegment : public PackedData {
 
     SegmentKind kind() const { return _kind; }
     std::uint64_t length() const { return _length; }
-    Bytes bytes() const; ///< the segment as it is, checked against its checksums
-    void takeIn();       ///< from now on the file isn't needed
+    /// The segment as it is. Raises when its checksums say that it is damaged.
+    Bytes bytes() const { return read(*_source, _from); }
+    void takeIn(); ///< from now on the file isn't needed; what can't be had now never will
     /// Several nodes hold it: all get the same object.
     void share() { _shared = true; }
 
   private:
+    Bytes read(const ByteSource& source, std::uint64_t from) const;
+
     SharedPtr<ByteSource> _source;
     std::uint64_t _from, _length;
     SegmentKind _kind;

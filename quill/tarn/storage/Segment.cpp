@@ -45,10 +45,10 @@ Bytes assemble(const SegmentDraft& draft, std::span<const PackedBlock> blocks) {
     length = std::max(length, (plain + mostBytesForOne - 1) / mostBytesForOne);
 
     SegmentHead head{std::uint32_t(draft.kind), 0, length, std::uint32_t(draft.columns.size()),
-              std::uint32_t(directory.size())};
+                     std::uint32_t(directory.size())};
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(&head);
-    head.checksum =
-        Deflate::checksum(directory, Deflate::checksum({bytes + SegmentHead::checkedFrom, sizeof head - SegmentHead::checkedFrom}));
+    head.checksum = Deflate::checksum(directory, Deflate::checksum({bytes + SegmentHead::checkedFrom,
+                                                                    sizeof head - SegmentHead::checkedFrom}));
     Bytes out;
     out.reserve(length);
     append(out, head);
@@ -107,7 +107,8 @@ SegmentReader::SegmentReader(const ByteSource& source, std::uint64_t from, std::
         _front.resize(blocksFrom);
         source.read(from + known, _front.data() + known, blocksFrom - known);
     }
-    const ByteSpan checked = ByteSpan(_front).subspan(SegmentHead::checkedFrom, blocksFrom - SegmentHead::checkedFrom);
+    const ByteSpan checked =
+        ByteSpan(_front).subspan(SegmentHead::checkedFrom, blocksFrom - SegmentHead::checkedFrom);
     if (!Deflate::isRight(head.checksum, Deflate::checksum(checked))) corrupt();
 
     std::uint64_t left = head.directoryBytes, at = blocksFrom;
@@ -190,7 +191,7 @@ void SegmentReader::check(ByteSpan segment) const {
     for (const Entry& entry : _entries)
         for (const Part& part : entry.parts)
             if (part.from + part.length > segment.size() ||
-                Deflate::checksum(segment.subspan(part.from, part.length)) != part.checksum)
+                !Deflate::isRight(part.checksum, Deflate::checksum(segment.subspan(part.from, part.length))))
                 corrupt();
 }
 

@@ -1,0 +1,101 @@
+#include "Folder.h"
+#include "UseAll.h"
+
+#include <quill/tarn/storage/JtStorageManager.h>
+
+#include <gtest/gtest.h>
+
+using namespace samples;
+
+namespace {
+
+/// An assembly in one file that refers to a part in another.
+class Reference : public testing::Test {
+  protected:
+    Folder folder;
+    void TearDown() override { JtFSStorageManager::reset(); }
+
+    void saveBoth(const char* assemblyName, const char* partName) {
+        fs::create_directories((folder / assemblyName).parent_path());
+        fs::create_directories((folder / partName).parent_path());
+        const auto part = make<JtPartition>(at(folder / partName));
+        const auto node = make<KivPartNode>();
+        node->appendChild(surface(3, 4));
+        part->appendChild(node);
+        part->addProp(Jt::jtPropName, make<JtStringPropAtom>("bolt.part;1;2:"));
+        part->appendAttribute(moved(1, 2, 3));
+        ASSERT_TRUE(part->save() && part->close());
+        EXPECT_EQ(part->numChildren(), 1) << "what a caller put in stays";
+
+        const auto assembly = make<JtPartition>(at(folder / assemblyName));
+        assembly->appendChild(part);
+        ASSERT_TRUE(assembly->save());
+    }
+    static JtPartition* below(JtPartition& partition) { return Jt::as<JtPartition>(partition.child(0)); }
+};
+
+TEST_F(Reference, IsOpenedWhenItIsAskedFor) {
+    saveBoth("top/all.jt", "parts/bolt.jt");
+    fs::rename(folder / "top", folder / "moved"); // both are found as long as they lie alike
+    const auto assembly = open(folder / "moved/all.jt");
+    ASSERT_TRUE(assembly);
+    JtPartition* part = below(*assembly);
+    ASSERT_TRUE(part);
+    EXPECT_EQ(part->storageLocation()->name(), JtString((folder / "parts/bolt.jt").c_str()));
+    EXPECT_EQ(part->numChildren(), 0);
+    EXPECT_GT(part->bBoxRaw(1).diagonal(), 0) << "known without opening it";
+    EXPECT_EQ(part->partition(), assembly.get());
+
+    part->setNoOpen(true);
+    EXPECT_FALSE(part->ensurePartition());
+    part->setNoOpen(false);
+    ASSERT_TRUE(part->ensurePartition());
+    EXPECT_EQ(part->numChildren(), 1);
+    EXPECT_EQ(part->numAttributes() + part->numProps(true), 2) << "what both files say of it comes once";
+    EXPECT_TRUE(part->close());
+    EXPECT_EQ(part->numChildren(), 0);
+    EXPECT_TRUE(part->ensurePartition()) << "and again";
+}
+
+TEST_F(Reference, FollowsTheSearchPathsInTheirOrder) {
+    saveBoth("all.jt", "bolt.jt");
+    fs::create_directories(folder / "common");
+    fs::copy(folder / "bolt.jt", folder / "common/bolt.jt");
+    JtFSStorageManager::removeAllSearchPaths();
+    JtFSStorageManager::appendSearchPath(JtString(((folder / "common").string() + "/").c_str()));
+    JtFSStorageManager::appendSearchPath(JtFSStorageManager::relativeToParent);
+    EXPECT_EQ(below(*open(folder / "all.jt"))->storageLocation()->name(),
+              JtString((folder / "common/bolt.jt").c_str()));
+    fs::remove(folder / "common/bolt.jt");
+    EXPECT_EQ(below(*open(folder / "all.jt"))->storageLocation()->name(),
+              JtString((folder / "bolt.jt").c_str()));
+    fs::remove(folder / "bolt.jt");
+    const auto assembly = open(folder / "all.jt");
+    EXPECT_FALSE(below(*assembly)->ensurePartition());
+    EXPECT_EQ(JtErrorState::error()->code(), JtNO_FILE);
+}
+
+TEST_F(Reference, AFileThatContainsItselfStaysClosedBelowItself) {
+    saveBoth("all.jt", "bolt.jt");
+    fs::remove(folder / "bolt.jt");
+    fs::create_hard_link(folder / "all.jt", folder / "bolt.jt");
+    const auto assembly = open(folder / "all.jt");
+    ASSERT_TRUE(assembly);
+    EXPECT_FALSE(below(*assembly)->ensurePartition());
+    EXPECT_EQ(below(*assembly)->numChildren(), 0);
+}
+
+TEST_F(Reference, AFileThatWasReplacedOrCutMeanwhile) {
+    ASSERT_TRUE(everything()->saveAs(at(folder / "a.jt")) && everything()->saveAs(at(folder / "b.jt")));
+    const auto replaced = open(folder / "a.jt"), cut = open(folder / "b.jt");
+    ASSERT_TRUE(make<JtPartition>()->saveAs(at(folder / "a.jt")));
+    fs::resize_file(folder / "b.jt", 600);
+    JtErrorState::clearError();
+    useAll(*replaced);
+    EXPECT_EQ(JtErrorState::error(), nullptr) << "the open handle still has the old file";
+    const SharedPtr<JtNode> held = cut->child(0);
+    EXPECT_FALSE(cut->close()) << "what is held can't be taken in any more";
+    EXPECT_EQ(JtErrorState::error()->code(), JtCORRUPT_FILE);
+}
+
+} // namespace

@@ -1,0 +1,178 @@
+#include "Folder.h"
+#include "UseAll.h"
+
+#include <gtest/gtest.h>
+
+#include <cerrno>
+#include <csignal>
+#include <dlfcn.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+// The system's calls go through these functions, so that each can be made to fail as a full or broken disk
+// would.
+namespace {
+
+enum Call { NONE, WRITE, FSYNC, RENAME };
+struct {
+    Call call = NONE;
+    int after = 0; // calls that still succeed
+    int error = 0; // 0: only a part is written
+    bool kill = false;
+} fault;
+
+bool due(Call call) { return fault.call == call && fault.after-- <= 0; }
+
+template <class F> F next(const char* name) { return reinterpret_cast<F>(dlsym(RTLD_NEXT, name)); }
+
+template <class R> R failed() {
+    if (fault.kill) std::raise(SIGKILL);
+    errno = fault.error;
+    return R(-1);
+}
+
+} // namespace
+
+extern "C" ssize_t write(int file, const void* bytes, size_t count) {
+    static const auto real = next<ssize_t (*)(int, const void*, size_t)>("write");
+    if (!due(WRITE)) return real(file, bytes, count);
+    return fault.error || fault.kill ? failed<ssize_t>() : real(file, bytes, count / 2 + 1);
+}
+extern "C" int fsync(int file) {
+    static const auto real = next<int (*)(int)>("fsync");
+    return due(FSYNC) ? failed<int>() : real(file);
+}
+extern "C" int rename(const char* from, const char* to) noexcept {
+    static const auto real = next<int (*)(const char*, const char*)>("rename");
+    return due(RENAME) ? failed<int>() : real(from, to);
+}
+
+using namespace samples;
+
+namespace {
+
+class Save : public testing::Test {
+  protected:
+    Folder folder;
+    const fs::path path = folder / "part.jt";
+    const SharedPtr<JtPartition> model = everything();
+    std::string before;
+
+    void SetUp() override {
+        ASSERT_TRUE(make<JtPartition>()->saveAs(at(path)));
+        before = contents(path);
+    }
+    void TearDown() override { fault = {}; }
+
+    /// The code of a save that must fail and leave all as it was.
+    int failure() {
+        JtErrorState::clearError();
+        EXPECT_FALSE(model->saveAs(at(path)));
+        fault = {};
+        EXPECT_TRUE(contents(path) == before);
+        EXPECT_EQ(folder.files(), 1);
+        return JtErrorState::error() ? JtErrorState::error()->code() : 0;
+    }
+};
+
+TEST_F(Save, AFailureLeavesTheOldFileAndSaysWhy) {
+    const struct {
+        Call call;
+        int after, error, code;
+    } cases[] = {{WRITE, 0, ENOSPC, JtDISK_FULL},   {WRITE, 3, ENOSPC, JtDISK_FULL},
+                 {WRITE, 1, EIO, JtWRITE},          {WRITE, 5, EFBIG, JtWRITE},
+                 {FSYNC, 0, EIO, JtWRITE},          {FSYNC, 0, EDQUOT, JtDISK_FULL},
+                 {RENAME, 0, EACCES, JtUNWRITABLE}, {RENAME, 0, EBUSY, JtNO_FILE}};
+    for (const auto& [call, after, error, code] : cases) {
+        fault = {call, after, error, false};
+        EXPECT_EQ(failure(), code) << call << " " << error;
+    }
+    EXPECT_TRUE(model->saveAs(at(path)));
+    EXPECT_TRUE(saved(*open(path)) == saved(*model));
+}
+
+TEST_F(Save, GoesOnWhenOnlyAPartWasWritten) {
+    fault = {WRITE, 0, 0, false};
+    ASSERT_TRUE(model->saveAs(at(path)));
+    fault = {};
+    EXPECT_TRUE(open(path));
+}
+
+TEST_F(Save, AProcessKilledInTheMiddleLeavesTheOldFile) {
+    for (const Call call : {WRITE, FSYNC, RENAME}) {
+        const pid_t child = fork();
+        if (child == 0) {
+            fault = {call, call == WRITE ? 4 : 0, 0, true};
+            model->saveAs(at(path));
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        EXPECT_TRUE(WIFSIGNALED(status));
+        EXPECT_TRUE(contents(path) == before);
+    }
+}
+
+TEST_F(Save, PlacesThatCantBeWrittenToAreTold) {
+    EXPECT_FALSE(model->saveAs(at(folder / "gone/part.jt")));
+    EXPECT_EQ(JtErrorState::error()->code(), JtBAD_FILE);
+    EXPECT_FALSE(model->saveAs(at(folder.path())));
+    EXPECT_EQ(JtErrorState::error()->code(), JtBAD_FILE);
+    EXPECT_FALSE(make<JtPartition>()->save()) << "it has no place";
+
+    chmod(path.c_str(), 0444);
+    const bool root = geteuid() == 0; // whom no permission stops
+    if (root) {
+        chmod(folder.path().c_str(), 0777);
+        ASSERT_EQ(seteuid(65534), 0);
+    }
+    EXPECT_EQ(failure(), JtUNWRITABLE) << "a file that may not be written isn't replaced either";
+    if (root) {
+        ASSERT_EQ(seteuid(0), 0);
+        chmod(folder.path().c_str(), 0755);
+        ASSERT_EQ(seteuid(65534), 0);
+    } else {
+        chmod(folder.path().c_str(), 0555);
+    }
+    EXPECT_FALSE(model->saveAs(at(folder / "new.jt")));
+    EXPECT_EQ(JtErrorState::error()->code(), JtUNWRITABLE);
+    ASSERT_TRUE(!root || seteuid(0) == 0);
+    chmod(folder.path().c_str(), 0755);
+}
+
+TEST_F(Save, KeepsLinksAndPermissions) {
+    chmod(path.c_str(), 0640);
+    fs::create_symlink("part.jt", folder / "link.jt");
+    ASSERT_TRUE(model->saveAs(at(folder / "link.jt")));
+    EXPECT_TRUE(fs::is_symlink(folder / "link.jt"));
+    EXPECT_FALSE(contents(path) == before);
+    struct stat status {};
+    ASSERT_EQ(stat(path.c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0640u);
+}
+
+TEST_F(Save, MayReplaceTheFileThatTheModelCameFrom) {
+    ASSERT_TRUE(model->saveAs(at(path)));
+    const std::string full = contents(path);
+    const auto opened = open(path);
+    ASSERT_TRUE(opened);
+    ASSERT_TRUE(opened->save() && opened->save()); // nothing heavy was read so far
+    EXPECT_TRUE(contents(path) == full);
+    JtErrorState::clearError();
+    useAll(*opened);
+    EXPECT_EQ(JtErrorState::error(), nullptr);
+
+    const auto place = inMemory();
+    ASSERT_TRUE(model->saveAs(place));
+    SharedPtr<JtPartition> inStream;
+    ASSERT_TRUE(JtPartition::openPartition(place, nullptr, inStream));
+    const auto bytes = bytesOf(*place);
+    inStream->removeProp(Jt::jtPropName);
+    ASSERT_TRUE(inStream->save());
+    EXPECT_FALSE(bytesOf(*place) == bytes);
+    useAll(*inStream);
+    EXPECT_EQ(JtErrorState::error(), nullptr);
+}
+
+} // namespace
