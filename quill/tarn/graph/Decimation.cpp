@@ -1,7 +1,10 @@
 #include <quill/tarn/graph/Decimation.h>
 
 #include <quill/tarn/base/FirstEqual.h>
+#include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/mesh/PairEdges.h>
+#include <quill/tarn/mesh/RecordValues.h>
+#include <quill/tarn/mesh/TriangleList.h>
 
 #include <bit>
 #include <cmath>
@@ -19,14 +22,6 @@ bool samePlace(const SurfacePoint& a, const SurfacePoint& b) {
     return a.x == b.x && a.y == b.y && a.z == b.z;
 }
 
-/// Calls f for each number of a record's colour and texture coordinates: where they differ, a seam must stay.
-template <class F> void eachLook(const TopoMeshConstInternals& view, std::size_t record, F&& f) {
-    const auto each = [&](const float* values, int width) {
-        for (int i = 0; values && i < width; ++i) f(values[record * std::size_t(width) + std::size_t(i)]);
-    };
-    each(view.colors, view.numColorComps);
-    for (int c = 0; c < Bindings::numChannels; ++c) each(view.channels[c], view.numChannelComps[c]);
-}
 bool sameLooks(const TopoMeshConstInternals& view, unsigned a, unsigned b) {
     float looks[4 + 4 * Bindings::numChannels];
     int count = 0, same = 0;
@@ -289,22 +284,13 @@ SharedPtr<JtTriStripSet> Decimation::rebuilt(const Set& set, std::span<const Tri
             throwStdExceptionFromErrorState();
     }
 
-    PrimArrays prims;
-    prims.numFaceGroups = set.mesh->numFaceGroups();
-    prims.primEnds.resize(triangles.size() + 1);
-    prims.indices.resize(3 * triangles.size());
-    for (unsigned t = 0; t < triangles.size(); ++t) {
-        const unsigned group = _labels[triangles[t].label].group;
-        if (prims.groups.empty() || prims.groups.back().number != group) prims.groups.push_back({group, t});
-        prims.primEnds[t] = 3 * t;
-        for (unsigned k = 0; k < 3; ++k) prims.indices[3 * t + k] = newRecords[triangles[t].members[k]];
-    }
-    prims.primEnds.back() = unsigned(prims.indices.size());
+    TriangleList list;
+    list.numFaceGroups = set.mesh->numFaceGroups();
+    for (const Triangle& triangle : triangles)
+        list.add(_labels[triangle.label].group, newRecords[triangle.members[0]],
+                 newRecords[triangle.members[1]], newRecords[triangle.members[2]]);
     for (const unsigned member : used) newRecords[member] = none;
-
-    const SharedPtr<JtTriStripSet> lighter = clone(SharedPtr(const_cast<JtTriStripSet*>(set.node)), false);
-    if (!mesh->adopt(std::move(prims)) || !lighter->setTopoMesh(mesh)) throwStdExceptionFromErrorState();
-    return lighter;
+    return mesh->adopt(list.prims()) ? withMesh(*set.node, mesh) : nullptr;
 }
 
 } // namespace Jt

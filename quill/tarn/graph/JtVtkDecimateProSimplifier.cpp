@@ -48,7 +48,11 @@ bool JtVtkDecimateProSimplifier::appendPreDecimationCB(PreDecimation callback, v
 bool JtVtkDecimateProSimplifier::simplify(const Jt::SharedPtr<JtNode>& source,
                                           Jt::SharedPtr<JtNode>& result) {
     result.reset();
-    if (!source) return false;
+    return source && Jt::guarded([&] { return decimate(source, result); });
+}
+
+bool JtVtkDecimateProSimplifier::decimate(const Jt::SharedPtr<JtNode>& source,
+                                          Jt::SharedPtr<JtNode>& result) {
     std::size_t before = 0, after = 0;
     Jt::Replacements lighter;
     for (const Sets& sets : Surfaces(*source).sets) {

@@ -8,7 +8,8 @@
 #include <span>
 
 /// Takes a node and gives a new, lighter one; the source stays as it was. False, without a node, when it
-/// wasn't done. Records of equal position are joined first, whatever else tells them apart.
+/// wasn't done. Records are joined by what they hold, whatever their auxiliary fields say: until a model is
+/// written, each record of a host's mesh carries a number of its own.
 class JtSimplifier : public Jt::RefCounted {
   public:
     virtual bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) = 0;
@@ -17,36 +18,38 @@ class JtSimplifier : public Jt::RefCounted {
     }
 };
 
-/// Long strips out of strip and polygon sets.
+/// Makes long strips out of a strip or a polygon set.
 class JtTriStripper : public JtSimplifier {
   public:
     bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) override;
 };
 
+/// Joins points that lie close together. The result is a group.
 class JtCollocateSimplifier : public JtSimplifier {
   public:
-    bool setCollocationRatio(float ratio) { return _collocationRatio = ratio, true; }
+    bool setCollocationRatio(float ratio) { return _collocationRatio = ratio, true; } ///< of the diagonal
+    /// In degrees. Normals, where there are any, are made anew, and smooth below it.
     bool setCreaseAngle(float degrees) { return _creaseAngle = degrees, true; }
-    bool setSelectionRatio(float ratio) { return _selectionRatio = ratio, true; }
+    bool setSelectionRatio(float) { return true; } ///< for levels of detail; a shape has none
     bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) override;
 
   private:
-    float _collocationRatio = 0, _creaseAngle = 15, _selectionRatio = 1;
+    float _collocationRatio = 0, _creaseAngle = 15;
 };
 
+/// Leaves a fraction of the triangles, and gives them normals. The result is a group.
 class JtDecimationSimplifier : public JtSimplifier {
   public:
     bool setCreaseAngle(float degrees) { return _creaseAngle = degrees, true; }
     bool setComplexityTarget(float fraction) {
         return _complexityTarget = fraction, true;
-    } ///< 1: normals only
-    bool setSelectionRatio(float ratio) { return _selectionRatio = ratio, true; }
-    bool setSelfIntersectCheck(bool on) { return _selfIntersectCheck = on, true; }
+    }                                                 ///< 1: all of them
+    bool setSelectionRatio(float) { return true; }    ///< for levels of detail; a shape has none
+    bool setSelfIntersectCheck(bool) { return true; } ///< never done
     bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) override;
 
   private:
-    float _creaseAngle = 15, _complexityTarget = 1, _selectionRatio = 1;
-    bool _selfIntersectCheck = false;
+    float _creaseAngle = 15, _complexityTarget = 1;
 };
 
 /// The triangles that a decimator works on, their corners joined where they meet.
@@ -102,13 +105,16 @@ class JtVtkDecimateProSimplifier : public JtSimplifier {
     bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) override;
 
   private:
+    bool decimate(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result);
+
     float _maximumError = 10000, _complexityTarget = 1;
     bool _preserveTopology = false, _boundaryVertexDeletion = true;
     std::vector<std::pair<PreDecimation, void*>> _callbacks;
     JtMappedTriSet _triangles;
 };
 
-/// The hull of everything below a node, cut out by planes of fixed directions.
+/// The hull of everything below a node, cut out by planes of fixed directions, in the material of its largest
+/// shape.
 class JtHullSimplifier : public JtSimplifier {
   public:
     bool RemoveAllPlanes() { return _normals.clear(), true; }
@@ -121,12 +127,14 @@ class JtHullSimplifier : public JtSimplifier {
     std::vector<JtVec3f> _normals;
 };
 
+/// The same with a box.
 class JtBBoxSimplifier : public JtSimplifier {
   public:
     bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) override;
 };
 
-/// Compares two shapes by rays: 1 means alike. The same input gives the same score.
+/// Compares two shapes by where rays go in and come out: 1 means alike, 0 that nothing fits. The same input
+/// gives the same score. False when neither has triangles.
 class JtRaySimpEvaluator : public Jt::RefCounted {
   public:
     bool setNumRaysToShoot(int rays) { return _rays = rays, true; }
