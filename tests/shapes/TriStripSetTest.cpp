@@ -45,19 +45,48 @@ TEST_F(TriStripSetTest, TellsTheFaceGroupOfAStrip) {
     EXPECT_EQ(group, 9u);
 }
 
-TEST_F(TriStripSetTest, AddressesTheVerticesOfANewCoreShape) {
+TEST_F(TriStripSetTest, TakesOnlyACoreShapeOfItsKind) {
     const VorEntityPtr set = new _VorTriStripSet;
-    const Jt::SharedPtr first = new JtTriStripSet, second = new JtTriStripSet;
-    set->init(first.get());
+    const Jt::SharedPtr<JtShape> strips = new JtTriStripSet, points = new JtPointSet;
+    Messages warnings;
+    EXPECT_TRUE(set->init(strips.get()));
+    EXPECT_FALSE(set->init(points.get()));
+    EXPECT_EQ(set->getJtShape(), strips.get());
+    EXPECT_THAT(warnings.text(), HasSubstr("VorTriStripSet::init()\nCannot create from JtPointSet.\n"));
+}
+
+TEST_F(TriStripSetTest, SimplifiesIntoANewSet) {
+    const auto set = hold(Factory::createTriStripSet());
     addStrip(*set, square());
+    VorTriStripSet* simple = nullptr;
+    set->simplify(simple, 0.01f, 15, 1);
+    ASSERT_TRUE(simple);
+    EXPECT_GT(hold(simple)->numOfSets(), 0);
+    const VorEntityPtr empty = new _VorTriStripSet;
+    empty->simplify(simple, 0.01f, 15, 1);
+    EXPECT_FALSE(simple);
+}
+
+TEST_F(TriStripSetTest, AddressesItsNewVerticesAfterNormalsWereMade) {
+    const auto set = hold(Factory::createTriStripSet());
+    addStrip(*set, square());
+    addStrip(*set, {0, 0, 0, 1, 0, 0, 0, 0, 1});
     VorVertexPool *before = nullptr, *after = nullptr;
     set->getVertexPool(before);
     const VorEntityPtr held = before;
-    EXPECT_TRUE(set->init(second.get()));
+    ASSERT_TRUE(set->createVertexNormals());
+    VorShape::Binding norms, colors, textures;
+    set->getBindings(norms, colors, textures);
+    EXPECT_EQ(norms, perVertex);
+
     set->getVertexPool(after);
     EXPECT_NE(after, before);
-    EXPECT_FALSE(set->init(Jt::SharedPtr(new JtPointSet).get())) << "another kind";
-    EXPECT_EQ(set->getJtShape(), second.get());
+    float corner[] = {5, 5, 5, 6, 5, 5, 5, 6, 5}, up[] = {0, 0, 1, 0, 0, 1, 0, 0, 1};
+    int first, end;
+    ASSERT_TRUE(after->addVertices(corner, 3, up, 3, nullptr, 0, nullptr, nullptr, first, end));
+    unsigned triangle[] = {unsigned(first), unsigned(first) + 1, unsigned(first) + 2};
+    EXPECT_TRUE(set->addPrim(3, triangle, 0));
+    EXPECT_EQ(Prim(*set, set->numOfSets() - 1).verts, Floats(corner, corner + 9));
 }
 
 } // namespace
