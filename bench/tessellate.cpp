@@ -4,10 +4,24 @@
 
 #include <benchmark/benchmark.h>
 
+#include <atomic>
+#include <cstdlib>
+#include <new>
 #include <numeric>
 
 // How long a B-rep of trimmed faces takes, by the number of its faces and of threads. Chords may sag by 1/50
 // of a body's height.
+
+namespace {
+std::atomic<long> allocations{0};
+}
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -53,11 +67,13 @@ void evaluateNurbs(benchmark::State& state) {
     surface.set(3, 3, 5, 5, knots, knots, points.data(), 4);
     JtVec3f p, du, dv;
     float t = 0;
+    const long before = allocations;
     for (auto _ : state) {
         t = t < 1.9f ? t + .01f : 0;
         surface.evaluateTangents({t, 2 - t}, p, du, dv);
         benchmark::DoNotOptimize(p);
     }
+    state.counters["allocations"] = double(allocations - before);
 }
 BENCHMARK(evaluateNurbs);
 

@@ -13,7 +13,7 @@ BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& par
       _textured(Jt::Bindings(_mesh->bindings()).channel(0) > 0), _angularTol(params.angularTol()),
       _crew(crew), _faces(brep.numFaces()), _edges(brep.numEdges()), _workers(crew.size()) {
     for (Index f : faces) {
-        _faces[f].selected = _faces[f].active = _faces[f].needsSampling = true;
+        _faces[f].selected = _faces[f].needsGrid = true;
         for (Index l = brep.faceLoops[f]; l < brep.faceLoops[f + 1]; ++l)
             for (Index c = brep.loopCoedges[l]; c < brep.loopCoedges[l + 1]; ++c)
                 if (const Index e = brep.edgeOfCoedge(c); e != Brep::none) _edges[e].dirty = true;
@@ -41,71 +41,81 @@ JtBox3f BrepTessellation::modelBox(const Brep& brep, WorkCrew& crew) {
     return cutToEdges(all(faces), all(edges));
 }
 
-void BrepTessellation::forFaces(const std::function<bool(const Face&)>& which,
-                                const std::function<void(Index, Worker&)>& work) {
+void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work) {
     _crew.forEach(Index(_faces.size()), [&](Index f, int member) {
-        if (_faces[f].bad || !which(_faces[f])) return;
+        if (!_faces[f].selected || _faces[f].bad) return;
         try {
             work(f, _workers[member]);
         } catch (const Jt::StdException&) {
-            markBad(f);
+            _faces[f].bad = true;
         }
     });
 }
 
-void BrepTessellation::forEdges(const std::function<bool(const Edge&)>& which,
-                                const std::function<void(Index, Worker&)>& work) {
+void BrepTessellation::forEdges(EdgeKind kind, const std::function<void(Index, Worker&)>& work) {
     _crew.forEach(Index(_edges.size()), [&](Index e, int member) {
-        if (!_edges[e].dirty || !which(_edges[e])) return;
+        if (!_edges[e].dirty || _edges[e].kind != kind) return;
         try {
             work(e, _workers[member]);
         } catch (const Jt::StdException&) {
             _edges[e].dirty = false;
             for (Index c : _brep.coedgesOfEdge(e))
-                if (c != Brep::none) markBad(_brep.faceOfLoop(_brep.loopOfCoedge(c)));
+                if (c != Brep::none) _faces[_brep.faceOfLoop(_brep.loopOfCoedge(c))].bad = true;
         }
     });
+}
+
+/// Collapsed edges last: they follow the others.
+void BrepTessellation::sampleEdges(int pass) {
+    const auto done = [&](Index e) {
+        _edges[e].sampledIn = pass;
+        _edges[e].dirty = false;
+    };
+    forEdges(EdgeKind::Regular, [&](Index e, Worker& worker) {
+        sampleEdge(e, worker);
+        done(e);
+    });
+    forEdges(EdgeKind::Collapsed, [&](Index e, Worker&) {
+        sampleCollapsedEdge(e);
+        done(e);
+    });
+}
+
+bool BrepTessellation::hasNewSamples(Index f, int pass) const {
+    for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l)
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
+            if (const Index e = _brep.edgeOfCoedge(c); e != Brep::none && _edges[e].sampledIn == pass)
+                return true;
+    return false;
 }
 
 void BrepTessellation::run() {
     // Loops that cross in the parameter plane were sampled too coarsely. Then the angular tolerance is halved
     // for the faces and edges concerned, until nothing crosses or it can't get smaller.
-    const float least = _params.tessLogicType() == JtBrepTessParams::tRefine ? std::numbers::pi_v<float> / 36
-                                                                             : _params.angularTol();
-    const auto isActive = [](const Face& face) { return face.active; };
-    forEdges([](const Edge& edge) { return edge.kind == EdgeKind::Unknown; },
-             [&](Index e, Worker&) { classifyEdge(e); });
-    for (bool crossing = true; crossing;) {
-        forFaces([](const Face& face) { return face.needsSampling; },
-                 [&](Index f, Worker& worker) {
-                     sampleFace(f, worker);
-                     _faces[f].needsSampling = false;
-                 });
-        forEdges([](const Edge& edge) { return edge.kind == EdgeKind::Regular; },
-                 [&](Index e, Worker& worker) {
-                     sampleEdge(e, worker);
-                     _edges[e].dirty = false;
-                 });
-        forEdges([](const Edge& edge) { return edge.kind == EdgeKind::Collapsed; },
-                 [&](Index e, Worker&) {
-                     sampleCollapsedEdge(e);
-                     _edges[e].dirty = false;
-                 });
-        forFaces(isActive, [&](Index f, Worker&) { buildLoops(f); });
-
-        const float tolerance = _angularTol > 0 ? _angularTol : std::numbers::pi_v<float> / 2;
-        if (tolerance <= least) break;
-        _angularTol = std::max(tolerance / 2, least);
-        std::atomic<bool> found{false};
-        forFaces(isActive, [&](Index f, Worker&) {
-            _faces[f].active = _faces[f].needsSampling = refineCrossings(f);
-            if (_faces[f].active) found = true;
+    constexpr float least = std::numbers::pi_v<float> / 36;
+    const bool mayRefine = _params.tessLogicType() == JtBrepTessParams::tRefine;
+    forEdges(EdgeKind::Unknown, [&](Index e, Worker&) { classifyEdge(e); });
+    std::atomic<bool> crossing{true};
+    for (int pass = 0; crossing; ++pass) {
+        forFaces([&](Index f, Worker& worker) {
+            if (_faces[f].needsGrid) sampleFace(f, worker);
+            _faces[f].needsGrid = false;
         });
-        for (Face& face : _faces) face.active |= face.neighbourMarked.exchange(false);
-        crossing = found;
+        sampleEdges(pass);
+        forFaces([&](Index f, Worker&) {
+            if (hasNewSamples(f, pass)) buildLoops(f);
+        });
+        crossing = false;
+        const float tolerance = _angularTol > 0 ? _angularTol : std::numbers::pi_v<float> / 2;
+        if (!mayRefine || tolerance <= least) break;
+        _angularTol = std::max(tolerance / 2, least);
+        forFaces([&](Index f, Worker&) {
+            if (!hasNewSamples(f, pass) || !refineCrossings(f)) return;
+            _faces[f].needsGrid = true;
+            crossing = true;
+        });
     }
-    forFaces([](const Face& face) { return face.selected; },
-             [&](Index f, Worker& worker) { completeFace(f, worker); });
+    forFaces([&](Index f, Worker& worker) { completeFace(f, worker); });
 }
 
 std::vector<std::uint32_t> BrepTessellation::badFaces() const {

@@ -43,9 +43,7 @@ class BrepTessellation {
     };
     struct Face {
         bool selected = false;
-        bool active = false;        // its loops have to be built and checked
-        bool needsSampling = false; // its grid has to be made
-        std::atomic<bool> neighbourMarked{false};
+        bool needsGrid = false;
         std::atomic<bool> bad{false};
         JtVec<float> lines[2]; // of its grid, along u and v
         std::vector<Loop> loops;
@@ -58,6 +56,7 @@ class BrepTessellation {
     struct Edge {
         EdgeKind kind = EdgeKind::Unknown;
         std::atomic<bool> dirty{false}; // has to be sampled
+        int sampledIn = -1;             // which pass
         JtVec<float> params;
         JtVec<JtVec3f> points;
     };
@@ -76,11 +75,10 @@ class BrepTessellation {
         JtParaXYZCurveTessellator<float> curves;
     };
 
-    void forFaces(const std::function<bool(const Face&)>& which,
-                  const std::function<void(Index, Worker&)>& work);
-    void forEdges(const std::function<bool(const Edge&)>& which,
-                  const std::function<void(Index, Worker&)>& work);
-    void markBad(Index face) { _faces[face].bad = true; }
+    void forFaces(const std::function<void(Index, Worker&)>& work);                ///< those to be meshed
+    void forEdges(EdgeKind kind, const std::function<void(Index, Worker&)>& work); ///< dirty ones
+    void sampleEdges(int pass);
+    bool hasNewSamples(Index f, int pass) const;
 
     // Edges
     void classifyEdge(Index e);

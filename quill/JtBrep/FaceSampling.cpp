@@ -108,14 +108,12 @@ struct Segment {
 } // namespace
 
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
-/// concerned, and the faces beside them, go through sampling again.
+/// concerned have to be sampled again.
 bool BrepTessellation::refineCrossings(Index f) {
     bool any = false;
     const auto refine = [&](Index coedge) {
         any = true;
         _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
-        if (const Index partner = _brep.partnerCoedge(coedge); partner != Brep::none)
-            _faces[_brep.faceOfLoop(_brep.loopOfCoedge(partner))].neighbourMarked = true;
     };
     std::vector<Segment> segments;
     for (const Loop& loop : _faces[f].loops) {

@@ -199,8 +199,7 @@ bool pvTriangulateContours(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& conto
 
     const auto polygon = context.acquirePVPolygon<T>(false, edgeError);
     rings.forOuter([&](const PVVertex<T>& vertex) { polygon->addVertex(vertex); });
-    return pvpolygonTriangulate(*polygon, context, loops.size() > 1 ? 0 : 2, &context.edgeInfo) &&
-           holes.empty();
+    return pvpolygonTriangulate(*polygon, context, loops.size() > 1 ? 0 : 2) && holes.empty();
 }
 template bool pvTriangulateContours(const std::vector<Jt::SharedPtr<PVPolygon<float>>>&,
                                     JtParaTessCntxThread&, const PVPgonEdgeErrFtor<float>*);

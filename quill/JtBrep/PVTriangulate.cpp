@@ -1,5 +1,6 @@
 #include <quill/JtBrep/PVTriangulate.h>
 
+#include <quill/JtBrep/LinePartners.h>
 #include <quill/JtBrep/PlaneTests.h>
 
 #include <numeric>
@@ -12,7 +13,6 @@ using quill::classifyTriangle2d;
 using quill::Turn;
 
 constexpr double epsilon = 1e-6;
-constexpr double sameLine = 0.01; // as far as points on one parameter line may lie apart
 constexpr std::uint8_t straight = 0x80;
 constexpr double huge = 1e38;
 constexpr double tiny = 1e-38; // in place of a length of 0: what is divided by it stays a number
@@ -32,96 +32,11 @@ std::uint8_t markOf(Turn turn) {
 
 double crossOfVectors(const JtVec2d& a, const JtVec2d& b) { return a[0] * b[1] - a[1] * b[0]; }
 
-/// Partners for diagonals along parameter lines: the nearest vertex above or below, left or right.
-template <class T> class LinePartners {
-  public:
-    LinePartners(const PVPolygon<T>& polygon, const PVPgonEdgeErrFtor<T>& edgeError,
-                 std::vector<std::pair<int, int>>& partners)
-        : _polygon(polygon), _edgeError(edgeError), _partners(partners) {
-        partners.assign(polygon.vertices.size(), {-1, -1});
-        link(0);
-        link(1);
-        for (auto& [along, across] : partners)
-            if (along == across) along = across = -1;
-        dropCrossing();
-    }
-
-  private:
-    double at(int vertex, int axis) const { return _polygon.vertices[vertex].param[axis]; }
-    int& partner(int vertex, int axis) const {
-        return axis == 0 ? _partners[vertex].first : _partners[vertex].second;
-    }
-
-    /// Links vertices with about the same parameter `axis`.
-    void link(int axis) {
-        std::vector<int> order(_partners.size());
-        std::iota(order.begin(), order.end(), 0);
-        // "About the same" orders nothing strictly; a stable sort stays in bounds all the same.
-        std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
-            const float difference = float(at(a, axis)) - float(at(b, axis));
-            return std::abs(double(difference)) > sameLine ? difference < 0
-                                                           : at(a, 1 - axis) < at(b, 1 - axis);
-        });
-        const int n = int(order.size());
-        for (int first = 0, end = 1; first < n; first = end++) {
-            while (end < n && at(order[end], axis) - at(order[end - 1], axis) <= sameLine) ++end;
-            for (int i = first; i < end && end - first > 1; ++i) {
-                const bool toNext =
-                    i == first || (i + 1 < end && gap(order, i, axis) > gap(order, i + 1, axis));
-                const int other = order[toNext ? i + 1 : i - 1];
-                if (std::abs(other - order[i]) != 1) partner(order[i], axis) = other;
-            }
-        }
-    }
-    double gap(const std::vector<int>& order, int i, int axis) const {
-        return at(order[i], 1 - axis) - at(order[i - 1], 1 - axis);
-    }
-
-    double error(int a, int b) const {
-        std::pair<T, T> e;
-        _edgeError(e, _polygon, a, b);
-        return double(e.first) + e.second;
-    }
-
-    /// Of two linked pairs whose diagonals cross, the one that strays farther from the surface goes.
-    void dropCrossing() {
-        const int n = int(_partners.size());
-        std::vector<int> rows;
-        for (int j = 0; j < n; ++j) {
-            const int b = _partners[j].second;
-            if (b < 0) continue;
-            if (_partners[b].second == j) _partners[b].second = -1;
-            rows.push_back(j);
-        }
-        for (int i = 0; i < n; ++i) {
-            const int a = _partners[i].first;
-            if (a < 0) continue;
-            if (_partners[a].first == i) _partners[a].first = -1;
-            for (int j : rows) {
-                const int b = _partners[j].second;
-                if (b < 0 || !between(at(i, 0), at(j, 0), at(b, 0)) || !between(at(j, 1), at(i, 1), at(a, 1)))
-                    continue;
-                if (error(j, b) > error(i, a)) {
-                    _partners[j].second = -1;
-                } else {
-                    _partners[i].first = -1;
-                    break;
-                }
-            }
-        }
-    }
-    static bool between(double x, double a, double b) { return (a < x && x < b) || (b < x && x < a); }
-
-    const PVPolygon<T>& _polygon;
-    const PVPgonEdgeErrFtor<T>& _edgeError;
-    std::vector<std::pair<int, int>>& _partners;
-};
-
 template <class T> class Splitter {
   public:
     Splitter(const PVPolygon<T>& polygon, const PVPgonEdgeErrFtor<T>& edgeError,
-             JtParaTessCntxThread& context, PVEdgeInfo& edges)
-        : _polygon(polygon), _edgeError(edgeError), _context(context), _edges(edges),
+             JtParaTessCntxThread& context)
+        : _polygon(polygon), _edgeError(edgeError), _context(context),
           _size(std::max(double(polygon.box.diagonal()), tiny)) {}
 
     void run(int count);
@@ -163,7 +78,6 @@ template <class T> class Splitter {
     const PVPolygon<T>& _polygon;
     const PVPgonEdgeErrFtor<T>& _edgeError;
     JtParaTessCntxThread& _context;
-    PVEdgeInfo& _edges;
     const double _size;
 
     // The polygon in hand: a stretch of the ring.
@@ -376,7 +290,7 @@ bool Splitter<T>::measure(int apex, const Corner& atA, Search search, Candidate&
 
 template <class T> bool Splitter<T>::crosses(int apex, int target) {
     const JtVec2<T>&a = vertex(apex).param, &b = vertex(target).param;
-    if (_count >= 16) return _edges.querySegment(a, b);
+    if (_count >= 16) return _context.edgeInfo.querySegment(a, b);
     for (int i = 0, previous = _count - 1; i < _count; previous = i++) {
         const JtVec2<T>& v = vertex(i).param;
         if (quill::segmentsCross(vertex(previous).param, v, a, b) ||
@@ -448,12 +362,7 @@ int pvFindFlagRun(std::uint8_t* marks, int count) {
 }
 
 template <class T>
-bool pvpolygonTriangulate(const PVPolygon<T>& polygon, JtParaTessCntxThread& context, int mode,
-                          PVEdgeInfo* edgeInfo) {
-    if (!edgeInfo) {
-        Jt::throwStdError(JtARGUMENT);
-        return false;
-    }
+bool pvpolygonTriangulate(const PVPolygon<T>& polygon, JtParaTessCntxThread& context, int mode) {
     if (!context.strips.consistent()) return Jt::rethrowError();
     auto& scratch = context.scratch;
     int n = polygon.count();
@@ -478,11 +387,11 @@ bool pvpolygonTriangulate(const PVPolygon<T>& polygon, JtParaTessCntxThread& con
     for (int i = 0; i < n; ++i) scratch.flags[i] = markOf(turnAt(i));
     const PVDefPgonEdgeErrFtor<T> anyDiagonal;
     const PVPgonEdgeErrFtor<T>& edgeError = polygon.edgeError ? *polygon.edgeError : anyDiagonal;
-    LinePartners<T>(polygon, edgeError, scratch.partners);
-    Splitter<T>(polygon, edgeError, context, *edgeInfo).run(n);
+    quill::LinePartners<T>(polygon, edgeError, scratch.partners);
+    Splitter<T>(polygon, edgeError, context).run(n);
     const bool filled = fills(context.strips, polygon);
     output(polygon, context);
     return filled;
 }
-template bool pvpolygonTriangulate(const PVPolygon<float>&, JtParaTessCntxThread&, int, PVEdgeInfo*);
-template bool pvpolygonTriangulate(const PVPolygon<double>&, JtParaTessCntxThread&, int, PVEdgeInfo*);
+template bool pvpolygonTriangulate(const PVPolygon<float>&, JtParaTessCntxThread&, int);
+template bool pvpolygonTriangulate(const PVPolygon<double>&, JtParaTessCntxThread&, int);

@@ -124,15 +124,15 @@ inline Jt::SharedPtr<Brep> box(const JtVec3f& min, const JtVec3f& max) {
 }
 
 /// A disk as a loop of the plane face in hand.
-inline void diskLoop(Builder& b, Index edge, bool reversed, const JtVec2f& centre, float radius,
-                     bool winding) {
+inline void diskLoop(Builder& b, Index edge, bool reversed, const JtVec2f& centre, float radius, bool winding,
+                     const JtVec2f& start = {1, 0}) {
     b.loop();
-    b.coedge(edge, reversed, new Jt::UVCircle<float>(centre, {1, 0}, radius, winding, 0, 2 * pi));
+    b.coedge(edge, reversed, new Jt::UVCircle<float>(centre, start, radius, winding, 0, 2 * pi));
 }
 
-inline Index circle(Builder& b, const JtVec3f& centre, float radius) {
-    const Index v = b.vertex(centre + JtVec3f(radius, 0, 0));
-    return b.edge(v, v, new Jt::XYZCircle<float>({1, 0, 0}, {0, 0, 1}, centre, radius, 0, 2 * pi));
+inline Index circle(Builder& b, const JtVec3f& centre, float radius, const JtVec3f& start = {1, 0, 0}) {
+    const Index v = b.vertex(centre + radius * start);
+    return b.edge(v, v, new Jt::XYZCircle<float>(start, {0, 0, 1}, centre, radius, 0, 2 * pi));
 }
 
 /// The side of a frustum between two circles about the z axis, or up to an apex when the second one is no
@@ -149,17 +149,26 @@ inline void side(Builder& b, Jt::Surface<float>* surface, Index bottom, Index to
     b.coedge(seam, true, {0, height}, {0, 0});
 }
 
-inline Jt::SharedPtr<Brep> cylinder(float radius, float height) {
+/// A cylinder, or with an inner radius a tube, whose bore begins an eighth of a turn later.
+inline Jt::SharedPtr<Brep> cylinder(float radius, float height, float inner = 0) {
     Builder b;
-    const Index bottom = circle(b, {0, 0, 0}, radius), top = circle(b, {0, 0, height}, radius);
-    side(b,
-         ranged(new Jt::Cylinder<float>({1, 0, 0}, {0, 0, 1}, {0, 0, 0}, radius), {{0, 0}, {2 * pi, height}}),
-         bottom, top, height, false);
+    const float half = std::sqrt(.5f);
+    const JtVec2f starts[] = {{1, 0}, {half, half}};
     const Jt::UVBox<float> square({-radius, -radius}, {radius, radius});
-    b.face(ranged(new Jt::Plane<float>({1, 0, 0}, {0, 0, 1}, {0, 0, height}), square));
-    diskLoop(b, top, false, {0, 0}, radius, true);
-    b.face(ranged(new Jt::Plane<float>({1, 0, 0}, {0, 0, -1}, {0, 0, 0}), square));
-    diskLoop(b, bottom, true, {0, 0}, radius, true);
+    std::vector<std::array<Index, 2>> rims; // bottom and top
+    for (float r : {radius, inner}) {
+        if (!(r > 0)) continue;
+        const JtVec3f start(starts[rims.size()][0], starts[rims.size()][1], 0);
+        rims.push_back({circle(b, {0, 0, 0}, r, start), circle(b, {0, 0, height}, r, start)});
+        auto* wall = new Jt::Cylinder<float>(start, {0, 0, 1}, {0, 0, 0}, r);
+        side(b, ranged(wall, {{0, 0}, {2 * pi, height}}), rims.back()[0], rims.back()[1], height, r == inner);
+    }
+    for (bool top : {false, true}) {
+        const float sign = top ? 1.f : -1.f;
+        b.face(ranged(new Jt::Plane<float>({1, 0, 0}, {0, 0, sign}, {0, 0, top ? height : 0}), square));
+        diskLoop(b, rims[0][top], !top, {0, 0}, radius, true);
+        if (inner > 0) diskLoop(b, rims[1][top], top, {0, 0}, inner, false, {half, sign * half});
+    }
     return b.finish();
 }
 

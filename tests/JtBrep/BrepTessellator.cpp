@@ -54,14 +54,16 @@ struct Mesh {
     }
 };
 
-Mesh tessellate(const Jt::SharedPtr<Brep>& brep, float chordal, float angular = 0, int threads = 1) {
+Mesh tessellate(const Jt::SharedPtr<Brep>& brep, float chordal, float angular = 0, int threads = 1,
+                int logic = JtBrepTessParams::tRefine) {
     Mesh result;
     JtParaBrepTessellator tessellator(brep);
     tessellator.setThreadCount(threads);
     std::vector<Index> faces(brep->numFaces());
     for (Index f = 0; f < faces.size(); ++f) faces[f] = f;
     GuardedVertexInfoList info;
-    tessellator.tessellate(faces, JtBrepTessParams(angular, -chordal), result.mesh, info);
+    tessellator.tessellate(faces, JtBrepTessParams(angular, -chordal, 0, 0, 0, 0, false, logic), result.mesh,
+                           info);
     result.badFaces = tessellator.badFaces();
     EXPECT_EQ(info.items.size(), result.mesh->numVtxRecs());
 
@@ -149,13 +151,16 @@ TEST(BrepTessellator, MakesTheSameMeshWithAnyNumberOfThreads) {
 }
 
 TEST(BrepTessellator, RefinesLoopsThatWouldCross) {
-    // Round holes with thin walls between them and to the sides: coarse polygons around them would cross.
-    const auto brep = plate({10, 4.2f, 1}, {{2.2f, 2.1f}, {6.3f, 2.1f}}, 2);
+    // A coarse polygon around a thin tube cuts through the one around its bore.
+    const auto tube = cylinder(2, 1, 1.9f);
     for (float angular : {0.f, 1.5f}) {
-        const Mesh mesh = tessellate(brep, 1, angular);
+        const Mesh mesh = tessellate(tube, 1, angular);
         EXPECT_TRUE(mesh.badFaces.empty());
         EXPECT_EQ(mesh.openSides(), 0);
         EXPECT_EQ(mesh.turned(), 0);
+        const Mesh coarse =
+            tessellate(tube, 1, angular, 1, JtBrepTessParams::tRefine + 1); // not allowed to refine
+        EXPECT_EQ(coarse.badFaces, (std::vector<Index>{2, 3}));
     }
 }
 
