@@ -12,7 +12,8 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 
-#include <array>
+#include <cstdlib>
+#include <memory>
 
 using namespace quill;
 using I = VorCADImporter;
@@ -21,10 +22,10 @@ using I = VorCADImporter;
 
 namespace {
 
-// Why a shape or a set of solids is left out.
+// Why a shape or a set of solids is left out. Some messages have a line of their own.
 void complain(VorFault::FaultCode code, VorEntityList* faults, const char* heading, const char* why,
-              VorEntity* context, const FaultContext& text = {}) {
-    post(VorInfo::VorWARN, heading, why, "\n");
+              VorEntity* context, const FaultContext& text = {}, const char* line = nullptr) {
+    post(VorInfo::VorWARN, heading, line ? line : why, "\n");
     addFault(faults, {code, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY}, why, context, text);
 }
 
@@ -36,6 +37,19 @@ VorShape* createShape(const JtNode& core) {
     if (core.isA(JtTriStripSet::classTypeID())) return F::createTriStripSet();
     return nullptr;
 }
+
+// By the kind of their solids
+constexpr VorPrim* (*primMakers[])(VorPrim::Binding, VorPrim::Binding) = {
+    [](auto c, auto t) -> VorPrim* { return VorEntityFactory::createBoxSet(c, t); },
+    [](auto c, auto t) -> VorPrim* { return VorEntityFactory::createCylinderSet(c, t); },
+    [](auto c, auto t) -> VorPrim* { return VorEntityFactory::createPyramidSet(c, t); },
+    [](auto c, auto t) -> VorPrim* { return VorEntityFactory::createSphereSet(c, t); },
+    [](auto c, auto t) -> VorPrim* { return VorEntityFactory::createTriPrismSet(c, t); }};
+
+struct Free {
+    void operator()(float* memory) const { std::free(memory); }
+};
+using HandedOut = std::unique_ptr<float, Free>;
 
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.
 bool isWanted(const JtNode& shape, const _VorPart& part, I::BrepLoadOption option) {
@@ -67,8 +81,11 @@ bool ImportRun::convertContent(Visit& visit) {
     const int lod = isPart ? 0 : visit.lod;
     visit.keepsAttributes = true;
     if (!part) {
-        complain(VorFault::VorCREATE_SHAPE_FAULT, _faults, "VorImporter::_construct()\n",
-                 "Invalid parent detected for shape.", visit.parent);
+        complain(visit.isA<JtAggPrimSet>() ? VorFault::VorCREATE_PRIM_FAULT : VorFault::VorCREATE_SHAPE_FAULT,
+                 _faults, "VorImporter::_construct()\n",
+                 visit.isA<JtAggPrimSet>() ? "Invalid parent detected for geometry primitive."
+                                           : "Invalid parent detected for shape.",
+                 visit.parent);
     } else if (visit.isA<JtVertexShape>()) {
         if (!isWanted(*shape, *part, _options.brep)) return false;
         const VorEntityPtr<VorShape> made = _importer._buildShape(shape, _faults, part);
@@ -95,7 +112,8 @@ VorShape* _VorCADImporter::_buildShape(JtNode* node, VorEntityList* faults, VorE
         VorEntityPtr<VorShape> shape = createShape(*node);
         if (!shape) {
             complain(code, faults, "VorCADImporter::_buildShape()\n",
-                     "Unable to allocate Quill shape. Skipping.", parent);
+                     "Unable to allocate Quill shape. Skipping.", parent, {},
+                     "Unable to allocate Quill shape.  Skipping.");
             return nullptr;
         }
         const auto core = Jt::as<JtShape>(Jt::SharedPtr<JtNode>(node).clone());
@@ -113,51 +131,33 @@ int _VorCADImporter::_buildPrims(JtNode* node, VorPart* owner, int lod, VorEntit
     const char* const heading = "VorCADImporter::_buildPrims()\n";
     const auto* core = Jt::as<const JtAggPrimSet>(node);
     if (!core) {
-        complain(code, faults, heading, "Empty or invalid JT node detected. Skipping.", owner, lod);
+        complain(code, faults, heading, "Empty or invalid JT node detected. Skipping.", owner, lod,
+                 "Empty or invalid JT node detected.  Skipping...");
         return 0;
     }
     _VorPart* part = _VorPart::cast(owner);
     if (!part) {
-        complain(code, faults, heading, "Non-part parent detected. Skipping.", owner, lod);
+        complain(code, faults, heading, "Non-part parent detected. Skipping.", owner, lod,
+                 "Non-part parent detected.  Skipping...");
         return 0;
     }
     const Jt::Bindings bindings = core->bindings();
     const auto colors = bindings.colors() ? VorPrim::VorVERTEX : VorPrim::VorNONE;
     const auto textures = bindings.channel(0) ? VorPrim::VorVERTEX : VorPrim::VorNONE;
 
-    using F = VorEntityFactory;
-    VorEntityPtr<VorPrim> sets[5]; // by the kind of their solids
+    VorEntityPtr<VorPrim> sets[std::size(primMakers)];
     for (const JtAggPrimSet::Primitive& solid : core->primitives()) {
         float *origin, *parameters, *color;
         int originCount, parameterCount, colorCount;
         if (!Jt2Vor_PrimSet(&solid, origin, originCount, parameters, parameterCount, color, colorCount))
             continue;
-        const std::unique_ptr<float[]> owned[] = {std::unique_ptr<float[]>(origin),
-                                                  std::unique_ptr<float[]>(parameters),
-                                                  std::unique_ptr<float[]>(color)};
-        if (solid.kind < JtAggPrimSet::BOX || solid.kind > JtAggPrimSet::TRI_PRISM) {
+        const HandedOut owned[] = {HandedOut(origin), HandedOut(parameters), HandedOut(color)};
+        if (solid.kind < 0 || std::size_t(solid.kind) >= std::size(sets)) {
             complain(code, faults, heading, "Unable to add prim to set.", part, lod);
             continue;
         }
         VorEntityPtr<VorPrim>& set = sets[solid.kind];
-        if (!set) {
-            switch (solid.kind) {
-            case JtAggPrimSet::BOX:
-                set = F::createBoxSet(colors, textures);
-                break;
-            case JtAggPrimSet::CYLINDER:
-                set = F::createCylinderSet(colors, textures);
-                break;
-            case JtAggPrimSet::PYRAMID:
-                set = F::createPyramidSet(colors, textures);
-                break;
-            case JtAggPrimSet::SPHERE:
-                set = F::createSphereSet(colors, textures);
-                break;
-            default:
-                set = F::createTriPrismSet(colors, textures);
-            }
-        }
+        if (!set) set = primMakers[solid.kind](colors, textures);
         set->addSet(origin, originCount, parameters, parameterCount, color, colorCount);
     }
     for (const int kind : {JtAggPrimSet::BOX, JtAggPrimSet::CYLINDER, JtAggPrimSet::SPHERE,

@@ -43,8 +43,8 @@ class QUILL_API VorCADImporter : public VorRefCounted {
 
     /// Called with each new property and its node; 0 leaves the property out.
     using PropertiesCB = int (*)(VorProperty* property, VorHierarchy* node);
-    /// Called before and after the content of each node; the root has the level 0. `info` is what import was
-    /// given. Unless the call after a node answers 1, the node counts as broken off.
+    /// Called before and after what is below each node; the root has the level 0. `info` is what import was
+    /// given. The answers have no effect.
     using ActionImportCB = int (*)(VorHierarchy* node, int level, VorClientData* info);
     using XTReadCB = unsigned int (*)();
 
