@@ -16,21 +16,6 @@ using namespace quill;
 // The walk over the nodes of a file, depth first. Each node becomes something, takes its attributes and
 // properties, and has its children visited; what needs them comes last.
 
-namespace {
-
-bool isAtLeast95(int major, int minor) { return major > 9 || (major == 9 && minor >= 5); }
-
-template <class... Text> void warn(const Text&... text) {
-    post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, text..., lineEnd);
-}
-
-const JtString& placeOf(const JtPartition& file) {
-    static const JtString none;
-    return file.storageLocation() ? file.storageLocation()->name() : none;
-}
-
-} // namespace
-
 ImportRun::ImportRun(_VorCADImporter& importer, const ImportOptions& options, TextureCache& textures,
                      VorEntityList* faults, VorClientData* info)
     : _importer(importer), _options(options), _callbacks(importer.callbacks()), _textures(textures),
@@ -97,7 +82,10 @@ void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
         answer = _callbacks.beforeNode(chosen);
         if (chosen != visit.node.get()) {
             visit.node = chosen;
-            if (!chosen) answer = leaveOut;
+            if (chosen)
+                readName(visit);
+            else
+                answer = leaveOut;
         }
     }
     if (answer == leaveOut) return;
@@ -161,108 +149,10 @@ bool ImportRun::leadsBack(const Visit& visit) {
     if (!isAbove(&node) && !(visit.isA<JtInstance>() && node.numChildren() && isAbove(node.firstChild())))
         return false;
     const JtString& name = visit.name.known ? visit.name.base : visit.above->name.base;
-    warn("'", name, "' contains itself. Skipping...");
+    warnOfImport("'", name, "' contains itself. Skipping...");
     fault(VorFault::VorCREATE_INSTANCE_FAULT, "Node contains itself. Skipping.", visit.parent,
           toVorString(name));
     return true;
-}
-
-// Names
-
-void ImportRun::readName(Visit& visit) {
-    const JtString& property = nameProperty(*visit.node);
-    visit.name = NodeName(property);
-    if (visit.name.known) {
-        if (property.contains("Larkin 1.0 part file.")) nameLegacyPart(visit);
-    } else if (const auto* file = visit.as<JtPartition>(); file && !visit.above) {
-        basename(placeOf(*file), visit.name.base);
-        removeExtension(visit.name.base);
-        visit.name.known = true;
-    }
-}
-
-// Parts of the oldest writers all have one name.
-void ImportRun::nameLegacyPart(Visit& visit) {
-    static int unnamed = 0;
-    if (visit.above) {
-        if (JtString name = nameProperty(*visit.above->node); !name.empty()) {
-            if (const int colon = name.findLast(':'); colon >= 0) name.remove(colon);
-            visit.name = NodeName(name);
-            return;
-        }
-    }
-    const char* const header = "VorCADImporter::import()\n";
-    const auto* file = visit.as<JtPartition>();
-    if (!file) {
-        const std::string name = "Unidentified Legacy Part#" + std::to_string(unnamed++);
-        post(VorInfo::VorWARN, header, "Unable to determine name for legacy part\n", "Defaulting to '", name,
-             "'\n");
-        visit.name = NodeName(JtString(name + ".part;0;0"));
-        fault(VorFault::VorHIERARCHY_NAME_FAULT,
-              "Unable to determine name for legacy part. Defaulting to 'Unidentified Legacy Part#",
-              visit.parent, toVorString(name + ".part;0;0"));
-    } else if (const JtString& place = placeOf(*file); !place.empty()) {
-        post(VorInfo::VorWARN, header, "Synthesizing part name from filename for '", place, "'\n");
-        fault(VorFault::VorHIERARCHY_NAME_FAULT, "Synthesizing part name from filename.", visit.parent,
-              toVorString(place));
-        JtString name;
-        basename(place, name);
-        removeExtension(name);
-        visit.name = NodeName(name + ".part;0;0");
-    } else {
-        post(VorInfo::VorWARN, header, "Unable to synthesizing part name from filename.\n");
-        fault(VorFault::VorHIERARCHY_NAME_FAULT, "Unable to Synthesize part name from filename.",
-              visit.parent);
-    }
-}
-
-// Files
-
-void ImportRun::openFile(Visit& visit) {
-    auto* file = visit.as<JtPartition>();
-    if (!file) return;
-    if (_options.files == VorCADImporter::VorLOAD_FIRST && visit.above) file->setNoOpen(true);
-    visit.fileName = placeOf(*file);
-    if (!file->isOpen() && file->numChildren() == 0) {
-        file->ensurePartition(false);
-        visit.opened = file->isOpen();
-    }
-    file->datastoreVersion(visit.major, visit.minor);
-    visit.partMark = _parts.mark();
-    visit.assemblyMark = _assemblies.mark();
-    _openFiles.push_back(file);
-    if (!_options.lateLoad || visit.major < 0 || isAtLeast95(visit.major, visit.minor) || !visit.above)
-        return;
-    warn("Late-load not supported for: '", visit.fileName, "' as file version is earlier than JT v9.5",
-         lineEnd, "File will be loaded without late-load support");
-    fault(VorFault::VorLATE_LOAD_FILE_VERSION_FAULT,
-          "Late-load not supported. File version is earlier than JT v9.5. File will be loaded without "
-          "late-load support",
-          nullptr, toVorString(visit.fileName));
-}
-
-// A structure may lie in more files than a process may have open. When every assembly is built for each of
-// its places, its file stays, so that its parts are found again.
-void ImportRun::closeFile(const Visit& visit) {
-    auto* file = visit.as<JtPartition>();
-    if (!file || _openFiles.empty() || _openFiles.back() != file) return;
-    _openFiles.pop_back();
-    if (!visit.opened) return;
-    if (_options.assembly == VorCADImporter::VorEXPLODE_ASSEMBLY) {
-        _keptFiles.emplace_back(file);
-        return;
-    }
-    _parts.forgetSince(visit.partMark);
-    _assemblies.forgetSince(visit.assemblyMark);
-    close(*file);
-}
-
-void ImportRun::close(JtPartition& file) {
-    _levels.erase(&file);
-    if (file.close()) return;
-    const JtString why = "Unable to read all of '" + placeOf(file) + "'";
-    warn(why);
-    fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), nullptr, toVorString(placeOf(file)));
 }
 
 // Children
@@ -271,33 +161,12 @@ void ImportRun::prepareChildren(Visit& visit) {
     const int children = visit.node->numChildren();
     if (const auto* file = visit.as<JtPartition>(); file && children == 0) {
         const JtString why = "Unable to open '" + placeOf(*file) + "'";
-        warn(why);
+        warnOfImport(why);
         fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), visit.current, toVorString(placeOf(*file)));
     }
     if (visit.isA<JtRangeLOD>() && leaveForLater(visit)) return;
     visit.end = children;
     if (children) _onPath.insert(visit.node.get());
-}
-
-// The levels of detail of a part, the heaviest content of most files. They can only wait when the part will
-// be found in the file again.
-bool ImportRun::leaveForLater(const Visit& visit) {
-    using I = VorCADImporter;
-    _VorPart* part = _VorPart::cast(visit.current);
-    JtPartition* file = visit.node->partition();
-    if (!_options.lateLoad || !part || !file || !isAtLeast95(visit.major, visit.minor) ||
-        _options.brep == I::VorNO_GEOM || _options.brep == I::VorBREP_ONLY ||
-        part->testLoadFlags(_VorPart::loadComplete | _VorPart::loadShapes))
-        return false;
-    if (_levels.try_emplace(file, *file).first->second.find(part->getJtNameProperty()) != visit.node.get())
-        return false;
-    int flags = _VorPart::loadShapes, level = 0;
-    if (_options.shapes != I::VorALL_LODS) flags |= _VorPart::loadShapesLevel;
-    if (_options.shapes == I::VorLOW_LOD) level = -1;
-    if (_options.shapes == I::VorLOD_BY_INDEX) level = _options.lod;
-    if (_options.ulpTessellate) flags |= _VorPart::loadShapesMore;
-    part->setLoadFlags(file, flags, level);
-    return true;
 }
 
 Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
@@ -313,33 +182,6 @@ Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
         return inPlainLayout(visit, child);
     }
     return nullptr;
-}
-
-LevelChoice quill::chooseLevel(const ImportOptions& options, int level, int numLevels) {
-    switch (int(options.shapes)) {
-    case VorCADImporter::VorALL_LODS:
-        return {.read = true, .lod = level};
-    case VorCADImporter::VorHIGH_LOD:
-        return {.read = level == 0, .isLast = true};
-    case VorCADImporter::VorLOW_LOD:
-        return {.read = level == numLevels - 1};
-    case VorCADImporter::VorLOD_BY_INDEX: {
-        const long long asked = options.lod < 0 ? (long long)numLevels + options.lod : options.lod;
-        const long long there = std::clamp<long long>(asked, 0, numLevels - 1);
-        return {.read = level == there, .isLast = true, .isSubstitute = there != asked};
-    }
-    default:
-        return {};
-    }
-}
-
-void ImportRun::warnAboutLevel(const Visit& visit) {
-    const std::string asked = "Requested LOD index (" + std::to_string(_options.lod) + ") out of range";
-    const std::string used =
-        "LOD index (" + std::to_string(_options.lod < 0 ? 0 : visit.end - 1) + ") used instead.";
-    post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd, asked, " for part: \"",
-         visit.current->name(), "\"", lineEnd, used, lineEnd);
-    fault(VorFault::VorLOD_FAULT, asked + ". " + used, visit.current, _options.lod);
 }
 
 // Placing

@@ -64,9 +64,8 @@ Jt::SharedPtr<JtPartition> openBuffer(unsigned char* buffer, int length, VorEnti
 bool canLoadLate(const JtPartition& partition, bool isBuffer, const JtString& baseName,
                  VorEntityList* faults) {
     if (isBuffer) {
-        post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd,
-             "Late-load not supported for import from buffer.", lineEnd,
-             "Buffer will be loaded without late-load support.", lineEnd);
+        warnOfImport("Late-load not supported for import from buffer.", lineEnd,
+                     "Buffer will be loaded without late-load support.");
         addImportFault(
             faults, VorFault::VorLATE_LOAD_BUFFER_FAULT, warning,
             "Late-load not supported for import from buffer. Buffer will be loaded without late-load "
@@ -75,10 +74,9 @@ bool canLoadLate(const JtPartition& partition, bool isBuffer, const JtString& ba
     }
     int major = -1, minor = -1;
     partition.datastoreVersion(major, minor);
-    if (major > 9 || (major == 9 && minor >= 5)) return true;
-    post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, "Late-load not supported for: '", baseName,
-         "' as file version is earlier than JT v9.5", lineEnd,
-         "File will be loaded without late-load support", lineEnd);
+    if (isAtLeast95(major, minor)) return true;
+    warnOfImport("Late-load not supported for: '", baseName, "' as file version is earlier than JT v9.5",
+                 lineEnd, "File will be loaded without late-load support");
     addImportFault(
         faults, VorFault::VorLATE_LOAD_FILE_VERSION_FAULT, warning,
         "Late-load not supported. File version is earlier than JT v9.5. File will be loaded without "

@@ -34,6 +34,14 @@ struct LevelChoice {
 };
 LevelChoice chooseLevel(const ImportOptions& options, int level, int numLevels);
 
+inline bool isAtLeast95(int major, int minor) { return major > 9 || (major == 9 && minor >= 5); }
+
+template <class... Text> void warnOfImport(const Text&... text) {
+    post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, text..., lineEnd);
+}
+
+const JtString& placeOf(const JtPartition& file); ///< empty when it has none
+
 /// Ids of nodes. Files hold them in rising order for the most part.
 class IdSet {
   public:

@@ -195,7 +195,7 @@ void ImportRun::reportMissing(const Visit& visit) const {
                                   part->haveLibra() || part->haveFerit());
     const auto report = [&](const char* what) {
         const std::string why = std::string(what) + " can't be read yet. Skipping...";
-        post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, why, lineEnd);
+        warnOfImport(why);
         fault(VorFault::VorNOT_IMPLEMENTED, why, visit.made ? visit.made : visit.parent);
     };
     if (hasBrep && _options.brep != I::VorTESS_ONLY && _options.brep != I::VorNO_GEOM)

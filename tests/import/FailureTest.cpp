@@ -32,8 +32,9 @@ TEST_F(FailureTest, damagedFilesAreReported) {
     const std::vector<char> good{std::istreambuf_iterator<char>(in), {}};
     const auto damaged = [&](const std::vector<char>& bytes) {
         std::ofstream(path("bad.jt"), std::ios::binary).write(bytes.data(), std::streamsize(bytes.size()));
+        const Messages errors(VorInfo::VorERROR);
         import("bad.jt");
-        return !faultCodes().empty();
+        return !faultCodes().empty() && !errors.text().empty();
     };
     EXPECT_FALSE(damaged(good));
     for (std::size_t at = 0; at < good.size(); at += 7) {
