@@ -4,15 +4,12 @@
 #include <quill/attributes/VorImageStamp.h>
 #include <quill/attributes/VorShaderParam.h>
 #include <quill/attributes/VorTexImage.h>
+#include <quill/config/VorParser.h>
 #include <quill/core/VorEntity.h>
 #include <quill/core/VorString.h>
 #include <quill/shapes/VorPrim.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/VorVertexPool.h>
-
-#if __has_include(<quill/config/VorParser.h>)
-#include <quill/config/VorParser.h>
-#endif
 
 class VorAssembly;
 class VorBoxSet;
@@ -35,7 +32,6 @@ class VorLayerManager;
 class VorLineStripSet;
 class VorMaterial;
 class VorMotionManager;
-class VorParser;
 class VorParserAction;
 class VorParserContext;
 class VorPart;
@@ -246,11 +242,9 @@ class QUILL_API VorEntityFactory {
     static VorConfigItem* createStringConfigItem(const VorString& theToken, const VorString& theInitialValue,
                                                  int writeByDefault);
     static VorParser* createParser();
-#if __has_include(<quill/config/VorParser.h>)
     static VorParserAction* createParserAction(const VorString& regExprMatch,
                                                VorParser::ParserControl (*actionCB)(VorParser*));
     static VorParserContext* createParserContext(const VorString& beginRegExpr, const VorString& endRegExpr,
                                                  VorParser::ParserControl (*beginContextCB)(VorParser*),
                                                  VorParser::ParserControl (*endContextCB)(VorParser*));
-#endif
 };
