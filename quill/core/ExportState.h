@@ -2,7 +2,10 @@
 
 #include <quill/core/IDCache.h>
 
+#include <string>
 #include <vector>
+
+class VorEntityList;
 
 // What the exporter and the folders below it share during a run.
 
@@ -17,5 +20,10 @@ struct PmiStringConverters {
     bool onExport = false;
 };
 extern PmiStringConverters pmiStringConverters;
+
+/// Where an export wants faults of PMI texts that its files can hold only in a reduced form; else null.
+extern VorEntityList* pmiStringConversionErrors;
+/// Reports such a text, as it is in the model and as it is written.
+void registerPMIStringFault(const JtString& original, const std::string& persisted);
 
 } // namespace quill

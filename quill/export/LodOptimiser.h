@@ -1,10 +1,18 @@
 #pragma once
 
+#include <quill/tarn/base/SharedPtr.h>
+
 #include <vector>
 
+class JtBBoxSimplifier;
+class JtHullSimplifier;
 class JtNode;
+class JtRaySimpEvaluator;
+class JtSimplifier;
+class JtVtkDecimateProSimplifier;
 
-/// Makes the lower levels of detail of a part. The node is a JtRangeLOD with at least its finest level.
+/// Makes the lower levels of detail of a part. The node is a JtRangeLOD with at least its finest level. What
+/// has been done when something fails stays.
 class KivLODOptimizer {
   public:
     virtual ~KivLODOptimizer() = default;
@@ -31,12 +39,32 @@ class KivLODOptimizer {
 /// The one that exporters use: decimation, then the convex hull and the box as the lowest levels.
 class KivGESimpLODOptimizer : public KivLODOptimizer {
   public:
+    KivGESimpLODOptimizer();
+    ~KivGESimpLODOptimizer() override;
     bool optimize(JtNode* node) override;
+
+  private:
+    using Node = Jt::SharedPtr<JtNode>;
+
+    void ensureSimplifiers();
+    bool decimateLevels(JtNode& node, float lowRatio);
+    bool decimateNode(const Node& node, float fraction, int limit, Node& result);
+    bool isAcceptable(const Node& candidate, const Node& source, float fraction, int limit) const;
+    bool appendLevels(JtNode& node, float lowRatio);
+    bool buildLowLevels(const JtNode& node, std::vector<Node>& extras);
+    bool simplifyAndScore(const Node& node, JtSimplifier& simplifier, Node& result, float& score);
+
+    Jt::SharedPtr<JtVtkDecimateProSimplifier> _decimator; // all made on first use
+    Jt::SharedPtr<JtHullSimplifier> _hullSimplifier;
+    Jt::SharedPtr<JtBBoxSimplifier> _boxSimplifier;
+    Jt::SharedPtr<JtRaySimpEvaluator> _evaluator;
 };
 
 namespace quill {
 
 /// Gives all strip and polygon sets below the node longer strips.
 void retristrip(JtNode* node);
+/// The same for those that hold each triangle by itself. False when a set is empty.
+bool joinSingleTriangles(JtNode& node);
 
 } // namespace quill

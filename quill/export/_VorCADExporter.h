@@ -69,6 +69,7 @@ class _VorCADExporter : public VorCADExporter {
     int addInfoSegmentPropTranslator(const VorString& name, const VorString& version) override;
     int addInfoSegmentProp(VorProperty* prop) override;
     int _addInfoSegmentProp(const VorString& key, const VorString& value, const char* caller);
+    const quill::InfoTexts& infoTexts() const { return _infoTexts; }
 
     /// Properties that every part or assembly has in the files, though not in the model. 0 for an empty list,
     /// which changes nothing.

@@ -37,6 +37,15 @@ bool isOfOccurrence(const _VorProperty& property) {
            property.visibility() == VorProperty::VorHIDDEN_INSTANCE;
 }
 
+/// A property's value for a file. Each file gets the version that its own dates need, also when the property
+/// has been written before; only the date of the translation asks for none.
+JtPropAtom* written(const _VorProperty& property) {
+    const auto* date = Jt::as<KivDatePropAtom>(property.value());
+    if (date && date->utcOffset() != KivDatePropAtom::localTime && property.key() != "Translation Date")
+        quill::markFeatures(quill::utcDates);
+    return property.value();
+}
+
 bool addText(JtPropBase& node, const JtString& key, const JtString& value) {
     return node.addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(value));
 }
@@ -74,10 +83,10 @@ void _VorHierarchy::applyProperties(VorEntityList* faults) {
         } else if (isHeldBack(key)) {
             return;
         } else if (!metaData) {
-            destination->addProp(Jt::make<JtStringPropAtom>(key), property.value());
+            destination->addProp(Jt::make<JtStringPropAtom>(key), written(property));
         } else if (isOfOccurrence(property)) {
             post(VorInfo::VorWARN, heading, "Skipping non-shared property.\n");
-        } else if (!metaData->addProperty(key, property.value(), property.isLateLoaded())) {
+        } else if (!metaData->addProperty(key, written(property), property.isLateLoaded())) {
             addFault(faults, propertyFault, "Error detected adding property. Skipping...", &_node);
             post(VorInfo::VorWARN, heading, "Error detected adding property.\n", "Skipping...\n");
         }
@@ -108,7 +117,7 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
             addFault(faults, propertyFault, "Unknown instance destination. Skipping...", &_node);
             post(VorInfo::VorWARN, heading, "Unknown instance destination.\n", "Skipping...\n");
         } else {
-            coreInstance->addProp(Jt::make<JtStringPropAtom>(key), property.value());
+            coreInstance->addProp(Jt::make<JtStringPropAtom>(key), written(property));
         }
     });
     for (const UnknownProperty& unknown : rare().unknownProperties[1]) {

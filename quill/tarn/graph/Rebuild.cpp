@@ -30,6 +30,13 @@ SharedPtr<JtNode> rebuild(const SharedPtr<JtNode>& tree, const Replacements& rep
     return copy->numChildren() ? copy : nullptr;
 }
 
+SharedPtr<JtNode> copyOfNodes(const SharedPtr<JtNode>& tree) {
+    const SharedPtr<JtNode> copy = clone(tree, false);
+    copy->removeAllChildren();
+    for (const SharedPtr<JtNode>& child : tree->children()) copy->appendChild(copyOfNodes(child));
+    return copy;
+}
+
 SharedPtr<JtTriStripSet> withMesh(const JtTriStripSet& set, const SharedPtr<JtTopoMesh>& mesh) {
     if (!mesh) return nullptr;
     const auto copy = clone(SharedPtr(const_cast<JtTriStripSet*>(&set)), false);

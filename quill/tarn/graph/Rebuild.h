@@ -14,6 +14,9 @@ using Replacements = std::unordered_map<const JtNode*, SharedPtr<JtNode>>;
 /// is shared. Groups that lose everything below them go too, so that the answer may be null.
 SharedPtr<JtNode> rebuild(const SharedPtr<JtNode>& tree, const Replacements& replacements);
 
+/// A copy with nodes of its own all the way down, over the same meshes and attributes.
+SharedPtr<JtNode> copyOfNodes(const SharedPtr<JtNode>& tree);
+
 /// The set with another mesh; null without one.
 SharedPtr<JtTriStripSet> withMesh(const JtTriStripSet& set, const SharedPtr<JtTopoMesh>& mesh);
 
