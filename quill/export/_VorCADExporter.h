@@ -8,13 +8,18 @@
 #include <quill/export/LodParameters.h>
 #include <quill/export/OutputNames.h>
 #include <quill/export/VorCADExporter.h>
+#include <quill/tarn/base/SharedPtr.h>
 
 class JtBrep;
 class JtXTBrep;
 
+namespace Jt {
+class MemoryByteStream;
+}
 namespace quill {
 class ExportRun;
-}
+class FileExport;
+} // namespace quill
 
 /// Holds how to write; each run lives in a quill::ExportRun of its own.
 class _VorCADExporter : public VorCADExporter {
@@ -87,6 +92,13 @@ class _VorCADExporter : public VorCADExporter {
 
   private:
     friend class quill::ExportRun;
+    friend class quill::FileExport;
+
+    int exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByteStream>* bytes, VorEntityList* faults);
+    int exportToBuffer(VorHierarchy* root, unsigned char*& buffer, int& length, VorEntityList* faults);
+
+    // PreciseGeometry.cpp
+    Response _processPreciseGeom(VorPart& part, VorEntityList* faults);
 
     quill::ExportOptions _options;
     quill::LodParameters _lods;

@@ -14,48 +14,47 @@ using quill::post;
 // Attributes go onto core nodes: those that count for every occurrence onto the assembly's own node, the
 // others onto the node that stands for this one in the file.
 
-void _VorHierarchy::prepareExport() {
-    JtNode* node =
-        _units ? _units->Jtmember() : static_cast<JtNode*>(static_cast<_VorInstance*>(this)->coreInstance());
-    if (!node) return;
-    if (_rare) _rare->placed.clear();
-    node->removeAllAttributes();
-    node->removeAllProps();
-    if (_type != VorEntity::VorPART)
-        node->removeAllChildren(); // a part's shapes are replaced where they are built
+namespace {
+
+void place(JtNode& node, JtAttribute* attribute) {
+    if (attribute && node.findAttribute(attribute) < 0)
+        node.linkAttribute(Jt::SharedPtr<JtAttribute>(attribute));
 }
 
+bool isShared(VorEntity* attribute) {
+    return _VorAttrib::partOf(static_cast<VorAttrib*>(attribute))->scope() == VorAttrib::VorSHARED;
+}
+
+} // namespace
+
 void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
-    for (const PlacedAttribute& placed : rare().placed) placed.node->removeAttribute(placed.attribute.get());
-    if (_rare) _rare->placed.clear();
     if (!coreNode) return;
-
-    const VorHierarchy* assembly = &_node;
-    if (_type == VorEntity::VorINSTANCE) {
-        assembly = static_cast<_VorInstance*>(this)->originalNode();
-        applyInherited(*coreNode, faults);
-    }
-    const _VorHierarchy* block = cast(assembly);
-    JtNode* sharedNode =
-        block && block->type() == VorEntity::VorASSEMBLY ? block->units()->Jtmember() : nullptr;
-
+    if (_type == VorEntity::VorINSTANCE) applyInherited(*coreNode, faults);
     for (VorEntity* entity : _attributes) {
-        VorAttrib& attribute = *static_cast<VorAttrib*>(entity);
-        JtNode* destination =
-            _VorAttrib::partOf(&attribute)->scope() == VorAttrib::VorSHARED ? sharedNode : coreNode;
-        if (!destination) continue;
-        completeAttribute(attribute, faults);
-        place(destination, _VorAttrib::partOf(&attribute)->getJtAttribute());
+        if (isShared(entity)) continue;
+        auto* attribute = static_cast<VorAttrib*>(entity);
+        completeAttribute(*attribute, faults);
+        place(*coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
     }
     for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[1]) {
         if (kept->isPostV90Content()) quill::markFeatures(quill::textureTypes91);
         if (kept->isPostV93Content()) quill::markFeatures(quill::attributes94);
-        place(coreNode, kept.get());
+        place(*coreNode, kept.get());
     }
-    if (!sharedNode) return;
+}
+
+void _VorHierarchy::applySharedAttributes(VorEntityList* faults) {
+    JtNode* own = _type == VorEntity::VorASSEMBLY ? _units->Jtmember() : nullptr;
+    if (!own) return;
+    for (VorEntity* entity : _attributes) {
+        if (!isShared(entity)) continue;
+        auto* attribute = static_cast<VorAttrib*>(entity);
+        completeAttribute(*attribute, faults);
+        place(*own, _VorAttrib::partOf(attribute)->getJtAttribute());
+    }
     for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[0]) {
         markKeptAttribute(*kept);
-        place(sharedNode, kept.get());
+        place(*own, kept.get());
     }
 }
 
@@ -76,20 +75,15 @@ void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
         for (int i = 0; VorAttrib* attribute = original->_attributes.get(i, type); ++i) {
             if (_VorAttrib::partOf(attribute)->scope() != VorAttrib::VorINHERITED) continue;
             completeAttribute(*attribute, faults);
-            place(&coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
+            place(coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
         }
     }
-}
-
-void _VorHierarchy::place(JtNode* destination, JtAttribute* attribute) {
-    if (!attribute) return;
-    if (destination->findAttribute(attribute) < 0) destination->appendAttribute(attribute);
-    makeRare().placed.push_back({destination, attribute});
 }
 
 void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* faults) {
     _VorAttrib& part = *_VorAttrib::partOf(&attribute);
     if (!part.getJtAttribute()) return;
+    part.getJtAttribute()->removeAllProps(); // of the last file
     part.applyFieldScopes();
     if (attribute.isOfType(VorEntity::VorMATERIAL)) {
         auto& material = static_cast<VorMaterial&>(attribute);

@@ -56,30 +56,3 @@ int _VorUnitHierarchy::applyPMIContentHint() {
     _node.addProp(hint);
     return 1;
 }
-
-void _VorUnitHierarchy::createReferencePartition(const JtString& fileName, int mode, VorEntityList* faults,
-                                                 const VorHierarchy* partitionRoot) {
-    const bool isRoot = &_node == partitionRoot;
-    if (!_partition && !fileName.empty() && (mode == 2 || (mode == 1 && !isRoot)) &&
-        quill::openPartitionFile("./refPartition.jt", fileName, nullptr, _partition))
-        _partition->close();
-    if (!_partition) {
-        _partition = Jt::make<JtPartition>();
-        if (_VorHierarchy::cast(&_node)->type() == VorEntity::VorASSEMBLY)
-            _partition->addProp(Jt::make<JtStringPropAtom>("PartitionType"),
-                                Jt::make<JtStringPropAtom>("Assembly"));
-        _partition->appendChild(Jt::SharedPtr<JtNode>(_coreNode.get()));
-    }
-    if (_partition->storageLocation() && !(mode == 1 && isRoot)) return;
-    JtString directory, name = fileName;
-    if (mode == 2) {
-        quill::dirname(fileName, directory);
-        quill::basename(fileName, name);
-    }
-    if (_partition->setStorageLocation(Jt::make<JtFSStorageLocation>(directory, name))) return;
-    addFault(faults,
-             {VorFault::VorFILE_OPEN_FAULT, VorFault::VorERROR_SEVERITY, VorFault::VorEXPORT_CATEGORY},
-             "Unable to create file storage location.", &_node, quill::toVorString(fileName));
-    post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "Unable to create FS storage location : '",
-         fileName, "\n");
-}

@@ -61,8 +61,7 @@ int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
     const std::size_t levels = std::max({_importedLODs.size(), _polyShapes.size(), _tempShapes.size()});
     if (levels) {
         removeRangeLOD();
-        _rangeLOD = Jt::make<JtRangeLOD>();
-        Jtmember()->appendChild(_rangeLOD);
+        ensureRangeLOD();
         for (std::size_t i = 0; i < levels; ++i) _rangeLOD->appendChild(Jt::make<JtGroup>());
         for (std::size_t i = 0; i < _importedLODs.size(); ++i)
             if (_importedLODs[i])
@@ -73,6 +72,14 @@ int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
     }
     if (convertToPFGA && _rangeLOD) _VorPFGAConverter(this).convertToPFGA(_rangeLOD.get(), faults);
     return 1;
+}
+
+JtRangeLOD& _VorPart::ensureRangeLOD() {
+    if (!_rangeLOD) {
+        _rangeLOD = Jt::make<JtRangeLOD>();
+        Jtmember()->appendChild(_rangeLOD);
+    }
+    return *_rangeLOD;
 }
 
 void _VorPart::removeRangeLOD() {

@@ -86,6 +86,8 @@ int _VorPart::countTriangles(JtNode* node) {
 
 void _VorPart::applyLODStatistics() {
     KivMetaDataNode& node = *Jtmember();
+    // An import brings the measures of its file along as properties.
+    for (const char* key : {"BSphereCoverageFractionMax", "_nTrisLODs"}) node.removeProp(JtString(key));
     if (const float coverage = _coverageMax(); coverage != 0.0f)
         node.addProp(Jt::make<JtStringPropAtom>("BSphereCoverageFractionMax"),
                      Jt::make<JtFloat32PropAtom>(coverage));

@@ -34,25 +34,6 @@ VorHierarchy* _VorHierarchy::getRoot() const {
     return root;
 }
 
-// A node's depth grows along every way that leads to it, through instances too. The nodes still to be visited
-// lie on a list of their own: a structure may be deeper than the stack.
-void _VorHierarchy::raiseLevel(int level) {
-    std::vector<std::pair<_VorHierarchy*, int>> open{{this, level}};
-    while (!open.empty()) {
-        const auto [block, depth] = open.back();
-        open.pop_back();
-        if (depth <= block->_level) continue;
-        block->_level = depth;
-        if (block->_type == VorEntity::VorINSTANCE) {
-            if (_VorHierarchy* original = cast(static_cast<_VorInstance*>(block)->originalNode()))
-                open.emplace_back(original, depth + 1);
-        } else if (block->_type == VorEntity::VorASSEMBLY) {
-            for (VorEntity* child : static_cast<_VorAssembly*>(block)->children())
-                open.emplace_back(cast(static_cast<VorHierarchy*>(child)), depth + 1);
-        }
-    }
-}
-
 void VorHierarchy::setClientData(VorClientData* data) {
     Call call(this, className, "setClientData");
     if (call) call.in("data", data);
@@ -138,24 +119,4 @@ int _VorHierarchy::setJtFileVersion(int major, int minor) {
 const _VorHierarchy* _VorHierarchy::ownerOfFile() const {
     return _type == VorEntity::VorINSTANCE ? cast(static_cast<const _VorInstance*>(this)->originalNode())
                                            : this;
-}
-
-void _VorHierarchy::_setOutfile(const JtString& name) {
-    if (_type != VorEntity::VorINSTANCE) _outfile = name;
-}
-
-const JtString& _VorHierarchy::outfileOfOriginal() const {
-    static const JtString none;
-    const _VorHierarchy* own = ownerOfFile();
-    return own ? own->_outfile : none;
-}
-
-int _VorHierarchy::setPartitionMark(bool inParentPartition) {
-    _inParentPartition = inParentPartition;
-    return 1;
-}
-
-int _VorHierarchy::getPartitionMark(bool& inParentPartition) const {
-    inParentPartition = _inParentPartition;
-    return 1;
 }

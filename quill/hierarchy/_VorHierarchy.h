@@ -56,10 +56,6 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// The occurrence path of a chain of nodes, root first.
     static int _generateNGID(VorEntityList* path, JtString& text);
 
-    /// The greatest depth at which the node stands, through instances too; -1 until an export asks.
-    int getLevel() const { return _level; }
-    void raiseLevel(int level);
-
     VorPoint* getBBoxMin() const { return _bboxMin; }
     VorPoint* getBBoxMax() const { return _bboxMax; }
 
@@ -92,23 +88,17 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     // Export: each step writes onto core nodes and goes on after a failure, which it reports as a fault
 
-    /// The node's own core node outlives an export; this takes off it what the last one put there.
-    void prepareExport();
     void applyProperties(VorEntityList* faults); ///< onto the node's own core node
     void applyInstProperties(JtNode* coreInstance, VorEntityList* faults);
-    void applyAttributes(JtNode* coreNode, VorEntityList* faults);
+    void applyAttributes(JtNode* coreNode,
+                         VorEntityList* faults);       ///< those of this place, or handed down to it
+    void applySharedAttributes(VorEntityList* faults); ///< onto the assembly's own core node
     /// Gives the core attribute what a file has beside its own values.
     void completeAttribute(VorAttrib& attribute, VorEntityList* faults);
     static void applyPattern(VorMaterial& material);
     static void applyStamp(_VorImageStamp& stamp, VorEntityList* faults);
     static void markKeptAttribute(const JtAttribute& kept); ///< of a shared node
     bool hasNodeAttributes() const; ///< whether a core node of its own is needed to hold them
-
-    void _setOutfile(const JtString& name); ///< ignored for instances
-    void _getOutfile(JtString& name) const { name = outfileOfOriginal(); }
-    const JtString& outfileOfOriginal() const;
-    int setPartitionMark(bool inParentPartition);
-    int getPartitionMark(bool& inParentPartition) const;
 
   protected:
     _VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units);
@@ -125,7 +115,6 @@ class _VorHierarchy : public _VorSubjectEntity {
     bool isReserved(const JtString& key) const;
     void applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntityList* faults);
     void applyInherited(JtNode& coreNode, VorEntityList* faults);
-    void place(JtNode* destination, JtAttribute* attribute);
     const _VorHierarchy* ownerOfFile() const; ///< the node itself, or what an instance places; may be null
 
     VorHierarchy& _node;
@@ -136,15 +125,12 @@ class _VorHierarchy : public _VorSubjectEntity {
     enum IdState { none, given, issued } _idState = none;
     int _id = 0;
     int _initialId = 0;
-    int _level = -1;
     int _jtMajor = -1, _jtMinor = -1;
-    bool _inParentPartition = false;
 
     JtString _name;
     JtString _jtNameProperty;
     JtString _fullName; // made on demand
     JtString _jtFilename;
-    JtString _outfile;
     VorEntityPtr<VorClientData> _clientData;
     VorEntityPtr<VorPoint> _bboxMin, _bboxMax;
 
@@ -155,16 +141,11 @@ class _VorHierarchy : public _VorSubjectEntity {
     struct UnknownProperty {
         Jt::SharedPtr<JtPropAtom> key, value;
     };
-    struct PlacedAttribute {
-        Jt::SharedPtr<JtNode> node;
-        Jt::SharedPtr<JtAttribute> attribute;
-    };
     // What most nodes have none of; structures may have millions of nodes.
     struct Rare {
         std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
-        std::vector<PlacedAttribute> placed;                       // by the last export
     };
     const Rare& rare() const;
     Rare& makeRare();

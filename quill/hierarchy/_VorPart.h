@@ -55,7 +55,8 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     /// Builds the levels of detail below the core node. 0 when that can't be done.
     int _generatePolyLODs(VorEntityList* faults, bool convertToPFGA);
     JtRangeLOD* rangeLOD() const { return _rangeLOD.get(); }
-    float _coverageMax() const; ///< how much of its sphere the finest level covers, seen from its best side
+    JtRangeLOD& ensureRangeLOD(); ///< with the levels that there are, or none
+    float _coverageMax() const;   ///< how much of its sphere the finest level covers, seen from its best side
     void applyLODStatistics();
     static int countTriangles(JtNode* node);
     void applyPendingProperties();
@@ -68,6 +69,9 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int deletePolyShapesOfKinds(bool triStripSets, bool lineStripSets, bool pointSets);
     int deleteAllPrimShapes();
     int releaseShapeMeshInternals();
+
+    /// In whatever form, without a look into the file
+    bool hasShapes() const { return !_polyShapes.empty() || !_primShapes.empty() || !_importedLODs.empty(); }
 
     using Level = std::vector<VorEntityPtr<VorEntity>>;
     using Levels = std::vector<Level>;           ///< the finest first

@@ -86,10 +86,6 @@ class _VorUnitHierarchy {
     int markIsComponent(JtNode* coreNode, VorEntityList* faults);
     int applyCAE(bool force);
     int applyPMIContentHint();
-    /// Gives a node that has its own file a partition. Mode 1 names the file as it stands, mode 2 by
-    /// directory and base name.
-    void createReferencePartition(const JtString& fileName, int mode, VorEntityList* faults,
-                                  const VorHierarchy* partitionRoot);
 
     // PMI
 

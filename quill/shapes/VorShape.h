@@ -37,8 +37,9 @@ class QUILL_API VorShape : public VorGeometry {
                         int colorCount, float* textureCoords[8], int textureCoordsCount[8],
                         unsigned int tessGrpId) = 0;
     /// The same with 2 texture coordinates a vertex, in channel 0.
-    virtual int addPrim(float* verts, int vertCount, float* norms, int normCount, float* colors,
-                        int colorCount, float* textures, int textureCount, unsigned int tessGrpId) = 0;
+    virtual int addPrim(float* verts, int vertCount, float* norms = nullptr, int normCount = 0,
+                        float* colors = nullptr, int colorCount = 0, float* textures = nullptr,
+                        int textureCount = 0, unsigned int tessGrpId = 0) = 0;
     /// Many primitives over records that are there already, the quickest way to fill a shape: primitive i
     /// takes the indices from primStartingIndices[i] up to primStartingIndices[i + 1], the last of them
     /// numIndices.

@@ -101,21 +101,8 @@ TEST_F(Structure, ADeepStructureIsBuiltAndReleased) {
         ASSERT_TRUE(!root || above->addChild(root));
         root = above;
     }
-    _VorHierarchy::cast(root)->raiseLevel(0);
     root.reset();
     EXPECT_EQ(alive(), before);
-}
-
-TEST_F(Structure, LevelsGrowThroughInstances) {
-    auto top = makeAssembly("top");
-    auto part = makePart("part");
-    auto instance = makeInstance(part);
-    top->addChild(instance);
-    top->addChild(part);
-    _VorHierarchy::cast(top)->raiseLevel(2);
-    EXPECT_EQ(_VorHierarchy::cast(instance)->getLevel(), 3);
-    EXPECT_EQ(_VorHierarchy::cast(part)->getLevel(), 4);
-    EXPECT_EQ(_VorHierarchy::cast(part)->getRoot(), top);
 }
 
 TEST_F(Structure, WhatANodeHoldsMayBeSetAgain) {

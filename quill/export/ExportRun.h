@@ -1,0 +1,95 @@
+#pragma once
+
+#include <quill/core/Faults.h>
+#include <quill/export/ExportTree.h>
+#include <quill/export/_VorCADExporter.h>
+#include <quill/tarn/base/SharedPtr.h>
+
+#include <memory>
+
+class JtPartition;
+class JtStorageLocation;
+class _VorPart;
+namespace Jt {
+class MemoryByteStream;
+}
+
+namespace quill {
+
+class FileExport;
+class PreparedPart;
+
+/// "bolt.part;0": by what files know a node, but for its id
+JtString nameInFile(const _VorHierarchy& block);
+
+/// One export. All that lives only that long is here, so that every way out cleans up alike.
+class ExportRun {
+  public:
+    using X = VorCADExporter;
+
+    ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults);
+    ~ExportRun();
+
+    bool run(); ///< true when every file was written
+    const Jt::SharedPtr<Jt::MemoryByteStream>& buffer() const { return _buffer; }
+
+  private:
+    friend class FileExport;
+
+    struct File {
+        int head; ///< the node that it begins with
+        JtString name, directory;
+        Jt::SharedPtr<JtPartition> partition; ///< by which other files refer to it; made when it is needed
+    };
+    using FileList = std::vector<int>;
+
+    // ExportRoad.cpp
+    void useLabels();
+    void completeNodes();
+    bool write();
+    void askAboutFiles(FileList& files);
+    bool writeFiles(const FileList& files);
+    void countFilesOfParts(const FileList& files);
+    void startPrograms();
+
+    // FileChoice.cpp
+    bool divideIntoFiles();
+    FileList chooseFiles();
+    void leaveOutEmptyFiles(FileList& files);
+    void leaveOutOtherTypes(FileList& files);
+    void reduce(FileList& files);
+    bool isDue(File& file);
+    JtString directoryOf(int head) const;
+
+    // UpdateCheck.cpp
+    bool isOutOfDate(const File& file);
+
+    File& file(int number) { return _files[std::size_t(number)]; }
+    Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
+    Jt::SharedPtr<JtPartition> newPartition(const File& file) const;
+    JtPartition& referenceTo(int file);
+    void useStoredBounds(File& file);
+    VorEntityPtr<_VorEntityList> nodesOf(const std::vector<int>& numbers) const;
+    VorHierarchy& node(int number) const;
+
+    X::Response tell(X::statusType type, int done, int total, const char* message = "") const;
+    void fault(VorFault::FaultCode code, VorFault::FaultSeverity severity, const std::string& message,
+               VorEntity* entity = nullptr, const FaultContext& context = {}) const;
+
+    _VorCADExporter& _exporter;
+    VorEntityList* const _faults;
+    const bool _toBuffer;
+    ExportOptions _options; // what the host chose, as far as it holds for this model
+    ExportTree _tree;
+    std::vector<File> _files;
+    int _root = 0;                               // the part that stands for all, when there is but one
+    const _VorHierarchy* _reducedFrom = nullptr; // the assembly around that
+    JtString _directory;
+
+    std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
+    std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
+    int _partsDone = 0, _partsTotal = 0;
+    Jt::SharedPtr<Jt::MemoryByteStream> _buffer;
+};
+
+} // namespace quill

@@ -1,0 +1,178 @@
+#include <quill/export/FileExport.h>
+
+#include <quill/core/MemoryProfile.h>
+#include <quill/core/VorStringImpl.h>
+#include <quill/export/Directories.h>
+#include <quill/export/JtVersionContent.h>
+#include <quill/hierarchy/_VorAssembly.h>
+#include <quill/hierarchy/_VorInstance.h>
+#include <quill/hierarchy/_VorPart.h>
+#include <quill/shapes/AuxFields.h>
+#include <quill/tarn/base/MemoryByteStream.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageManager.h>
+
+namespace quill {
+
+void CoreNodes::renew(_VorUnitHierarchy& node) {
+    const Jt::SharedPtr<KivMetaDataNode> own = node.Jtmember();
+    _units.emplace_back(&node, own);
+    node.setJtmember(own ? Jt::clone(own, false).get() : nullptr);
+}
+
+void CoreNodes::use(_VorInstance& instance) { _instances.push_back(&instance); }
+
+CoreNodes::~CoreNodes() {
+    for (const auto& [node, own] : _units) node->setJtmember(own.get());
+    for (_VorInstance* instance : _instances) {
+        JtInstance& core = *instance->coreInstance();
+        core.removeAllChildren();
+        core.removeAllAttributes();
+        core.removeAllProps();
+        core.setBounds({});
+    }
+}
+
+PreparedPart::PreparedPart(_VorPart& part, int files) : filesLeft(files), _part(part) { _core.renew(part); }
+PreparedPart::~PreparedPart() {
+    try {
+        _part.cleanupGeom();
+    } catch (...) { // the core node goes in any case
+    }
+}
+
+FileExport::FileExport(ExportRun& run, int file)
+    : _run(run), _file(run._files[std::size_t(file)]), _content(run._tree.contentOf(_file.head)) {
+    for (int number : _content.nodes) {
+        _VorHierarchy& block = *_run._tree[number].block;
+        if (_VorInstance* instance = _VorInstance::cast(&block.node()))
+            _core.use(*instance);
+        else if (block.type() == VorEntity::VorASSEMBLY && _run._tree.holds(_content, number))
+            _core.renew(*block.units());
+    }
+}
+
+FileExport::~FileExport() { release(false); }
+
+_VorPart& FileExport::part(int number) const { return *_VorPart::cast(&_run._tree[number].block->node()); }
+
+bool FileExport::write() {
+    setJtPartitionVersion(_run._options, nullptr, false);
+    prepareParts();
+    if (_run._exporter._writeCB) {
+        const auto heads = _run.nodesOf(_content.heads);
+        _run._exporter._writeCB(&_run._exporter, heads);
+    }
+    if (_aborted) return false;
+    if (_content.heads.size() == 1 && _content.parts.size() == 1 && !_anyProcessed) {
+        release(true);
+        return true;
+    }
+    connect();
+    if (!save()) return false;
+    release(true);
+    return !_contentLost;
+}
+
+// Until a file is written, each record of a host's mesh carries an identifier that keeps it apart from its
+// equals.
+void FileExport::hideRecordIdentifiers() {
+    const JtGUID& identifiers = recordIdentifierField();
+    if (identifiers.isNull()) return;
+    JtSearchTraverser shapes(JtVertexShape::classTypeID());
+    for (int number : _content.parts) {
+        shapes.traverse(part(number).rangeLOD());
+        for (JtNode* node : shapes.hits()) {
+            auto* shape = static_cast<JtVertexShape*>(node);
+            const auto mesh = shape->isPacked() ? nullptr : shape->topoMesh();
+            const auto pool = mesh ? mesh->vtxRecPool() : nullptr;
+            const auto field = pool ? pool->auxField(identifiers) : nullptr;
+            if (field && unbindVertexAuxField(shape, identifiers)) _hidden.emplace_back(pool, field);
+        }
+    }
+}
+
+bool FileExport::save() {
+    JtPartition& partition = *_file.partition;
+    _run.useStoredBounds(_file);
+    hideRecordIdentifiers();
+    setJtPartitionVersion(_run._options, &partition, true);
+    writeInfoSegment(partition, _run._exporter._infoTexts);
+
+    memoryProfile("VOR CAD Exporter before Tarn save");
+    JtErrorState::clearError();
+    if (_run._toBuffer) {
+        const auto stream = Jt::make<Jt::MemoryByteStream>();
+        if (!partition.saveAs(Jt::make<Jt::ProxyStorageLocation>(stream))) {
+            reportFailure({});
+            return false;
+        }
+        _run._buffer = stream;
+    } else {
+        const Jt::SharedPtr<JtStorageLocation> own = partition.storageLocation();
+        const Jt::SharedPtr<JtStorageLocation> mapped = JtStorageManager::instance()->map(own.get());
+        const Jt::SharedPtr<JtStorageLocation>& target = mapped ? mapped : own;
+        if (!ensureDirectory(target->name(), _run._faults) || !partition.saveAs(target)) {
+            reportFailure(target->name());
+            return false;
+        }
+    }
+    memoryProfile("VOR CAD Exporter after Tarn save");
+    partition.close();
+    memoryProfile("VOR CAD Exporter after Tarn close");
+    return true;
+}
+
+void FileExport::reportFailure(const JtString& name) {
+    const char* const heading = "VorCADExporter::_partitionExport()\n";
+    VorEntity* const head = &_run._tree[_file.head].block->node();
+    if (_run._toBuffer) {
+        post(VorInfo::VorERROR, heading, "Failure writing to memory buffer", "\n\tAborting...\n");
+        _run.fault(VorFault::VorBUFFER_WRITE_FAULT, VorFault::VorERROR_SEVERITY,
+                   "Failure writing to memory buffer. Aborting...", head);
+        return;
+    }
+    struct Reason {
+        int error;
+        const char* text;
+        VorFault::FaultCode code;
+    };
+    static constexpr Reason reasons[] = {
+        {JtBAD_FILE, "Unable to create the specified file when saving", VorFault::VorFILE_CREATE_FAULT},
+        {JtNO_FILE, "Unable to write file", VorFault::VorFILE_CREATE_FAULT},
+        {JtUNWRITABLE, "File is unwritable", VorFault::VorFILE_PERMISSIONS_FAULT},
+        {JtWRITE, "Failure of write operation", VorFault::VorFILE_WRITE_FAULT},
+        {JtDISK_FULL, "No space left on device", VorFault::VorFILE_DISKFULL_FAULT},
+    };
+    Reason reason{0, "Unknown file fault", VorFault::VorFILE_GENERAL_FAULT};
+    if (const JtError* error = JtErrorState::error())
+        for (const Reason& known : reasons)
+            if (known.error == error->code()) reason = known;
+    post(VorInfo::VorERROR, heading, "Failure writing .jt file: ", name, "\n\tAborting...\n");
+    post(VorInfo::VorERROR, reason.text, "\n");
+    _run.fault(reason.code, VorFault::VorERROR_SEVERITY,
+               "Failure writing .jt file: \"" + name.utf8() + "\". Aborting... ( " + reason.text + " ).",
+               head, toVorString(name));
+}
+
+// Takes the geometry off the parts again, unless they are kept for the next file.
+void FileExport::release(bool written) {
+    for (const auto& [pool, field] : _hidden) pool->bindAuxField(field);
+    _hidden.clear();
+    if (_file.partition) _file.partition->removeAllChildren();
+    const int count = int(_content.parts.size());
+    for (int i = 0; i < count; ++i) {
+        _VorPart& done = part(_content.parts[std::size_t(i)]);
+        const auto prepared = _run._prepared.find(&done);
+        if (prepared != _run._prepared.end() && --prepared->second->filesLeft <= 0)
+            _run._prepared.erase(prepared);
+        if (written && _run._filesOfParts.empty() && _run._exporter._partPostCB)
+            _run._exporter._partPostCB(&_run._exporter, &done, i, count);
+    }
+    _content.parts.clear();
+}
+
+} // namespace quill
