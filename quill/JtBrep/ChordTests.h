@@ -6,7 +6,7 @@ namespace quill {
 
 /// Whether chords between samples stay within tolerances. A tolerance of 0 switches its test off.
 template <class T> struct ChordTests {
-    T angular = 0, chordal = 0, length = 0;
+    T angular = 0, chordal = 0, longest = 0;
     T cosAngular = 0;
     T point = T(1e-6); ///< below this distance, points are one
 
@@ -35,18 +35,15 @@ template <class T> struct ChordTests {
         return !(dot(a, b) <= cosAngular * std::sqrt(aa) * std::sqrt(bb));
     }
 
-    bool path(T summed) const { return !(length > 0) || summed < length; }
+    bool path(T summed) const { return !(longest > 0) || summed < longest; }
 
     /// Whether the diagonals of a quad pass near enough to each other.
     bool twist(const JtVec3<T>& a0, const JtVec3<T>& a1, const JtVec3<T>& b0, const JtVec3<T>& b1) const {
         if (!(chordal > 0)) return true;
         const JtVec3<T> normal = cross(b1 - a0, b0 - a1);
-        const T size = length_(normal);
+        const T size = length(normal);
         return size == 0 || std::abs(dot(normal, a1 - a0)) < 2 * chordal * size;
     }
-
-  private:
-    static T length_(const JtVec3<T>& v) { return std::sqrt(dot(v, v)); }
 };
 
 } // namespace quill

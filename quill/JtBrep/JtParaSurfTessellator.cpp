@@ -2,7 +2,7 @@
 
 template <class T> void JtParaSurfTessellator<T>::reset() {
     if (!surface) Jt::throwStdException(JtSTATE);
-    if (!grid.init(0, 0)) Jt::throwStdExceptionFromErrorState();
+    grid.init(0, 0);
 }
 
 template <class T> void JtParaBrepSurfaceTessellator<T>::reset() {
@@ -30,14 +30,14 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
     auto& grid = this->grid;
     _tests.angular = this->angularTol;
     _tests.chordal = this->chordalTol;
-    _tests.length = this->lengthTol;
+    _tests.longest = this->lengthTol;
     _tests.cosAngular = std::cos(this->angularTol);
     _tests.point = this->surface->tolerance();
 
     JtVec<T> us, vs;
     startLines(us, vs);
     if (us.empty() || vs.empty()) Jt::throwStdException(JtSTATE);
-    if (!grid.init(int(us.size()), int(vs.size()))) Jt::throwStdExceptionFromErrorState();
+    grid.init(int(us.size()), int(vs.size()));
     this->surface->evaluateGrid(us, vs, _points);
     const JtVec3<T>* point = _points.data();
     for (std::size_t i = 0; i < us.size(); ++i)
@@ -132,7 +132,7 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_
         for (int t = a + 1; t < std::max(b, a + 2) && good; ++t) {
             const JtVec3<T>& q = known ? position(t, m) : linePoint(d, 0, m);
             good = _tests.chord(p0, q, p1) && _tests.angle(p0, q, p1);
-            if (_tests.length > 0) path += length(q - previous);
+            if (_tests.longest > 0) path += length(q - previous);
             previous = q;
         }
         good = good && _tests.path(path + length(p1 - previous)) &&

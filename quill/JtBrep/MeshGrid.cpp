@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-template <class V> bool MeshGrid<V>::init(int rows, int columns) {
+template <class V> void MeshGrid<V>::init(int rows, int columns) {
     for (Index& list : index) list.clear(); // nothing has to move
     reserve(rows, columns);
     index[0].resize(rows);
@@ -10,7 +10,6 @@ template <class V> bool MeshGrid<V>::init(int rows, int columns) {
     for (Index& list : index) std::iota(list.begin(), list.end(), 0u);
     for (Index& list : breaks) list.clear();
     _inside.clear();
-    return true;
 }
 
 /// Makes room without moving a vertex to another slot. Capacities double, so that lines can come one by one.
@@ -59,8 +58,8 @@ template <class V> void MeshGrid<V>::resetCells() {
     _inside.resize(any ? std::size_t(numRows() - 1) * (numColumns() - 1) : 0, true);
 }
 
-template <class V> bool MeshGrid<V>::buildStrips(JtParaTessCntxThread& context) const {
-    if (_inside.empty()) return true;
+template <class V> void MeshGrid<V>::buildStrips(JtParaTessCntxThread& context) const {
+    if (_inside.empty()) return;
     std::vector<std::uint32_t>&indices = context.strips.indices, &ends = context.strips.ends;
     // Vertices are numbered as the strips come to them; most grids keep only a part of theirs.
     _numbers.assign(std::size_t(numRows()) * numColumns(), -1);
@@ -98,7 +97,6 @@ template <class V> bool MeshGrid<V>::buildStrips(JtParaTessCntxThread& context) 
     context.strips.resizeVertices(used);
     if (context.currentFaceReversed) context.strips.turnOver();
     context.flushPrimitives();
-    return true;
 }
 
 template class MeshGrid<PVVertex<float>>;

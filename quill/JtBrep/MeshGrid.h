@@ -10,7 +10,7 @@ template <class V> class MeshGrid {
   public:
     using Index = JtVec<std::uint32_t>;
 
-    bool init(int rows, int columns); ///< storage only grows, and keeps its old contents
+    void init(int rows, int columns); ///< storage only grows, and keeps its old contents
     int numRows() const { return int(index[0].size()); }
     int numColumns() const { return int(index[1].size()); }
     int count(int direction) const { return int(index[direction].size()); }
@@ -29,7 +29,7 @@ template <class V> class MeshGrid {
     bool inside(int row, int column) const { return const_cast<MeshGrid*>(this)->inside(row, column); }
 
     /// Lays strips over the cells that are inside, and flushes them.
-    bool buildStrips(JtParaTessCntxThread& context) const;
+    void buildStrips(JtParaTessCntxThread& context) const;
 
     Index index[2];  ///< the storage slot of each row and column
     Index breaks[2]; ///< those at which an adaptive tessellation is sure to keep a line

@@ -349,9 +349,9 @@ int pvFindFlagRun(std::uint8_t* marks, int count) {
     if (first >= count) return 0;
     const auto wrapped = [&](int i) { return i < count ? i : i - count; };
     int longest = 0;
-    for (int from = first, to; from < first + count; from = to) { // between unmarked places
-        for (to = from + 1; marks[wrapped(to)]; ++to)
-            ;
+    for (int from = first, to = first; from < first + count; from = to) { // between unmarked places
+        do ++to;
+        while (marks[wrapped(to)]);
         const int half = (to - from) / 2;
         for (int k = 1; k <= half; ++k)
             for (int place : {wrapped(from + k), wrapped(to - k)})

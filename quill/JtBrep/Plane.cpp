@@ -15,7 +15,7 @@ template <class T> void AnalyticSurface<T>::getGrevilleParams(JtVec<T>& us, JtVe
 template <class T>
 void AnalyticSurface<T>::fillGrid(JtParaSurfTessellator<T>* tessellator, int nu, int nv) const {
     MeshGrid<PVVertex<T>>& grid = tessellator->grid;
-    if (!grid.init(nu + 1, nv + 1)) throwStdExceptionFromErrorState();
+    grid.init(nu + 1, nv + 1);
     const auto at = [](T low, T high, int i, int n) { // exact at both ends
         const T s = n > 0 ? T(i) / T(n) : T(0);
         return (1 - s) * low + s * high;

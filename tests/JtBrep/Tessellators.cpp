@@ -227,7 +227,7 @@ TEST(Tessellators, LayStripsOverKeptCells) {
     for (bool reversed : {false, true}) {
         context.currentFaceReversed = reversed;
         context.output.clear();
-        ASSERT_TRUE(grid.buildStrips(context));
+        grid.buildStrips(context);
         const PVStrips& out = context.output;
         EXPECT_EQ(out.ends, (std::vector<std::uint32_t>{0, 6, 10, 20}));
         double area = 0;
