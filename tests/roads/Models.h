@@ -1,0 +1,121 @@
+#pragma once
+
+#include <quill/quill.h>
+
+// Models as a translator builds them.
+
+namespace models {
+
+inline VorEntityPtr<VorTriStripSet> square(float size = 1) {
+    VorEntityPtr<VorTriStripSet> set =
+        VorEntityFactory::createTriStripSet(VorShape::VorVERTEX, VorShape::VorNONE, VorShape::VorNONE);
+    float points[] = {0, 0, 0, size, 0, 0, 0, size, 0, size, size, 0};
+    float normals[] = {0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1};
+    set->addPrim(points, 4, normals, 4);
+    return set;
+}
+
+inline VorEntityPtr<VorPart> part(const char* name, float size = 1) {
+    VorEntityPtr<VorPart> part = VorEntityFactory::createPart(name, 1);
+    part->setUnits(VorMILLIMETERS);
+    part->addPolyShape(square(size), 0);
+    return part;
+}
+
+inline VorEntityPtr<VorAssembly> assembly(const char* name, std::initializer_list<VorHierarchy*> children) {
+    VorEntityPtr<VorAssembly> assembly = VorEntityFactory::createAssembly(name, 1);
+    assembly->setUnits(VorMILLIMETERS);
+    for (VorHierarchy* child : children) assembly->addChild(child);
+    return assembly;
+}
+
+inline VorEntityPtr<VorInstance> placed(VorUnitHierarchy* what, double x, double y, double z) {
+    VorEntityPtr<VorInstance> instance = VorEntityFactory::createInstance(what);
+    VorTransform* transform = VorEntityFactory::createTransform();
+    transform->translate(x, y, z);
+    instance->setTransform(transform);
+    return instance;
+}
+
+/// "car" with two axles, each of two wheels; all wheels are one part, and both axles one assembly.
+inline VorEntityPtr<VorAssembly> car() {
+    const auto wheel = part("wheel");
+    const auto axle = assembly("axle", {wheel, placed(wheel, 0, 1.5, 0)});
+    return assembly("car", {axle, placed(axle, 2.5, 0, 0), part("body", 3)});
+}
+
+inline VorEntityPtr<VorMaterial> material(float red, VorAttrib::Scope scope) {
+    using V = VorAttrib;
+    VorEntityPtr<VorMaterial> material = VorEntityFactory::createMaterial();
+    const float color[] = {red, 0.5f, 0.25f, 1};
+    material->setAmbientColor(color, V::VorFIELD_INHERITANCE_NOCHANGE);
+    material->setDiffuseColor(color, V::VorFIELD_INHERITANCE_NOCHANGE, V::VorFIELD_INHERITANCE_NOCHANGE);
+    material->setShininess(30);
+    material->setScope(scope);
+    return material;
+}
+
+inline VorEntityPtr<VorTexImage> texture() {
+    unsigned char pixels[2 * 2 * 3] = {255, 0, 0, 0, 255, 0, 0, 0, 255, 9, 9, 9};
+    const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
+    image->setPixelParameters(VorTexImageDescription::VorPXLDATA_TYPE_UNSIGNED_BYTE,
+                              VorTexImageDescription::VorPXLFMT_RGB);
+    image->setImageDimensions(2, 2, 2, 1);
+    image->setNumMipMaps(1);
+    image->setImageDataPtr(0, pixels);
+    VorEntityPtr<VorTexImage> texture =
+        VorEntityFactory::createTexImage(VorTexImage::VorTEXTYPE_IMAGE_2D_POST);
+    texture->setImageData(image);
+    return texture;
+}
+
+/// A car whose nodes have something of every kind.
+inline VorEntityPtr<VorAssembly> decoratedCar() {
+    const auto car = models::car();
+    auto* axle = static_cast<VorAssembly*>(car->child(0));
+    auto* second = static_cast<VorInstance*>(car->child(1));
+    auto* body = static_cast<VorPart*>(car->child(2));
+    auto* wheel = static_cast<VorPart*>(axle->child(0));
+
+    const auto add = [](auto* holder, VorProperty* property, VorProperty::Visibility visibility) {
+        property->setVisibility(visibility);
+        holder->addProp(property);
+    };
+    add(car.get(), VorEntityFactory::createProperty("Author", "Zo\u00eb"), VorProperty::VorPUBLIC_SHARED);
+    add(axle, VorEntityFactory::createProperty("Load", 750), VorProperty::VorHIDDEN_SHARED);
+    add(body, VorEntityFactory::createProperty("Length", 4.5f), VorProperty::VorPUBLIC_SHARED);
+    add(wheel, VorEntityFactory::createProperty("Checked", 2024, 1, 29, 23, 59, 58),
+        VorProperty::VorPUBLIC_SHARED);
+    add(wheel, VorEntityFactory::createProperty("Side", "left"), VorProperty::VorPUBLIC_INSTANCE);
+    add(second, VorEntityFactory::createProperty("Driven", 1), VorProperty::VorPUBLIC_INSTANCE);
+
+    body->setMaterial(material(0.75f, VorAttrib::VorSHARED));
+    axle->setMaterial(material(0.5f, VorAttrib::VorSHARED));
+    second->setMaterial(material(0.25f, VorAttrib::VorINSTANCE));
+    const auto named = material(0.125f, VorAttrib::VorSHARED);
+    named->setName("rubber");
+    add(named.get(), VorEntityFactory::createProperty("Grip", 3), VorProperty::VorPUBLIC_SHARED);
+    wheel->setMaterial(named);
+    body->addAttrib(texture());
+    body->setTransform(VorEntityFactory::createTransform());
+
+    VorShape* skin = nullptr;
+    body->getPolyShape(skin, 0, 0);
+    skin->setMaterial(material(1, VorAttrib::VorINHERITED));
+    skin->setTexImage(texture());
+    body->addPolyShape(square(2), 1);
+    const VorEntityPtr<VorLineStripSet> edge =
+        VorEntityFactory::createLineStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
+    float line[] = {0, 0, 0, 1, 2, 3};
+    edge->addPrim(line, 2);
+    edge->setDrawStyle(VorLineStripSet::VorDASHED, 2);
+    body->addPolyShape(edge, 0);
+
+    VorLayerManager* layers = VorEntityFactory::getLayerManager();
+    layers->createLayer(7)->add(body);
+    VorLayerFilter* filter = layers->createLayerFilter(car, "outside");
+    filter->add(layers->createLayer(7));
+    return car;
+}
+
+} // namespace models
