@@ -1,5 +1,6 @@
 // What it takes to make a mesh lighter that came triangle by triangle, beside the plain work of the library
 // that does it: joining equal positions and simplifying.
+#include <quill/export/LodOptimiser.h>
 #include <quill/tarn/base/JtGUID.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Simplifiers.h>
@@ -81,6 +82,23 @@ void simplify(benchmark::State& state, std::uint64_t bindings) {
 }
 BENCHMARK_CAPTURE(simplify, positions, 0x2)->Arg(40)->Arg(5)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(simplify, normals, 0xA)->Arg(40)->Arg(5)->Unit(benchmark::kMillisecond);
+
+// As exporters do it: first a look whether the surface is closed, at last long strips.
+void makeLevel(benchmark::State& state) {
+    const auto set = soup.set(0xA);
+    KivGESimpLODOptimizer optimizer;
+    optimizer.setSmartFractions(false);
+    optimizer.setExtendLevels(false);
+    optimizer.setAutoLowLevels(false);
+    const float fraction = float(state.range(0)) / 100;
+    optimizer.setFractions(&fraction, 1);
+    for (auto _ : state) {
+        const auto levels = Jt::make<JtRangeLOD>();
+        levels->appendChild(set);
+        if (!optimizer.optimize(levels.get())) state.SkipWithError("not done");
+    }
+}
+BENCHMARK(makeLevel)->Arg(40)->Arg(5)->Unit(benchmark::kMillisecond);
 
 } // namespace
 

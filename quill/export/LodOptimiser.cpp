@@ -129,7 +129,7 @@ bool KivGESimpLODOptimizer::optimize(JtNode* node) {
     if (wanted == 0) return true;
     const std::optional<int> top = node->numChildren() ? countOf(node->child(0)) : std::nullopt;
     if (!top) return false;
-    if (_smartFractions && *top < minPolygons) return true;
+    if (*top < (_smartFractions ? minPolygons : 1)) return true; // lines and points have nothing to lose
 
     ensureSimplifiers();
     std::vector<Node> extras;
@@ -163,8 +163,8 @@ bool KivGESimpLODOptimizer::decimateLevels(JtNode& node, float lowRatio) {
         }
         const Node level = node.child(i);
         const std::optional<int> count = countOf(level.get());
-        if (!count || *count == 0) return false;
-        const float share = std::min(1.0f, float(*top) * fraction / float(*count));
+        if (!count) return false;
+        const float share = *count == 0 ? 1 : std::min(1.0f, float(*top) * fraction / float(*count));
         Node result;
         if (share != 0) {
             if (!decimateNode(level, share, before, result) || !result) return false;

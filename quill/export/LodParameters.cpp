@@ -76,7 +76,7 @@ int _VorCADExporter::getNumLOD() {
 
 int _VorCADExporter::getLODParams(VorEntityPtr<VorEntityList>& tessParamsList) {
     Call call(this, className, "getLODParams");
-    if (call) call.out("TessParamsList", tessParamsList);
+    if (call) call.out("tessParamsList", tessParamsList);
     tessParamsList = VorEntityFactory::createEntityList(_lods.count);
     for (int i = 0; i < _lods.count; ++i) {
         VorTessParams* level = nullptr;
@@ -106,7 +106,7 @@ int _VorCADExporter::getLODParams(int lodIndex, VorTessParams*& tessParams) {
 
 int _VorCADExporter::setLODParams(VorEntityList* tessParamsList) {
     Call call(this, className, "setLODParams");
-    if (call) call.in("TessParamsList", tessParamsList);
+    if (call) call.in("list", tessParamsList);
     const char* const heading = "VorCADExporter::setLODParams\n";
     if (!tessParamsList || tessParamsList->length() == 0)
         return refuse(call, VorInfo::VorWARN, heading, "invalid input, TessParamsList is  NULL or empty\n");

@@ -174,13 +174,21 @@ int _VorShape::applyAttributes() {
         if (append(part.getJtAttribute(), !attrib->isOfType(VorEntity::VorTEXIMAGE)) && isTransform)
             _appliedTransforms.emplace_back(part.getJtAttribute());
     }
-    if (JtLineStyle* style = lineStyle(); append(style) && style->lineType() > 8) markFeatures(lineStyles106);
+    // Each file needs its marks, also when the core shape has everything already.
+    if (JtLineStyle* style = lineStyle()) {
+        append(style);
+        if (style->lineType() > 8) markFeatures(lineStyles106);
+    }
     for (const auto& attribute : _jtAttributes) {
-        if (!append(attribute.get())) continue;
+        append(attribute.get());
         if (attribute->isPostV80Content()) markFeatures(attributes81);
         if (attribute->isPostV90Content()) markFeatures(textureTypes91);
         if (attribute->isPostV93Content()) markFeatures(attributes94);
     }
+    const Jt::Bindings bindings(_core->bindings());
+    int channels = 0;
+    for (int c = 0; c < Jt::Bindings::numChannels; ++c) channels += bindings.channel(c) > 0;
+    if (channels > 1) markFeatures(attributes95);
     return 1;
 }
 

@@ -5,9 +5,11 @@
 #include <quill/core/VorPreReleaseEntityFactory.h>
 #include <quill/core/_VorJtVersionContent.h>
 #include <quill/export/JtVersionContent.h>
-#include <quill/hierarchy/VorPart.h>
-#include <quill/hierarchy/_VorHierarchy.h>
+#include <quill/hierarchy/_VorPart.h>
+#include <quill/shapes/VorTriStripSet.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/tarn/base/JtLib.h>
+#include <quill/tarn/graph/Shapes.h>
 
 namespace {
 
@@ -101,6 +103,16 @@ TEST_F(JtVersionTest, IsFoundForEachFileAnew) {
     quill::versionContent.reset();
     _VorHierarchy::cast(part)->applyProperties(nullptr);
     EXPECT_EQ(writtenWith(X::VorJT_VERSION_AUTO), (JtVersion{9, 0}));
+}
+
+TEST_F(JtVersionTest, CountsTextureChannelsOfEachFile) {
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("bolt", 1);
+    const VorEntityPtr<VorTriStripSet> set = VorEntityFactory::createTriStripSet();
+    part->addPolyShape(set, 0);
+    ASSERT_TRUE(_VorShape::cast(set)->getJtShape()->setBindings(0x2202));
+    quill::versionContent.reset();
+    _VorPart::cast(part)->_generatePolyLODs(nullptr, false);
+    EXPECT_EQ(writtenWith(X::VorJT_VERSION_AUTO), (JtVersion{9, 5}));
 }
 
 } // namespace

@@ -182,6 +182,20 @@ TEST_F(LodOptimiser, SaysWhenALevelCantBeMade) {
     EXPECT_FALSE(optimizer.optimize(nullptr));
 }
 
+TEST_F(LodOptimiser, LeavesLinesAlone) {
+    setSwitches(false, false);
+    setFractions({1, 0.1f});
+    const auto line = make<JtPolylineSet>();
+    const float coords[] = {0, 0, 0, 1, 0, 0};
+    line->topoMesh()->addPrimitive(0, 2, coords);
+    const Node drawing = levels({group({line})}), mixed = levels({group({sphere(10, 2)}), group({line})});
+    for (const Node& node : {drawing, mixed}) {
+        EXPECT_TRUE(optimizer.optimize(node.get()));
+        ASSERT_EQ(node->numChildren(), 2);
+        EXPECT_EQ(static_cast<JtPolylineSet*>(node->child(1)->child(0))->numPrims(), 1);
+    }
+}
+
 TEST_F(LodOptimiser, EmptiesALevelOfNothing) {
     setSwitches(false, false);
     setFractions({1, 0});
