@@ -50,7 +50,8 @@ class TextureTest : public AttributesTest {
         png_destroy_write_struct(&png, &info);
     }
 
-    void writeJpeg(const std::string& name, bool progressive) {
+    enum Inks { noInks, inks, paper };
+    void writeJpeg(const std::string& name, bool progressive, Inks kind = noInks) {
         const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(name.c_str(), "wb"),
                                                                    std::fclose);
         jpeg_compress_struct jpeg;
@@ -59,15 +60,20 @@ class TextureTest : public AttributesTest {
         jpeg_create_compress(&jpeg);
         jpeg_stdio_dest(&jpeg, file.get());
         jpeg.image_width = jpeg.image_height = 64;
-        jpeg.input_components = 3;
-        jpeg.in_color_space = JCS_RGB;
+        jpeg.input_components = kind ? 4 : 3;
+        jpeg.in_color_space = kind ? JCS_CMYK : JCS_RGB;
         jpeg_set_defaults(&jpeg);
+        jpeg.write_Adobe_marker = kind == paper;
         if (progressive) jpeg_simple_progression(&jpeg);
         jpeg_start_compress(&jpeg, TRUE);
         for (int y = 0; y < 64; ++y) {
             Bytes row;
-            for (int x = 0; x < 64; ++x)
+            for (int x = 0; x < 64; ++x) {
                 row.insert(row.end(), {(unsigned char)(x * 4), (unsigned char)(y * 4), 128});
+                if (kind) row.push_back(255);
+            }
+            if (kind == inks)
+                for (unsigned char& ink : row) ink = (unsigned char)(255 - ink);
             JSAMPROW start = row.data();
             jpeg_write_scanlines(&jpeg, &start, 1);
         }
@@ -122,8 +128,9 @@ TEST_F(TextureTest, LoadsPngPixelByPixel) {
 }
 
 TEST_F(TextureTest, LoadsJpeg) {
-    for (bool progressive : {false, true}) {
-        writeJpeg(path("a.jpg"), progressive);
+    for (const auto& [progressive, kind] :
+         {std::pair{false, noInks}, {true, noInks}, {false, inks}, {false, paper}}) {
+        writeJpeg(path("a.jpg"), progressive, kind);
         const auto image = load(path("a.jpg"));
         ASSERT_TRUE(image);
         void* pixels = nullptr;
@@ -198,11 +205,12 @@ TEST_F(TextureTest, CopiesThePixelsOfADescription) {
     const VorEntityPtr<VorTexImageDescription> read = VorEntityFactory::createTexImageDescription();
     given->setPixelParameters(VorTexImageDescription::VorPXLDATA_TYPE_UNSIGNED_BYTE,
                               VorTexImageDescription::VorPXLFMT_RGB);
-    given->setImageDimensions(2, width, height, 1);
     given->setImageDataPtr(0, pixels.data());
 
     const VorEntityPtr<VorTexImage> texture =
         VorEntityFactory::createTexImage(VorTexImage::VorTEXTYPE_IMAGE_2D_POST);
+    EXPECT_EQ(texture->setImageData(given), 0) << "of no size yet";
+    given->setImageDimensions(2, width, height, 1);
     EXPECT_EQ(texture->setImageData(given), 1);
     std::fill(pixels.begin(), pixels.end(), 0);
     EXPECT_EQ(texture->getImageData(read), 1);

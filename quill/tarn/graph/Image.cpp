@@ -8,6 +8,7 @@ std::size_t JtImageDescriptor::levelBytes(int level) const {
     if (format < 1 || format > 12 || dataType < 1 || dataType > 8 || level < 0 || level >= maxLevels)
         return 0;
     if (rowAlignment != 1 && rowAlignment != 2 && rowAlignment != 4 && rowAlignment != 8) return 0;
+    if (xSize == 0 || (dimensions > 1 && ySize == 0)) return 0;
     const auto extent = [&](std::uint16_t size) {
         return std::max<std::size_t>(1, std::size_t(size) >> level);
     };
@@ -19,9 +20,12 @@ std::size_t JtImageDescriptor::levelBytes(int level) const {
 
 static JtImage::Pixels copyPixels(const JtImageDescriptor& description) {
     JtImage::Pixels pixels(std::min<std::size_t>(description.numLevels, JtImageDescriptor::maxLevels));
-    for (std::size_t i = 0; i < pixels.size(); ++i)
-        if (const auto* from = static_cast<const unsigned char*>(description.levels[i]))
-            pixels[i].append(from, description.levelBytes(int(i)));
+    for (std::size_t i = 0; i < pixels.size(); ++i) {
+        const auto* from = static_cast<const unsigned char*>(description.levels[i]);
+        const std::size_t size = description.levelBytes(int(i));
+        if (from && size == 0) Jt::throwStdException(JtARGUMENT); // nobody knows how many there are
+        if (from) pixels[i].append(from, size);
+    }
     return pixels;
 }
 

@@ -30,7 +30,8 @@ struct JtImageDescriptor {
 class JtImage {
   public:
     JtImage() = default;
-    /// Copies the pixels that are there. A level without pixels stays without.
+    /// Copies the pixels that are there. A level without pixels stays without. Raises when there are some and
+    /// the description doesn't say how many.
     explicit JtImage(const JtImageDescriptor& description);
     /// Takes the pixels over: an array for each level, empty where there are none. Raises when they don't
     /// fit.

@@ -120,20 +120,34 @@ class JpegReader {
         jpeg_stdio_src(&_jpeg, _file);
         jpeg_read_header(&_jpeg, TRUE);
         if (!canBeFilled()) return false;
-        _jpeg.out_color_space = _jpeg.num_components == 1 ? JCS_GRAYSCALE : JCS_RGB;
+        _jpeg.out_color_space = _jpeg.num_components == 1   ? JCS_GRAYSCALE
+                                : _jpeg.num_components == 4 ? JCS_CMYK
+                                                            : JCS_RGB;
         jpeg_start_decompress(&_jpeg);
         out.width = _jpeg.output_width;
         out.height = _jpeg.output_height;
-        out.channels = unsigned(_jpeg.output_components);
+        out.channels = _jpeg.num_components == 1 ? 1 : 3;
+        if (_jpeg.num_components == 4) _inks.resize(std::size_t(out.width) * 4);
         while (_jpeg.output_scanline < _jpeg.output_height && !_isCut) {
-            JSAMPROW row = out.addRow(std::size_t(out.width) * out.channels);
+            unsigned char* const pixels = out.addRow(std::size_t(out.width) * out.channels);
+            JSAMPROW row = _inks.empty() ? pixels : _inks.data();
             jpeg_read_scanlines(&_jpeg, &row, 1);
+            if (!_inks.empty()) mixInks(pixels);
         }
         return !_isCut;
     }
 
   private:
     static JpegReader& of(j_common_ptr jpeg) { return *static_cast<JpegReader*>(jpeg->client_data); }
+
+    // Files for print hold four inks: with the marker of such files how much paper shows, without it how
+    // much ink there is.
+    void mixInks(unsigned char* rgb) const {
+        const unsigned ink = _jpeg.saw_Adobe_marker ? 0 : 255;
+        for (std::size_t i = 0; i < _inks.size(); i += 4)
+            for (std::size_t c = 0; c < 3; ++c)
+                *rgb++ = (unsigned char)((_inks[i + c] ^ ink) * (_inks[i + 3] ^ ink) / 255);
+    }
 
     // A file in several scans needs room for the whole image at once. Each block of it takes at least one
     // bit, but for arithmetic coding, which hardly any program writes.
@@ -151,6 +165,7 @@ class JpegReader {
     std::FILE* _file;
     long _fileSize;
     bool _isCut = false;
+    std::vector<unsigned char> _inks; // a row of them
 };
 
 bool readPixels(const std::string& name, Pixels& out) {
