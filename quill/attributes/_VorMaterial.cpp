@@ -62,13 +62,14 @@ void _VorMaterial::applyFieldScopes() {
     if (_reflectivityUsed) markFeatures(attributes94);
     if (_bumpinessUsed) markFeatures(attributes100);
     if (core.fieldInhibitFlags()) markFeatures(attributes95);
-    if (!core.fieldFinalFlags()) return;
-    // With every field but the bumpiness final the whole material is, which older versions know too.
+    // With every field but the bumpiness final the whole material is, which older versions know too. Two
+    // fields that nothing uses stand for that, and only as long as it holds.
     const bool allFinal = std::all_of(std::begin(coreFields), std::end(coreFields), [&](int field) {
         return field == Jt::Material::BUMPINESS || core.isFieldFinal(field);
     });
-    if (allFinal) core.setFieldFinal(3, true), core.setFieldFinal(4, true);
-    markFeatures(allFinal ? attributes95 : attributes100);
+    if (allFinal || _wasAllFinal) core.setFieldFinal(3, allFinal), core.setFieldFinal(4, allFinal);
+    _wasAllFinal = allFinal;
+    if (core.fieldFinalFlags()) markFeatures(allFinal ? attributes95 : attributes100);
 }
 
 void _VorMaterial::setFieldInheritance(unsigned coreField, VorFieldInheritanceType inheritance) {
@@ -77,6 +78,10 @@ void _VorMaterial::setFieldInheritance(unsigned coreField, VorFieldInheritanceTy
         markField(*material(), int(coreField), inheritance);
     else
         _inheritance[found - coreFields] = inheritance;
+    const auto isFinal = [](VorFieldInheritanceType i) { return i == VorFIELD_INHERITANCE_FINALIZE; };
+    _wasAllFinal = std::count_if(std::begin(_inheritance), std::end(_inheritance), isFinal) -
+                       isFinal(_inheritance[bumpiness]) ==
+                   fieldCount - 1;
 }
 
 bool _VorMaterial::setOverrideVertexColors(bool override) {
@@ -114,6 +119,7 @@ int VorMaterial::setOverride(const VorReference& reference) {
         }
     }
     *path = reference;
+    if (material.hasOverride() && path->isEmpty()) material.setIgnoreFlag(false); // it counts itself again
     material._override = std::move(path);
     return call.status(1);
 }

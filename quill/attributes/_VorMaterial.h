@@ -40,9 +40,8 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     bool setOverridePath(const JtString& text);
 
     bool hasPattern() const { return _pattern; }
-    const JtString& getPatternName() const {
-        return _patternName;
-    } ///< of a pattern that its node still has to find
+    /// Of a pattern that its node still has to find.
+    const JtString& getPatternName() const { return _patternName; }
     void setPatternName(const JtString& name) { _patternName = name; }
 
     bool setOverrideVertexColors(bool override);
@@ -54,6 +53,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
 
     VorFieldInheritanceType _inheritance[fieldCount];
     bool _bumpinessUsed = false, _reflectivityUsed = false;
+    bool _wasAllFinal = false; // when it was last written
 
     std::unique_ptr<VorReference> _override;
     VorHierarchy* _owner = nullptr;

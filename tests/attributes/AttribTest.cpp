@@ -1,5 +1,6 @@
 #include <attributes/AttributesTest.h>
 
+#include <quill/attributes/CoreAttributes.h>
 #include <quill/attributes/VorInfiniteLight.h>
 #include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/VorPointLight.h>
@@ -178,6 +179,11 @@ TEST_F(AttribTest, MaterialKeepsTheWayToTheNodeThatItGivesWayTo) {
     EXPECT_TRUE(copy->hasOverride());
     EXPECT_FALSE(copy->setOverridePath("$$NGID<chain>\"unknown\""));
     EXPECT_FALSE(copy->hasOverride());
+
+    bool ignored;
+    quill::impl(*material).setIgnoreFlag(true); // as it is written with an override
+    EXPECT_EQ(material->setOverride(VorReference()), 1);
+    EXPECT_FALSE(quill::impl(*material).getIgnoreFlag(ignored));
 }
 
 TEST_F(AttribTest, MaterialWritesWhatItsFieldsMeanBelow) {
@@ -198,9 +204,17 @@ TEST_F(AttribTest, MaterialWritesWhatItsFieldsMeanBelow) {
     EXPECT_EQ(features(*plain), quill::attributes95 | quill::attributes100);
     EXPECT_TRUE(plain->material()->isFieldFinal(M::BUMPINESS));
 
+    // A material that is final as a whole, and the same read from a file, until one field is free again.
     VorEntityPtr<_VorMaterial> whole = new _VorMaterial(VorAttrib::VorFIELD_INHERITANCE_FINALIZE);
     EXPECT_EQ(features(*whole), quill::attributes95);
     EXPECT_TRUE(whole->material()->isFieldFinal(3) && whole->material()->isFieldFinal(4));
+    VorEntityPtr<_VorMaterial> read = new _VorMaterial;
+    quill::convertJtMaterial(whole->material(), read);
+    for (const auto& material : {whole, read}) {
+        material->setInheritance(_VorMaterial::specular, VorAttrib::VorFIELD_INHERITANCE_UNSET);
+        EXPECT_EQ(features(*material), quill::attributes100);
+        EXPECT_FALSE(material->material()->isFieldFinal(3) || material->material()->isFieldFinal(4));
+    }
 }
 
 TEST_F(AttribTest, MaterialKeepsItsStandardText) {
