@@ -147,11 +147,11 @@ int VorLayerManager::matchLayerFilters(const VorString& sLayerFilters, VorEntity
     }
     matched = 0;
     std::vector<JtString> names;
-    if (sLayerFilters.isEmpty())
+    if (!sLayerFilters.isEmpty())
+        splitString(core(sLayerFilters), ",", names);
+    else if (pOccurrencePath && items(*pOccurrencePath).size() > 0)
         post(VorInfo::VorWARN, "VorLayerManager::matchLayerFilters( const char*, VorEntityList*, int& )",
              lineEnd, "Empty 'sLayerFilters'.", lineEnd);
-    else
-        splitString(core(sLayerFilters), ",", names);
     Occurrence occurrence;
     if (!resolve(pOccurrencePath, occurrence,
                  "VorLayerManager::matchLayerFilters( char*, VorEntityList*, int& )",

@@ -171,7 +171,7 @@ int VorPointLight::getSpotIntensity(int& intensity) const {
 }
 
 int VorLight::operator==(const VorLight& otherLight) const {
-    return typeID() == otherLight.typeID() && equalAttribs(*this, "otherLight", otherLight);
+    return equalAttribs(*this, "otherLight", otherLight);
 }
 int VorInfiniteLight::operator==(const VorInfiniteLight& otherLight) const {
     return equalAttribs(*this, "otherLight", otherLight);

@@ -169,7 +169,7 @@ int VorTransform::determinant(double& result) const { return computeDeterminant(
 int VorTransform::determinant(float& result) const { return computeDeterminant(*this, result); }
 
 VorTransform* VorTransform::createInverse() const {
-    Call call(this, className, "createInverse");
+    Call call(this, "VorTransform*", "createInverse"); // the star belongs to its name in journals
     JtMatrix4d matrix = impl(*this).xform()->matrix();
     if (!invert(matrix)) {
         post(VorInfo::VorWARN, "VorTransform::createInverse( ).\n",

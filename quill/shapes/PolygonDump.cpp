@@ -37,7 +37,7 @@ void write(std::ostream& out, const Section& section, const float* values, int c
 
 int _VorPolygonSet::print(const VorString& file, int indent) const {
     std::ofstream out;
-    openFileStream(out, core(file));
+    if (!openFileStream(out, core(file))) return 0;
     out.imbue(std::locale::classic());
     const std::string outer = indented(indent + 1), inner = indented(indent + 2);
     out << "# Vor ascii PolygonSet v2.0\n"
@@ -79,5 +79,6 @@ int _VorPolygonSet::print(const VorString& file, int indent) const {
         }
     }
     out << "} # end VorPolygonSet\n";
-    return 1;
+    out.close();
+    return !out.fail();
 }

@@ -31,17 +31,16 @@ bool canMerge(const _VorEntityList& shapes, MergeFaults& faults) {
     for (int i = 0; i < shapes.size(); ++i) {
         VorEntity* entity = shapes.begin()[i];
         const _VorShape* shape = _VorShape::cast(dynamic_cast<VorShape*>(entity));
-        if (!shape) {
+        const JtVertexShape* core = shape ? shape->getJtShape() : nullptr;
+        if (!core) {
             faults.add(
                 "At least one entity in 'Shapes' is either NULL or not derived from VorShape. Index: " +
                     std::to_string(i),
                 entity, i);
             return false;
         }
-        const JtVertexShape* core = shape->getJtShape();
-        const std::uint64_t own = core ? core->bindings() : 0;
-        if (i == 0) bindings = own;
-        if (own != bindings) {
+        if (i == 0) bindings = core->bindings();
+        if (core->bindings() != bindings) {
             faults.add("Shape binding are not the same and cannot be merged");
             return false;
         }

@@ -191,6 +191,7 @@ bool _VorShape::ensureOwnRecords() {
     for (const Jt::FaceGroup& group : mesh->faceGroups())
         if (!own->addPrimitives(group.number, *mesh, group.firstPrim, mesh->numPrims(group.number)))
             return false;
+    own->setNumFaceGroups(mesh->numFaceGroups());
     _pool.reset();
     return getJtShape()->setTopoMesh(own);
 }

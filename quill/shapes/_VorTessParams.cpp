@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <numbers>
 
 using namespace quill;
 
@@ -14,7 +15,7 @@ namespace {
 
 using Settings = _VorTessParams::Settings;
 
-constexpr double pi = 3.141592653589793;
+constexpr double pi = std::numbers::pi_v<float>; // hosts give floats, and the nearest one lies a bit above
 
 // NaN fails every one of them.
 bool isAngle(double v) { return 0 <= v && v <= pi; }

@@ -134,6 +134,7 @@ int _VorVertexPool::addVertices(VorVertexPool* pool, int& startIndex, int& index
         unsigned first = 0;
         if (_core->refusesChanges() || !_core->addVtxRecords(first, *other, JtMatrix4f()))
             return call.status(0);
+        preventCollocation(int(other->numVtxRecs())); // the copies came with the other pool's identifiers
         startIndex = int(first);
         indexLength = startIndex + int(other->numVtxRecs());
         return call.status(1);

@@ -137,7 +137,9 @@ TEST_F(PolygonTest, CanBeReadAsText) {
     addStrip(*set, {0, 0, 0, 9, 0, 0, 0, 9, 0});
     addHole({1, 1, 0, 1, 2, 0, 2, 1, 0});
     const auto path = std::filesystem::temp_directory_path() / "quill_polygons.txt";
-    EXPECT_TRUE(static_cast<_VorPolygonSet&>(*set).print(path.c_str(), 0));
+    const auto& polygons = static_cast<_VorPolygonSet&>(*set);
+    EXPECT_TRUE(polygons.print(path.c_str(), 0));
+    for (const char* bad : {"/no/such/folder/polygons", "/dev/full"}) EXPECT_FALSE(polygons.print(bad, 0));
     std::stringstream text;
     text << std::ifstream(path).rdbuf();
     std::filesystem::remove(path);

@@ -68,6 +68,8 @@ TEST_F(TessParamsTest, RefusesValuesOutOfRangeAndOfAnotherType) {
     };
     const Case cases[] = {
         {Params::VorTESSELLATION_ANGULAR, 3, 1},
+        {Params::VorTESSELLATION_ANGULAR, float(M_PI), 1}, // rounded up
+        {Params::VorTESSELLATION_MIN_ANGLE, float(M_PI_4), 1},
         {Params::VorTESSELLATION_ANGULAR, 4, 0},
         {Params::VorTESSELLATION_ANGULAR, NAN, 0},
         {Params::VorTESSELLATION_MIN_ANGLE, 0.8, 0},

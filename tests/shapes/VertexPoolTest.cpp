@@ -69,6 +69,8 @@ TEST_F(VertexPoolTest, CopiesRecordsOfAPoolThatStoresEnough) {
     EXPECT_EQ(add(*plain, shaded.get()), (Added{1, 4, 5}));
     EXPECT_EQ(add(*shaded, plain.get()), refused);
     EXPECT_EQ(add(*plain, plain.get()), (Added{1, 5, 10})) << "a pool can be added to itself";
+    EXPECT_THAT(identifiers(static_cast<_VorVertexPool&>(*plain)),
+                ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10));
     const VorEntityPtr empty = new _VorVertexPool(nullptr);
     EXPECT_EQ(add(*plain, empty.get()), refused);
     EXPECT_EQ(add(*empty, square()), refused);
