@@ -86,10 +86,7 @@ bool ExportRun::run() {
         return false;
     }
     useLabels();
-    KivGESimpLODOptimizer& lods = _exporter._lodOptimiser;
-    lods.setExtendLevels(_options.is(X::VorSMART_LODS_ON));
-    lods.setSmartFractions(_options.is(X::VorSMART_LODS_ON));
-    lods.setAutoLowLevels(_options.is(X::VorAUTO_LOW_LODS_ON));
+    chooseLowerLevels();
 
     memoryProfile("VOR CAD Exporter before Marbel processing");
     PassingProperties configured;
@@ -133,6 +130,20 @@ void ExportRun::useLabels() {
         post(VorInfo::VorWARN, heading, why, "\n");
         _options.choose(X::VorSMART_LODS_OFF);
     }
+}
+
+void ExportRun::chooseLowerLevels() {
+    const bool smart = _options.is(X::VorSMART_LODS_ON), low = _options.is(X::VorAUTO_LOW_LODS_ON);
+    const LodParameters& lods = _exporter.lods();
+    std::vector<float> fractions;
+    for (int i = 0; i < lods.count; ++i)
+        fractions.push_back(float(lods.real(i, VorTessParams::VorSIMPLIFIER_FRACTION)));
+    if (smart || low) std::sort(fractions.rbegin(), fractions.rend());
+    KivGESimpLODOptimizer& optimiser = _exporter._lodOptimiser;
+    optimiser.setExtendLevels(smart);
+    optimiser.setSmartFractions(smart);
+    optimiser.setAutoLowLevels(low);
+    optimiser.setFractions(fractions.data(), int(fractions.size()));
 }
 
 // The host may take files out of the list and change their order.

@@ -45,8 +45,7 @@ class ExportRun {
 
     // ExportRoad.cpp
     void useLabels();
-    void completeNodes();
-    bool write();
+    void chooseLowerLevels();
     void askAboutFiles(FileList& files);
     bool writeFiles(const FileList& files);
     void countFilesOfParts(const FileList& files);

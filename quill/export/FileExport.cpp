@@ -66,15 +66,27 @@ bool FileExport::write() {
         const auto heads = _run.nodesOf(_content.heads);
         _run._exporter._writeCB(&_run._exporter, heads);
     }
-    if (_aborted) return false;
+    if (_response == X::VorRESPONSE_ABORT) return breakOff();
     if (_content.heads.size() == 1 && _content.parts.size() == 1 && !_anyProcessed) {
         release(true);
         return true;
     }
     connect();
+    if (_run.tell(X::VorSTATUS_MESSAGE, 0, 0, ("Saving " + _file.name).utf8().c_str()) ==
+        X::VorRESPONSE_ABORT)
+        return breakOff();
     if (!save()) return false;
     release(true);
     return !_contentLost;
+}
+
+// Whoever stops the export must not lose the file that is there.
+bool FileExport::breakOff() const {
+    post(VorInfo::VorWARN, "VorCADExporter::_partitionExport()\n", "Part export aborted by client\n");
+    _run.fault(VorFault::VorEXPORT_CB_FAULT, VorFault::VorWARNING_SEVERITY,
+               "Part export aborted by client. The file is not written.", &_run.node(_file.head),
+               toVorString(_file.name));
+    return false;
 }
 
 // Until a file is written, each record of a host's mesh carries an identifier that keeps it apart from its
@@ -128,7 +140,7 @@ bool FileExport::save() {
 
 void FileExport::reportFailure(const JtString& name) {
     const char* const heading = "VorCADExporter::_partitionExport()\n";
-    VorEntity* const head = &_run._tree[_file.head].block->node();
+    VorEntity* const head = &_run.node(_file.head);
     if (_run._toBuffer) {
         post(VorInfo::VorERROR, heading, "Failure writing to memory buffer", "\n\tAborting...\n");
         _run.fault(VorFault::VorBUFFER_WRITE_FAULT, VorFault::VorERROR_SEVERITY,

@@ -67,6 +67,7 @@ class FileExport {
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block);
 
+    bool breakOff() const;
     bool save();
     void reportFailure(const JtString& name);
     void hideRecordIdentifiers();
@@ -81,7 +82,7 @@ class FileExport {
     std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;
 
     X::Response _response = X::VorRESPONSE_CONTINUE;
-    bool _anyProcessed = false, _aborted = false, _contentLost = false;
+    bool _anyProcessed = false, _contentLost = false;
 };
 
 } // namespace quill

@@ -73,13 +73,6 @@ void FileExport::prepareParts() {
         if (_response == X::VorRESPONSE_ABORT) break;
         preparePart(part(number));
     }
-    if (_response != X::VorRESPONSE_ABORT) return;
-    // Whoever breaks off must not lose the file that is there.
-    _aborted = true;
-    post(VorInfo::VorWARN, "VorCADExporter::_partitionExport()\n", "Part export aborted by client\n");
-    _run.fault(VorFault::VorEXPORT_CB_FAULT, VorFault::VorWARNING_SEVERITY,
-               "Part export aborted by client. The file is not written.",
-               &_run._tree[_file.head].block->node(), toVorString(_file.name));
 }
 
 void FileExport::preparePart(_VorPart& part) {

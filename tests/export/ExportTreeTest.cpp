@@ -11,7 +11,8 @@ class TreeTest : public LibraryTest {
   protected:
     static std::string names(const ExportTree& tree, const std::vector<int>& nodes) {
         std::string text;
-        for (int node : nodes) text += (text.empty() ? "" : " ") + quill::utf8(tree[node].block->node().name());
+        for (int node : nodes)
+            text += (text.empty() ? "" : " ") + quill::utf8(tree[node].block->node().name());
         return text;
     }
     static std::string names(const ExportTree& tree) {
@@ -45,7 +46,8 @@ TEST_F(TreeTest, HoldsEachNodeOnceAndMeasuresTheLongestWay) {
 }
 
 TEST_F(TreeTest, WhatOnlyInstancesPlaceStandsAtItsFirstOne) {
-    const auto elsewhere = makeAssembly("elsewhere"), inner = makeAssembly("inner"), top = makeAssembly("top");
+    const auto elsewhere = makeAssembly("elsewhere"), inner = makeAssembly("inner"),
+               top = makeAssembly("top");
     const auto part = makePart("part");
     elsewhere->addChild(inner);
     inner->addChild(part);

@@ -34,10 +34,16 @@ TEST_F(NamesTest, UsedNamesGetTheIdAndThenTheVersion) {
 }
 
 TEST_F(NamesTest, NamesOfNodesStayInTheDirectory) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"bolt", "bolt"},         {"sub/bolt", "sub/bolt"},   {"../bolt", "_/bolt"}, {"/etc/bolt", "_etc/bolt"},
-        {"C:\\bolt", "_\\bolt"}, {"a/../../b", "a/_/_/b"},   {"..", "_"},           {"a..b", "a..b"},
-        {"..\\..", "_\\_"},       {"\\\\server\\b", "_\\server\\b"}};
+    const std::pair<const char*, const char*> cases[] = {{"bolt", "bolt"},
+                                                         {"sub/bolt", "sub/bolt"},
+                                                         {"../bolt", "_/bolt"},
+                                                         {"/etc/bolt", "_etc/bolt"},
+                                                         {"C:\\bolt", "_\\bolt"},
+                                                         {"a/../../b", "a/_/_/b"},
+                                                         {"..", "_"},
+                                                         {"a..b", "a..b"},
+                                                         {"..\\..", "_\\_"},
+                                                         {"\\\\server\\b", "_\\server\\b"}};
     for (const auto& [name, kept] : cases) EXPECT_EQ(quill::keptInside(name), JtString(kept)) << name;
 }
 

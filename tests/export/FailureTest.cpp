@@ -1,0 +1,119 @@
+#include <roads/Models.h>
+#include <roads/Road.h>
+
+#include <sys/resource.h>
+
+#include <csignal>
+#include <stdexcept>
+
+namespace {
+
+/// After every failure the model, the old files and the process are as they were.
+class FailureTest : public RoadTest {
+  protected:
+    FailureTest() {
+        car->child(2)->setName("body");
+        EXPECT_TRUE(write(car));
+        before = files();
+        model = describe::node(*car);
+        car->child(0)->setName("front axle"); // so that a new file would differ
+        changed = describe::node(*car);
+    }
+    void expectAllAsBefore() {
+        EXPECT_TRUE(files() == before);
+        EXPECT_EQ(describe::node(*car), changed);
+        EXPECT_EQ(fs::current_path(), start);
+    }
+
+    const fs::path start = fs::current_path();
+    const VorEntityPtr<VorAssembly> car = models::decoratedCar();
+    Files before;
+    std::string model, changed;
+};
+
+TEST_F(FailureTest, NoPathNoFile) {
+    const VorEntityPtr<VorCADExporter> fresh = VorEntityFactory::createCADExporter();
+    VorEntityList* faults = nullptr;
+    EXPECT_FALSE(fresh->exportJt(car, faults));
+    const VorEntityPtr<VorEntityList> list = faults;
+    ASSERT_EQ(list->length(), 1);
+    EXPECT_EQ(static_cast<VorFault*>((*list)[0])->getCode(), VorFault::VorEXPORT_PATH_FAULT);
+    expectAllAsBefore();
+}
+
+TEST_F(FailureTest, AFileWhereADirectoryIsNeeded) {
+    EXPECT_FALSE(write(car, "out/car.jt"));
+    EXPECT_EQ(codes, Codes{VorFault::VorDIRECTORY_FAULT});
+    expectAllAsBefore();
+}
+
+TEST_F(FailureTest, ADirectoryInThePlaceOfAFile) {
+    fs::create_directories(directory / "blocked/car.jt");
+    EXPECT_FALSE(write(car, "blocked"));
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_CREATE_FAULT});
+    EXPECT_EQ(fileNames("blocked"),
+              (std::vector<std::string>{"car/body.jt", "car/wheel.jt"})); // the others are good
+    expectAllAsBefore();
+}
+
+TEST_F(FailureTest, ADiskThatTakesNoMore) {
+    rlimit old{};
+    getrlimit(RLIMIT_FSIZE, &old);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit little{64, old.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &little);
+    const int written = write(car);
+    setrlimit(RLIMIT_FSIZE, &old);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(written);
+    EXPECT_EQ(codes, Codes(3, VorFault::VorFILE_WRITE_FAULT));
+    expectAllAsBefore();
+}
+
+struct Stop {
+    const char* name;
+    void (*at)(VorCADExporter&);
+    VorFault::FaultCode fault;
+};
+class StopTest : public FailureTest, public testing::WithParamInterface<Stop> {};
+
+TEST_P(StopTest, LeavesTheOldFiles) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    fs::remove_all(directory / "out");
+    ASSERT_TRUE(write(car));
+    before = files();
+    car->child(0)->setName("rear axle");
+    changed = describe::node(*car);
+    GetParam().at(*exporter);
+    EXPECT_FALSE(write(car));
+    EXPECT_EQ(codes, Codes{GetParam().fault});
+    expectAllAsBefore();
+}
+
+using X = VorCADExporter;
+INSTANTIATE_TEST_SUITE_P(
+    Where, StopTest,
+    testing::Values(Stop{"AtTheFirstStatus",
+                         [](X& exporter) {
+                             exporter.setStatusCallback([](void*, X::statusType, int, int,
+                                                           const VorString&) { return X::VorRESPONSE_ABORT; },
+                                                        nullptr);
+                         },
+                         VorFault::VorEXPORT_CB_FAULT},
+                    Stop{"AtTheSecondPart",
+                         [](X& exporter) {
+                             exporter.setPartExportPreCallback([](X*, VorPart*, int done, int) {
+                                 return done == 2 ? X::VorRESPONSE_ABORT : X::VorRESPONSE_CONTINUE;
+                             });
+                         },
+                         VorFault::VorEXPORT_CB_FAULT},
+                    Stop{"WithAnException",
+                         [](X& exporter) {
+                             exporter.setPartExportPreCallback([](X*, VorPart*, int, int) -> X::Response {
+                                 throw std::runtime_error("host");
+                             });
+                         },
+                         VorFault::VorUNKNOWN_FAULT}),
+    [](const auto& info) { return info.param.name; });
+
+} // namespace

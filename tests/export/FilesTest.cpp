@@ -1,0 +1,184 @@
+#include <roads/Models.h>
+#include <roads/Road.h>
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+struct FormatCase {
+    const char* name;
+    VorCADExporter::Options format;
+    Names files;
+};
+class FormatTest : public RoadTest, public testing::WithParamInterface<FormatCase> {};
+
+// Both axles are one assembly and all wheels one part, wherever their files end.
+TEST_P(FormatTest, DividesTheModelAndLosesNothing) {
+    const auto car = models::decoratedCar();
+    const std::string before = describe::node(*car);
+    exporter->setExportOption(GetParam().format);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(fileNames(), GetParam().files);
+    const auto back = read("out/car.jt");
+    EXPECT_EQ(codes, Codes());
+    ASSERT_TRUE(back);
+    EXPECT_EQ(describe::node(*back), before);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, FormatTest,
+    testing::Values(
+        FormatCase{"EachPart", VorCADExporter::VorPER_PART, {"car.jt", "car/body.jt", "car/wheel.jt"}},
+        FormatCase{"EachAssembly", VorCADExporter::VorQX_SHATTER, {"axle.jt", "car.jt"}},
+        FormatCase{"EachNode", VorCADExporter::VorFULL_SHATTER, {"axle.jt", "body.jt", "car.jt", "wheel.jt"}},
+        FormatCase{"OneForAll", VorCADExporter::VorMONOLITHIC, {"car.jt"}}),
+    [](const auto& info) { return info.param.name; });
+
+class FilesTest : public RoadTest {
+  protected:
+    // What the host hears, in its order
+    static inline std::string heard;
+    static int hear(const char* what, VorEntityList* nodes) {
+        heard += what;
+        for (int i = 0; i < nodes->length(); ++i)
+            heard += " " + describe::text(static_cast<VorHierarchy*>((*nodes)[i])->name());
+        heard += "; ";
+        return 0;
+    }
+    void listen() {
+        heard.clear();
+        exporter->setJtFileWriteCallback([](X*, VorEntityList* nodes) { return hear("write", nodes); });
+        exporter->setJtFileSkipCallback([](X*, VorEntityList* nodes) { return hear("skip", nodes); });
+    }
+};
+
+TEST_F(FilesTest, NamesFromTheHostLieBelowThoseAbove) {
+    const auto car = models::car();
+    auto* axle = static_cast<VorAssembly*>(car->child(0));
+    exporter->setExportOption(X::VorCUSTOM);
+    EXPECT_FALSE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_CUSTOM_FAULT});
+
+    car->setJtFilename("a/top.jt");
+    axle->setJtFilename("b/axle.jt");
+    axle->child(0)->setJtFilename("wheel.jt");
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(fileNames(), (Names{"a/b/axle.jt", "a/b/wheel.jt", "a/top.jt"}));
+    const std::string before = describe::node(*car);
+    const auto back = read("out/a/top.jt");
+    EXPECT_EQ(describe::node(*back), before);
+
+    // Over the very files that the model came from
+    static_cast<VorAssembly*>(back.get())->child(2)->setName("chassis");
+    exporter->setExportPath((directory / "elsewhere").c_str());
+    ASSERT_TRUE(exporter->exportJt(back));
+    EXPECT_EQ(fileNames("elsewhere"), Names());
+    EXPECT_EQ(describe::node(*read("out/a/top.jt")), describe::node(*back));
+}
+
+TEST_F(FilesTest, EmptyPlacesOfTheHostAreLeftOut) {
+    const VorEntityPtr<VorPart> hollow = VorEntityFactory::createPart("hollow", 1);
+    const auto nothing = models::assembly("nothing", {});
+    const auto car = models::assembly("car", {hollow, nothing, models::part("body")});
+    for (VorHierarchy* node : {car->child(0), car->child(1), car->child(2), static_cast<VorHierarchy*>(car)})
+        node->setJtFilename(node->name() + ".jt");
+    exporter->setExportOption(X::VorCUSTOM);
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes(2, VorFault::VorEXPORT_DEGENERATE_FAULT));
+    EXPECT_EQ(fileNames(), (Names{"body.jt", "car.jt"}));
+}
+
+TEST_F(FilesTest, OnlyFilesWhoseNodesChangedAreWrittenAgain) {
+    const auto car = models::decoratedCar();
+    auto* axle = static_cast<VorAssembly*>(car->child(0));
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    exporter->setExportOption(X::VorUPDATE);
+    listen();
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(heard, "write wheel; write axle wheel; write body; write car axle body; ");
+    listen();
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(heard, "skip wheel; skip axle wheel; skip body; skip car axle body; ");
+    axle->addChild(models::part("hub"));
+    listen();
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(heard, "skip wheel; write hub; write axle wheel hub; skip body; skip car axle body; ");
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
+TEST_F(FilesTest, OneKindOfFileAlone) {
+    const auto car = models::car();
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(car, "assemblies"));
+    EXPECT_EQ(fileNames("assemblies"), Names{"car.jt"});
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    ASSERT_TRUE(write(car, "parts"));
+    EXPECT_EQ(fileNames("parts"), (Names{"car/body.jt", "car/wheel.jt"}));
+}
+
+TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
+    const auto body = models::part("body");
+    const auto car = models::assembly("car", {body});
+    VorTransform* inner = VorEntityFactory::createTransform();
+    inner->translate(1.0, 0.0, 0.0);
+    VorTransform* outer = VorEntityFactory::createTransform();
+    outer->rotate(VorTransform::VorZ, VorTransform::VorDEGREES, 90.0);
+    body->setTransform(inner);
+    car->setTransform(outer);
+    car->setMaterial(models::material(0.5f, VorAttrib::VorSHARED));
+    car->addProp(VorEntityFactory::createProperty("Author", "me"));
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    const std::string before = describe::node(*car);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(describe::node(*car), before);
+    EXPECT_EQ(fileNames(), Names{"car.jt"});
+    const auto back = read("out/car.jt");
+    ASSERT_TRUE(back && back->isOfType(VorEntity::VorPART));
+    EXPECT_EQ(describe::properties(*back), " Author/0='me'");
+    VorTransform* combined = nullptr;
+    back->getTransform(combined);
+    double* elements = nullptr;
+    combined->getTElements(elements);
+    EXPECT_NEAR(elements[12], 0, 1e-12);
+    EXPECT_NEAR(elements[13], 1, 1e-12); // moved first, then turned
+    VorEntityFactory::deleteMemory(static_cast<void*>(elements));
+    VorMaterial* material = nullptr;
+    back->getMaterial(material);
+    EXPECT_TRUE(material);
+
+    car->addChild(models::placed(body, 5, 0, 0)); // two places are no single part
+    ASSERT_TRUE(write(car, "two"));
+    EXPECT_EQ(describe::node(*read("two/car.jt")), describe::node(*car));
+}
+
+TEST_F(FilesTest, NodesOfOneNameGetFilesOfTheirOwn) {
+    const auto car = models::assembly("car", {});
+    for (float size : {1.f, 2.f, 3.f}) car->addChild(models::part("../plate", size));
+    VorEntityFactory::createPropertyFilter();
+    exporter->setExportOption(X::VorCLEANSE_FILENAMES_OFF);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(fileNames("."),
+              (Names{"out/car.jt", "out/car/_/plate.jt", "out/car/_/plate_0.jt", "out/car/_/plate_1.jt"}));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
+TEST_F(FilesTest, WhatOnlyInstancesStillPlaceIsWritten) {
+    const auto wheel = models::part("wheel");
+    const auto axle = models::assembly("axle", {wheel});
+    const auto car = models::assembly("car", {models::placed(axle, 1, 0, 0), models::placed(wheel, 2, 0, 0)});
+    for (X::Options format : {X::VorPER_PART, X::VorQX_SHATTER, X::VorFULL_SHATTER, X::VorMONOLITHIC}) {
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(car));
+        const auto back = read("out/car.jt");
+        ASSERT_TRUE(back);
+        auto* first = static_cast<VorAssembly*>(static_cast<VorAssembly*>(back.get())->child(0));
+        ASSERT_TRUE(first->isOfType(VorEntity::VorASSEMBLY)) << format;
+        ASSERT_TRUE(first->child(0)->isOfType(VorEntity::VorPART)) << format;
+        EXPECT_EQ(static_cast<VorPart*>(first->child(0))->numPolyShapes(0), 1) << format;
+        fs::remove_all(directory / "out");
+    }
+}
+
+} // namespace
