@@ -54,12 +54,15 @@ void Decimation::add(const JtTriStripSet& node) {
     const Set& set = _sets.back();
     if (!set.mesh) return;
     set.mesh->_acquireInternals(_sets.back().view);
-    Array<unsigned> vertexOfRecord;
-    vertexOfRecord.resize(set.mesh->numVtxRecs(), none);
-    for (const FaceGroup& group : set.mesh->faceGroups()) addGroup(set, group, vertexOfRecord);
+    if (_pool != set.mesh->vtxRecPool()) { // what another set left for the same pool has other labels
+        _pool = set.mesh->vtxRecPool();
+        _vertexOfRecord.clear();
+        _vertexOfRecord.resize(set.mesh->numVtxRecs(), none);
+    }
+    for (const FaceGroup& group : set.mesh->faceGroups()) addGroup(set, group);
 }
 
-void Decimation::addGroup(const Set& set, const FaceGroup& group, Array<unsigned>& vertexOfRecord) {
+void Decimation::addGroup(const Set& set, const FaceGroup& group) {
     const TopoMeshConstInternals& view = set.view;
     const unsigned label = unsigned(_labels.size());
     _labels.push_back({unsigned(_sets.size()) - 1, group.number, 0});
@@ -69,7 +72,7 @@ void Decimation::addGroup(const Set& set, const FaceGroup& group, Array<unsigned
         [&](unsigned vertex) {
             std::uint64_t hash = hashOf(_vertices[vertex]);
             eachLook(view, recordOf(vertex),
-                     [&](float value) { hash = mixBits(hash) + std::bit_cast<std::uint32_t>(value); });
+                     [&](float value) { hash = mixBits(hash) + std::bit_cast<std::uint32_t>(value + 0.0f); });
             return hash;
         },
         [&](unsigned a, unsigned b) {
@@ -78,7 +81,7 @@ void Decimation::addGroup(const Set& set, const FaceGroup& group, Array<unsigned
     const auto vertexAt = [&](unsigned record) {
         const float* p = view.coords + 3 * std::size_t(record);
         if (!std::isfinite(p[0]) || !std::isfinite(p[1]) || !std::isfinite(p[2])) return none;
-        unsigned& vertex = vertexOfRecord[record];
+        unsigned& vertex = _vertexOfRecord[record];
         if (vertex != none && _vertices[vertex].label == label) return vertex;
         const unsigned next = unsigned(_vertices.size());
         _vertices.push_back({p[0] + 0.0f, p[1] + 0.0f, p[2] + 0.0f, label}); // both zeros are one place

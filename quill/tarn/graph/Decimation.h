@@ -45,7 +45,7 @@ class Decimation {
         unsigned members[3];
     };
 
-    void addGroup(const Set& set, const FaceGroup& group, Array<unsigned>& vertexOfRecord);
+    void addGroup(const Set& set, const FaceGroup& group);
     void addMember(unsigned vertex, unsigned label, unsigned record);
     void joinPlaces();
     void forgetLabels();
@@ -64,8 +64,10 @@ class Decimation {
     Array<SurfacePoint> _vertices, _places;
     Array<unsigned> _firstMember; // of each vertex
     Array<Member> _members;
-    Array<unsigned> _placeOf; // of each vertex
-    bool _labelsCount = true; // corners are vertices, not places
+    SharedPtr<JtVertexRecordPool> _pool; // of the set that was added last
+    Array<unsigned> _vertexOfRecord;     // there
+    Array<unsigned> _placeOf;            // of each vertex
+    bool _labelsCount = true;            // corners are vertices, not places
 };
 
 } // namespace Jt

@@ -1,0 +1,101 @@
+#include "Models.h"
+#include "Road.h"
+
+#include <Surfaces.h>
+#include <quill/shapes/_VorShape.h>
+
+namespace {
+
+/// A part that is written with lower levels of detail.
+class LevelsOfDetail : public RoadTest {
+  protected:
+    LevelsOfDetail() {
+        exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+        exporter->setExportOption(X::VorRETRISTRIP_ON);
+    }
+    void setFractions(std::initializer_list<double> fractions) {
+        const VorEntityPtr<VorEntityList> levels = VorEntityFactory::createEntityList(0);
+        for (const double fraction : fractions) {
+            VorTessParams* level = VorEntityFactory::createTessParams(0, 0, 0, 0, 0, 0, 0, 0, "");
+            level->setParameter(VorTessParams::VorSIMPLIFIER_FRACTION, fraction);
+            levels->append(level);
+        }
+        ASSERT_EQ(exporter->setLODParams(levels), 1);
+    }
+    /// As a translator hands it over: triangle by triangle, in two materials.
+    static VorEntityPtr<VorPart> ball() {
+        VorEntityPtr<VorPart> part = VorEntityFactory::createPart("ball", 1);
+        for (const int half : {0, 1}) {
+            const VorEntityPtr<VorTriStripSet> set = VorEntityFactory::createTriStripSet(
+                VorShape::VorVERTEX, VorShape::VorNONE, VorShape::VorNONE);
+            sphere(40, 2, 20 * half, 20 * half + 20)->forEachTriangle([&](const JtVec3f* p, const JtVec3f*) {
+                float points[9];
+                for (int k = 0; k < 9; ++k) points[k] = p[k / 3][k % 3];
+                set->addPrim(points, 3, points, 3);
+            });
+            set->setMaterial(models::material(half ? 1 : 0.5f, VorAttrib::VorSHARED));
+            part->addPolyShape(set, 0);
+        }
+        return part;
+    }
+    static std::vector<int> triangles(VorHierarchy* root) {
+        std::vector<int> counts;
+        auto& part = static_cast<VorPart&>(*root);
+        for (int level = 0; level < part.numPolyLODs(); ++level) {
+            counts.push_back(0);
+            for (int i = 0; i < part.numPolyShapes(level); ++i) {
+                VorShape* shape = nullptr;
+                part.getPolyShape(shape, level, i);
+                counts.back() += _VorShape::cast(shape)->getJtShape()->numTriangles();
+            }
+        }
+        return counts;
+    }
+};
+
+TEST_F(LevelsOfDetail, comeWithTheirMaterialsAndLeaveTheModelAlone) {
+    const auto part = ball();
+    const std::string before = describe::node(*part);
+    setFractions({1, 0.4, 0.05});
+    ASSERT_TRUE(write(part));
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(describe::node(*part), before);
+    ASSERT_TRUE(write(part, "again"));
+    EXPECT_TRUE(files("again") == files());
+
+    const auto back = read("out/ball.jt");
+    ASSERT_TRUE(back);
+    const std::vector<int> levels = triangles(back);
+    const int all = triangles(part)[0];
+    ASSERT_EQ(levels.size(), 3u);
+    EXPECT_EQ(levels[0], all);
+    EXPECT_NEAR(levels[1], 0.4 * all, 0.04 * all);
+    EXPECT_NEAR(levels[2], 0.05 * all, 0.005 * all);
+    for (int level = 0; level < 3; ++level)
+        for (int half = 0; half < 2; ++half) {
+            VorShape* shape = nullptr;
+            ASSERT_EQ(static_cast<VorPart&>(*back).getPolyShape(shape, level, half), 1);
+            VorMaterial* material = nullptr;
+            ASSERT_EQ(shape->getMaterial(material), 1);
+            float* color = nullptr;
+            ASSERT_EQ(material->getDiffuseColor(color), 1);
+            EXPECT_EQ(describe::numbers(color, 1), half ? "1" : "0.5");
+        }
+}
+
+TEST_F(LevelsOfDetail, areAsManyAsAreWorthIt) {
+    const auto part = ball();
+    setFractions({1});
+    exporter->setExportOption(X::VorSMART_LODS_ON);
+    exporter->setExportOption(X::VorAUTO_LOW_LODS_ON);
+    ASSERT_TRUE(write(part));
+    EXPECT_EQ(codes, Codes());
+    const auto back = read("out/ball.jt");
+    ASSERT_TRUE(back);
+    const std::vector<int> levels = triangles(back);
+    ASSERT_GT(levels.size(), 2u);
+    for (std::size_t i = 1; i < levels.size(); ++i) EXPECT_LT(levels[i], levels[i - 1]);
+    EXPECT_LT(levels.back(), 100);
+}
+
+} // namespace
