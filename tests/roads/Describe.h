@@ -75,6 +75,36 @@ inline std::string material(const VorMaterial& material) {
     std::ostringstream out;
     out << " [" << numbers(a, 4) << " | " << numbers(d, 4) << " | " << numbers(s, 4) << " | " << numbers(e, 4)
         << " | " << shininess << "]";
+    VorCrosshatchPattern* pattern = nullptr;
+    VorCrosshatchGroup* group = nullptr;
+    VorString name;
+    float angle = 0;
+    if (material.getPattern(pattern) && pattern && pattern->getName(name) && pattern->getGroup(0, group) &&
+        group->getAngle(angle))
+        out << " hatched '" << text(name) << "' " << angle << " " << group->numLines();
+    return out.str();
+}
+
+inline std::string light(const VorLight& light) {
+    float *ambient = nullptr, *diffuse = nullptr, *specular = nullptr, *vector = nullptr, brightness = 0;
+    light.getAmbientColor(ambient);
+    light.getDiffuseColor(diffuse);
+    light.getSpecularColor(specular);
+    light.getBrightness(brightness);
+    std::ostringstream out;
+    out << " [" << numbers(ambient, 4) << " | " << numbers(diffuse, 4) << " | " << numbers(specular, 4)
+        << " | " << brightness << "]";
+    if (light.isOfType(VorEntity::VorINFINITELIGHT)) {
+        static_cast<const VorInfiniteLight&>(light).getDirection(vector);
+        return out.str() + " from " + numbers(vector, 3);
+    }
+    const auto& point = static_cast<const VorPointLight&>(light);
+    int intensity = 0;
+    float angle = 0;
+    point.getPosition(vector);
+    point.getAngle(angle);
+    point.getSpotIntensity(intensity);
+    out << " at " << numbers(vector, 4) << " spot " << angle << " " << intensity;
     return out.str();
 }
 
@@ -90,7 +120,14 @@ inline std::string texture(const VorTexImage& texture) {
         image->getImageDimensions(dimensions, x, y, z);
         image->getImageDataPtr(0, pixels);
     }
+    float *scale = nullptr, *translation = nullptr, *matrix = nullptr, rotation = 0;
+    texture.getScale(scale);
+    texture.getTranslation(translation);
+    texture.getRotation(rotation);
+    texture.getMatrix(matrix);
     std::ostringstream out;
+    out << " scaled " << numbers(scale, 2) << " turned " << rotation << " moved " << numbers(translation, 2)
+        << " [" << numbers(matrix, 16) << "]";
     out << " type " << type << " '" << text(file) << "' " << x << "x" << y;
     for (int i = 0; pixels && i < 4; ++i) out << " " << int(static_cast<unsigned char*>(pixels)[i]);
     return out.str();
@@ -101,6 +138,13 @@ inline std::string attribute(VorAttrib& attribute) {
         text(attribute.typeIDName()) + " '" + text(attribute.name()) + "'" + properties(attribute);
     if (attribute.isOfType(VorEntity::VorMATERIAL)) out += material(static_cast<VorMaterial&>(attribute));
     if (attribute.isOfType(VorEntity::VorTEXIMAGE)) out += texture(static_cast<VorTexImage&>(attribute));
+    if (attribute.isOfSubType(VorEntity::VorLIGHT)) out += light(static_cast<VorLight&>(attribute));
+    if (attribute.isOfType(VorEntity::VorSHADEREFFECTS)) {
+        int channel = 0;
+        float reflectivity = 0;
+        static_cast<VorShaderEffects&>(attribute).getEnvMap(channel, reflectivity);
+        out += " surroundings " + std::to_string(channel) + " " + std::to_string(reflectivity);
+    }
     if (attribute.isOfType(VorEntity::VorTRANSFORM)) {
         double* elements = nullptr;
         static_cast<VorTransform&>(attribute).getTElements(elements);
@@ -162,20 +206,49 @@ inline std::string layers(const VorHierarchy& node) {
     return out;
 }
 
+inline std::string referenceSets(VorAssembly& assembly) {
+    std::string out;
+    VorReferenceSetManager* manager = VorEntityFactory::getReferenceSetManager();
+    for (int i = 0; i < manager->numReferenceSets(&assembly); ++i) {
+        const VorReferenceSet& set = *manager->getReferenceSet(i, &assembly);
+        out += " set '" + text(set.name()) + (set.isModelSet() ? "' of the model:" : "':");
+        VorPart* part = nullptr;
+        VorReferenceSet::DataHint hint{};
+        for (int m = 0; set.member(m, part, hint); ++m)
+            out += " " + text(part->name()) + "/" + std::to_string(hint);
+    }
+    return out;
+}
+
+/// What other systems know the node by
+inline std::string identity(const VorHierarchy& node) {
+    std::string out;
+    VorString id;
+    for (int type = VorHierarchy::VorITEM_REFID_PDM; type <= VorHierarchy::VorINST_CSID_MEMBER; ++type)
+        if (type != VorHierarchy::VorITEM_REFID_NAME &&
+            node.getReferenceId(VorHierarchy::VorRefIdType(type), id))
+            out += " known as " + text(id) + "/" + std::to_string(type);
+    return out;
+}
+
 inline std::string node(VorHierarchy& node, const std::string& indent = "") {
     int id = 0;
     node.getId(id);
     std::string out = indent + text(node.typeIDName()) + " '" + text(node.name()) + "' " +
                       std::to_string(node.version()) + " #" + std::to_string(id) + properties(node) +
-                      layers(node) + "\n" + attributes(node, indent);
+                      identity(node) + layers(node) + "\n" + attributes(node, indent);
     const std::string below = indent + "  ";
     if (node.isOfType(VorEntity::VorINSTANCE))
         return out + below + "of '" + text(static_cast<VorInstance&>(node).original()->name()) + "'\n";
     VorUnits units{};
     static_cast<VorUnitHierarchy&>(node).getUnits(units);
-    out += below + "units " + std::to_string(units) + "\n";
+    double mass = 0;
+    static_cast<VorUnitHierarchy&>(node).getMass(mass, VorUnitHierarchy::VorDETERMINATION_CAD);
+    out += below + "units " + std::to_string(units) + " mass " + std::to_string(mass) +
+           (static_cast<VorUnitHierarchy&>(node).isComponent() ? " component\n" : "\n");
     if (node.isOfType(VorEntity::VorPART)) return out + geometry(static_cast<VorPart&>(node), below);
     auto& assembly = static_cast<VorAssembly&>(node);
+    out += below + "sets:" + referenceSets(assembly) + "\n";
     for (int i = 0; i < assembly.numChildren(); ++i) out += describe::node(*assembly.child(i), below);
     return out;
 }

@@ -69,6 +69,32 @@ inline VorEntityPtr<VorTexImage> texture() {
     return texture;
 }
 
+inline void hatch(VorMaterial& material) {
+    const VorEntityPtr<VorCrosshatchPattern> pattern = VorEntityFactory::createCrosshatchPattern("steel");
+    VorCrosshatchGroup* group = nullptr;
+    pattern->addGroup(group);
+    VorCrosshatchLineSegment segments[] = {{2, 1}};
+    group->addLine(1, segments, 0.5f);
+    group->setAngle(45);
+    material.setPattern(pattern);
+}
+
+inline void light(VorHierarchy& node) {
+    const VorEntityPtr<VorInfiniteLight> sun = VorEntityFactory::createInfiniteLight();
+    const VorEntityPtr<VorPointLight> lamp = VorEntityFactory::createPointLight();
+    const VorEntityPtr<VorShaderEffects> effects = VorEntityFactory::createShaderEffects(1);
+    const float direction[] = {0, 1, 0}, place[] = {1, 2, 3, 1};
+    sun->setDirection(direction);
+    lamp->setPosition(place);
+    lamp->setAngle(30);
+    lamp->setSpotIntensity(7);
+    effects->setEnvMap(2, 0.5f);
+    for (VorAttrib* attrib : std::initializer_list<VorAttrib*>{sun, lamp, effects}) {
+        attrib->setScope(VorAttrib::VorSHARED);
+        node.addAttrib(attrib);
+    }
+}
+
 /// A car whose nodes have something of every kind.
 inline VorEntityPtr<VorAssembly> decoratedCar() {
     const auto car = models::car();
@@ -89,7 +115,10 @@ inline VorEntityPtr<VorAssembly> decoratedCar() {
     add(wheel, VorEntityFactory::createProperty("Side", "left"), VorProperty::VorPUBLIC_INSTANCE);
     add(second, VorEntityFactory::createProperty("Driven", 1), VorProperty::VorPUBLIC_INSTANCE);
 
-    body->setMaterial(material(0.75f, VorAttrib::VorSHARED));
+    const auto steel = material(0.75f, VorAttrib::VorSHARED);
+    hatch(*steel);
+    body->setMaterial(steel);
+    light(*car);
     axle->setMaterial(material(0.5f, VorAttrib::VorSHARED));
     second->setMaterial(material(0.25f, VorAttrib::VorINSTANCE));
     const auto named = material(0.125f, VorAttrib::VorSHARED);
@@ -102,7 +131,12 @@ inline VorEntityPtr<VorAssembly> decoratedCar() {
     VorShape* skin = nullptr;
     body->getPolyShape(skin, 0, 0);
     skin->setMaterial(material(1, VorAttrib::VorINHERITED));
-    skin->setTexImage(texture());
+    const auto wood = texture();
+    const float scale[] = {2, 3}, translation[] = {0.5f, 0.25f};
+    wood->setScale(scale);
+    wood->setRotation(0.5f);
+    wood->setTranslation(translation);
+    skin->setTexImage(wood);
     body->addPolyShape(square(2), 1);
     const VorEntityPtr<VorLineStripSet> edge =
         VorEntityFactory::createLineStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
@@ -110,6 +144,20 @@ inline VorEntityPtr<VorAssembly> decoratedCar() {
     edge->addPrim(line, 2);
     edge->setDrawStyle(VorLineStripSet::VorDASHED, 2);
     body->addPolyShape(edge, 0);
+
+    const VorEntityPtr<VorBoxSet> boxes = VorEntityFactory::createBoxSet();
+    float origin[] = {1, 2, 3}, edges[] = {1, 0, 0, 0, 2, 0, 0, 0, 3};
+    boxes->addSet(origin, 3, edges, 9, nullptr, 0);
+    body->addPrimShape(boxes, 0);
+
+    wheel->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "item-7");
+    second->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "place-2");
+    wheel->setMassUnits(VorUnitHierarchy::VorKILOGRAMS);
+    wheel->setMass(12.5, VorUnitHierarchy::VorDETERMINATION_CAD);
+    wheel->setIsComponent(1);
+    VorReferenceSet* set = VorEntityFactory::getReferenceSetManager()->createReferenceSet(axle, "front, a=b");
+    set->add(wheel);
+    set->setIsModelSet(1);
 
     VorLayerManager* layers = VorEntityFactory::getLayerManager();
     layers->createLayer(7)->add(body);

@@ -28,7 +28,8 @@ TEST_P(OverTheSameFiles, oneChangeLeavesTheRestWhole) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Formats, OverTheSameFiles,
-                         testing::Values(VorCADExporter::VorPER_PART, VorCADExporter::VorMONOLITHIC,
+                         testing::Values(VorCADExporter::VorPER_PART, VorCADExporter::VorQX_SHATTER,
+                                         VorCADExporter::VorFULL_SHATTER, VorCADExporter::VorMONOLITHIC,
                                          VorCADExporter::VorCUSTOM),
                          [](const auto& info) { return "format" + std::to_string(info.param); });
 
