@@ -89,33 +89,46 @@ bool BrepTessellation::hasNewSamples(Index f, int pass) const {
     return false;
 }
 
+namespace {
+
+constexpr float leastAngularTol = std::numbers::pi_v<float> / 36;
+float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers::pi_v<float> / 2; }
+
+} // namespace
+
+bool BrepTessellation::mayRefine(const Face& face) const {
+    return _params.tessLogicType() == JtBrepTessParams::tRefine && angleOf(face.angularTol) > leastAngularTol;
+}
+
 void BrepTessellation::run() {
-    // Loops that cross in the parameter plane were sampled too coarsely. Then the angular tolerance is halved
-    // for the faces and edges concerned, until nothing crosses or it can't get smaller.
-    constexpr float least = std::numbers::pi_v<float> / 36;
-    const bool mayRefine = _params.tessLogicType() == JtBrepTessParams::tRefine;
+    // Loops that cross in the parameter plane, or triangles that turn over in space, were sampled too
+    // coarsely. Then the angular tolerance is halved for the faces and edges concerned, until all is well or
+    // it can't get smaller.
     forEdges(EdgeKind::Unknown, [&](Index e, Worker&) { classifyEdge(e); });
-    std::atomic<bool> crossing{true};
-    for (int pass = 0; crossing; ++pass) {
+    std::atomic<bool> again{true};
+    for (int pass = 0; again; ++pass) {
+        again = false;
+        const auto refine = [&](Face& face) { again = face.needsGrid = true; };
         forFaces([&](Index f, Worker& worker) {
-            if (_faces[f].needsGrid) sampleFace(f, worker);
-            _faces[f].needsGrid = false;
+            if (!_faces[f].needsGrid) return;
+            sampleFace(f, worker);
+            _faces[f].needsGrid = _faces[f].complete = false;
         });
         sampleEdges(pass);
         forFaces([&](Index f, Worker&) {
-            if (hasNewSamples(f, pass)) buildLoops(f);
+            if (!hasNewSamples(f, pass)) return;
+            buildLoops(f);
+            _faces[f].complete = false;
+            if (mayRefine(_faces[f]) && refineCrossings(f)) refine(_faces[f]);
         });
-        crossing = false;
-        const float tolerance = _angularTol > 0 ? _angularTol : std::numbers::pi_v<float> / 2;
-        if (!mayRefine || tolerance <= least) break;
-        _angularTol = std::max(tolerance / 2, least);
-        forFaces([&](Index f, Worker&) {
-            if (!hasNewSamples(f, pass) || !refineCrossings(f)) return;
-            _faces[f].needsGrid = true;
-            crossing = true;
-        });
+        if (!again)
+            forFaces([&](Index f, Worker& worker) {
+                if (_faces[f].complete) return;
+                _faces[f].complete = true;
+                if (!completeFace(f, worker)) refine(_faces[f]);
+            });
+        _angularTol = std::max(angleOf(_angularTol) / 2, leastAngularTol);
     }
-    forFaces([&](Index f, Worker& worker) { completeFace(f, worker); });
 }
 
 std::vector<std::uint32_t> BrepTessellation::badFaces() const {

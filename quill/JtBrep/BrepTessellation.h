@@ -44,6 +44,8 @@ class BrepTessellation {
     struct Face {
         bool selected = false;
         bool needsGrid = false;
+        bool complete = false;
+        float angularTol = 0; // with which its grid was made
         std::atomic<bool> bad{false};
         JtVec<float> lines[2]; // of its grid, along u and v
         std::vector<Loop> loops;
@@ -93,7 +95,8 @@ class BrepTessellation {
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
-    void completeFace(Index f, Worker& worker);
+    bool mayRefine(const Face& face) const;
+    bool completeFace(Index f, Worker& worker);
 
     const Brep& _brep;
     const JtBrepTessParams _params;

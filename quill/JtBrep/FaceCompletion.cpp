@@ -210,7 +210,8 @@ Polygon BrepTessellation::polygonOf(Index f, const Loop& loop, Worker& worker) c
     return polygon;
 }
 
-void BrepTessellation::completeFace(Index f, Worker& worker) {
+/// False when edges have to be sampled again, because triangles beside them turned over.
+bool BrepTessellation::completeFace(Index f, Worker& worker) {
     Face& face = _faces[f];
     const Jt::Surface<float>& surface = *_brep.faceSurface(f);
     const JtVec<float>&us = face.lines[0], &vs = face.lines[1];
@@ -268,11 +269,16 @@ void BrepTessellation::completeFace(Index f, Worker& worker) {
     std::vector<JtParaLaceEngine::Region> regions;
     if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
     const JtParaLaceEngine engine(surface, box, _params);
+    bool sound = true;
     for (const auto& region : regions) {
         context.output.clear();
         if (!engine.lace(region, context)) Jt::throwStdException(JtSTATE);
         if (!surface.isA(Jt::Plane<float>::classTypeID()))
-            refineStrips(context.output, surface, box, _params, context);
+            for (const PVSourceRef& corner : refineStrips(context.output, surface, box, _params, context)) {
+                if (!mayRefine(face)) break;
+                sound = false;
+                if (corner.id >= 0) _edges[_brep.edgeOfCoedge(corner.coedge())].dirty = true;
+            }
         done.append(context.output, _textured);
     }
     face.worker = int(&worker - _workers.data());
@@ -280,6 +286,7 @@ void BrepTessellation::completeFace(Index f, Worker& worker) {
     face.endVertex = done.positions.size();
     face.firstStrip = firstStrip;
     face.endStrip = done.ends.size() - 1;
+    return sound;
 }
 
 } // namespace quill

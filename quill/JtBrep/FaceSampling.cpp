@@ -39,6 +39,7 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     tessellator.surface = surface;
     tessellator.paramBox = box;
     tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
+    _faces[f].angularTol = tessellator.angularTol;
     tessellator.chordalTol = _params.chordalTol();
     tessellator.lengthTol = _params.lengthTol();
     surface->initParamGrid(&tessellator);

@@ -26,13 +26,14 @@ class Refiner {
         : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
           _params(params), _context(context) {}
 
-    void run() {
+    std::vector<PVSourceRef> run() {
         takeTriangles();
         findBorder();
         bool changed = false;
         for (int pass = 0; pass < 8 && splitEdges(); ++pass) changed = true;
         for (int pass = 0; pass < 8 && flipEdges(); ++pass) changed = true;
         if (changed) writeStrips();
+        return turnedCorners();
     }
 
   private:
@@ -49,6 +50,7 @@ class Refiner {
     bool runsAlongBorder(const Side& side) const;
     bool splitEdges();
     bool flipEdges();
+    std::vector<PVSourceRef> turnedCorners() const;
     float facing(Index a, Index b, Index c) const;
     bool counterClockwise(Index a, Index b, Index c) const {
         const double area = crossOf(_strips.params[a], _strips.params[b], _strips.params[c]);
@@ -70,6 +72,7 @@ class Refiner {
     const JtParaTessCntxThread& _context;
     std::vector<Triangle> _triangles;
     std::vector<Side> _sides;
+    std::vector<float> _facings; // of the triangles, up to the last flip
 };
 
 void Refiner::takeTriangles() {
@@ -162,7 +165,8 @@ float Refiner::facing(Index a, Index b, Index c) const {
 /// surface. Then the other diagonal of the triangle and its neighbour is better.
 bool Refiner::flipEdges() {
     constexpr float flipped = 2; // the sides of such a triangle are out of date until the next pass
-    std::vector<float> facings;
+    std::vector<float>& facings = _facings;
+    facings.clear();
     bool all = true;
     for (Triangle& t : _triangles) {
         facings.push_back(facing(t.corners[0], t.corners[1], t.corners[2]));
@@ -188,6 +192,14 @@ bool Refiner::flipEdges() {
         any = true;
     }
     return any;
+}
+
+std::vector<PVSourceRef> Refiner::turnedCorners() const {
+    std::vector<PVSourceRef> corners;
+    for (std::size_t t = 0; t < _triangles.size(); ++t)
+        if (_facings[t] < 0)
+            for (Index corner : _triangles[t].corners) corners.push_back(_strips.sourceRefs[corner]);
+    return corners;
 }
 
 /// An edge may stray by one and a half times what its ends were sampled for. Without a chordal tolerance, the
@@ -266,9 +278,10 @@ void Refiner::writeStrips() {
 
 } // namespace
 
-void refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                  const JtBrepTessParams& params, const JtParaTessCntxThread& context) {
-    Refiner(strips, surface, range, params, context).run();
+std::vector<PVSourceRef> refineStrips(PVStrips& strips, const Jt::Surface<float>& surface,
+                                      const Jt::UVBox<float>& range, const JtBrepTessParams& params,
+                                      const JtParaTessCntxThread& context) {
+    return Refiner(strips, surface, range, params, context).run();
 }
 
 } // namespace quill

@@ -233,8 +233,8 @@ void Sphere<T>::evaluateNormal(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& nor
 
 template <class T> void Sphere<T>::invert(const JtVec3<T>& x, JtVec2<T>& uv) const {
     const JtVec3<T> d = x - this->location;
-    const T sine = radius > 0 ? std::clamp(dot(d, this->axis) / radius, T(-1), T(1)) : T(0);
-    uv = {this->angleAround(d), std::asin(sine)};
+    const T height = dot(d, this->axis);
+    uv = {this->angleAround(d), std::atan2(height, length(d - height * this->axis))};
 }
 
 template <class T> void Sphere<T>::distance(const JtVec3<T>& x, T& distance) const {
@@ -267,12 +267,9 @@ template <class T> typename RevolvedSurface<T>::Profile Torus<T>::profile(T v) c
 }
 
 template <class T> void Torus<T>::invert(const JtVec3<T>& x, JtVec2<T>& uv) const {
-    constexpr T pi = std::numbers::pi_v<T>;
     const JtVec3<T> d = x - this->location;
     const T height = dot(d, this->axis);
-    T v = minorRadius > 0 ? std::asin(std::clamp(height / minorRadius, T(-1), T(1))) : T(0);
-    if (length(d - height * this->axis) < majorRadius) v = v >= 0 ? pi - v : -pi - v;
-    uv = {this->angleAround(d), v};
+    uv = {this->angleAround(d), std::atan2(height, length(d - height * this->axis) - majorRadius)};
 }
 
 template <class T> void Torus<T>::translateAndScale(const JtVec3<T>& offset, T scale) {

@@ -130,7 +130,8 @@ TEST(BrepTessellator, FillsBodiesWithoutGaps) {
 TEST(BrepTessellator, TrimsEveryKindOfSurface) {
     for (const auto& [name, surface] : shapes::surfaces<float>())
         for (const auto& [chordal, angular] :
-             {std::pair(.3f, 0.f), std::pair(.01f, 0.f), std::pair(.001f, .3f), std::pair(0.f, .2f)}) {
+             {std::pair(2.f, 0.f), std::pair(0.f, .9f), std::pair(.3f, 0.f), std::pair(.01f, 0.f),
+              std::pair(.001f, .3f), std::pair(0.f, .2f)}) {
             SCOPED_TRACE(std::string(name) + " with chords of " + std::to_string(chordal));
             const Mesh mesh = tessellate(inlay(surface), chordal, angular);
             EXPECT_TRUE(mesh.badFaces.empty());
