@@ -6,19 +6,22 @@
 /// Which levels of detail an import reads.
 class QUILL_API VorConfigLoadLODControlData : public VorConfigData {
   public:
+    struct Levels {
+        VorCADImporter::ShapeLoadOption option = VorCADImporter::VorALL_LODS;
+        int lod = 0; ///< counts only with VorLOD_BY_INDEX
+    };
+
     VorConfigLoadLODControlData() = default;
 
     int write(std::ostream& outStream) override;
     int read(VorParser* parser) override;
 
-    VorCADImporter::ShapeLoadOption getOption() const;
-    int getLOD() const; ///< counts only with VorLOD_BY_INDEX
-    void setValue(VorCADImporter::ShapeLoadOption option, int lod);
+    Levels getValue() const { return _value; }
+    void setValue(const Levels& val) { _value = val; }
 
   protected:
     ~VorConfigLoadLODControlData() override = default;
 
   private:
-    VorCADImporter::ShapeLoadOption _option = VorCADImporter::VorALL_LODS;
-    int _lod = 0;
+    Levels _value;
 };

@@ -15,6 +15,8 @@ class QUILL_API VorConfigOptionData : public VorConfigIntData {
     int write(std::ostream& outStream) override;
     int read(VorParser* parser) override;
 
+    int isOption() const; ///< 0 when the value has no word, as only a host can set it
+
   protected:
     explicit VorConfigOptionData(const quill::OptionWords& words) : _words(words) {}
     ~VorConfigOptionData() override = default;

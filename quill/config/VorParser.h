@@ -26,7 +26,8 @@ class QUILL_API VorParser : public VorRefCounted {
     virtual int fileOk() = 0;   ///< 1 while a file is parsed
     virtual int foundEOF() = 0; ///< 1 without a file, too
     virtual int foundDelimiter(char inputChar) = 0;
-    virtual int setDelimiters(const VorString& seperator) = 0; ///< at first newline, tab, return and blank
+    /// At first newline, tab, return and blank. Only ASCII characters count.
+    virtual int setDelimiters(const VorString& seperator) = 0;
     virtual int getDelimiters(VorString& seperator) = 0;
 
     // The words that no pattern has matched since the last match

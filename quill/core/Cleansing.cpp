@@ -31,6 +31,7 @@ void quill::initCleanseString() {
 
 void quill::freeCleanseStrings() { defaultSet.clear(); }
 
+const JtString& quill::defaultCleanseString() { return defaultSet; }
 void quill::getCleanseString(JtString& out) { out = activeSet(); }
 void quill::getCleanseString(VorString& out) { out = toVorString(activeSet()); }
 void quill::setCleanseString(const JtString& characters) { hostsSet = characters; }

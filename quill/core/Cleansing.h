@@ -8,6 +8,7 @@
 
 namespace quill {
 
+const JtString& defaultCleanseString(); ///< the library's own
 void getCleanseString(JtString& out);
 void getCleanseString(VorString& out);
 void setCleanseString(const JtString& characters);

@@ -42,6 +42,7 @@ constexpr Step stopSteps[] = {
     quill::freeCleanseStrings,
     quill::finiIDCache,
     quill::finiNodeIds,
+    quill::finiConfigLists,
     quill::reportLeaks,
     quill::finiTypeRegistry,
     quill::resetEnvironment,
