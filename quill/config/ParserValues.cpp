@@ -20,9 +20,10 @@ bool toText(const std::string& bytes, VorString& text) {
 
 // The last text, character or number in an item
 bool findLast(const std::string& item, VorString& text) {
-    const std::size_t end = item.find_last_not_of(' ') + 1;
-    const std::size_t begin = item.find_last_of(' ', end) + 1;
-    return end > 0 && toText(item.substr(begin, end - begin), text);
+    const std::size_t last = item.find_last_not_of(' ');
+    if (last == std::string::npos) return false;
+    const std::size_t begin = item.find_last_of(' ', last) + 1;
+    return toText(item.substr(begin, last + 1 - begin), text);
 }
 bool findLast(const std::string& item, char& character) {
     if (item.empty()) return false;

@@ -9,10 +9,11 @@
 
 // The two ways of a setting are made from two functions:
 //
-//     apply<[](Exporter& e, float v) { return e.setSeamSewingTol(v); }>     answers whether that took the
-//     value take<[](Exporter& e) { return e.getSeamSewingTol(); }>
+//     apply<[](Exporter& e, float v) { return e.setSeamSewingTol(v); }>
+//     take<[](Exporter& e) { return e.getSeamSewingTol(); }>
 //
-// Their types tell whether the setting is the exporter's or the importer's, and what kind of value it has.
+// The first one answers whether the value was taken. Their types tell whether the setting is the exporter's
+// or the importer's, and what kind of value it has.
 
 namespace quill {
 

@@ -308,7 +308,8 @@ int _VorConfigGroup::_update(VorCADExporter* exporter, VorCADImporter* importer)
 
 int _VorConfigGroup::_write(std::ostream& os, int depth) {
     if (!_written) return 1;
-    os << std::string(std::size_t(std::max(depth, 0)), '\t') << _beginToken;
+    depth = std::max(depth, 0);
+    os << std::string(std::size_t(depth), '\t') << _beginToken;
     int result = writeContent(os, depth);
     if (result == 1 && _endData) result = _endData->write(os);
     os << _endToken;

@@ -99,6 +99,16 @@ TEST_F(ParserTest, handsOutWhatStoodBeforeAPattern) {
     parse("shelf A\n size=-1.5e-3 x metres\n end\n");
 }
 
+TEST_F(ParserTest, takesTheLastWordOfWhatAHostAdds) {
+    VorString word;
+    parser->addUnusedItem("two words ");
+    parser->addUnusedItem("  ");
+    EXPECT_EQ(parser->getLast(word), 1);
+    EXPECT_EQ(word, VorString("words"));
+    parser->clearUnusedItems();
+    EXPECT_EQ(parser->getLast(word), 0);
+}
+
 TEST_F(ParserTest, readsOnInTheFile) {
     shelf->addAction(VorEntityFactory::createParserAction("read", [](VorParser* parser) {
         float real = 0;
