@@ -19,8 +19,8 @@ namespace quill {
 class FileExport;
 class PreparedPart;
 
-/// "bolt.part;0": by what files know a node, but for its id
-JtString nameInFile(const _VorHierarchy& block);
+/// "bolt.part;0": by what files know a node, with its id ";7:" behind it
+JtString nameInFile(const _VorHierarchy& block, const std::string& id = {});
 
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {

@@ -62,6 +62,7 @@ void ExportTree::addNodes(_VorHierarchy& root, Places& originals) {
     };
     std::vector<Open> open{{&root, -1}};
     std::vector<int> way; // from the root to the last node
+    Places numbers;
     const auto closeUpTo = [&](int parent) {
         for (; !way.empty() && way.back() != parent; way.pop_back()) (*this)[way.back()].end = size();
     };
@@ -72,7 +73,8 @@ void ExportTree::addNodes(_VorHierarchy& root, Places& originals) {
         const int number = size();
         _nodes.push_back({block, parent});
         way.push_back(number);
-        if (hasInstances(*block)) _originals.emplace(block, number);
+        _alive.emplace_back(&block->node());
+        if (hasInstances(*block)) numbers.emplace(block, number);
 
         if (block->type() == VorEntity::VorINSTANCE) {
             const auto original = originals.find(quill::originalOf(*block));
@@ -85,11 +87,10 @@ void ExportTree::addNodes(_VorHierarchy& root, Places& originals) {
         std::reverse(open.begin() + std::ptrdiff_t(first), open.end());
     }
     closeUpTo(-1);
-}
-
-int ExportTree::originalOf(const Node& instance) const {
-    const auto at = _originals.find(quill::originalOf(*instance.block));
-    return at == _originals.end() ? -1 : at->second;
+    for (Node& node : _nodes)
+        if (node.block->type() == VorEntity::VorINSTANCE)
+            if (const auto at = numbers.find(quill::originalOf(*node.block)); at != numbers.end())
+                node.original = at->second;
 }
 
 // A node is settled after all that stand below it; no structure contains itself. So in the opposite order
@@ -102,8 +103,7 @@ void ExportTree::measureDepths() {
     const auto forEachBelow = [this](int number, auto&& call) {
         const Node& node = (*this)[number];
         for (int child = number + 1; child < node.end; child = (*this)[child].end) call(child);
-        if (node.block->type() == VorEntity::VorINSTANCE)
-            if (const int original = originalOf(node); original >= 0) call(original);
+        if (node.original >= 0) call(node.original);
     };
     while (!way.empty()) {
         const int number = way.back();
@@ -159,8 +159,7 @@ ExportTree::FileContent ExportTree::contentOf(int head) {
     addContent(head, content);
     const std::size_t own = content.nodes.size();
     for (std::size_t i = 0; i < content.nodes.size(); ++i) {
-        const Node& node = (*this)[content.nodes[i]];
-        const int original = node.block->type() == VorEntity::VorINSTANCE ? originalOf(node) : -1;
+        const int original = (*this)[content.nodes[i]].original;
         if (original >= 0 && !beginsFile(original) && !holds(content, original))
             addContent(original, content);
     }

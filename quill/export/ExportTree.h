@@ -1,12 +1,12 @@
 #pragma once
 
-#include <quill/core/VorEntity.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/hierarchy/VorHierarchy.h>
 #include <quill/tarn/base/JtString.h>
 
 #include <unordered_map>
 #include <vector>
 
-class VorHierarchy;
 class _VorHierarchy;
 class _VorUnitHierarchy;
 
@@ -21,6 +21,7 @@ class ExportTree {
     struct Node {
         _VorHierarchy* block;
         int parent;        ///< -1 for the root
+        int original = -1; ///< what an instance places
         int end = 0;       ///< one past the nodes below it
         int depth = 0;     ///< the longest way from the root, through instances too
         int name = -1;     ///< of its file, as addFileName() numbers them; instances have none
@@ -33,7 +34,6 @@ class ExportTree {
     int size() const { return int(_nodes.size()); }
     Node& operator[](int i) { return _nodes[std::size_t(i)]; }
     const Node& operator[](int i) const { return _nodes[std::size_t(i)]; }
-    int originalOf(const Node& instance) const; ///< -1 for an instance without one
     std::vector<int> all(VorEntity::TypeID type) const;
 
     /// The names that were given to files, each once.
@@ -69,8 +69,8 @@ class ExportTree {
     void addContent(int first, FileContent& content);
 
     std::vector<Node> _nodes;
-    Places _originals; // where nodes stand that have instances
-    int _contents = 0; // asked for so far
+    std::vector<VorEntityPtr<VorHierarchy>> _alive; // a host may take nodes out of the tree meanwhile
+    int _contents = 0;                              // asked for so far
     std::unordered_map<JtString, int> _nameNumbers;
     std::vector<const JtString*> _fileNames;
 };

@@ -102,7 +102,7 @@ void FileExport::hideRecordIdentifiers() {
             const auto mesh = shape->isPacked() ? nullptr : shape->topoMesh();
             const auto pool = mesh ? mesh->vtxRecPool() : nullptr;
             const auto field = pool ? pool->auxField(identifiers) : nullptr;
-            if (field && unbindVertexAuxField(shape, identifiers)) _hidden.emplace_back(pool, field);
+            if (field && unbindAuxField(pool.get(), field.get())) _hidden.emplace_back(pool, field);
         }
     }
 }

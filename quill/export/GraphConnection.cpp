@@ -40,9 +40,9 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
 
 } // namespace
 
-JtString nameInFile(const _VorHierarchy& block) {
+JtString nameInFile(const _VorHierarchy& block, const std::string& id) {
     const char* const kind = placedBy(block).type() == VorEntity::VorASSEMBLY ? ".asm;" : ".part;";
-    return block.nameText() + JtString(kind + std::to_string(block.node().version()));
+    return block.nameText() + JtString(kind + std::to_string(block.node().version()) + id);
 }
 
 void FileExport::connect() {
@@ -134,7 +134,7 @@ void FileExport::placeUnit(int number) {
     if (isForOccurrence || _run._tree.beginsFile(number) || !block.units()->instances().empty() ||
         block.hasNodeAttributes()) {
         const auto instance = Jt::make<JtInstance>();
-        instance->appendChild(place);
+        instance->linkChild(place);
         if (isForOccurrence) block.applyInstProperties(instance.get(), _run._faults);
         place = instance;
     }
@@ -147,10 +147,9 @@ void FileExport::placeUnit(int number) {
 void FileExport::placeInstance(int number) {
     const ExportTree::Node& node = _run._tree[number];
     _VorHierarchy& block = *node.block;
-    const int original = _run._tree.originalOf(node);
-    if (original < 0) return; // it places nothing
+    if (node.original < 0) return; // it places nothing
     const Jt::SharedPtr<JtNode> core(static_cast<_VorInstance&>(block).coreInstance());
-    core->appendChild(coreOf(original));
+    core->linkChild(coreOf(node.original));
     block.applyAttributes(core.get(), _run._faults);
     block.applyProperties(_run._faults);
     if (_VorLayerManager::isEnabled())
@@ -187,7 +186,7 @@ void FileExport::addName(JtNode& core, _VorHierarchy& block) {
              "'.\n", "Assuming '0'...\n");
     }
     core.addProp(Jt::jtPropName,
-                 Jt::make<JtStringPropAtom>(nameInFile(block) + JtString(";" + std::to_string(id) + ":")));
+                 Jt::make<JtStringPropAtom>(nameInFile(block, ";" + std::to_string(id) + ":")));
 }
 
 } // namespace quill

@@ -8,8 +8,10 @@
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/precise/PreciseShapes.h>
+#include <quill/tarn/storage/Parallel.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <numbers>
 
@@ -19,19 +21,75 @@ using quill::post;
 
 namespace {
 
-// From every side, in steps of 36 degrees.
-const std::array<JtVec3f, 25>& coverageDirections() {
-    static const std::array<JtVec3f, 25> directions = [] {
-        std::array<JtVec3f, 25> all;
-        for (int i = 0; i < 5; ++i)
-            for (int j = 0; j < 5; ++j) {
-                const float theta = float(i) * 0.62831855f, phi = float(j) * 0.62831855f;
-                all[std::size_t(5 * i + j)] = {std::cos(phi) * std::cos(theta),
-                                               std::cos(phi) * std::sin(theta), std::sin(phi)};
-            }
-        return all;
-    }();
-    return directions;
+/// All sides, in steps of 36 degrees. Coordinates lie apart, and there are more places than sides, so that
+/// the machine takes several at once.
+struct Sides {
+    static constexpr std::size_t places = 32;
+    using Areas = std::array<float, places>;
+    Areas x{}, y{}, z{};
+
+    Sides() {
+        for (std::size_t i = 0; i < 25; ++i) {
+            const float theta = float(i / 5) * 0.62831855f, phi = float(i % 5) * 0.62831855f;
+            x[i] = std::cos(phi) * std::cos(theta);
+            y[i] = std::cos(phi) * std::sin(theta);
+            z[i] = std::sin(phi);
+        }
+    }
+    void add(const JtVec3f& triangle, Areas& areas) const { // as a normal of twice its area
+        for (std::size_t k = 0; k < places; ++k) {
+            const float seen = triangle[0] * x[k] + triangle[1] * y[k] + triangle[2] * z[k];
+            areas[k] += 0.5f * (seen > 0 ? seen : 0.0f);
+        }
+    }
+};
+
+/// The areas of all triangles of some strips that face a side, as seen from there. False when triangles
+/// without normals were left out.
+bool coveredBy(const JtTopoMesh& mesh, unsigned first, unsigned count, Sides::Areas& areas) {
+    static const Sides sides;
+    const Jt::VertexArrays& records = mesh.vtxRecPool()->arrays();
+    Jt::Array<unsigned> corners;
+    mesh.appendTriangles(first, count, corners);
+    bool all = true;
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        JtVec3f p[3], normal;
+        for (std::size_t k = 3; k-- > 0;) { // the first one that says something counts
+            const std::size_t at = std::size_t(corners[i + k]) * 3;
+            p[k] = JtVec3f::from(records.coords.data() + at);
+            if (records.normals.empty()) continue;
+            const JtVec3f own = JtVec3f::from(records.normals.data() + at);
+            if (dot(own, own) != 0.0f) normal = own;
+        }
+        const JtVec3f triangle = cross(p[0] - p[1], p[1] - p[2]);
+        const float side = dot(triangle, normal);
+        if (dot(normal, normal) == 0.0f)
+            all = false;
+        else
+            sides.add(side < 0 ? -triangle : triangle, areas);
+    }
+    return all;
+}
+
+/// The same for a whole mesh, a portion of its strips at a time.
+void addCoverage(const JtTopoMesh& mesh, Sides::Areas& areas) {
+    constexpr unsigned portion = 1 << 16;
+    std::vector<unsigned> starts{0};
+    const auto& ends = mesh.prims().primEnds;
+    for (unsigned prim = 1; prim <= mesh.numPrims(); ++prim)
+        if (prim == mesh.numPrims() || ends[prim] - ends[starts.back()] >= portion) starts.push_back(prim);
+
+    std::vector<Sides::Areas> parts(starts.size() - 1);
+    std::atomic<bool> all = true;
+    Jt::parallel(parts.size(), parts.size(), [&](std::size_t i) {
+        parts[i].fill(0);
+        if (!coveredBy(mesh, starts[i], starts[i + 1] - starts[i], parts[i])) all = false;
+    });
+    for (const Sides::Areas& part : parts)
+        for (std::size_t k = 0; k < Sides::places; ++k) areas[k] += part[k];
+    if (!all)
+        post(VorInfo::VorWARN, "_VorPart::_coverage()\n", "normals don't exist for this triangle, ",
+             "setting coverage to 1.\n");
 }
 
 void appendOnce(JtNode& node, JtAttribute* attribute) {
@@ -48,22 +106,10 @@ float _VorPart::_coverageMax() const {
     JtSearchTraverser search(JtTriStripSet::classTypeID());
     if (!search.traverse(finest) || search.hits().empty()) return 0.0f;
 
-    std::array<float, 25> areas{};
+    Sides::Areas areas{};
     for (const JtNode* strips : search.hits())
-        static_cast<const JtTriStripSet*>(strips)->forEachTriangle(
-            [&](const JtVec3f* p, const JtVec3f* normals) {
-                const auto normal =
-                    std::find_if(normals, normals + 3, [](const JtVec3f& n) { return length(n) != 0.0f; });
-                if (normal == normals + 3) {
-                    post(VorInfo::VorWARN, "_VorPart::_coverage()\n",
-                         "normals don't exist for this triangle, ", "setting coverage to 1.\n");
-                    return;
-                }
-                JtVec3f n = cross(p[0] - p[1], p[1] - p[2]);
-                if (dot(n, *normal) < 0) n = -n;
-                for (std::size_t k = 0; k < areas.size(); ++k)
-                    areas[k] += 0.5f * std::max(0.0f, dot(n, coverageDirections()[k]));
-            });
+        if (const auto mesh = static_cast<const JtTriStripSet*>(strips)->topoMesh())
+            addCoverage(*mesh, areas);
 
     finest->computeState();
     const JtBox3f box = finest->bBoxRaw();
