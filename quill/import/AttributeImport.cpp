@@ -30,14 +30,6 @@ Attrib finished(Attrib made, JtAttribute& core, VorEntityList* faults) {
     return made;
 }
 
-Attrib convertMaterial(Jt::Material& core, VorEntityList* faults) {
-    VorMaterial* material = VorEntityFactory::createMaterial(VorAttrib::VorFIELD_INHERITANCE_UNSET);
-    const Attrib made = material;
-    convertJtMaterial(&core, material, faults);
-    copyCorePropertiesToAttrib(&core, material, faults);
-    return made;
-}
-
 // What makes a texture a stamp is told by properties that the stamp has as values of its own.
 Attrib convertStamp(Jt::TexImage& core, VorEntityList* faults) {
     const VorEntityPtr<_VorImageStamp> stamp = new _VorImageStamp;
@@ -87,6 +79,14 @@ VorShaderEffects* convertEffects(const JtShaderEffects& core) {
 
 } // namespace
 
+VorEntityPtr<VorMaterial> quill::convertMaterial(Jt::Material& core, VorEntityList* faults) {
+    VorEntityPtr<VorMaterial> material =
+        VorEntityFactory::createMaterial(VorAttrib::VorFIELD_INHERITANCE_UNSET);
+    convertJtMaterial(&core, material, faults);
+    copyCorePropertiesToAttrib(&core, material, faults);
+    return material;
+}
+
 // Where the attributes of a node go: to the shape that it became, else to the node, else to the node that
 // takes its content.
 struct ImportRun::Holder {
@@ -122,9 +122,9 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
     if (core.paletteIndex() != JtAttribute::noPalette) return false;
     _VorShape* shape = _VorShape::cast(holder.shape);
     if (auto* material = Jt::as<Jt::Material>(&core)) {
-        const Attrib made = convertMaterial(*material, _faults);
-        holder.add(made);
-        if (!shape) noteOverride(static_cast<VorMaterial&>(*made), holder.node);
+        const VorEntityPtr<VorMaterial> made = convertMaterial(*material, _faults);
+        holder.add(made.get());
+        if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {
         holder.add(finished(VorEntityFactory::createTransform(xform->matrix().data()), core, _faults));
         if (shape) shape->getJtShape()->removeAttribute(&core);

@@ -21,6 +21,9 @@
 
 class JtAttribute;
 class JtPartition;
+namespace Jt {
+class Material;
+}
 class _VorPart;
 
 namespace quill {
@@ -39,6 +42,9 @@ inline bool isAtLeast95(int major, int minor) { return major > 9 || (major == 9 
 template <class... Text> void warnOfImport(const Text&... text) {
     post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, text..., lineEnd);
 }
+
+/// With its properties
+VorEntityPtr<VorMaterial> convertMaterial(Jt::Material& core, VorEntityList* faults);
 
 const JtString& placeOf(const JtPartition& file); ///< empty when it has none
 

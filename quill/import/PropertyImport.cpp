@@ -233,6 +233,9 @@ bool Reader::add(const JtPropBase::Prop& prop, bool isVisible) {
 }
 
 void Reader::addOrKeep(const JtString& key, const JtPropBase::Prop& prop) {
+    // A new node may have been given its name as a property already.
+    if (is(key, "Name::") && _units && E::testOption(E::VorNAME_PROPERTY_ENABLED, 1))
+        _node.deleteProp("Name::");
     if (add(prop, key.contains(stringConstantImpl(StringId::SCOPE)))) return;
     if (beginsWith(key, "JT_LLPROP") || is(key, "MetaDataValue") || is(key, "PMIDataValue") ||
         is(key, "BrepDataValue"))

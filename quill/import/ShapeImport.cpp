@@ -10,6 +10,7 @@
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Material.h>
 #include <quill/tarn/graph/Shapes.h>
 
 #include <cstdlib>
@@ -160,9 +161,15 @@ int _VorCADImporter::_buildPrims(JtNode* node, VorPart* owner, int lod, VorEntit
         if (!set) set = primMakers[solid.kind](colors, textures);
         set->addSet(origin, originCount, parameters, parameterCount, color, colorCount);
     }
+    Jt::Material* material = nullptr;
+    for (const auto& attribute : core->attributes())
+        if (!material) material = Jt::as<Jt::Material>(attribute.get());
     for (const int kind : {JtAggPrimSet::BOX, JtAggPrimSet::CYLINDER, JtAggPrimSet::SPHERE,
-                           JtAggPrimSet::PYRAMID, JtAggPrimSet::TRI_PRISM})
-        if (sets[kind]) part->appendPrimShape(sets[kind], lod);
+                           JtAggPrimSet::PYRAMID, JtAggPrimSet::TRI_PRISM}) {
+        if (!sets[kind]) continue;
+        if (material) sets[kind]->setMaterial(convertMaterial(*material, faults));
+        part->appendPrimShape(sets[kind], lod);
+    }
     return 1;
 }
 

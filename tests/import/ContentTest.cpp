@@ -278,6 +278,17 @@ TEST_F(ContentTest, whatNoPropertyCanHoldTravelsWithTheNode) {
     EXPECT_EQ(_VorHierarchy::cast(root)->numUnknownProperties(true), 1);
 }
 
+TEST_F(ContentTest, aNameThatIsAPropertyTooStaysOne) {
+    VorEnvironment::setOption(VorEnvironment::VorNAME_PROPERTY_ENABLED, 1);
+    const auto part = partNode("");
+    part->addProperty("Name::", text("given"), false);
+    write("a.jt", {part}, "a.part;0;0:");
+    import("a.jt");
+    int count = 0;
+    root->numProps(count);
+    EXPECT_EQ(count, 1);
+}
+
 TEST_F(ContentTest, aCallbackDropsProperties) {
     const auto part = partNode("");
     part->addProperty("A::", text("1"), false);

@@ -186,8 +186,10 @@ inline std::string geometry(VorPart& part, const std::string& indent) {
         for (int i = 0; i < part.numPrimShapes(lod); ++i) {
             VorPrim* found = nullptr;
             part.getPrimShape(found, lod, i);
+            VorMaterial* look = nullptr;
+            found->getMaterial(look);
             out += indent + "level " + std::to_string(lod) + " " + text(found->typeIDName()) + " of " +
-                   std::to_string(found->numOfSets()) + "\n";
+                   std::to_string(found->numOfSets()) + (look ? material(*look) : "") + "\n";
         }
     return out;
 }

@@ -148,6 +148,7 @@ inline VorEntityPtr<VorAssembly> decoratedCar() {
     const VorEntityPtr<VorBoxSet> boxes = VorEntityFactory::createBoxSet();
     float origin[] = {1, 2, 3}, edges[] = {1, 0, 0, 0, 2, 0, 0, 0, 3};
     boxes->addSet(origin, 3, edges, 9, nullptr, 0);
+    boxes->setMaterial(material(0.375f, VorAttrib::VorINHERITED));
     body->addPrimShape(boxes, 0);
 
     wheel->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "item-7");
