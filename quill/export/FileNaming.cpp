@@ -5,6 +5,7 @@
 #include <quill/export/_VorCADExporter.h>
 #include <quill/hierarchy/_VorHierarchy.h>
 
+#include <algorithm>
 #include <set>
 
 namespace quill {
@@ -14,6 +15,26 @@ constexpr FaultKind customFault{VorFault::VorEXPORT_CUSTOM_FAULT, VorFault::VorW
                                 VorFault::VorEXPORT_CATEGORY};
 
 bool isSeparator(JtString::Unit unit) { return unit == '/' || unit == '\\'; }
+
+/// The longest name of a file or directory that file systems take, in bytes.
+constexpr std::size_t longestName = 255, ending = 3; // ".jt"
+
+// Cuts what is too long in a path, so that a number still fits behind it.
+JtString shortened(const JtString& path) {
+    constexpr std::size_t shortName = 220;
+    std::string text = path.utf8();
+    bool changed = false;
+    for (std::size_t at = 0, next; at < text.size(); at = next + 1) {
+        next = std::min(text.find_first_of("/\\", at), text.size());
+        if (next - at + ending <= longestName) continue;
+        std::size_t end = at + shortName;
+        while ((text[end] & 0xC0) == 0x80) --end; // inside a character
+        text.erase(end, next - end);
+        next = end;
+        changed = true;
+    }
+    return changed ? JtString(text) : path;
+}
 
 class Naming {
   public:
@@ -48,7 +69,7 @@ class Naming {
             if (assembly >= 0)
                 _tree[node].name = _tree[assembly].name;
             else
-                give(node, unique(node, keptInside(_tree[node].block->nameText())));
+                give(node, unique(node, shortened(keptInside(_tree[node].block->nameText()))));
         }
     }
 
@@ -83,13 +104,14 @@ class Naming {
     JtString cleansed(const ExportTree::Node& node) const {
         JtString name = node.block->nameText();
         _exporter.paths().cleanse(name, _exporter.options().is(VorCADExporter::VorCLEANSE_FILENAMES_ON));
-        return keptInside(name);
+        return shortened(keptInside(name));
     }
 
     JtString unique(int node, JtString name) {
-        if (uniqueFileName(_used, &_tree[node].block->node(), name)) return name;
+        if (uniqueFileName(_used, &_tree[node].block->node(), name) && shortened(name) == name) return name;
+        const JtString base = shortened(name);
         for (int number = 1;; ++number)
-            if (const JtString numbered = name + JtString("_" + std::to_string(number));
+            if (const JtString numbered = base + JtString("_" + std::to_string(number));
                 _used.insert(numbered).second)
                 return numbered;
     }

@@ -25,6 +25,13 @@ struct Range {
     }
     bool is(std::string_view ascii) const { return std::equal(from, to, ascii.begin(), ascii.end()); }
     JtString text() const { return {from, int(to - from)}; }
+
+    /// ".model" is an extension, but nothing in "M8.5", "Rev. B" and ".hidden" is.
+    bool isExtension(const Unit* dot) const {
+        const auto isLetter = [](Unit u) { return (u | 32) >= 'a' && (u | 32) <= 'z'; };
+        return dot != from && dot + 1 != to && isLetter(dot[1]) &&
+               std::all_of(dot + 1, to, [&](Unit u) { return isLetter(u) || (u >= '0' && u <= '9'); });
+    }
 };
 
 // Cuts the number behind the last semicolon off. It is most often a few digits.
@@ -59,9 +66,9 @@ NodeName::NodeName(const JtString& property) : known(!property.empty()) {
             kind = part;
         else if (ending.is(".asm"))
             kind = assembly;
-        else
+        else if (name.isExtension(dot))
             extension = ending.text();
-        name.to = dot;
+        if (kind != other || !extension.empty()) name.to = dot;
     }
     base = name.text();
 }

@@ -34,12 +34,12 @@ TEST_P(NodeNameTest, isTakenApart) {
     EXPECT_EQ(childOf(root, 0)->version(), GetParam().version);
 }
 
-INSTANTIATE_TEST_SUITE_P(names, NodeNameTest,
-                         testing::Values(NameCase{"gear.part;3;12:", "[gear#12]", 3},
-                                         NameCase{"gear.prt;3;-12", "[gear#-12]", 3},
-                                         NameCase{"Body:1", "[Body#-1]", 0},
-                                         NameCase{"a:b.part;1;2", "[a:b#2]", 1},
-                                         NameCase{"Müller.part;0;0x10:", "[Müller#16]", 0}));
+INSTANTIATE_TEST_SUITE_P(
+    names, NodeNameTest,
+    testing::Values(NameCase{"gear.part;3;12:", "[gear#12]", 3}, NameCase{"gear.prt;3;-12", "[gear#-12]", 3},
+                    NameCase{"Body:1", "[Body#-1]", 0}, NameCase{"a:b.part;1;2", "[a:b#2]", 1},
+                    NameCase{"Müller.part;0;0x10:", "[Müller#16]", 0},
+                    NameCase{"bolt.model;2;3:", "[bolt#3]", 2}, NameCase{"M8.5;2;3:", "[M8.5#3]", 2}));
 
 TEST_F(StructureTest, aFileWithoutANameIsCalledAfterItself) {
     write("wheel.jt", {partNode("")});
