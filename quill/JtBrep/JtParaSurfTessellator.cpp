@@ -109,8 +109,8 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_
     const auto place = [&](std::uint32_t slot) {
         return int(std::find(grid.index[d].begin(), grid.index[d].end(), slot) - grid.index[d].begin());
     };
-    const auto start = std::find(breaks.begin(), breaks.end(), slotOfStart);
-    const int a = place(*start), b = place(*(start + 1)), across = grid.count(1 - d);
+    const auto span = std::find(breaks.begin(), breaks.end(), slotOfStart);
+    const int a = place(*span), b = place(*(span + 1)), across = grid.count(1 - d);
     const auto at = [&](int p, int m) -> const PVVertex<T>& {
         return d == 0 ? grid.node(p, m) : grid.node(m, p);
     };
@@ -120,8 +120,9 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_
     T middle = 0;
     if (!known) {
         const Jt::UVBox<T> range = this->surface->paramRange();
-        middle = (at(a, 0).param[d] + at(b, 0).param[d]) / 2;
-        if (!(middle - at(a, 0).param[d] > T(0.001) * (range.max[d] - range.min[d]))) return;
+        const T start = at(a, 0).param[d], end = at(b, 0).param[d];
+        middle = (start + end) / 2;
+        if (!(middle - start > T(0.001) * (range.max[d] - range.min[d])) || !(middle < end)) return;
         evaluateLines(d, {middle});
     }
     bool good = true;
@@ -146,7 +147,7 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_
         if (!grid.insertLine(newLine(d, 0), b, d)) Jt::throwStdExceptionFromErrorState();
         slot = std::uint32_t(grid.count(d)) - 1;
     }
-    breaks.insert(start + 1, slot);
+    breaks.insert(span + 1, slot);
     _spans[d].push_back(slotOfStart);
     _spans[d].push_back(slot);
 }
@@ -155,12 +156,12 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_
 template <class T> void JtParaBrepSurfaceTessellator<T>::smoothAngles(int d) {
     auto& grid = this->grid;
     auto& breaks = grid.breaks[d];
-    const T narrow = T(0.001) * (this->paramBox.max[d] - this->paramBox.min[d]);
     const auto& across = grid.index[1 - d];
     const auto at = [&](std::uint32_t slot, std::uint32_t other) -> const PVVertex<T>& {
         return d == 0 ? grid.slot(slot, other) : grid.slot(other, slot);
     };
     const auto param = [&](std::size_t line) { return at(breaks[line], 0).param[d]; };
+    const T narrow = T(0.001) * (param(breaks.size() - 1) - param(0));
     for (std::size_t i = 2; i < breaks.size();) {
         const T t0 = param(i - 2), t1 = param(i - 1), t2 = param(i);
         const bool good =

@@ -125,8 +125,8 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
             return good ? accept() : split(_breakParams[middle], _breakPoints[middle], middle);
         }
     }
-    if (!(s.t1 - s.t0 > T(0.001) * width())) return accept();
     const T t = (s.t0 + s.t1) / 2;
+    if (!(s.t1 - s.t0 > T(0.001) * width()) || !(s.t0 < t && t < s.t1)) return accept();
     const JtVec3<T> p = at(t);
     good = good && _tests.chord(s.p0, p, s.p1) && _tests.angle(s.p0, p, s.p1) &&
            _tests.path(length(p - s.p0) + length(s.p1 - p));
@@ -137,8 +137,9 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
 template <class T> void JtParaXYZCurveTessellator<T>::smoothAngles() {
     JtVec<JtVec3<T>>& points = this->points;
     JtVec<T>& params = this->params;
+    const T narrow = T(0.001) * width(); // a corner of the curve stays one
     for (std::size_t i = 0; i + 2 < points.size();) {
-        if (_tests.angle(points[i], points[i + 1], points[i + 2]) ||
+        if (!(params[i + 2] - params[i] > narrow) || _tests.angle(points[i], points[i + 1], points[i + 2]) ||
             std::binary_search(_required.begin(), _required.end(), params[i + 1])) {
             ++i;
             continue;

@@ -3,7 +3,10 @@
 #include <numeric>
 
 template <class V> void MeshGrid<V>::init(int rows, int columns) {
-    for (Index& list : index) list.clear(); // nothing has to move
+    // Nothing has to move. Room for a long side isn't kept, or a few long and a few wide grids would add up
+    // to a huge one.
+    for (Index& list : index) list.clear();
+    _capacity[0] = _capacity[1] = 16;
     reserve(rows, columns);
     index[0].resize(rows);
     index[1].resize(columns);
@@ -18,7 +21,7 @@ template <class V> void MeshGrid<V>::reserve(int rows, int columns) {
     const int wanted[2] = {rows, columns};
     for (int d = 0; d < 2; ++d)
         if (wanted[d] > _capacity[d]) _capacity[d] = std::max(2 * _capacity[d], wanted[d]);
-    _nodes.resize(std::size_t(_capacity[0]) * _capacity[1]);
+    _nodes.resize(std::max(_nodes.size(), std::size_t(_capacity[0]) * _capacity[1]));
     if (_capacity[1] != before) // the last row first: each one moves towards the end
         for (int row = numRows(); row-- > 1;)
             std::copy_backward(_nodes.begin() + std::size_t(row) * before,

@@ -88,13 +88,18 @@ template <class T> class Splitter {
 
     // What the search has found in it.
     Diagonal _chosen, _blocked;
+
+    // How many more diagonals may be measured. Sound polygons take a dozen a vertex; one that lies across
+    // itself would try all of them again after each split.
+    long _patience = 0;
 };
 
 template <class T> void Splitter<T>::run(int count) {
     auto& scratch = _context.scratch;
     scratch.places.assign(_polygon.vertices.size(), 0);
     scratch.pending.assign(1, {0, count});
-    while (!scratch.pending.empty()) {
+    _patience = 300L * count;
+    while (!scratch.pending.empty() && _patience > 0) {
         const auto [start, n] = scratch.pending.back();
         scratch.pending.pop_back();
         _ring = scratch.ring.data() + start;
@@ -219,6 +224,7 @@ template <class T> double strayOfTangent(const PVVertex<T>& from, const JtVec2d&
 /// Looks for the best diagonal from `apex` to the places between `from` and `to`. Short ones come first, and
 /// are measured only when it is their turn: mostly one of the first few will do.
 template <class T> bool Splitter<T>::tryTargets(int apex, int from, int to, Search search) {
+    if (_patience <= 0) return false;
     const JtVec3<T>& position = vertex(apex).position;
     const double scale = 0.001 / (_size * _size);
     std::vector<Candidate>& heap = _context.scratch.candidates;
@@ -238,6 +244,7 @@ template <class T> bool Splitter<T>::tryTargets(int apex, int from, int to, Sear
         Candidate& best = heap.back();
         if (!best.measured) {
             best.measured = true;
+            --_patience;
             if (measure(apex, corner, search, best))
                 std::push_heap(heap.begin(), heap.end(), worse);
             else

@@ -30,7 +30,9 @@ class Refiner {
         takeTriangles();
         findBorder();
         bool changed = false;
-        for (int pass = 0; pass < 8 && splitEdges(); ++pass) changed = true;
+        // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
+        const std::size_t enough = 10000 + 16 * _triangles.size();
+        for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
         for (int pass = 0; pass < 8 && flipEdges(); ++pass) changed = true;
         if (changed) writeStrips();
         return turnedCorners();

@@ -88,9 +88,15 @@ template <class T> void RevolvedSurface<T>::initParamGrid(JtParaSurfTessellator<
                                 quill::arcStep(radius, tessellator->chordalTol, tessellator->angularTol));
     };
     const JtVec2<T> radii = gridRadii();
-    int nv = radii[1] > 0 ? steps(radii[1], range.height()) : 1;
+    int nu = steps(radii[0], range.width()), nv = radii[1] > 0 ? steps(radii[1], range.height()) : 1;
     if (closesInV() && nv == 2) nv = 3; // two steps around a tube would flatten it
-    this->fillGrid(tessellator, steps(radii[0], range.width()), nv);
+    // A radius near the limits asks for the finest steps both ways, which would fill the memory.
+    const double excess = std::sqrt(double(nu) * nv / 1e6);
+    if (excess > 1) {
+        nu = int(nu / excess) + 1;
+        nv = int(nv / excess) + 1;
+    }
+    this->fillGrid(tessellator, nu, nv);
 }
 
 template <class T> void RevolvedSurface<T>::rebaseParameters(UVReparam<T>& map) {

@@ -192,6 +192,24 @@ TEST(Tessellators, KeepRequiredParameters) {
     EXPECT_THROW(JtParaXYZCurveTessellator<double>().reset(), Jt::StdException);
 }
 
+TEST(Tessellators, EndAtCornersWhereParametersCantBeSplit) {
+    // So far from 0, neighbouring floats lie 8 apart.
+    const float knots[] = {1e8f, 1e8f, 1e8f + 8, 1e8f + 24, 1e8f + 24}, across[] = {0, 0, 1, 1};
+    const float points[] = {0, 0, 0, 9, 0, 0, 9, 9, 0, 0, 0, 9, 9, 0, 9, 9, 9, 9};
+    const auto curve = Jt::make<Jt::NURBSXYZCurve<float>>();
+    curve->set(1, 3, knots, points, 3);
+    const auto surface = Jt::make<Jt::NURBSSurface<float>>();
+    surface->set(1, 1, 3, 2, knots, across, points, 3);
+    JtParaXYZCurveTessellator<float> alongCurve(curve);
+    JtParaBrepSurfaceTessellator<float> overSurface(surface);
+    alongCurve.angularTol = overSurface.angularTol = .1f;
+    alongCurve.lengthTol = overSurface.lengthTol = .1f;
+    curve->tessellate(&alongCurve);
+    surface->initParamGrid(&overSurface);
+    EXPECT_LE(alongCurve.params.size(), 10u);
+    EXPECT_LE(overSurface.grid.numRows(), 10);
+}
+
 TEST(Tessellators, PutLinesIntoAGrid) {
     MeshGrid<PVVertex<float>> grid;
     const auto line = [](int n, float u) {
@@ -202,13 +220,13 @@ TEST(Tessellators, PutLinesIntoAGrid) {
     grid.init(3, 4);
     for (int i = 0; i < 3; ++i) grid.replaceLine(line(4, float(i)), i, 0);
     EXPECT_TRUE(grid.insertLine(line(4, .5f), 1, 0));
-    for (int times = 0; times < 10; ++times)
+    for (int times = 0; times < 20; ++times)
         EXPECT_TRUE(grid.insertLine(line(4, 9), 2, 1)); // outgrows the storage
-    EXPECT_EQ(grid.numColumns(), 14);
+    EXPECT_EQ(grid.numColumns(), 24);
     const float us[] = {0, .5f, 1, 2};
     for (int i = 0; i < 4; ++i) {
         EXPECT_EQ(grid.node(i, 0).param, JtVec2f(us[i], 0));
-        EXPECT_EQ(grid.node(i, 13).param, JtVec2f(us[i], 3));
+        EXPECT_EQ(grid.node(i, 23).param, JtVec2f(us[i], 3));
         EXPECT_EQ(grid.node(i, 5).param[0], 9);
     }
     EXPECT_FALSE(grid.insertLine(line(3, 0), 0, 0));
