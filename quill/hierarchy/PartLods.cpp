@@ -7,6 +7,7 @@
 #include <quill/shapes/VorPolygonSet.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/_VorPFGAConverter.h>
+#include <quill/shapes/_VorPrim.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -137,6 +138,9 @@ int _VorPart::cleanupGeom() {
         for (const VorEntityPtr<VorEntity>& shape : level)
             if (_VorShape* part = _VorShape::cast(static_cast<VorShape*>(shape.get())))
                 part->unapplyAttributes();
+    for (const Level& level : _primShapes)
+        for (const VorEntityPtr<VorEntity>& solids : level)
+            if (_VorPrim* part = _VorPrim::cast(solids)) part->unapplyMaterial();
     _tempShapes.clear();
     quill::memoryProfile("VorPart::cleanupGeom after cleanup");
     return 1;

@@ -181,9 +181,17 @@ int _VorPrim::applyMaterial() {
     material.applyProperties(&_self, nullptr);
     material.applyName();
     material.applyFieldScopes();
-    removeMaterials(*_core); // that of the last export, or of the file it came from
+    removeMaterials(*_core); // that of the file it came from
     _core->appendAttribute(material.getJtAttribute());
     return 1;
+}
+
+void _VorPrim::unapplyMaterial() {
+    if (!_material || !_core) return;
+    _VorMaterial& material = impl(*_material);
+    material.unapplyProperties();
+    material.unapplyName();
+    _core->removeAttribute(material.getJtAttribute());
 }
 
 // Triangles

@@ -16,7 +16,8 @@ class _VorPrim {
 
     int init(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
     JtAggPrimSet* _getJtPrimSet() const;
-    int applyMaterial(); ///< onto the core set, for export
+    int applyMaterial(); ///< onto the core set, for as long as it is written
+    void unapplyMaterial();
 
     int getBindings(VorPrim::Binding& cBind, VorPrim::Binding& tBind) const;
     int addSet(float* origins, int originCount, float* parameters, int parameterCount, float* colors,

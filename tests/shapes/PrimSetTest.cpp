@@ -1,7 +1,8 @@
 #include "Shapes.h"
 
-#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/_VorMaterial.h>
 #include <quill/shapes/_VorPrim.h>
+#include <quill/tarn/graph/Material.h>
 
 namespace {
 
@@ -78,6 +79,11 @@ TEST_F(PrimSetTest, IsWrittenWithItsPresentMaterialAlone) {
         EXPECT_TRUE(prim.applyMaterial());
         EXPECT_EQ(prim._getJtPrimSet()->numAttributes(), 1);
     }
+    second->setName("steel");
+    prim.applyMaterial();
+    prim.unapplyMaterial();
+    EXPECT_EQ(prim._getJtPrimSet()->numAttributes(), 0);
+    EXPECT_EQ(quill::impl(*second).getJtAttribute()->numProps(), 0) << "they may be others by the next time";
 }
 
 } // namespace
