@@ -227,8 +227,8 @@ void VorTexImage::setImageData(void** imageData) {
     image.ySize = std::uint16_t(texture._ySize);
     image.zSize = 1;
     image.numLevels = std::uint16_t(numLevels);
-    if (imageData && image.dataType) std::copy_n(imageData, numLevels, image.levels);
     const bool fits = image.xSize == texture._xSize && image.ySize == texture._ySize;
+    if (fits && imageData && image.dataType) std::copy_n(imageData, numLevels, image.levels);
     if (!fits || !succeeds(texture.texture(), [&] { return texture.texture()->setImageData(image); }))
         refuse("Unable to bind image.  Must be power of 2 by power of 2\n", "");
     texture.texture()->setWrapMode(VorTEXWRAP_REPEAT, VorTEXWRAP_REPEAT, VorTEXWRAP_REPEAT);

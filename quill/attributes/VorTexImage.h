@@ -36,7 +36,7 @@ class QUILL_API VorTexImage : public VorAttrib {
 
     int getTextureType(VorTexType& type) const;
 
-    /// The texture copies the pixels.
+    /// The texture copies the pixels that it is given. Those that it shows are its own: they go with it.
     int setImageData(VorTexImageDescription* imageData);
     int getImageData(VorTexImageDescription* imageData) const;
     int setCubeMapImageData(VorTexImageDescription* ImgData_PlusX, VorTexImageDescription* ImgData_PlusY,
