@@ -57,15 +57,15 @@ class Call {
     }
 
     /// The value now and again on return. A pointer is read only on return: until then it may be anything.
-    template <class T> void out(const char* name, T& value) {
+    template <class T> void out(const char* name, T& value, const char* nameOnEntry = nullptr) {
         const auto describe = [](const void* v) {
             return describeParam(*static_cast<T*>(const_cast<void*>(v)));
         };
         if constexpr (std::is_pointer_v<T>) {
             const T none = nullptr;
-            input(name, &none, describe);
+            input(nameOnEntry ? nameOnEntry : name, &none, describe);
         } else {
-            input(name, &value, describe);
+            input(nameOnEntry ? nameOnEntry : name, &value, describe);
         }
         later({name, &value, nullptr, 0, [](const Output& o, bool failed) {
                    if constexpr (std::is_pointer_v<T>)
@@ -74,8 +74,9 @@ class Call {
                }});
     }
     /// A buffer of the caller's that the method fills with `count` values.
-    template <class T> void outArray(const char* name, int count, T* values) {
-        journalWriteParam(name, describeArray(0, values), true);
+    template <class T>
+    void outArray(const char* name, int count, T* values, const char* nameOnEntry = nullptr) {
+        journalWriteParam(nameOnEntry ? nameOnEntry : name, describeArray(0, values), true);
         later({name, values, nullptr, count, [](const Output& o, bool failed) {
                    return describeArray(failed ? 0 : o.fixedCount, static_cast<T*>(o.value));
                }});

@@ -52,8 +52,8 @@ int _VorPolygonSet::print(const VorString& file, int indent) const {
     for (int p = 0; p < numOfSets(); ++p) {
         RecordArrays polygon;
         read(p, polygon);
-        const auto given = [&](const Section& section, const float* values) {
-            if (values) write(out, section, values, polygon.count, indent + 2);
+        const auto given = [&](const Section& section, const HandedOut<float>& values) {
+            if (values) write(out, section, values.get(), polygon.count, indent + 2);
         };
         out << outer << "addPrim {\n";
         given(vertices, polygon.verts);
@@ -61,7 +61,6 @@ int _VorPolygonSet::print(const VorString& file, int indent) const {
         given(colors, polygon.colors);
         if (polygon.dims[0] == 2) given(textures, polygon.channels[0]);
         out << outer << "} # end addPrim\n";
-        polygon.release();
 
         const auto* holes = holesOf(p);
         if (!holes) continue;

@@ -92,8 +92,7 @@ int _VorPolygonSet::addHole(int nPolygonNum, float* pVertices, int nNumVertices,
     RecordArrays outline;
     if (!read(nPolygonNum, outline))
         return call.status(refuse("Outer polygon cache failure detected.\n", "Aborting...\n"));
-    const PlanePolygon outer(outline.verts, outline.count);
-    outline.release();
+    const PlanePolygon outer(outline.verts.get(), outline.count);
     if (!pVertices)
         return call.status(
             refuse("Error in setting vertex coordinates ", "of the hole polygon.\n", "Aborting...\n"));

@@ -2,6 +2,8 @@
 
 #include <quill/tarn/mesh/VertexArrays.h>
 
+#include <cstdlib>
+#include <memory>
 #include <span>
 
 // The data of one primitive or of chosen records, on its way between a host and a mesh.
@@ -27,27 +29,22 @@ struct PrimData {
     int channelCount(int c) const { return channelCounts ? channelCounts[c] : 0; }
 };
 
-/// What a host gets: new arrays that are his, null for what the records don't have. Each give() passes a part
-/// on.
+/// An array that goes to a host, who frees it.
+struct FreeMemory {
+    void operator()(void* memory) const { std::free(memory); }
+};
+template <class T> using HandedOut = std::unique_ptr<T[], FreeMemory>;
+
+/// What a host gets: new arrays, null for what the records don't have.
 struct RecordArrays {
     int count = 0;
-    float *verts = nullptr, *norms = nullptr, *colors = nullptr;
-    float* channels[Jt::Bindings::numChannels] = {};
+    HandedOut<float> verts, norms, colors, channels[Jt::Bindings::numChannels];
     int dims[Jt::Bindings::numChannels] = {};
-    int* flags = nullptr;
+    HandedOut<int> flags;
 
     /// The records with these numbers, in their order. Colours always have 3 components.
     void read(const Jt::VertexRecordPoolConstInternals& view, std::span<const unsigned> records);
     void readAll(const Jt::VertexRecordPoolConstInternals& view);
-
-    void release(); ///< frees what was read and not given
-
-    void give(float*& toVerts, int& vertCount, float*& toNorms, int& normCount, float*& toColors,
-              int& colorCount) const;
-    void giveFlags(int*& toFlags, int& flagCount) const;
-    void giveChannels(float* coords[8], int counts[8]) const;
-    /// Only channel 0, the others are released. Its dimension when that isn't 2, and nothing given; else 0.
-    int giveTexture(float*& textures, int& textureCount) const;
 };
 
 } // namespace quill

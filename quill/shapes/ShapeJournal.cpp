@@ -30,10 +30,6 @@ JournalValue describe(const ChannelData& data) {
     return value;
 }
 
-JournalValue describe(const MadeArray& array) {
-    return describeArray(array.width * array.count, array.values);
-}
-
 void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normCount, float* colors,
                 int colorCount) {
     if (!call) return;
@@ -43,16 +39,6 @@ void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normC
     call.in("normCount", normCount);
     call.array("colors", 3 * colorCount, colors);
     call.in("colorCount", colorCount);
-}
-
-void MadeArrays::note(Call& call) {
-    if (!call) return;
-    call.out("verts", verts);
-    call.out("vertCount", vertCount);
-    call.out("norms", norms);
-    call.out("normCount", normCount);
-    call.out("colors", colors);
-    call.out("colorCount", colorCount);
 }
 
 } // namespace quill

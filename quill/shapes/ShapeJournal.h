@@ -25,25 +25,8 @@ struct ChannelData {
 };
 JournalValue describe(const ChannelData& data);
 
-/// An array that the call makes, with its number of records and the numbers of each.
-struct MadeArray {
-    float* const& values;
-    const int& count;
-    int width;
-};
-JournalValue describe(const MadeArray& array);
-
-/// The three arrays that all calls with vertex data have, and what a getter makes of them.
+/// The three arrays that all calls with vertex data have.
 void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normCount, float* colors,
                 int colorCount);
-struct MadeArrays {
-    MadeArray verts, norms, colors;
-    int &vertCount, &normCount, &colorCount;
-
-    MadeArrays(float*& verts, int& vertCount, float*& norms, int& normCount, float*& colors, int& colorCount)
-        : verts{verts, vertCount, 3}, norms{norms, normCount, 3}, colors{colors, colorCount, 3},
-          vertCount(vertCount), normCount(normCount), colorCount(colorCount) {}
-    void note(Call& call);
-};
 
 } // namespace quill

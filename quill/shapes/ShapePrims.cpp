@@ -3,6 +3,7 @@
 #include <quill/core/_VorJtVersionContent.h>
 #include <quill/shapes/PrimData.h>
 #include <quill/shapes/ShapeJournal.h>
+#include <quill/shapes/VertexOutputs.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/shapes/_VorVertexPool.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -286,41 +287,35 @@ int _VorShape::read(int setNum, RecordArrays& arrays) const {
 int _VorShape::getInternal(float*& verts, int& vertCount, float*& norms, int& normCount, float*& colors,
                            int& colorCount, float* textureCoords[8], int textureCoordsCount[8],
                            int setNum) const {
-    RecordArrays arrays;
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    arrays.giveChannels(textureCoords, textureCoordsCount);
     MadeArrays made(verts, vertCount, norms, normCount, colors, colorCount);
-    ChannelData channels{textureCoords, textureCoordsCount, bindings()};
+    MadeChannels channels(textureCoords, textureCoordsCount, bindings());
     Call call(&_self, VorShape::className, "getInternal");
     if (call) {
         made.note(call);
-        call.out("textureCoords", channels);
-        call.outArray("textureCoordsCount", Bindings::numChannels, textureCoordsCount);
+        channels.note(call, "textureCoords", "textureCoordsCount", "TextureCoordsCount");
         call.in("setNum", setNum);
     }
+    RecordArrays arrays;
     const int ok = read(setNum, arrays);
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    arrays.giveChannels(textureCoords, textureCoordsCount);
+    made.take(arrays);
+    channels.take(arrays);
     return call.status(ok);
 }
 
 int _VorShape::getInternal(float*& verts, int& vertCount, float*& norms, int& normCount, float*& colors,
                            int& colorCount, float*& textures, int& textureCount, int setNum) const {
-    RecordArrays arrays;
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    arrays.giveTexture(textures, textureCount);
     MadeArrays made(verts, vertCount, norms, normCount, colors, colorCount);
-    MadeArray pairs{textures, textureCount, 2};
+    MadePairs pairs(textures, textureCount);
     Call call(&_self, VorShape::className, "getInternal");
     if (call) {
         made.note(call);
-        call.out("textures", pairs);
-        call.out("textureCount", textureCount);
+        pairs.note(call);
         call.in("setNum", setNum);
     }
+    RecordArrays arrays;
     const int ok = read(setNum, arrays);
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    const int dim = arrays.giveTexture(textures, textureCount);
+    made.take(arrays);
+    const int dim = pairs.take(arrays);
     if (dim)
         post(VorInfo::VorERROR, "VorShape - getInternal\n", "This API expects only 2D texture coordinates,\n",
              "here we have ", dim, "D coordinates,\n", "Please use the API which returns coordinates for ",

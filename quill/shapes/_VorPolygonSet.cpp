@@ -45,8 +45,9 @@ Jt::SharedPtr<JtTriStripSet> _VorPolygonSet::triangulateWithHoles() const {
         RecordArrays outline;
         if (!read(p, outline)) return nullptr;
         std::vector<int> counts{outline.count};
-        std::vector<const float*> verts{outline.verts}, norms{outline.norms}, colors{outline.colors},
-            textures{stored.channel(0) == 2 ? outline.channels[0] : nullptr};
+        std::vector<const float*> verts{outline.verts.get()}, norms{outline.norms.get()},
+            colors{outline.colors.get()},
+            textures{stored.channel(0) == 2 ? outline.channels[0].get() : nullptr};
         if (const auto* holes = holesOf(p))
             for (const Hole& hole : *holes) {
                 counts.push_back(hole.count());
@@ -57,7 +58,6 @@ Jt::SharedPtr<JtTriStripSet> _VorPolygonSet::triangulateWithHoles() const {
             }
         tessellator.tessellate(*mesh, unsigned(p), int(counts.size()), counts.data(), verts.data(),
                                norms.data(), colors.data(), textures.data(), 0);
-        outline.release();
     }
     return mesh->numPrims() ? result : nullptr;
 }

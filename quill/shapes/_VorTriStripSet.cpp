@@ -3,6 +3,7 @@
 #include <quill/journal/Call.h>
 #include <quill/shapes/PrimData.h>
 #include <quill/shapes/ShapeJournal.h>
+#include <quill/shapes/VertexOutputs.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Simplifiers.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
@@ -64,48 +65,40 @@ int _VorTriStripSet::addPrim(float* verts, int vertCount, int* vertFlags, int ve
 int _VorTriStripSet::getInternal(float*& verts, int& vertCount, int*& vertFlags, int& vertFlagCount,
                                  float*& norms, int& normCount, float*& colors, int& colorCount,
                                  float* textureCoords[8], int textureCoordsCount[8], int setNum) const {
-    RecordArrays arrays;
-    const auto give = [&] {
-        arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-        arrays.giveFlags(vertFlags, vertFlagCount);
-        arrays.giveChannels(textureCoords, textureCoordsCount);
-    };
-    give();
     MadeArrays made(verts, vertCount, norms, normCount, colors, colorCount);
-    ChannelData channels{textureCoords, textureCoordsCount, bindings()};
+    MadeArray flags(vertFlags, vertFlagCount, 1);
+    MadeChannels channels(textureCoords, textureCoordsCount, bindings());
     Call call(this, className, "getInternal");
     if (call) {
         made.note(call);
-        call.out("textureCoords", channels);
-        call.outArray("textureCoordsCount", Bindings::numChannels, textureCoordsCount);
+        channels.note(call, "textureCoords", "textureCoordsCount");
         call.in("setNum", setNum);
     }
+    RecordArrays arrays;
     const int ok = read(setNum, arrays);
-    give();
+    made.take(arrays);
+    flags.take(arrays.flags, arrays.count);
+    channels.take(arrays);
     return call.status(ok);
 }
 
 int _VorTriStripSet::getInternal(float*& verts, int& vertCount, int*& vertFlags, int& vertFlagCount,
                                  float*& norms, int& normCount, float*& colors, int& colorCount,
                                  float*& textures, int& textureCount, int setNum) const {
-    RecordArrays arrays;
-    const auto give = [&] {
-        arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-        arrays.giveFlags(vertFlags, vertFlagCount);
-        return arrays.giveTexture(textures, textureCount);
-    };
-    give();
     MadeArrays made(verts, vertCount, norms, normCount, colors, colorCount);
-    MadeArray pairs{textures, textureCount, 2};
+    MadeArray flags(vertFlags, vertFlagCount, 1);
+    MadePairs pairs(textures, textureCount);
     Call call(this, className, "getInternal");
     if (call) {
         made.note(call);
-        call.out("textures", pairs);
-        call.out("textureCount", textureCount);
+        pairs.note(call);
         call.in("setNum", setNum);
     }
+    RecordArrays arrays;
     const int ok = read(setNum, arrays);
-    const int dim = give();
+    made.take(arrays);
+    flags.take(arrays.flags, arrays.count);
+    const int dim = pairs.take(arrays);
     if (dim)
         post(VorInfo::VorERROR, "VorTriStripSet - getInternal\n",
              "This API expects only 2D texture coordinates,\n", "here we have ", dim, "D coordinates.\n",
@@ -123,7 +116,7 @@ int _VorTriStripSet::getBindings(Binding& vtxFlagBind, Binding& nbind, Binding& 
         call.out("vtxFlagBind", vtxFlagBind);
         call.out("nbind", nbind);
         call.out("cbind", cbind);
-        call.out("textureCoordinateDimensions", dims);
+        call.out("TextureCoordinateDimensions", dims, "textureCoordinateDimensions");
     }
     const int ok = getBindings(nbind, cbind, textureCoordinateDimensions);
     if (ok && Bindings(bindings()).flags()) vtxFlagBind = VorVERTEX;

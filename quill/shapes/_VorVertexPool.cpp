@@ -4,6 +4,7 @@
 #include <quill/shapes/AuxFields.h>
 #include <quill/shapes/PrimData.h>
 #include <quill/shapes/ShapeJournal.h>
+#include <quill/shapes/VertexOutputs.h>
 #include <quill/tarn/mesh/JtVertexRecordPool.h>
 
 #include <algorithm>
@@ -146,18 +147,14 @@ int _VorVertexPool::addVertices(VorVertexPool* pool, int& startIndex, int& index
 int _VorVertexPool::getInternals(int* vertexPoolIndices, int indexCount, float*& verts, int& vertCount,
                                  float*& norms, int& normCount, float*& colors, int& colorCount,
                                  float* textures[8], int texCount[8]) const {
-    RecordArrays arrays;
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    arrays.giveChannels(textures, texCount);
     MadeArrays made(verts, vertCount, norms, normCount, colors, colorCount);
-    ChannelData channels{textures, texCount, _core ? _core->bindings() : 0};
+    MadeChannels channels(textures, texCount, _core ? _core->bindings() : 0);
     Call call(this, className, "getInternals");
     if (call) {
         call.array("vertexPoolIndices", indexCount, vertexPoolIndices);
         call.in("indexCount", indexCount);
         made.note(call);
-        call.out("textures", channels);
-        call.outArray("texCount", Bindings::numChannels, texCount);
+        channels.note(call, "textures", "texCount");
     }
     if (!_core) {
         post(VorInfo::VorWARN, getHeading, "Unable to get vertexPool.\n");
@@ -175,24 +172,21 @@ int _VorVertexPool::getInternals(int* vertexPoolIndices, int indexCount, float*&
         post(VorInfo::VorERROR, getHeading, "vertexPoolIndices is out of bounds.  Skipping.\n");
     Jt::VertexRecordPoolConstInternals view;
     _core->_acquireInternals(view);
+    RecordArrays arrays;
     arrays.read(view, asked.first(std::size_t(bad - asked.begin())));
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    arrays.giveChannels(textures, texCount);
+    made.take(arrays);
+    channels.take(arrays);
     return call.status(bad == asked.end());
 }
 
 int _VorVertexPool::getInternals(float*& verts, int& vertCount, float*& norms, int& normCount, float*& colors,
                                  int& colorCount, float* textures[8], int texCount[8]) const {
-    RecordArrays arrays;
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    arrays.giveChannels(textures, texCount);
     MadeArrays made(verts, vertCount, norms, normCount, colors, colorCount);
-    ChannelData channels{textures, texCount, _core ? _core->bindings() : 0};
+    MadeChannels channels(textures, texCount, _core ? _core->bindings() : 0);
     Call call(this, className, "getInternals");
     if (call) {
         made.note(call);
-        call.out("textures", channels);
-        call.outArray("texCount", Bindings::numChannels, texCount);
+        channels.note(call, "textures", "texCount");
     }
     if (!_core) {
         post(VorInfo::VorWARN, getHeading, "Unable to get vertexPool.\n");
@@ -200,9 +194,10 @@ int _VorVertexPool::getInternals(float*& verts, int& vertCount, float*& norms, i
     }
     Jt::VertexRecordPoolConstInternals view;
     _core->_acquireInternals(view);
+    RecordArrays arrays;
     arrays.readAll(view);
-    arrays.give(verts, vertCount, norms, normCount, colors, colorCount);
-    arrays.giveChannels(textures, texCount);
+    made.take(arrays);
+    channels.take(arrays);
     return call.status(1);
 }
 
