@@ -54,6 +54,9 @@ struct FaultKind {
 void addFault(VorEntityList* faults, FaultKind kind, const char* message, VorEntity* first = nullptr,
               const FaultContext& context = {}, VorEntity* second = nullptr);
 
+/// The list that an operation hands to its caller: an empty one, made when there is none.
+void startFaults(VorEntityList*& faults);
+
 /// What a failure of the core layer means to the host, in words and as a code.
 VorFault::FaultCode coreErrorToFault(const Jt::StdException& error, VorString& message);
 

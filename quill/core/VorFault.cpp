@@ -100,6 +100,13 @@ void addFault(VorEntityList* faults, FaultKind kind, const char* message, VorEnt
         faults->append(createFault(kind.code, kind.severity, kind.category, message, first, second, context));
 }
 
+void startFaults(VorEntityList*& faults) {
+    if (faults)
+        faults->clear();
+    else
+        faults = new _VorEntityList;
+}
+
 VorFault::FaultCode coreErrorToFault(const Jt::StdException& error, VorString& message) {
     struct Row {
         const char* text = "Unhandled exception case!";

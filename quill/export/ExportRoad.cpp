@@ -1,4 +1,5 @@
 #include <quill/core/CoreCalls.h>
+#include <quill/core/ExportState.h>
 #include <quill/core/Files.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/MemoryProfile.h>
@@ -75,8 +76,9 @@ class WritingSession {
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
     : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
+    pmiStringConversionErrors = faults;
 }
-ExportRun::~ExportRun() = default;
+ExportRun::~ExportRun() { pmiStringConversionErrors = nullptr; }
 
 bool ExportRun::run() {
     memoryProfile("VOR CAD Exporter exportJt() BEGIN");
@@ -285,17 +287,6 @@ int _VorCADExporter::exportToBuffer(VorHierarchy* root, unsigned char*& buffer, 
     return written;
 }
 
-namespace {
-
-void prepare(VorEntityList*& faults) {
-    if (faults)
-        faults->clear();
-    else
-        faults = VorEntityFactory::createEntityList(0);
-}
-
-} // namespace
-
 int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& length,
                               VorEntityList*& faults) {
     Call call(this, className, "exportJt");
@@ -305,7 +296,7 @@ int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& l
         call.out("buffLen", length);
         call.out("faults", faults);
     }
-    prepare(faults);
+    startFaults(faults);
     return call.status(exportToBuffer(root, buffer, length, faults));
 }
 
@@ -325,7 +316,7 @@ int _VorCADExporter::exportJt(VorHierarchy* root, VorEntityList*& faults) {
         call.in("rootNode", root);
         call.out("faults", faults);
     }
-    prepare(faults);
+    startFaults(faults);
     return call.status(exportTree(root, nullptr, faults));
 }
 

@@ -56,6 +56,7 @@ class ExportRun {
     FileList chooseFiles();
     void leaveOutEmptyFiles(FileList& files);
     void leaveOutOtherTypes(FileList& files);
+    void warnOfSharedNames(const FileList& files) const;
     void reduce(FileList& files);
     bool isDue(File& file);
     JtString directoryOf(int head) const;

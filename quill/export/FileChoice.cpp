@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 // Which files an export writes, and where they lie.
 
@@ -43,6 +44,7 @@ ExportRun::FileList ExportRun::chooseFiles() {
     if (_options.is(X::VorCUSTOM)) {
         for (File& each : _files) each.directory = directoryOf(each.head);
         if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON)) leaveOutEmptyFiles(files);
+        warnOfSharedNames(files);
     }
     std::stable_sort(files.begin(), files.end(),
                      [this](int a, int b) { return _tree[file(a).head].depth < _tree[file(b).head].depth; });
@@ -81,6 +83,26 @@ void ExportRun::leaveOutEmptyFiles(FileList& files) {
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, text, lineEnd);
         return true;
     });
+}
+
+// The host's names are never changed, so the file that is written last replaces the other.
+void ExportRun::warnOfSharedNames(const FileList& files) const {
+    std::set<JtString> used;
+    for (int number : files) {
+        const File& each = _files[std::size_t(number)];
+        if (used.insert(locationOf(each)->name()).second) continue;
+        const _VorHierarchy& head = *_tree[each.head].block;
+        const bool isPart = head.type() == VorEntity::VorPART;
+        const std::string kind = isPart ? "VorPart" : "VorAssembly";
+        const std::string end =
+            isPart ? ". Part will not be output correctly." : ". Assembly will not be output correctly.";
+        fault(VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY,
+              "Unable to generate unique output JT filename for " + kind + end, &head.node(),
+              toVorString(each.name));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd,
+             "Unable to generate unique output JT filename for ", kind, ": \"", each.name, "\"", end,
+             lineEnd);
+    }
 }
 
 void ExportRun::leaveOutOtherTypes(FileList& files) {

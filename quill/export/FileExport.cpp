@@ -2,6 +2,7 @@
 
 #include <quill/core/MemoryProfile.h>
 #include <quill/core/VorStringImpl.h>
+#include <quill/core/_VorDebug.h>
 #include <quill/export/Directories.h>
 #include <quill/export/JtVersionContent.h>
 #include <quill/hierarchy/_VorAssembly.h>
@@ -14,6 +15,8 @@
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
+
+#include <sstream>
 
 namespace quill {
 
@@ -107,9 +110,32 @@ void FileExport::hideRecordIdentifiers() {
     }
 }
 
+void FileExport::traceBounds() const {
+    const char* const thick = "++++++++++++++++++++++\n";
+    const char* const thin = "----------------------\n";
+    const auto point = [](const JtVec3f& p) {
+        std::ostringstream out;
+        out << "[" << p[0] << " " << p[1] << " " << p[2] << "]";
+        return out.str();
+    };
+    const auto trace = [&](const char* what, int head) {
+        JtPartition& file = _run.referenceTo(_run._tree[head].file);
+        const JtBox3f box = file.bBox();
+        post(VorInfo::VorMESSAGE, thin, what, _run.node(head).name(), ":\n",
+             "\tbSphere: [center=", point((box.min + box.max) * 0.5f), ", radius=", 0.5f * box.diagonal(),
+             "]\n", "\tBbox: [min=", point(box.min), ", max=", point(box.max), "]\n", "\tArea: ", file.area(),
+             "\n");
+    };
+    post(VorInfo::VorMESSAGE, thick, _run.node(_file.head).name(), "\n", thick);
+    for (int head : _content.heads) trace("Leaf Node: ", head);
+    trace("Root Node: ", _file.head);
+    post(VorInfo::VorMESSAGE, thick);
+}
+
 bool FileExport::save() {
     JtPartition& partition = *_file.partition;
     _run.useStoredBounds(_file);
+    if (_VorDebug::testOption(_VorDebug::VorEXPORT_BBOX, 1)) traceBounds();
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
     writeInfoSegment(partition, _run._exporter._infoTexts);

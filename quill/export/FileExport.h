@@ -69,6 +69,7 @@ class FileExport {
 
     bool breakOff() const;
     bool save();
+    void traceBounds() const;
     void reportFailure(const JtString& name);
     void hideRecordIdentifiers();
     void release(bool written);

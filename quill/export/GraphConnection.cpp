@@ -2,6 +2,7 @@
 #include <quill/attributes/_VorProperty.h>
 #include <quill/attributes/_VorPropertyFilter.h>
 #include <quill/attributes/_VorTransform.h>
+#include <quill/core/MemoryProfile.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorStringImpl.h>
 #include <quill/core/_VorDebug.h>
@@ -110,6 +111,7 @@ void FileExport::fillUnit(_VorHierarchy& block) {
         part->exportAttributes(faults);
         part->exportKeptAttributes();
         part->applyLODStatistics();
+        memoryProfile("VOR CAD Exporter after addLodInfo");
     } else {
         block.applySharedAttributes(faults);
     }

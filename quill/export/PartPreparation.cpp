@@ -9,7 +9,6 @@
 #include <quill/export/JtVersionContent.h>
 #include <quill/hierarchy/_VorPart.h>
 #include <quill/shapes/_VorPrim.h>
-#include <quill/tarn/base/JtLib.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
 #include <ctime>
@@ -19,18 +18,6 @@
 
 namespace quill {
 namespace {
-
-/// New shapes are made with this compression level.
-class CompressionScope {
-  public:
-    explicit CompressionScope(float level) : _before(JtLib::defaultShapeCompressionLevel()) {
-        JtLib::setDefaultShapeCompressionLevel(level);
-    }
-    ~CompressionScope() { JtLib::setDefaultShapeCompressionLevel(_before); }
-
-  private:
-    const float _before;
-};
 
 // What the exporter says of a part stands behind the host's own properties, always in the same order: so the
 // next export writes the same file.
@@ -104,7 +91,6 @@ void FileExport::preparePart(_VorPart& part) {
     };
     putDate(part, knows(X::VorJT_VERSION_101, {10, 1}));
 
-    const CompressionScope compression(lods.compressionLevel);
     if (exporter._partPreCB) _response = exporter._partPreCB(&exporter, &part, done, _run._partsTotal);
     if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
         _response = exporter._processPreciseGeom(part, _run._faults);

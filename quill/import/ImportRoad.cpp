@@ -2,7 +2,6 @@
 #include <quill/core/Files.h>
 #include <quill/core/MemoryProfile.h>
 #include <quill/core/VorClientData.h>
-#include <quill/core/VorEntityFactory.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
 #include <quill/journal/Call.h>
@@ -160,17 +159,6 @@ VorHierarchy* _VorCADImporter::importFrom(const Source& source, VorEntityList* f
     return nullptr;
 }
 
-namespace {
-
-void prepare(VorEntityList*& faults) {
-    if (faults)
-        faults->clear();
-    else
-        faults = VorEntityFactory::createEntityList(0);
-}
-
-} // namespace
-
 VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEntityList*& faults,
                                       VorClientData* info) {
     Call call(this, className, "import");
@@ -180,7 +168,7 @@ VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEnti
         call.out("faults", faults);
         call.in("info", info);
     }
-    prepare(faults);
+    startFaults(faults);
     return call.result(importFrom({.buffer = buffer, .length = length}, faults, info));
 }
 
@@ -191,7 +179,7 @@ VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEnti
         call.in("buffLen", length);
         call.out("faults", faults);
     }
-    prepare(faults);
+    startFaults(faults);
     return call.result(importFrom({.buffer = buffer, .length = length}, faults, nullptr));
 }
 
@@ -212,7 +200,7 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
         call.out("faults", faults);
         call.in("info", info);
     }
-    prepare(faults);
+    startFaults(faults);
     return call.result(importFrom({.filename = &filename}, faults, info));
 }
 
@@ -222,7 +210,7 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
         call.in("filename", filename);
         call.out("faults", faults);
     }
-    prepare(faults);
+    startFaults(faults);
     return call.result(importFrom({.filename = &filename}, faults, nullptr));
 }
 

@@ -56,6 +56,20 @@ TEST_F(FailureTest, ADirectoryInThePlaceOfAFile) {
     expectAllAsBefore();
 }
 
+TEST_F(FailureTest, AStructureDeeperThanFilesGo) {
+    const VorEntityPtr<VorAssembly> top = VorEntityFactory::createAssembly("top", 1);
+    VorAssembly* lowest = top;
+    for (int i = 0; i < 100'000; ++i) {
+        VorAssembly* next = VorEntityFactory::createAssembly("below", 1);
+        lowest->addChild(next);
+        lowest = next;
+    }
+    exporter->setExportOption(X::VorMONOLITHIC);
+    EXPECT_FALSE(write(top));
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_GENERAL_FAULT});
+    expectAllAsBefore();
+}
+
 TEST_F(FailureTest, ADiskThatTakesNoMore) {
     rlimit old{};
     getrlimit(RLIMIT_FSIZE, &old);

@@ -78,6 +78,15 @@ TEST_F(FilesTest, NamesFromTheHostLieBelowThoseAbove) {
     EXPECT_EQ(describe::node(*read("out/a/top.jt")), describe::node(*back));
 }
 
+TEST_F(FilesTest, TwoNodesWithOneNameFromTheHostAreReported) {
+    const auto car = models::assembly("car", {models::part("left"), models::part("right")});
+    car->setJtFilename("car.jt");
+    for (int i : {0, 1}) car->child(i)->setJtFilename("side.jt");
+    exporter->setExportOption(X::VorCUSTOM);
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+}
+
 TEST_F(FilesTest, EmptyPlacesOfTheHostAreLeftOut) {
     const VorEntityPtr<VorPart> hollow = VorEntityFactory::createPart("hollow", 1);
     const auto nothing = models::assembly("nothing", {});

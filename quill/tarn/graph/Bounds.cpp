@@ -45,17 +45,40 @@ const JtMatrix4d* Jt::placementOf(const JtNode& node, JtMatrix4d& room) {
     return placement;
 }
 
-/// Computes bounds, each node once however often it stands below another.
+/// Computes bounds, each node once however often it stands below another. The way down lies on a list: a
+/// graph may be deeper than the stack.
 struct JtNode::BoundsPass {
+    struct Open {
+        JtNode* node;
+        std::size_t next = 0; // child
+    };
     std::unordered_set<const JtNode*> done;
+    std::vector<Open> way;
 
-    void visit(JtNode& node) {
+    void run(JtNode& root) {
+        enter(root);
+        while (!way.empty()) {
+            Open& last = way.back();
+            if (last.next < last.node->_children.size()) {
+                enter(*last.node->_children[last.next++]);
+            } else {
+                compute(*last.node);
+                way.pop_back();
+            }
+        }
+    }
+    void enter(JtNode& node) {
         if (node.numParents() > 1 && !done.insert(&node).second) return;
+        if (node._children.empty())
+            compute(node);
+        else
+            way.push_back({&node});
+    }
+    void compute(JtNode& node) {
         Bounds sum;
         node.ownBounds(sum);
         double area = sum.area;
         for (const auto& child : node._children) {
-            visit(*child);
             if (!child->_bounds.known()) continue;
             JtMatrix4d room;
             const JtMatrix4d* placement = Jt::placementOf(*child, room);
@@ -69,7 +92,7 @@ struct JtNode::BoundsPass {
 };
 
 bool JtNode::update(unsigned) {
-    BoundsPass().visit(*this);
+    BoundsPass().run(*this);
     return true;
 }
 
