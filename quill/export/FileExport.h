@@ -33,7 +33,7 @@ class PreparedPart {
     ~PreparedPart();
 
     int filesLeft;
-    bool isDone = false; ///< ready to be written again
+    std::uint64_t features = 0; ///< that every file with the part needs
 
   private:
     _VorPart& _part;

@@ -69,16 +69,13 @@ void FileExport::preparePart(_VorPart& part) {
     const int done = ++_run._partsDone;
 
     std::unique_ptr<PreparedPart>& prepared = _run._prepared[&part];
-    if (prepared && prepared->isDone) {
+    if (prepared) { // for an earlier file
+        if (prepared->features) markFeatures(prepared->features);
         _anyProcessed = true;
         return;
     }
-    if (!prepared) {
-        const auto files = _run._filesOfParts.find(&part);
-        prepared =
-            std::make_unique<PreparedPart>(part, files == _run._filesOfParts.end() ? 1 : files->second);
-    }
-    prepared->isDone = true;
+    const auto files = _run._filesOfParts.find(&part);
+    prepared = std::make_unique<PreparedPart>(part, files == _run._filesOfParts.end() ? 1 : files->second);
 
     if (part.isContentLost()) {
         _contentLost = true;
@@ -129,6 +126,7 @@ void FileExport::preparePart(_VorPart& part) {
         putLast(part, origin);
     else
         putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
+    prepared->features = versionContent.features();
 }
 
 void FileExport::makeLowerLevels(_VorPart& part) {

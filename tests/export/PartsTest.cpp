@@ -100,6 +100,12 @@ TEST_F(PartsTest, HaveConfiguredPropertiesOnlyInTheFile) {
 // A part in two files is gone through for each of them, or once when memory is no concern.
 TEST_F(PartsTest, StandInAllFilesThatPlaceThem) {
     const auto wheel = models::part("wheel");
+    const VorEntityPtr<VorLineStripSet> edge = // of a style that only newer files know
+        VorEntityFactory::createLineStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
+    float line[] = {0, 0, 0, 1, 2, 3};
+    edge->addPrim(line, 2);
+    edge->setDrawStyle(VorLineStripSet::VorUNDULATING, 1);
+    wheel->addPolyShape(edge, 0);
     const auto front = models::assembly("front", {wheel, models::placed(wheel, 1, 0, 0)});
     const auto rear =
         models::assembly("rear", {models::placed(wheel, 2, 0, 0), models::placed(wheel, 3, 0, 0)});
@@ -121,7 +127,10 @@ TEST_F(PartsTest, StandInAllFilesThatPlaceThem) {
         ASSERT_TRUE(alone);
         auto* first = static_cast<VorPart*>(static_cast<VorAssembly&>(*alone).child(0));
         ASSERT_TRUE(first->isOfType(VorEntity::VorPART));
-        EXPECT_EQ(first->numPolyShapes(0), 1);
+        EXPECT_EQ(first->numPolyShapes(0), 2);
+        int major = 0, minor = 0;
+        importer->getJtFileVersion((directory / below / "rear.jt").c_str(), major, minor);
+        EXPECT_EQ(major * 10 + minor, 106);
     }
     EXPECT_TRUE(files("once") == files("each"));
 }
