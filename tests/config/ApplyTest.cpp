@@ -165,6 +165,9 @@ TEST_F(ApplyTest, bringsSettingsThatContradictEachOtherIntoLine) {
         EXPECT_NE(warnings.text().find(test.message), std::string::npos) << test.lines << warnings.text();
         EXPECT_EQ(value("compression"), test.compression) << test.lines;
     }
+    config->load(exporter); // which always compresses
+    EXPECT_EQ(value("compression"), "true");
+
     config->setFormat(1);
     config->load(file(start() + "OrmJTRead {\n detectLODs = false\n detectFacets = true\n}\n"));
     config->apply(importer);
