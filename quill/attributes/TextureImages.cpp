@@ -102,7 +102,8 @@ int VorTexImage::setCubeMapImageData(VorTexImageDescription* ImgData_PlusX,
     }
     return call.status(
         succeeds(texture.texture(), [&] { return texture.texture()->setCubeMapImageData(faces); }) ||
-        refuse(" VorTexImage::setCubeMapImageData: \n", "Unable to bind cube mapping image!\n"));
+        refuse(" VorTexImage::setCubeMapImageData: \n",
+               "Unable to bind cube mapping image - data not suitable!\n"));
 }
 
 int VorTexImage::getCubeMapImageData(VorTexImageDescription* ImgData_PlusX,

@@ -150,6 +150,7 @@ void _VorPart::exportAttributes(VorEntityList* faults) {
     for (VorEntity* entity : attributes()) {
         _VorAttrib* attribute = _VorAttrib::cast(static_cast<VorAttrib*>(entity));
         if (!attribute) continue;
+        if (JtAttribute* core = attribute->getJtAttribute()) core->removeAllProps(); // of the last file
         if (attribute->properties().numProps() > 0) {
             attribute->applyProperties(this, faults);
             hasData = true;
