@@ -12,7 +12,7 @@ bool isOf(const VorEntity* attrib, VorEntity::TypeID type) {
 
 } // namespace
 
-int _VorAttribList::add(VorAttrib* attrib) { return attrib && append(attrib); }
+int _VorAttribList::add(VorAttrib* attrib) { return attrib && _items.append(attrib); }
 
 VorAttrib* _VorAttribList::get(int index, VorEntity::TypeID type) const {
     if (index < 0) return nullptr;
@@ -29,13 +29,13 @@ int _VorAttribList::remove(int index, VorEntity::TypeID type) { return removeAtt
 
 int _VorAttribList::removeAttrib(VorAttrib* attrib) {
     const auto found = std::find(begin(), end(), attrib);
-    return attrib && found != end() && _VorEntityList::remove(int(found - begin()), 1);
+    return attrib && found != end() && _items.remove(int(found - begin()), 1);
 }
 
 int _VorAttribList::removeAll(VorEntity::TypeID type) {
-    if (isAny(type)) return clear();
+    if (isAny(type)) return _items.clear();
     if (size() == 0) return 0;
     for (int i = size(); --i >= 0;)
-        if (isOf(begin()[i], type)) _VorEntityList::remove(i, 1);
+        if (isOf(begin()[i], type)) _items.remove(i, 1);
     return 1;
 }

@@ -1,14 +1,12 @@
 #pragma once
 
 #include <quill/attributes/VorAttrib.h>
-#include <quill/core/_VorTypedEntityList.h>
+#include <quill/core/Entities.h>
 
 /// The attributes of one holder. Asked for a type, it counts and numbers only those of that type; VorLIGHT
 /// stands for every kind of light, VorNONE and VorATTRIB for all attributes.
-class _VorAttribList : public _VorTypedEntityList<VorAttrib> {
+class _VorAttribList {
   public:
-    using _VorTypedEntityList::_VorTypedEntityList;
-
     int add(VorAttrib* attrib);
     VorAttrib* get(int index, VorEntity::TypeID type) const; ///< null when there are fewer
     int num(VorEntity::TypeID type) const;
@@ -16,6 +14,10 @@ class _VorAttribList : public _VorTypedEntityList<VorAttrib> {
     int removeAttrib(VorAttrib* attrib);
     int removeAll(VorEntity::TypeID type);
 
+    int size() const { return _items.size(); }
+    VorEntity* const* begin() const { return _items.begin(); }
+    VorEntity* const* end() const { return _items.end(); }
+
   private:
-    using _VorEntityList::remove;
+    quill::Entities _items;
 };

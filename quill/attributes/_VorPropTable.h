@@ -1,7 +1,7 @@
 #pragma once
 
 #include <quill/attributes/VorProperty.h>
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/Entities.h>
 
 /// The properties of a node, an attribute or a wire, in the order in which they came. A key may occur more
 /// than once; the first one is found. Keys are those of files: visible properties have "::" behind theirs.
@@ -23,5 +23,5 @@ class _VorPropTable {
     VorProperty* const* end() const { return reinterpret_cast<VorProperty* const*>(_list.end()); }
 
   private:
-    _VorEntityList _list;
+    quill::Entities _list;
 };

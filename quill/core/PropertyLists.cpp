@@ -51,15 +51,15 @@ int _VorEntityList::getByIndex(int index, VorString& key, VorProperty*& value, V
         post(VorInfo::VorWARN, "VorEntityList::getByIndex()\n", "Only properties have a key.\n");
         return call.status(0);
     }
-    if (!holds(index)) {
+    if (!_items.holds(index)) {
         post(VorInfo::VorWARN,
              "VorEntityList::getByIndex( int, VorString&, VorProperty*&, VorEntity::TypeID )\n",
              "Invalid index: ", index, " out of length ", size(), "\n");
         return call.status(0);
     }
-    const _VorProperty* property = asProperty(_items[std::size_t(index)], "VorEntityList::getByIndex()\n");
+    const _VorProperty* property = asProperty(_items[index], "VorEntityList::getByIndex()\n");
     if (!property) return call.status(0);
     property->getJtKey(key);
-    value = static_cast<VorProperty*>(_items[std::size_t(index)]);
+    value = static_cast<VorProperty*>(_items[index]);
     return call.status(1);
 }

@@ -5,83 +5,15 @@
 
 #include <algorithm>
 #include <ostream>
-#include <utility>
 
 using quill::Call;
 using quill::items;
-using quill::lineEnd;
 using quill::post;
 
-namespace {
-
-void hold(const VorEntity* entity) {
-    if (entity && entity->isRefCounted()) static_cast<const VorRefCounted*>(entity)->ref();
-}
-
-void release(const VorEntity* entity) {
-    if (entity && entity->isRefCounted()) static_cast<const VorRefCounted*>(entity)->unref();
-}
-
-int refuse(const char* heading, const char* what, int index, int length) {
-    post(VorInfo::VorWARN, heading, what, index, " out of length ", length, "\n");
-    return 0;
-}
-
-int refuseNull(const char* heading) {
-    post(VorInfo::VorWARN, heading, lineEnd, "NULL pointer detected.", lineEnd);
-    return 0;
-}
-
-} // namespace
-
-_VorEntityList::_VorEntityList(int initSize) {
-    if (initSize > 0) _items.reserve(std::size_t(initSize));
-}
-
-_VorEntityList::_VorEntityList(const VorEntityList& list) { add(items(list).begin(), items(list).size()); }
-
-_VorEntityList::~_VorEntityList() {
-    try {
-        empty();
-    } catch (...) { // an item that fails while it dies must not take the list's holder with it
-    }
-}
-
-// Strong: a list that can't grow stays as it was.
-void _VorEntityList::add(VorEntity* const* entities, int count) {
-    const std::size_t before = _items.size(), needed = before + std::size_t(count);
-    const bool own = entities == _items.data();
-    if (needed > _items.capacity()) _items.reserve(std::max(needed, 2 * _items.capacity()));
-    if (own) entities = _items.data();
-    for (int i = 0; i < count; ++i) {
-        hold(entities[i]);
-        _items.push_back(entities[i]);
-    }
-}
-
-// An item that dies may tell observers that look at this list: it leaves the list first.
-void _VorEntityList::drop(int from, int count) {
-    const auto first = _items.begin() + from;
-    if (count == 1) {
-        const VorEntity* gone = *first;
-        _items.erase(first);
-        release(gone);
-        return;
-    }
-    const std::vector<VorEntity*> gone(first, first + count);
-    _items.erase(first, first + count);
-    for (const VorEntity* entity : gone) release(entity);
-}
-
-void _VorEntityList::empty() {
-    const std::vector<VorEntity*> gone = std::exchange(_items, {});
-    for (const VorEntity* entity : gone) release(entity);
-}
+_VorEntityList::_VorEntityList(const VorEntityList& list) { append(items(list).begin(), items(list).size()); }
 
 _VorEntityList& _VorEntityList::operator=(const VorEntityList& list) {
-    if (this == &list) return *this;
-    if (!_items.empty()) drop(0, size());
-    add(items(list).begin(), items(list).size());
+    _items = items(list)._items;
     return *this;
 }
 
@@ -104,29 +36,13 @@ void _VorEntityList::print(std::ostream& out) const {
 int _VorEntityList::append(const VorEntityList& list) {
     Call call(this, className, "append");
     if (call) call.in("list", list);
-    add(items(list).begin(), items(list).size());
-    return call.status(1);
+    return call.status(_items.append(items(list).begin(), items(list).size()));
 }
 
 int _VorEntityList::append(VorEntity* newNode) {
     Call call(this, className, "append");
     if (call) call.in("newNode", newNode);
-    if (!newNode) {
-        post(VorInfo::VorWARN, "VorEntityList::add( VorEntity* )\n", "NULL pointer detected.\n");
-        return call.status(0);
-    }
-    add(&newNode, 1);
-    return call.status(1);
-}
-
-int _VorEntityList::append(VorEntity* const* entities, int count) {
-    if (count < 1) return 1;
-    if (!entities) {
-        post(VorInfo::VorWARN, "VorEntityList::add( VorEntity**, int )\n", "NULL pointer detected.\n");
-        return 0;
-    }
-    add(entities, count);
-    return 1;
+    return call.status(_items.append(newNode));
 }
 
 int _VorEntityList::insert(int index, VorEntity* entity) {
@@ -135,13 +51,7 @@ int _VorEntityList::insert(int index, VorEntity* entity) {
         call.in("index", index);
         call.in("entity", entity);
     }
-    if (!holds(index))
-        return call.status(
-            refuse("VorEntityList::insert(int, VorEntity*)\n", "Invalid index: ", index, size()));
-    if (!entity) return call.status(refuseNull("VorEntityList::insert( int, VorEntity* )"));
-    _items.insert(_items.begin() + index, entity);
-    hold(entity);
-    return call.status(1);
+    return call.status(_items.insert(index, entity));
 }
 
 int _VorEntityList::remove(int startAt, int num) {
@@ -150,14 +60,7 @@ int _VorEntityList::remove(int startAt, int num) {
         call.in("startAt", startAt);
         call.in("num", num);
     }
-    if (!holds(startAt)) {
-        post(VorInfo::VorDEBUG, "VorEntityList::remove(int, int)\n", "Invalid index: ", startAt,
-             " out of length ", size(), "\n");
-        return call.status(0);
-    }
-    const int rest = size() - startAt;
-    if (num != 0) drop(startAt, num < 0 ? rest : std::min(num, rest));
-    return call.status(1);
+    return call.status(_items.remove(startAt, num));
 }
 
 int _VorEntityList::replace(int index, VorEntity* entity) {
@@ -166,24 +69,12 @@ int _VorEntityList::replace(int index, VorEntity* entity) {
         call.in("index", index);
         call.in("entity", entity);
     }
-    if (!holds(index))
-        return call.status(
-            refuse("VorEntityList::replace(int, VorEntity*)", "Invalid index: ", index, size()));
-    if (!entity) return call.status(refuseNull("VorEntityList::replace( int, VorEntity* )"));
-    if (entity == _items[index]) {
-        post(VorInfo::VorWARN, "VorEntityList::replace (int, VorEntity*)\n",
-             "Attempt to replace entity with itself ignored.\n");
-        return call.status(0);
-    }
-    hold(entity); // first: it may live by the old item alone
-    release(std::exchange(_items[index], entity));
-    return call.status(1);
+    return call.status(_items.replace(index, entity));
 }
 
 int _VorEntityList::clear() {
     Call call(this, className, "clear");
-    empty();
-    return call.status(1);
+    return call.status(_items.clear());
 }
 
 int _VorEntityList::find(VorEntity* entity, int& index, int startAt) const {
@@ -193,20 +84,21 @@ int _VorEntityList::find(VorEntity* entity, int& index, int startAt) const {
         call.out("index", index);
         call.in("startAt", startAt);
     }
-    if (!holds(startAt)) {
+    if (!_items.holds(startAt)) {
         if (startAt != 0)
-            refuse("VorEntityList::find(VorEntity*, int&, int)", "Invalid starting index: ", startAt, size());
+            post(VorInfo::VorWARN, "VorEntityList::find(VorEntity*, int&, int)",
+                 "Invalid starting index: ", startAt, " out of length ", size(), "\n");
         return call.status(0);
     }
-    const auto found = std::find(_items.begin() + startAt, _items.end(), entity);
-    if (found == _items.end()) return call.status(0);
-    index = int(found - _items.begin());
+    const auto found = std::find(begin() + startAt, end(), entity);
+    if (found == end()) return call.status(0);
+    index = int(found - begin());
     return call.status(1);
 }
 
 void _VorEntityList::shrink() {
     Call call(this, className, "shrink");
-    _items.shrink_to_fit();
+    _items.shrink();
 }
 
 int _VorEntityList::operator==(const VorEntityList& otherList) const {
@@ -214,12 +106,6 @@ int _VorEntityList::operator==(const VorEntityList& otherList) const {
         return a && b ? a->typeID() == b->typeID() : a == b;
     };
     return std::equal(begin(), end(), items(otherList).begin(), items(otherList).end(), alike);
-}
-
-VorEntity* _VorEntityList::operator[](int index) const {
-    if (holds(index)) return _items[std::size_t(index)];
-    refuse("VorEntityList::operator [] (int)\n", "Invalid index: ", index, size());
-    return nullptr;
 }
 
 int VorEntityList::operator==(const VorEntityList& otherList) const {

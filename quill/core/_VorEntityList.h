@@ -1,20 +1,19 @@
 #pragma once
 
+#include <quill/core/Entities.h>
 #include <quill/core/VorEntityList.h>
-
-#include <vector>
 
 class _VorEntityList : public VorEntityList {
   public:
-    explicit _VorEntityList(int initSize = 0);
+    explicit _VorEntityList(int initSize = 0) : _items(initSize) {}
     explicit _VorEntityList(const VorEntityList& list);
-    ~_VorEntityList() override;
+    ~_VorEntityList() override = default;
 
     int length() const override;
     void print(std::ostream& out) const override;
     int append(const VorEntityList& list) override;
     int append(VorEntity* newNode) override;
-    int append(VorEntity* const* entities, int count); ///< keeps null entries
+    int append(VorEntity* const* entities, int count) { return _items.append(entities, count); }
     int insert(int index, VorEntity* entity) override;
     int remove(int startAt, int num) override;
     int replace(int index, VorEntity* entity) override;
@@ -27,24 +26,21 @@ class _VorEntityList : public VorEntityList {
     _VorEntityList& operator=(const VorEntityList& list);
     _VorEntityList& operator=(const _VorEntityList& list);
     int operator==(const VorEntityList& otherList) const;
-    VorEntity* operator[](int index) const;
+    VorEntity* operator[](int index) const { return _items[index]; }
 
     /// For loops of the library: no call, no journal entry and no message an item.
-    VorEntity* const* begin() const { return _items.data(); }
-    VorEntity* const* end() const { return _items.data() + _items.size(); }
-    VorEntity* const* _storageMemory() const { return _items.data(); }
-    int size() const { return int(_items.size()); }
+    VorEntity* const* begin() const { return _items.begin(); }
+    VorEntity* const* end() const { return _items.end(); }
+    VorEntity* const* _storageMemory() const { return _items.begin(); }
+    int size() const { return _items.size(); }
 
   private:
-    bool holds(int index) const { return index >= 0 && index < size(); }
-    void add(VorEntity* const* entities, int count);
-    void drop(int from, int count);
-    void empty();
-
-    std::vector<VorEntity*> _items;
+    quill::Entities _items;
 };
 
 namespace quill {
 /// The items of any list; every list is one of ours.
-inline const _VorEntityList& items(const VorEntityList& list) { return static_cast<const _VorEntityList&>(list); }
+inline const _VorEntityList& items(const VorEntityList& list) {
+    return static_cast<const _VorEntityList&>(list);
+}
 } // namespace quill

@@ -29,7 +29,7 @@ VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type typ
         const _VorInstance* instance = _VorInstance::cast(node);
         const _VorAssembly* assembly = _VorAssembly::cast(instance ? instance->originalNode() : node);
         if (!assembly || !seen.insert(assembly).second) continue;
-        const _VorEntityList& children = assembly->children();
+        const quill::Entities& children = assembly->children();
         for (int i = children.size() - 1; i >= 0; --i)
             open.push_back(static_cast<VorHierarchy*>(children.begin()[i]));
     }

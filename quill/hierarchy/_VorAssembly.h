@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/Entities.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/_VorUnitHierarchy.h>
 
@@ -14,10 +14,10 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
         return block && block->type() == VorASSEMBLY ? static_cast<_VorAssembly*>(block) : nullptr;
     }
 
-    const _VorEntityList& children() const { return _children; }
+    const quill::Entities& children() const { return _children; }
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
 
   private:
     friend class VorAssembly;
-    _VorEntityList _children;
+    quill::Entities _children;
 };

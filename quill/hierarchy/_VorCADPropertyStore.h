@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/core/VorClientData.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/tarn/base/JtString.h>
 #include <quill/tarn/base/SharedPtr.h>
@@ -14,7 +13,7 @@ class KivMetaDataNode;
 /// What a CAD system says about an assembly, a part, an annotation or a model view: mass properties, names,
 /// and the counts and measures by which a receiver checks a translation. Every value has a number and a key
 /// in files. Getters clear their outputs and answer false for a value that isn't there.
-class _VorCADPropertyStore : public VorClientData {
+class _VorCADPropertyStore {
   public:
     enum Id : unsigned {
         massUnits = 1,

@@ -95,7 +95,7 @@ int _VorUnitHierarchy::ensureCADPropertyStore(bool underSwitch) {
         return 0;
     }
     if (enabled != 1) return 0;
-    if (!_cadProperties) _cadProperties = new _VorCADPropertyStore;
+    if (!_cadProperties) _cadProperties = std::make_unique<_VorCADPropertyStore>();
     return 1;
 }
 

@@ -41,7 +41,7 @@ class _VorUnitHierarchy {
     /// Makes the store on first use. An operation of the semantic CAD interface asks whether that is switched
     /// on.
     int ensureCADPropertyStore(bool underSwitch);
-    _VorCADPropertyStore* cadPropertyStore() const { return _cadProperties; }
+    _VorCADPropertyStore* cadPropertyStore() const { return _cadProperties.get(); }
 
     // Import
 
@@ -125,7 +125,7 @@ class _VorUnitHierarchy {
     int _loadFlags = 0;
     int _loadLevel = 0;
     std::vector<_VorInstance*> _instances;
-    VorEntityPtr<_VorCADPropertyStore> _cadProperties;
+    std::unique_ptr<_VorCADPropertyStore> _cadProperties;
     Jt::SharedPtr<KivMetaDataNode> _coreNode;
     Jt::SharedPtr<JtPartition> _partition;
     Jt::SharedPtr<KivDatePropAtom> _date;

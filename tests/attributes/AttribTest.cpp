@@ -86,10 +86,6 @@ TEST_F(AttribTest, ListNumbersEachTypeByItself) {
     EXPECT_EQ(list.removeAll(VorEntity::VorLIGHT), 1);
     EXPECT_EQ(list.get(0, VorEntity::VorNONE), material);
     EXPECT_EQ(list.num(VorEntity::VorNONE), 1);
-
-    const VorEntityPtr<VorProperty> property = VorEntityFactory::createProperty("a", 1);
-    EXPECT_EQ(static_cast<VorEntityList&>(list).append(property), 0);
-    EXPECT_TRUE(said("Type did not match template class."));
 }
 
 TEST_F(AttribTest, ComparesValues) {

@@ -21,7 +21,7 @@ class CadProperties : public LibraryTest {
     }
 
     VorEntityPtr<VorPart> part = makePart("part");
-    VorEntityPtr<Store> store = new Store;
+    std::unique_ptr<Store> store = std::make_unique<Store>();
 };
 
 TEST_F(CadProperties, StatedAndComputedValuesAreKeptApart) {
@@ -93,7 +93,7 @@ TEST_F(CadProperties, TravelAsPropertiesOfANode) {
     EXPECT_EQ(text(*node, "PMI_FIDELITY_VERSION"), "3");
     EXPECT_EQ(text(*node, "CAD_FIDELITY_VERSION"), "3.1");
 
-    VorEntityPtr<Store> copy = new Store;
+    const auto copy = std::make_unique<Store>();
     for (const JtPropBase::Prop& property : node->props()) {
         JtString key = static_cast<JtStringPropAtom*>(property.key.get())->value();
         if (const int suffix = key.find("::"); suffix >= 0) key.remove(suffix);
@@ -153,7 +153,7 @@ TEST_F(CadProperties, TravelAsTextsOfAnnotationsAndViews) {
     ASSERT_EQ(view.size(), 2u);
     EXPECT_EQ(view[1].value.utf8(), "0 0 10,0 0 0;0 0 11,0 0 1;");
 
-    VorEntityPtr<Store> copy = new Store;
+    const auto copy = std::make_unique<Store>();
     for (const auto* texts : {&annotation, &view})
         for (const Store::Text& text : *texts) EXPECT_TRUE(copy->assignProperty(text.key, text.value));
     double x = 0, y = 0, z = 0;

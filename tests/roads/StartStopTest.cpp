@@ -1,0 +1,82 @@
+#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/VorProperty.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/VorInstance.h>
+#include <quill/hierarchy/VorPart.h>
+#include <quill/shapes/VorTriStripSet.h>
+
+#include <Library.h>
+#include <Xml.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <regex>
+#include <unistd.h>
+
+namespace {
+
+using F = VorEntityFactory;
+
+// A car of one wheel that stands in it four times.
+VorEntityPtr<VorAssembly> makeCar() {
+    const VorEntityPtr<VorPart> wheel = F::createPart("wheel", 1);
+    const VorEntityPtr<VorTriStripSet> tread = F::createTriStripSet();
+    float corners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0};
+    tread->addPrim(corners, 3, nullptr, 0, nullptr, 0, nullptr, 0, 0);
+    tread->setMaterial(F::createMaterial());
+    wheel->addPolyShape(tread, 0);
+    wheel->setMaterial(F::createMaterial());
+    wheel->setMass(7.5, VorPart::VorDETERMINATION_CAD);
+    wheel->addProp(F::createProperty("Colour", "black & <shiny>"));
+    VorEntityPtr<VorAssembly> car = F::createAssembly("car", 1);
+    car->addChild(wheel);
+    for (int i = 0; i < 3; ++i) car->addChild(F::createInstance(wheel));
+    return car;
+}
+
+std::string read(const std::string& path) {
+    std::ifstream in(path);
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+// Two components of a host that start and stop the library on their own, over and over. One of them forgets
+// a car and a material.
+TEST(StartStop, EveryRunIsLikeTheFirst) {
+    const std::string journal =
+        (std::filesystem::temp_directory_path() / ("road" + std::to_string(::getpid()) + ".xml")).string();
+    for (const char* file : {static_cast<const char*>(nullptr), journal.c_str(), journal.c_str()}) {
+        F::init(F::VorMARBEL_OFF, F::VorENVIRONMENT_CURRENT, file);
+        VorEnvironment::setOption(VorEnvironment::VorENTITY_LEAK_REPORT_ENABLED, 1);
+        std::ostringstream report;
+        VorInfo::setStream(VorInfo::VorMESSAGE, &report);
+
+        F::init();
+        makeCar();
+        VorMaterial* material = F::createMaterial();
+        F::fini();
+        VorAssembly* car = makeCar().handOut();
+        int id = -1;
+        EXPECT_EQ(car->getId(id), 1);
+        EXPECT_EQ(id, 0);
+        F::fini();
+        VorInfo::setStream(VorInfo::VorMESSAGE, &std::cout);
+
+        // Without addresses and numbers: the class and how often somebody holds it
+        EXPECT_EQ(std::regex_replace(report.str(), std::regex("\\w+,(\\w+),\\d+,(\\d+)\n"), "$1 $2\n"),
+                  "Leaked Quill Entities\nPointer,Type,Alloc Index,Ref Count\n"
+                  "VorMaterial 0\n"
+                  "VorPart 4\nVorTriStripSet 1\nVorVertexPool 1\nVorMaterial 1\nVorMaterial 1\nVorProperty 1\n"
+                  "VorAssembly 0\nVorInstance 1\nVorInstance 1\nVorInstance 1\n");
+        if (file) {
+            EXPECT_TRUE(isXml(read(journal)));
+            std::filesystem::remove(journal);
+        }
+        material->unref();
+        car->unref();
+    }
+}
+
+} // namespace
