@@ -1,8 +1,8 @@
 #include <quill/hierarchy/SceneGraphTools.h>
 
 #include <quill/core/Message.h>
-#include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorPrintGraph.h>
+#include <quill/hierarchy/_VorAssembly.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
@@ -18,29 +18,6 @@ namespace {
 constexpr VorInfo::Streams out = VorInfo::VorMESSAGE;
 
 std::string indent(int depth, int width) { return std::string(std::size_t(depth * width), ' '); }
-
-void printGraph(VorHierarchy* node, int depth) {
-    if (node && node->isOfType(VorEntity::VorASSEMBLY)) {
-        auto* assembly = static_cast<VorAssembly*>(node);
-        post(out, depth, ":", indent(depth, 2), "Asm (", node->name(), ")\n");
-        post(out, indent(depth, 2));
-        for (int i = 0; i < assembly->numChildren(); ++i)
-            if (VorHierarchy* child = assembly->child(i)) printGraph(child, depth + 1);
-    } else if (node && node->isOfType(VorEntity::VorPART)) {
-        post(out, depth, ":", indent(depth, 2), "Prt (", node->name(), ")\n");
-    } else {
-        post(out, "Unknown Node3(?)\n");
-    }
-}
-
-void printJt(const JtNode& node, int depth) {
-    for (int i = 0; i < node.numChildren(); ++i) {
-        const JtNode& child = *node.child(i);
-        post(out, depth, ":", indent(depth, 3), "Child#", i, " : ", child.type().name(),
-             " (#attrs = ", child.numAttributes(), ")\n");
-        printJt(child, depth + 1);
-    }
-}
 
 // Moves the shapes that are wanted below a node into `target`. Groups that say something of their own, by
 // attributes or properties, go along as copies; the others are passed over.
@@ -82,11 +59,44 @@ Jt::SharedPtr<JtNode> takeShapes(JtNode* root, std::vector<MovedShape>& moved,
 
 } // namespace
 
-void PrintGraph(VorHierarchy* node) { printGraph(node, 1); }
+// Both keep the nodes that are still to be printed on a list: a structure may be deeper than the stack.
+
+void PrintGraph(VorHierarchy* node) {
+    std::vector<std::pair<VorHierarchy*, int>> open{{node, 1}};
+    while (!open.empty() && !VorInfo::isFiltered(out)) {
+        const auto [next, depth] = open.back();
+        open.pop_back();
+        const _VorHierarchy* block = _VorHierarchy::cast(next);
+        if (!block || !block->units()) {
+            post(out, "Unknown Node3(?)\n");
+            continue;
+        }
+        const _VorAssembly* assembly = _VorAssembly::cast(next);
+        post(out, depth, ":", indent(depth, 2), assembly ? "Asm (" : "Prt (", block->nameText(), ")\n");
+        if (!assembly) continue;
+        post(out, indent(depth, 2));
+        for (int i = assembly->children().size(); --i >= 0;)
+            open.emplace_back(static_cast<VorHierarchy*>(assembly->children().begin()[i]), depth + 1);
+    }
+}
 
 void PrintJt(JtNode* node) {
-    post(out, 0, ":", "Root : ", node->type().name(), " (#attrs = ", node->numAttributes(), ")\n");
-    printJt(*node, 1);
+    struct Place {
+        const JtNode* node;
+        int depth, index;
+    };
+    std::vector<Place> open{{node, 0, 0}};
+    while (!open.empty() && !VorInfo::isFiltered(out)) {
+        const Place next = open.back();
+        open.pop_back();
+        if (next.depth == 0)
+            post(out, 0, ":", "Root : ");
+        else
+            post(out, next.depth, ":", indent(next.depth, 3), "Child#", next.index, " : ");
+        post(out, next.node->type().name(), " (#attrs = ", next.node->numAttributes(), ")\n");
+        for (int i = next.node->numChildren(); --i >= 0;)
+            open.push_back({next.node->child(i), next.depth + 1, i});
+    }
 }
 
 bool seperateNonTSSFromTree(JtNode* root, Jt::SharedPtr<JtNode>& outTree, std::vector<MovedShape>& moved) {

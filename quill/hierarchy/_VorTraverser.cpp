@@ -36,28 +36,53 @@ int _VorTraverseInstances::traverseGraph(VorHierarchy* root, VorClientData* info
     return walk(root, info, depth, true);
 }
 
-int _VorTraverser::walk(VorHierarchy* node, VorClientData* info, int& depth, bool throughInstances) {
-    if (!_before || _before(node, depth, info) == 1) {
-        struct Deeper { // also on the way out of a callback that raises
-            int& depth;
-            explicit Deeper(int& depth) : depth(depth) { ++depth; }
-            ~Deeper() { --depth; }
-        };
-        const Deeper deeper(depth);
-        if (const int result = walkBelow(node, info, throughInstances); result != 1) return result;
-    }
-    return _after ? _after(node, depth, info) : 1;
+namespace {
+
+// A node whose subtree is being walked.
+struct Step {
+    VorHierarchy* node;
+    int next; // of the nodes below
+};
+
+// Null when there is none left. A callback may change the list of children.
+VorHierarchy* takeNext(Step& step, bool throughInstances) {
+    if (const _VorAssembly* assembly = _VorAssembly::cast(step.node))
+        return step.next < assembly->children().size()
+                   ? static_cast<VorHierarchy*>(assembly->children().begin()[step.next++])
+                   : nullptr;
+    const _VorInstance* instance = throughInstances ? _VorInstance::cast(step.node) : nullptr;
+    return instance && step.next++ == 0 ? instance->originalNode() : nullptr;
 }
 
-int _VorTraverser::walkBelow(VorHierarchy* node, VorClientData* info, bool throughInstances) {
-    if (!node) return 0;
-    if (const _VorAssembly* assembly = _VorAssembly::cast(node)) {
-        for (int i = 0; i < assembly->children().size(); ++i) { // a callback may change the list
-            auto* child = static_cast<VorHierarchy*>(assembly->children().begin()[i]);
-            if (const int result = traverseGraph(child, info); result != 1) return result;
+struct Restored { // also when a callback raises
+    int& value;
+    const int before = value;
+    ~Restored() { value = before; }
+};
+
+} // namespace
+
+// The way down to the current node lies on a list of its own: a structure may be deeper than the stack.
+int _VorTraverser::walk(VorHierarchy* node, VorClientData* info, int& depth, bool throughInstances) const {
+    const Restored restored{depth};
+    std::vector<Step> way;
+    for (;;) {
+        if (!_before || _before(node, depth, info) == 1) {
+            if (!node) return 0;
+            way.push_back({node, 0});
+            ++depth;
+        } else if (const int result = leave(node, depth, info); result != 1) {
+            return result;
         }
-    } else if (const _VorInstance* instance = throughInstances ? _VorInstance::cast(node) : nullptr) {
-        if (instance->originalNode()) return traverseGraph(instance->originalNode(), info);
+        while (!way.empty() && !(node = takeNext(way.back(), throughInstances))) {
+            VorHierarchy* const done = way.back().node;
+            way.pop_back();
+            if (const int result = leave(done, --depth, info); result != 1) return result;
+        }
+        if (way.empty()) return 1;
     }
-    return 1;
+}
+
+int _VorTraverser::leave(VorHierarchy* node, int depth, VorClientData* info) const {
+    return _after ? _after(node, depth, info) : 1;
 }

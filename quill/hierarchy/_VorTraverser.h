@@ -11,10 +11,10 @@ class _VorTraverser : public VorTraverser {
   protected:
     /// The walk itself. Each kind of walk has a depth of its own, which goes on in a walk that a callback
     /// starts.
-    int walk(VorHierarchy* node, VorClientData* info, int& depth, bool throughInstances);
+    int walk(VorHierarchy* node, VorClientData* info, int& depth, bool throughInstances) const;
 
   private:
-    int walkBelow(VorHierarchy* node, VorClientData* info, bool throughInstances);
+    int leave(VorHierarchy* node, int depth, VorClientData* info) const;
 
     CallbackFn _before = nullptr;
     CallbackFn _after = nullptr;

@@ -1,5 +1,6 @@
 #include <hierarchy/Nodes.h>
 #include <quill/core/VorClientData.h>
+#include <quill/hierarchy/VorTraverser.h>
 #include <quill/hierarchy/_VorHierarchy.h>
 
 namespace {
@@ -83,8 +84,8 @@ TEST_F(Structure, NoAssemblyContainsItself) {
     EXPECT_TRUE(top->addChild(makeInstance(low)));
 }
 
-// Neither release nor the look for cycles may need a stack as deep as the structure.
-TEST_F(Structure, ADeepStructureIsBuiltAndReleased) {
+// Nothing that goes through a structure may need a stack as deep as the structure.
+TEST_F(Structure, ADeepStructureIsBuiltWalkedAndReleased) {
     const long before = alive();
     constexpr int depth = 100000;
     VorEntityPtr<VorAssembly> root = makeAssembly("a");
@@ -101,6 +102,15 @@ TEST_F(Structure, ADeepStructureIsBuiltAndReleased) {
         ASSERT_TRUE(!root || above->addChild(root));
         root = above;
     }
+    static int deepest;
+    VorEntityPtr<VorTraverser> traverser = VorEntityFactory::createTraverser();
+    traverser->setupPostActionCallback([](VorHierarchy*, int level, VorClientData*) {
+        deepest = std::max(deepest, level);
+        return 1;
+    });
+    EXPECT_EQ(traverser->traverseGraph(root, nullptr), 1);
+    EXPECT_EQ(deepest, depth - 1);
+    traverser.reset();
     root.reset();
     EXPECT_EQ(alive(), before);
 }
