@@ -24,6 +24,7 @@ constexpr Step startSteps[] = {
     JtLib::init,
     [] { kernel = quill::startKernel(kernel); },
     quill::initIDCache,
+    quill::registerHeldNodes,
     quill::initTypeRegistry,
     quill::initCleanseString,
     [] { quill::startEnvironment(generation); },

@@ -16,6 +16,7 @@ namespace quill {
 void startStreams();
 VorEntityFactory::marbelOption startKernel(VorEntityFactory::marbelOption asked); // answers whether it runs
 void initIDCache();
+void registerHeldNodes(); // those that a host kept since the last stop keep their ids
 void initTypeRegistry();
 void initCleanseString();
 void startEnvironment(VorEntityFactory::environmentOption generation);

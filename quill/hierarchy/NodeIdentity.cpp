@@ -1,6 +1,7 @@
 #include <quill/core/IDCache.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
+#include <quill/core/Services.h>
 #include <quill/core/TypeRegistry.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorStringImpl.h>
@@ -12,7 +13,7 @@ using quill::core;
 using quill::post;
 
 // A node's name and id are registered as a pair, so that no two nodes share both. Nodes that a host still
-// holds when the library stops find no register any more; they go without.
+// holds when the library stops go without a register until the next start.
 
 namespace {
 
@@ -190,6 +191,15 @@ const JtString& _VorHierarchy::_getJtFullName() {
     _fullName = name + JtString((kind == VorEntity::VorASSEMBLY ? ".asm;" : ".part;") +
                                 std::to_string(_version) + ";" + std::to_string(id) + ":");
     return _fullName;
+}
+
+void _VorHierarchy::registerAgain() {
+    if (_idState != none) registerId(_name, _id);
+}
+
+void quill::registerHeldNodes() {
+    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation())
+        if (auto* node = dynamic_cast<VorHierarchy*>(entity)) _VorHierarchy::cast(node)->registerAgain();
 }
 
 void _VorHierarchy::releaseId() {

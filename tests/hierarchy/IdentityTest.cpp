@@ -52,6 +52,19 @@ TEST_F(Identity, ANodeWithoutIdTakesNothingFromOthers) {
     EXPECT_FALSE(third->setId(0));
 }
 
+// The new register knows the ids of the nodes that a host kept, so that it hands out none of them again.
+TEST_F(Identity, NodesThatOutliveAStopKeepTheirIds) {
+    auto held = makePart("bolt");
+    EXPECT_EQ(idOf(held), 0);
+    VorEntityFactory::fini();
+    VorEntityFactory::init();
+    auto later = makePart("bolt");
+    EXPECT_EQ(idOf(later), 1);
+    held->setName("nut"); // gives back its own id only
+    EXPECT_EQ(idOf(makePart("bolt")), 0);
+    EXPECT_EQ(idOf(later), 1);
+}
+
 TEST_F(Identity, FullNameSaysKindVersionAndId) {
     VorEntityPtr<VorPart> part = VorEntityFactory::createPart("p", 2, 5);
     VorEntityPtr<VorInstance> instance = VorEntityFactory::createInstance(part, 6);
