@@ -1,11 +1,7 @@
 #include <quill/core/VorSysMonitor.h>
 
-#include <quill/core/VorEnvironment.h>
-#include <quill/core/_VorProfiler.h>
-
 #include <chrono>
 #include <fstream>
-#include <iostream>
 #include <string>
 
 namespace {
@@ -44,12 +40,4 @@ long VorSysMonitor::getTime(int reset) {
     const long now = sinceStart();
     if (reset) timeAtReset = now;
     return now - timeAtReset;
-}
-
-void quill::profileMemory(const char* checkpoint) {
-    if (!VorEnvironment::testOption(VorEnvironment::VorMEMORY_PROFILE_ENABLED, 1)) return;
-    std::cerr << checkpoint << ", " << double(VorSysMonitor::getTime(0)) / 1000.0 << ", "
-              << VorSysMonitor::getMemUsage(0) << ", " << VorSysMonitor::getPeakMemUsage() << ", "
-              << VorSysMonitor::getVirtualMemUsage() << ", " << VorSysMonitor::getPeakVirtualMemUsage()
-              << "\n";
 }

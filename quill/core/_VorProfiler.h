@@ -45,8 +45,3 @@ class QUILL_API _VorProfiler {
 
     static unsigned _logging;
 };
-
-namespace quill {
-/// Writes one line on the memory in use to the error stream when the memory profile is on.
-void profileMemory(const char* checkpoint);
-} // namespace quill

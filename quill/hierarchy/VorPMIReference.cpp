@@ -24,7 +24,7 @@ VorPMIReference& VorPMIReference::operator=(const VorPMIReference& otherReferenc
     Call call(this, className, "operator=");
     if (call) call.in("otherReference", otherReference);
     ::impl(_impl) = ::impl(otherReference._impl);
-    return *this;
+    return call.result<VorPMIReference&>(*this);
 }
 
 int VorPMIReference::getEntityId(int& id) const {
@@ -60,7 +60,7 @@ int VorPMIReference::setEntityType(int iType) {
 
 int VorPMIReference::isEmpty() const {
     Call call(this, className, "isEmpty");
-    return call.status(VorReference::isEmpty());
+    return call.result(VorReference::isEmpty());
 }
 
 int VorPMIReference::clear() {

@@ -33,7 +33,7 @@ VorReference& VorReference::operator=(const VorReference& otherReference) {
     } else {
         clear(); // references of a kind of their own never go without
     }
-    return *this;
+    return call.result<VorReference&>(*this);
 }
 
 int VorReference::operator==(const VorReference& other) const {
@@ -115,7 +115,7 @@ int VorReference::resolve(VorHierarchy* context, VorReferenceMap* referenceMap) 
 
 int VorReference::isEmpty() const {
     Call call(this, className, "isEmpty");
-    return call.status(!_impl || _impl->isEmpty());
+    return call.result(int(!_impl || _impl->isEmpty()));
 }
 
 int VorReference::clear() {
