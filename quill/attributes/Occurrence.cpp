@@ -27,6 +27,19 @@ bool resolve(const VorEntityList* path, Occurrence& occurrence, const char* head
     return false;
 }
 
+// What a host asks about an occurrence: null when there is nothing, and when the path is none.
+template <class Answer, class Find>
+int answer(const VorLayerManager& manager, const char* method, VorEntityList* path, const char* parameter,
+           Answer*& out, const char* heading, const char* emptyPath, Find&& find) {
+    Call call(&manager, VorLayerManager::className, method);
+    if (call) call.in("pOccurrencePath", path), call.out(parameter, out);
+    out = nullptr;
+    Occurrence occurrence;
+    if (!resolve(path, occurrence, heading, emptyPath)) return call.status(0);
+    out = find(occurrence);
+    return call.status(1);
+}
+
 } // namespace
 
 bool Occurrence::find(const VorEntityList& path) {
@@ -97,44 +110,24 @@ bool Occurrence::isSelectedBy(std::vector<JtString> names) const {
 
 int VorLayerManager::resolveDefaultLayerFilter(VorEntityList* pOccurrencePath,
                                                VorLayerFilter*& pDefaultLayerFilter) const {
-    Call call(this, className, "resolveDefaultLayerFilter");
-    if (call)
-        call.in("pOccurrencePath", pOccurrencePath), call.out("pDefaultLayerFilter", pDefaultLayerFilter);
-    pDefaultLayerFilter = nullptr;
-    Occurrence occurrence;
-    if (!resolve(pOccurrencePath, occurrence,
-                 "VorLayerManager::resolveDefaultLayerFilter( VorEntityList*, VorLayerFilter*& )",
-                 "Null or empty 'pOccurrencePath'."))
-        return call.status(0);
-    pDefaultLayerFilter = occurrence.defaultFilter();
-    return call.status(1);
+    return answer(*this, "resolveDefaultLayerFilter", pOccurrencePath, "pDefaultLayerFilter",
+                  pDefaultLayerFilter,
+                  "VorLayerManager::resolveDefaultLayerFilter( VorEntityList*, VorLayerFilter*& )",
+                  "Null or empty 'pOccurrencePath'.", [](const Occurrence& o) { return o.defaultFilter(); });
 }
 
 int VorLayerManager::resolveLayerFilters(VorEntityList* pOccurrencePath,
                                          VorEntityList*& pLayerFilters) const {
-    Call call(this, className, "resolveLayerFilters");
-    if (call) call.in("pOccurrencePath", pOccurrencePath), call.out("pLayerFilters", pLayerFilters);
-    pLayerFilters = nullptr;
-    Occurrence occurrence;
-    if (!resolve(pOccurrencePath, occurrence,
-                 "VorLayerManager::resolveLayerFilters( VorEntityList*, VorEntityList*& )",
-                 "Null or empty 'pOccurrencePath'."))
-        return call.status(0);
-    pLayerFilters = handOutList(occurrence.filters());
-    return call.status(1);
+    return answer(*this, "resolveLayerFilters", pOccurrencePath, "pLayerFilters", pLayerFilters,
+                  "VorLayerManager::resolveLayerFilters( VorEntityList*, VorEntityList*& )",
+                  "Null or empty 'pOccurrencePath'.",
+                  [](const Occurrence& o) { return handOutList(o.filters()); });
 }
 
 int VorLayerManager::resolveLayers(VorEntityList* pOccurrencePath, VorEntityList*& pLayers) const {
-    Call call(this, className, "resolveLayers");
-    if (call) call.in("pOccurrencePath", pOccurrencePath), call.out("pLayers", pLayers);
-    pLayers = nullptr;
-    Occurrence occurrence;
-    if (!resolve(pOccurrencePath, occurrence,
-                 "VorLayerManager::resolveLayers( VorEntityList*, VorEntityList*& )",
-                 "Empty 'pOccurrencePath'."))
-        return call.status(0);
-    pLayers = handOutList(occurrence.layers());
-    return call.status(1);
+    return answer(*this, "resolveLayers", pOccurrencePath, "pLayers", pLayers,
+                  "VorLayerManager::resolveLayers( VorEntityList*, VorEntityList*& )",
+                  "Empty 'pOccurrencePath'.", [](const Occurrence& o) { return handOutList(o.layers()); });
 }
 
 int VorLayerManager::matchLayerFilters(const VorString& sLayerFilters, VorEntityList* pOccurrencePath,
