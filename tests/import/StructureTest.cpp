@@ -60,12 +60,15 @@ TEST_F(StructureTest, whatIsBelowAPartIsItsContentWhateverItsName) {
 }
 
 TEST_F(StructureTest, anAssemblyIsBuiltOnceOrForEachPlace) {
-    const auto axle = with(named<KivMetaDataNode>("axle.asm;0;3:"), partNode("wheel.part;0;4:"));
+    const auto wheel = partNode("wheel.part;0;4:");
+    const auto axle =
+        with(with(named<KivMetaDataNode>("axle.asm;0;3:"), wheel), placed("right.part;0;5:", wheel));
     write("car.jt", {placed("axle.asm;0;3:", axle), placed("axle.asm;0;6:", axle)}, "car.asm;0;1:");
-    EXPECT_EQ(outline(import("car.jt")), "car#1(axle#3([wheel#4]) >axle#6)");
+    EXPECT_EQ(outline(import("car.jt")), "car#1(axle#3([wheel#4] >right#5) >axle#6)");
     importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
-    EXPECT_EQ(outline(import("car.jt")), "car#1(axle#3([wheel#4]) axle#6(>wheel#0))");
-    EXPECT_EQ(faultCodes(), std::vector{VorFault::VorCREATE_INSTANCE_FAULT}); // the id is taken
+    EXPECT_EQ(outline(import("car.jt")), "car#1(axle#3([wheel#4] >right#5) axle#6(>wheel#0 >right#0))");
+    // The ids are taken.
+    EXPECT_EQ(faultCodes(), std::vector(2, VorFault::VorCREATE_INSTANCE_FAULT));
 }
 
 TEST_F(StructureTest, namesWithoutAKindGoByWhatIsBelow) {
