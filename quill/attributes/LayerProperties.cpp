@@ -109,9 +109,9 @@ bool quill::parseLayerFilterValue(const JtString& value, VorString& name, std::v
 }
 
 bool LayerProperties::take(const JtString& key, const JtString& value) {
-    if (key.contains(stringConstantImpl(StringId::ACTIVELAYERFILTER))) {
+    if (key.find(stringConstantImpl(StringId::ACTIVELAYERFILTER)) == 0) {
         takeActiveFilter(value);
-    } else if (key.contains(stringConstantImpl(StringId::LAYERFILTER))) {
+    } else if (key.find(stringConstantImpl(StringId::LAYERFILTER)) == 0) {
         takeFilter(key, value);
     } else if (key == stringConstantImpl(StringId::LAYER_PREFIX)) {
         std::vector<int> numbers;

@@ -189,7 +189,7 @@ bool Reader::takeDate(const JtString& key, JtPropAtom& value) {
 // "REFSET001" holds a set, "REFSET_META" marks sets.
 bool Reader::takeReferenceSet(const JtString& key, const JtString* value) {
     const JtString& prefix = stringConstantImpl(StringId::REFSET);
-    if (!key.contains(prefix) || !E::testOption(E::VorREFSET_MANAGER_ENABLE, 1)) return false;
+    if (key.find(prefix) != 0 || !E::testOption(E::VorREFSET_MANAGER_ENABLE, 1)) return false;
     const int scope = key.find(stringConstantImpl(StringId::SCOPE));
     const JtString name = scope < 0 ? key : key.part(0, scope);
     if (name == stringConstantImpl(StringId::REFSET_META)) {

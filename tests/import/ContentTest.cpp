@@ -212,6 +212,8 @@ TEST_F(ContentTest, propertiesBelongToTheNodeOrToItsPlace) {
     const auto part = partNode("", 1);
     part->addProperty("Colour::", text("red"), true);
     part->addProperty("Weight", make<JtFloat32PropAtom>(1.5f), false);
+    part->addProperty("PREFSETTINGS::", text("1"), false); // no set
+    part->addProperty("MULTILAYERFILTER", text("1"), false);
     part->addProperty("__PLM_BV_UID", text("item-7"), false);
     const auto place = placed("bolt.part;0;1:", part);
     place->addProp(text("Position::"), make<JtInt32PropAtom>(3));
@@ -221,10 +223,12 @@ TEST_F(ContentTest, propertiesBelongToTheNodeOrToItsPlace) {
     const std::pair<const char*, VorProperty::Visibility> expected[] = {
         {"Position::", VorProperty::VorPUBLIC_INSTANCE},
         {"Colour::", VorProperty::VorPUBLIC_SHARED},
-        {"Weight", VorProperty::VorHIDDEN_SHARED}};
+        {"Weight", VorProperty::VorHIDDEN_SHARED},
+        {"PREFSETTINGS::", VorProperty::VorPUBLIC_SHARED},
+        {"MULTILAYERFILTER", VorProperty::VorHIDDEN_SHARED}};
     int count = 0;
     bolt->numProps(count);
-    EXPECT_EQ(count, 3);
+    EXPECT_EQ(count, 5);
     for (const auto& [key, visibility] : expected) {
         VorProperty* property = nullptr;
         VorProperty::Visibility found{};
