@@ -109,7 +109,9 @@ template <class T> void UVCircle<T>::evaluateDerivatives(T t, UVCurveDerivs<T>& 
 
 template <class T> void UVCircle<T>::closestParameter(const JtVec2<T>& p, T& t) const {
     const JtVec2<T> d = p - center;
-    t = radius > 0 ? std::acos(std::clamp(dot(d, refDir) / radius, T(-1), T(1))) : T(0);
+    t = 0;
+    if (!(radius > 0)) return;
+    t = std::acos(std::clamp(dot(d, refDir) / radius, T(-1), T(1)));
     if ((winding ? 1 : -1) * dot(d, yDir()) < 0) t = 2 * std::numbers::pi_v<T> - t;
 }
 

@@ -106,7 +106,9 @@ template <class T> void RoundXYZCurve<T>::evaluateDerivatives(T t, XYZCurveDeriv
 template <class T> void RoundXYZCurve<T>::closestParameter(const JtVec3<T>& p, T& t) const {
     const JtVec3<T> d = p - location;
     const T radius = radii()[0];
-    t = radius > 0 ? std::acos(std::clamp(dot(d, refDir) / radius, T(-1), T(1))) : T(0);
+    t = 0;
+    if (!(radius > 0)) return;
+    t = std::acos(std::clamp(dot(d, refDir) / radius, T(-1), T(1)));
     if (dot(d, yDir()) < 0) t = 2 * std::numbers::pi_v<T> - t;
 }
 
@@ -132,8 +134,11 @@ template <class T> void XYZCircle<T>::setEndPoints(const JtVec3<T>& start, const
     this->refDir = unit(start - this->location);
     const JtVec3<T> normal = unit(cross(this->refDir, along));
     if (squared(normal) > 0) this->axis = normal;
+    // Half a turn away, the arc cosine would lose half the digits.
+    const JtVec3<T> last = end - this->location;
+    const T turn = std::atan2(dot(last, this->yDir()), dot(last, this->refDir));
     this->range[0] = 0;
-    this->closestParameter(end, this->range[1]);
+    this->range[1] = turn < 0 ? turn + 2 * std::numbers::pi_v<T> : turn;
 }
 
 template <class T> void XYZCircle<T>::distance(const JtVec3<T>& p, T& distance) const {

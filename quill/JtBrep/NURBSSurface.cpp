@@ -96,6 +96,15 @@ template <class T> void NURBSSurface<T>::getControlPoints(const T*& values, int&
     dimension = _vertexDim;
 }
 
+template <class T>
+void NURBSSurface<T>::getInternals(int& uDegree, int& vDegree, int& uNumVertices, int& vNumVertices,
+                                   const T*& uKnots, const T*& vKnots, const T*& controlPoints,
+                                   int& dimension) const {
+    getDegreeAndNumVertices(uDegree, vDegree, uNumVertices, vNumVertices);
+    getKnots(uKnots, vKnots);
+    getControlPoints(controlPoints, dimension);
+}
+
 template <class T> void NURBSSurface<T>::requireDegrees() const {
     if (!validDegree(_u.degree) || !validDegree(_v.degree)) throwStdException(JtSTATE);
 }

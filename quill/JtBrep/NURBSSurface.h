@@ -20,6 +20,8 @@ template <class T> class NURBSSurface : public Surface<T>, public NurbsBase {
     void getDegreeAndNumVertices(int& uDegree, int& vDegree, int& uNumVertices, int& vNumVertices) const;
     void getKnots(const T*& uKnots, const T*& vKnots) const;
     void getControlPoints(const T*& values, int& dimension) const;
+    void getInternals(int& uDegree, int& vDegree, int& uNumVertices, int& vNumVertices, const T*& uKnots,
+                      const T*& vKnots, const T*& controlPoints, int& dimension) const;
 
     int surfaceType() const { return _surfaceType; } ///< kept for whoever made the surface
     void setSurfaceType(int type) { _surfaceType = type; }

@@ -54,6 +54,8 @@ template <class T, int n> class NurbsCurveData : public NurbsBase {
     void getInternals(int& degree, int& numVertices, const T*& knots, const T*& controlPoints,
                       int& dimension) const;
 
+    int curveType() const { return _curveType; } ///< kept for whoever made the curve
+    void setCurveType(int type) { _curveType = type; }
     bool valid() const; ///< degree, knots and control points are there and fit together
 
   protected:
@@ -80,6 +82,7 @@ template <class T, int n> class NurbsCurveData : public NurbsBase {
     int _degree = 0;
     int _numVertices = 0;
     int _vertexDim = 0;
+    int _curveType = 0;
     std::vector<T> _knots;
     std::vector<T> _controlPoints;
 };

@@ -81,6 +81,22 @@ TEST(Surfaces, FindTheParametersOfTheirPoints) {
     }
 }
 
+TEST(Surfaces, FindParametersNearTheTopAsExactlyAsElsewhere) {
+    const Jt::Sphere<float> sphere({1, 0, 0}, {0, 0, 1}, {}, 3);
+    const Jt::Torus<float> torus({1, 0, 0}, {0, 0, 1}, {}, 5, 2);
+    for (float v : {.3f, 1.5f, 1.57f, -1.569f})
+        for (const Jt::Surface<float>* surface : {static_cast<const Jt::Surface<float>*>(&sphere),
+                                                  static_cast<const Jt::Surface<float>*>(&torus)}) {
+            JtVec3f p, normal;
+            JtVec2f uv;
+            surface->evaluateNormal({.5f, v}, p, normal);
+            for (float off : {0.f, .5f}) { // also for points beside the surface
+                surface->invert(p + off * normal, uv);
+                EXPECT_NEAR(uv[1], v, 1e-6);
+            }
+        }
+}
+
 TEST(Surfaces, LieInTheirBoxes) {
     for (const auto& [name, surface] : surfaces<double>()) {
         SCOPED_TRACE(name);
@@ -342,6 +358,14 @@ TEST(Curves, RunBetweenNewEndPoints) {
         curve->getEndPoints(a, b);
         expectNear(a, start, 1e-9);
         expectNear(b, end, 1e-9);
+    }
+    Jt::XYZCircle<float> half({1, 0, 0}, {0, 0, 1}, {}, 1);
+    JtVec3f from, to;
+    for (float turn = 3.141f; turn < 3.142f; turn += 1e-5f) {
+        const JtVec3f last(std::cos(turn), std::sin(turn), 0);
+        half.setEndPoints({1, 0, 0}, last);
+        half.getEndPoints(from, to);
+        EXPECT_LE(length(to - last), 1e-6f);
     }
 }
 
