@@ -89,9 +89,9 @@ template <class T> class Splitter {
     // What the search has found in it.
     Diagonal _chosen, _blocked;
 
-    // How many more diagonals may be measured. Sound polygons take a dozen a vertex; one that lies across
-    // itself would try all of them again after each split.
-    long _patience = 0;
+    // How many diagonals were measured. Sound polygons take a dozen a vertex. When that many more didn't do,
+    // the best ones are looked for no longer, and at last a polygon that lies across itself is given up.
+    long _measured = 0, _patience = 0;
 };
 
 template <class T> void Splitter<T>::run(int count) {
@@ -99,7 +99,7 @@ template <class T> void Splitter<T>::run(int count) {
     scratch.places.assign(_polygon.vertices.size(), 0);
     scratch.pending.assign(1, {0, count});
     _patience = 300L * count;
-    while (!scratch.pending.empty() && _patience > 0) {
+    while (!scratch.pending.empty() && _measured < 2 * _patience) {
         const auto [start, n] = scratch.pending.back();
         scratch.pending.pop_back();
         _ring = scratch.ring.data() + start;
@@ -144,7 +144,7 @@ template <class T> typename Splitter<T>::Diagonal Splitter<T>::chooseDiagonal(in
     _chosen = _blocked = {};
     _convex = std::none_of(_marks, _marks + _count, [](std::uint8_t m) { return m && !(m & straight); });
     if (_count < 1000 && tryPartners()) return _chosen;
-    if (depth > 0 ? tryReflex() : tryWidest()) return _chosen;
+    if (_measured < _patience && (depth > 0 ? tryReflex() : tryWidest())) return _chosen;
     // Nothing is good enough. Any diagonal inside the polygon is better than triangles that overlap.
     if (tryAny()) return _chosen;
     return _blocked;
@@ -224,7 +224,7 @@ template <class T> double strayOfTangent(const PVVertex<T>& from, const JtVec2d&
 /// Looks for the best diagonal from `apex` to the places between `from` and `to`. Short ones come first, and
 /// are measured only when it is their turn: mostly one of the first few will do.
 template <class T> bool Splitter<T>::tryTargets(int apex, int from, int to, Search search) {
-    if (_patience <= 0) return false;
+    if (_measured >= 2 * _patience) return false;
     const JtVec3<T>& position = vertex(apex).position;
     const double scale = 0.001 / (_size * _size);
     std::vector<Candidate>& heap = _context.scratch.candidates;
@@ -244,7 +244,7 @@ template <class T> bool Splitter<T>::tryTargets(int apex, int from, int to, Sear
         Candidate& best = heap.back();
         if (!best.measured) {
             best.measured = true;
-            --_patience;
+            ++_measured;
             if (measure(apex, corner, search, best))
                 std::push_heap(heap.begin(), heap.end(), worse);
             else
@@ -288,11 +288,11 @@ bool Splitter<T>::measure(int apex, const Corner& atA, Search search, Candidate&
     std::pair<T, T> strays;
     _edgeError(strays, _polygon, _ring[apex], _ring[candidate.target]);
     const auto [deviation, stretch] = strays;
-    if (!(stretch < 3 && deviation < 5) || (search == Search::Preferred && deviation > 1)) return false;
-    // Within the tolerance the shorter one is better: a long one may stray elsewhere than in its middle.
+    if (search == Search::Preferred && !(deviation <= 1 && stretch < 3)) return false;
+    // Within the tolerance the shorter one is better: a long one may stray elsewhere than in its middle. One
+    // that is too long needs no penalty, since short ones come first.
     if (deviation > 1) candidate.score += deviation;
-    if (stretch > 1) candidate.score += stretch;
-    return true;
+    return deviation < 5;
 }
 
 template <class T> bool Splitter<T>::crosses(int apex, int target) {

@@ -55,15 +55,15 @@ struct Mesh {
 };
 
 Mesh tessellate(const Jt::SharedPtr<Brep>& brep, float chordal, float angular = 0, int threads = 1,
-                int logic = JtBrepTessParams::tRefine) {
+                int logic = JtBrepTessParams::tRefine, float longest = 0) {
     Mesh result;
     JtParaBrepTessellator tessellator(brep);
     tessellator.setThreadCount(threads);
     std::vector<Index> faces(brep->numFaces());
     for (Index f = 0; f < faces.size(); ++f) faces[f] = f;
     GuardedVertexInfoList info;
-    tessellator.tessellate(faces, JtBrepTessParams(angular, -chordal, 0, 0, 0, 0, false, logic), result.mesh,
-                           info);
+    tessellator.tessellate(faces, JtBrepTessParams(angular, -chordal, -longest, 0, 0, 0, false, logic),
+                           result.mesh, info);
     result.badFaces = tessellator.badFaces();
     EXPECT_EQ(info.items.size(), result.mesh->numVtxRecs());
 
@@ -138,6 +138,16 @@ TEST(BrepTessellator, TrimsEveryKindOfSurface) {
             EXPECT_EQ(mesh.openSides(), 0);
             EXPECT_EQ(mesh.turned(), 0);
         }
+}
+
+TEST(BrepTessellator, FillsFacesWhoseDiagonalsAreAllTooLong) {
+    for (const Body& body : allBodies()) {
+        SCOPED_TRACE(body.name);
+        const Mesh mesh = tessellate(body.brep, .01f, .1f, 1, JtBrepTessParams::tRefine, .05f);
+        EXPECT_TRUE(mesh.badFaces.empty());
+        EXPECT_EQ(mesh.openSides(), 0);
+        EXPECT_NEAR(mesh.volume(), body.volume, .01 * body.volume);
+    }
 }
 
 TEST(BrepTessellator, MakesTheSameMeshWithAnyNumberOfThreads) {
