@@ -78,14 +78,15 @@ TEST(TopoMesh, AdoptsOnlySoundPrimitives) {
 }
 
 TEST(TopoMesh, CopiedPrimitivesShareTheirRecordsWhileTheTargetIsLocked) {
-    const auto source = meshes::grid(4), target = Jt::make<JtTopoMesh>();
+    constexpr unsigned rows = 40;
+    const auto source = meshes::grid(rows), target = Jt::make<JtTopoMesh>();
     target->lockWrite(true);
-    for (unsigned group = 4; group-- > 0;)
+    for (unsigned group = rows; group-- > 0;)
         ASSERT_TRUE(target->addPrimitives(group + 10, *source, source->faceGroupStart(group),
                                           source->numPrims(group)));
     target->lockWrite(false);
     EXPECT_EQ(target->numVtxRecs(), source->numVtxRecs());
-    for (unsigned prim = 0; prim < 4; ++prim) {
+    for (unsigned prim = 0; prim < rows; ++prim) {
         const Indices copy = indicesOf(*target, prim), original = indicesOf(*source, prim);
         ASSERT_EQ(copy.size(), original.size());
         for (std::size_t i = 0; i < copy.size(); ++i)
@@ -95,10 +96,21 @@ TEST(TopoMesh, CopiedPrimitivesShareTheirRecordsWhileTheTargetIsLocked) {
     const auto neighbour = Jt::clone(source, false);
     ASSERT_TRUE(neighbour->addPrimitives(9, *source, 0, 1));
     EXPECT_EQ(neighbour->vtxRecPool(), source->vtxRecPool());
-    EXPECT_EQ(neighbour->numPrims(), 5u);
-    EXPECT_EQ(source->numPrims(), 4u);
+    EXPECT_EQ(neighbour->numPrims(), rows + 1);
+    EXPECT_EQ(source->numPrims(), rows);
     ASSERT_TRUE(source->addPrimitives(0, *source, 1, 3)) << "its own ones";
     EXPECT_EQ(indicesOf(*source, 1), indicesOf(*neighbour, 1));
+}
+
+TEST(TopoMesh, CopiedPrimitivesDontShareRecordsThatWereMovedSince) {
+    const auto source = meshes::grid(2), target = Jt::make<JtTopoMesh>();
+    ASSERT_TRUE(target->addPrimitives(0, *source, 0, 1));
+    JtMatrix4d move;
+    move[3][2] = 5;
+    ASSERT_TRUE(target->transform(move));
+    ASSERT_TRUE(target->addPrimitives(0, *source, 1, 1));
+    for (const unsigned record : target->primIndices(0)) EXPECT_EQ(meshes::position(*target, record)[2], 5);
+    for (const unsigned record : target->primIndices(1)) EXPECT_EQ(meshes::position(*target, record)[2], 0);
 }
 
 TEST(TopoMesh, CompactedKeepsOnlyUsedRecordsAndTheirOrder) {

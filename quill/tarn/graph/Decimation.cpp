@@ -50,7 +50,8 @@ float windingOf(const TopoMeshConstInternals& view, const Array<unsigned>& recor
 } // namespace
 
 void Decimation::add(const JtTriStripSet& node) {
-    _sets.push_back({&node, node.topoMesh(), {}});
+    const SharedPtr<JtTopoMesh> mesh = node.topoMesh();
+    _sets.push_back({&node, mesh ? mesh->compacted() : nullptr, {}});
     const Set& set = _sets.back();
     if (!set.mesh) return;
     set.mesh->_acquireInternals(_sets.back().view);

@@ -7,7 +7,7 @@ void changeMeshes(JtNode& node, const MeshChange& change, Replacements& replacem
     if (replacements.contains(&node)) return;
     if (const auto* set = as<JtTriStripSet>(&node)) {
         const SharedPtr<JtTopoMesh> mesh = set->topoMesh();
-        replacements[&node] = withMesh(*set, mesh ? change(*mesh) : nullptr);
+        replacements[&node] = withMesh(*set, mesh ? change(*mesh->compacted()) : nullptr);
     }
     for (const SharedPtr<JtNode>& child : node.children()) changeMeshes(*child, change, replacements);
 }

@@ -182,13 +182,13 @@ bool JtTopoMesh::addPrimitives(unsigned group, const JtTopoMesh& source, unsigne
 // Makes sure that this pool has the records of the source's primitives.
 bool JtTopoMesh::copyRecords(const JtTopoMesh& source, unsigned first, unsigned count) {
     std::unique_ptr<Copied> copied = std::move(_copied); // gone when anything below fails
-    if (!copied || copied->version != source._pool->version()) {
-        copied = std::make_unique<Copied>(source._pool->version());
-        copied->records.resize(source.numVtxRecs(), none);
-    }
+    if (!copied || copied->from != source._pool->version() || copied->to != _pool->version())
+        copied.reset(new Copied{source._pool->version(), 0, Jt::RecordMap(source.numVtxRecs())});
     const Jt::PrimArrays& from = source.prims();
+    const std::size_t begin = from.primEnds[first], end = from.primEnds[first + count];
+    copied->records.expect(end - begin);
     Jt::Array<unsigned> missing;
-    for (std::size_t i = from.primEnds[first]; i < from.primEnds[first + count]; ++i) {
+    for (std::size_t i = begin; i < end; ++i) {
         unsigned& record = copied->records[from.indices[i]];
         if (record != none) continue;
         record = 0;
@@ -198,6 +198,7 @@ bool JtTopoMesh::copyRecords(const JtTopoMesh& source, unsigned first, unsigned 
     unsigned next;
     if (!_pool->addVtxRecords(next, *source._pool, missing)) return false;
     for (const unsigned record : missing) copied->records[record] = next++;
+    copied->to = _pool->version();
     _copied = std::move(copied);
     return true;
 }
@@ -262,11 +263,16 @@ bool JtTopoMesh::adopt(Jt::PrimArrays&& prims) {
     return true;
 }
 
-Jt::SharedPtr<const JtTopoMesh> JtTopoMesh::compacted() const {
+bool JtTopoMesh::usesAllRecords() const {
+    if (_prims.indices.size() < numVtxRecs()) return false; // a small shape doesn't look at the whole pool
     Jt::Array<unsigned char> used;
     used.resize(numVtxRecs(), 0);
-    for (const unsigned index : prims().indices) used[index] = 1;
-    if (_bindings == _pool->bindings() && std::find(used.begin(), used.end(), 0) == used.end()) return this;
+    for (const unsigned index : _prims.indices) used[index] = 1;
+    return std::find(used.begin(), used.end(), 0) == used.end();
+}
+
+Jt::SharedPtr<const JtTopoMesh> JtTopoMesh::compacted() const {
+    if (_bindings == _pool->bindings() && usesAllRecords()) return this;
 
     const auto mesh = Jt::make<JtTopoMesh>(_bindings, _primType);
     if (!mesh->copyRecords(*this, 0, numPrims())) Jt::throwStdExceptionFromErrorState();

@@ -3,6 +3,7 @@
 #include <quill/tarn/mesh/Handles.h>
 #include <quill/tarn/mesh/JtVertexRecordPool.h>
 #include <quill/tarn/mesh/PrimArrays.h>
+#include <quill/tarn/mesh/RecordMap.h>
 
 #include <memory>
 
@@ -112,6 +113,7 @@ class JtTopoMesh : public JtBase {
     bool takes(std::size_t morePrims, std::size_t moreIndices);
     void beginGroup(unsigned group);
     bool copyRecords(const JtTopoMesh& source, unsigned first, unsigned count);
+    bool usesAllRecords() const;
     void setPool(const Jt::SharedPtr<JtVertexRecordPool>& pool);
     void moveToPool(const Jt::SharedPtr<JtVertexRecordPool>& pool, unsigned first); // its records begin there
     void primsChanged();
@@ -127,11 +129,11 @@ class JtTopoMesh : public JtBase {
     mutable Jt::PrimArrays _prims;
     mutable std::atomic<bool> _sorted{true};
     mutable std::mutex _sortMutex;
-    // Where the records of another pool went, so that primitives copied one by one go on sharing them. It is
-    // kept while the mesh is locked for writing.
+    // Where the records of another pool went, so that primitives copied one by one go on sharing them. It goes when
+    // the mesh is unlocked, and counts only as long as neither pool was changed otherwise.
     struct Copied {
-        std::uint64_t version;
-        Jt::Array<unsigned> records;
+        std::uint64_t from, to; // versions of the pools
+        Jt::RecordMap records;
     };
     mutable std::unique_ptr<Copied> _copied;
     std::unique_ptr<Jt::HalfEdges> _halfEdges;

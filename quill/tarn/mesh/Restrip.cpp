@@ -42,7 +42,7 @@ SharedPtr<JtTopoMesh> joined(const JtTopoMesh& mesh) {
 
 SharedPtr<JtTopoMesh> restripped(const JtTopoMesh& mesh) {
     if (mesh.primType() != JtTopoMesh::tTriStrips) return nullptr;
-    const SharedPtr<JtTopoMesh> source = joined(mesh);
+    const SharedPtr<JtTopoMesh> source = joined(*mesh.compacted());
     const auto strips = make<JtTopoMesh>();
     if (!source || !JtTriStripperEngine().apply(*strips, *source) || strips->numPrims() == 0) return nullptr;
     const SharedPtr<JtTopoMesh> result = make<JtTriStripTopoMesh>(mesh.bindings());

@@ -41,8 +41,10 @@ SegmentDraft draftOf(const JtBase& value, SegmentKind kind) {
 
 std::uint64_t plainBytesOf(const JtBase& value) {
     std::uint64_t bytes = 1024;
-    if (const auto* mesh = as<JtTopoMesh>(&value))
-        bytes += std::uint64_t(mesh->numVtxRecs()) * 24 + mesh->prims().indices.size() * 4;
+    if (const auto* mesh = as<JtTopoMesh>(&value)) {
+        const std::uint64_t indices = mesh->prims().indices.size(); // no more records than these are written
+        bytes += std::min<std::uint64_t>(mesh->numVtxRecs(), indices) * 24 + indices * 4;
+    }
     if (const auto* images = as<JtImages>(&value))
         for (const JtImage& image : images->images)
             for (const auto& pixels : image.pixels()) bytes += pixels.size();
