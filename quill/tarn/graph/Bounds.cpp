@@ -1,11 +1,11 @@
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/Placement.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/Walks.h>
 
 #include <cmath>
 #include <limits>
 #include <unordered_map>
-#include <unordered_set>
 
 namespace {
 
@@ -45,36 +45,9 @@ const JtMatrix4d* Jt::placementOf(const JtNode& node, JtMatrix4d& room) {
     return placement;
 }
 
-/// Computes bounds, each node once however often it stands below another. The way down lies on a list: a
-/// graph may be deeper than the stack.
+/// Computes the bounds of a node from its own extent and from what its children have.
 struct JtNode::BoundsPass {
-    struct Open {
-        JtNode* node;
-        std::size_t next = 0; // child
-    };
-    std::unordered_set<const JtNode*> done;
-    std::vector<Open> way;
-
-    void run(JtNode& root) {
-        enter(root);
-        while (!way.empty()) {
-            Open& last = way.back();
-            if (last.next < last.node->_children.size()) {
-                enter(*last.node->_children[last.next++]);
-            } else {
-                compute(*last.node);
-                way.pop_back();
-            }
-        }
-    }
-    void enter(JtNode& node) {
-        if (node.numParents() > 1 && !done.insert(&node).second) return;
-        if (node._children.empty())
-            compute(node);
-        else
-            way.push_back({&node});
-    }
-    void compute(JtNode& node) {
+    void operator()(JtNode& node) const {
         Bounds sum;
         node.ownBounds(sum);
         double area = sum.area;
@@ -84,7 +57,7 @@ struct JtNode::BoundsPass {
             const JtMatrix4d* placement = Jt::placementOf(*child, room);
             const Bounds below = placement ? placed(child->_bounds, *placement) : child->_bounds;
             sum.box.extend(below.box);
-            area += below.area;
+            if (std::isfinite(below.area)) area += below.area; // one bad shape doesn't spoil the whole
         }
         if (node._bounds.given || !sum.known()) return;
         node._bounds = {sum.box, float(area), false};
@@ -92,7 +65,7 @@ struct JtNode::BoundsPass {
 };
 
 bool JtNode::update(unsigned) {
-    BoundsPass().run(*this);
+    Jt::forEachUpwards(*this, BoundsPass());
     return true;
 }
 
@@ -123,34 +96,52 @@ struct JtNode::PolygonPass {
         long long low = 0, high = 0;
         bool known = true;
     };
-    std::unordered_map<const JtNode*, Count> done;
-
-    Count visit(const JtNode& node) {
-        const bool shared = node.numParents() > 1;
-        if (shared)
-            if (const auto known = done.find(&node); known != done.end()) return known->second;
+    struct Open {
+        const JtNode* node;
+        std::size_t next;
         Count sum;
-        if (const auto* shape = Jt::as<JtShape>(&node)) {
-            sum.known = shape->polygonCount(sum.low);
-            sum.high = sum.low;
+
+        explicit Open(const JtNode& node) : node(&node), next(0) {
+            if (const auto* shape = Jt::as<JtShape>(&node)) {
+                sum.known = shape->polygonCount(sum.low);
+                sum.high = sum.low;
+            }
         }
-        const bool levels = node.isA(JtRangeLOD::classTypeID()); // one of them is seen at a time
-        for (const auto& child : node._children) {
-            const Count below = visit(*child);
-            const bool first = levels && child == node._children.front();
+        void add(const Count& below) {
+            const bool levels = node->isA(JtRangeLOD::classTypeID()); // one of them is seen at a time
+            const bool first = next++ == 0;
             sum.known &= below.known;
             sum.low = !levels || first ? sum.low + below.low : std::min(sum.low, below.low);
             sum.high = levels ? std::max(sum.high, below.high) : sum.high + below.high;
             sum.known &= sum.high <= std::numeric_limits<int>::max();
-            if (!sum.known) break;
         }
-        if (shared) done.emplace(&node, sum);
-        return sum;
+    };
+
+    static Count of(const JtNode& root) {
+        std::unordered_map<const JtNode*, Count> done; // of those that stand at several places
+        std::vector<Open> path{Open(root)};
+        for (;;) {
+            Open& top = path.back();
+            if (top.sum.known && top.next < top.node->_children.size()) {
+                const JtNode& child = *top.node->_children[top.next];
+                const auto known = child.numParents() > 1 ? done.find(&child) : done.end();
+                if (known == done.end())
+                    path.emplace_back(child);
+                else
+                    top.add(known->second);
+                continue;
+            }
+            const Open whole = top;
+            path.pop_back();
+            if (path.empty()) return whole.sum;
+            if (whole.node->numParents() > 1) done.emplace(whole.node, whole.sum);
+            path.back().add(whole.sum);
+        }
     }
 };
 
 bool JtNode::numPolygons(int& low, int& high) const {
-    const PolygonPass::Count count = PolygonPass().visit(*this);
+    const PolygonPass::Count count = PolygonPass::of(*this);
     if (!count.known) return false;
     low = int(count.low);
     high = int(count.high);

@@ -4,6 +4,7 @@
 #include <limits>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 JtNode::JtNode(const JtNode& other)
     : JtPropBase(other), _children(other._children), _attributes(other._attributes), _home(other._home),
@@ -25,29 +26,35 @@ JtNode::~JtNode() {
     waiting = nullptr;
 }
 
+// A copy that is made deep within another one waits for its turn, so that the depth of the graph doesn't matter.
 void JtNode::_makeDeep() {
-    using Copies = std::unordered_map<const JtNode*, Jt::SharedPtr<JtNode>>;
-    static thread_local Copies* copies = nullptr;
-    Copies own;
-    const bool outermost = !copies;
-    if (outermost) copies = &own;
+    struct Pass {
+        std::unordered_map<const JtNode*, Jt::SharedPtr<JtNode>> copies;
+        std::vector<JtNode*> waiting;
+    };
+    static thread_local Pass* running = nullptr;
+    if (running) return running->waiting.push_back(this);
+    Pass pass;
+    running = &pass;
     struct Leave {
-        bool outermost;
-        ~Leave() {
-            if (outermost) copies = nullptr;
-        }
-    } leave{outermost};
+        ~Leave() { running = nullptr; }
+    } leave;
 
-    for (auto& child : _children) {
-        Jt::SharedPtr<JtNode>& copy = (*copies)[child.get()];
-        if (!copy) {
-            copy = child.clone();
-            if (!copy) Jt::throwStdException(JtNOT_SUPPORTED);
-            copy->_makeDeep();
+    pass.waiting.push_back(this);
+    while (!pass.waiting.empty()) {
+        JtNode& node = *pass.waiting.back();
+        pass.waiting.pop_back();
+        for (auto& child : node._children) {
+            Jt::SharedPtr<JtNode>& copy = pass.copies[child.get()];
+            if (!copy) {
+                copy = child.clone();
+                if (!copy) Jt::throwStdException(JtNOT_SUPPORTED);
+                copy->_makeDeep();
+            }
+            child->dropParent(&node);
+            copy->addParent(&node);
+            child = copy;
         }
-        child->dropParent(this);
-        copy->addParent(this);
-        child = copy;
     }
 }
 

@@ -1,33 +1,23 @@
 #include <quill/tarn/graph/Rebuild.h>
 
+#include <quill/tarn/graph/Walks.h>
+
+#include <algorithm>
+
 namespace Jt {
-namespace {
-
-void changeMeshes(JtNode& node, const MeshChange& change, Replacements& replacements) {
-    if (replacements.contains(&node)) return;
-    if (const auto* set = as<JtTriStripSet>(&node)) {
-        const SharedPtr<JtTopoMesh> mesh = set->topoMesh();
-        replacements[&node] = withMesh(*set, mesh ? change(*mesh->compacted()) : nullptr);
-    }
-    for (const SharedPtr<JtNode>& child : node.children()) changeMeshes(*child, change, replacements);
-}
-
-} // namespace
 
 SharedPtr<JtNode> rebuild(const SharedPtr<JtNode>& tree, const Replacements& replacements) {
-    if (const auto found = replacements.find(tree.get()); found != replacements.end()) return found->second;
-    std::vector<SharedPtr<JtNode>> children;
-    bool same = true;
-    for (const SharedPtr<JtNode>& child : tree->children()) {
-        children.push_back(rebuild(child, replacements));
-        same = same && children.back() == child;
-    }
-    if (same) return tree;
-    const SharedPtr<JtNode> copy = clone(tree, false);
-    copy->removeAllChildren();
-    for (const SharedPtr<JtNode>& child : children)
-        if (child) copy->appendChild(child);
-    return copy->numChildren() ? copy : nullptr;
+    Replacements changed = replacements; // and the groups above them
+    forEachUpwards(*tree, [&](JtNode& node) {
+        const auto isChanged = [&](const SharedPtr<JtNode>& child) { return changed.contains(child.get()); };
+        if (changed.contains(&node) || std::none_of(node.children().begin(), node.children().end(), isChanged)) return;
+        const SharedPtr<JtNode> copy = clone(SharedPtr(&node), false);
+        copy->removeAllChildren();
+        for (const SharedPtr<JtNode>& child : node.children())
+            if (const SharedPtr<JtNode> now = isChanged(child) ? changed[child.get()] : child) copy->appendChild(now);
+        changed[&node] = copy->numChildren() ? copy : nullptr;
+    });
+    return changed.contains(tree.get()) ? changed[tree.get()] : tree;
 }
 
 SharedPtr<JtNode> copyOfNodes(const SharedPtr<JtNode>& tree) {
@@ -45,7 +35,13 @@ SharedPtr<JtTriStripSet> withMesh(const JtTriStripSet& set, const SharedPtr<JtTo
 
 SharedPtr<JtNode> withMeshesChanged(const SharedPtr<JtNode>& tree, const MeshChange& change) {
     Replacements replacements;
-    changeMeshes(*tree, change, replacements);
+    JtSearchTraverser sets(JtTriStripSet::classTypeID());
+    sets.traverse(tree.get());
+    for (JtNode* node : sets.hits()) {
+        const auto& set = static_cast<const JtTriStripSet&>(*node);
+        const SharedPtr<JtTopoMesh> mesh = set.topoMesh();
+        replacements[node] = withMesh(set, mesh ? change(*mesh->compacted()) : nullptr);
+    }
     const SharedPtr<JtNode> changed = replacements.empty() ? nullptr : rebuild(tree, replacements);
     if (!changed || changed->isA(JtGroup::classTypeID())) return changed;
     const auto group = make<JtGroup>();

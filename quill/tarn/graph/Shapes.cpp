@@ -73,7 +73,8 @@ bool JtVertexShape::clear() {
 bool JtVertexShape::isEmpty() const {
     if (_due) return true;
     const auto* mesh = static_cast<const JtTopoMesh*>(_mesh.value().get());
-    return mesh && mesh->numVtxRecs() == 0 && mesh->numPrims() == 0 && mesh->numFaceGroups() == 0;
+    return mesh && mesh->numVtxRecs() == 0 && mesh->numPrims() == 0 && mesh->numFaceGroups() == 0 &&
+           mesh->vtxRecPool()->auxFields().empty();
 }
 
 JtVertexShape::Counts JtVertexShape::counts() const {
@@ -157,7 +158,8 @@ void JtVertexShape::ownBounds(Bounds& out) const {
     double area = 0;
     forTriangles(mesh, [&](const unsigned* corners) {
         const JtVec3f a = point(corners[0]);
-        area += 0.5 * double(length(cross(point(corners[1]) - a, point(corners[2]) - a)));
+        const double own = 0.5 * double(length(cross(point(corners[1]) - a, point(corners[2]) - a)));
+        if (std::isfinite(own)) area += own; // a corner that is no number spoils only its triangles
     });
     out.area = float(area);
 }

@@ -3,9 +3,34 @@
 #include <quill/tarn/graph/JtNode.h>
 
 #include <functional>
+#include <unordered_set>
 
-/// Finds the nodes of one kind at and below a node, depth first. One that stands at several places is a hit
-/// at each.
+namespace Jt {
+
+/// Calls for each node at and below one, children first, each once however many hold it. It needs no room on the
+/// stack: a graph may be deeper than that allows.
+template <class F> void forEachUpwards(const JtNode& root, F&& call) {
+    struct Open {
+        const JtNode* node;
+        std::size_t next;
+    };
+    std::unordered_set<const JtNode*> shared;
+    std::vector<Open> path{{&root, 0}};
+    while (!path.empty()) {
+        auto& [node, next] = path.back();
+        if (next < node->children().size()) {
+            const JtNode* child = node->children()[next++].get();
+            if (child->numParents() < 2 || shared.insert(child).second) path.push_back({child, 0});
+        } else {
+            call(const_cast<JtNode&>(*node));
+            path.pop_back();
+        }
+    }
+}
+
+} // namespace Jt
+
+/// Finds the nodes of one kind at and below a node, depth first, each once however many hold it.
 class JtSearchTraverser {
   public:
     explicit JtSearchTraverser(const JtType& wanted = JtNode::classTypeID()) : _wanted(&wanted) {}
