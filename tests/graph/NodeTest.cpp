@@ -71,14 +71,24 @@ TEST(Node, ParentsThatGoAreForgottenInAnyOrder) {
     EXPECT_EQ(part->numParents(), 0);
 }
 
-TEST(Node, LetsAVeryDeepGraphGo) {
-    SharedPtr<JtNode> top = make<JtGroup>();
+TEST(Node, AGraphMayBeDeeperThanTheStackAllows) {
+    SharedPtr<JtNode> top = triangle(2);
+    const JtNode* const shape = top.get();
     for (int i = 0; i < 300000; ++i) {
         const auto above = make<JtGroup>();
         above->appendChild(top);
         top = above;
     }
+    EXPECT_EQ(top->area(), 2);
+    int low = 0, high = 0;
+    EXPECT_TRUE(top->numPolygons(low, high) && low == 1);
+    SharedPtr<JtNode> copy = Jt::clone(top, true);
     top.reset();
+    JtSearchTraverser shapes(JtTriStripSet::classTypeID());
+    shapes.traverse(copy.get());
+    ASSERT_EQ(shapes.hits().size(), 1u);
+    EXPECT_NE(shapes.hits()[0], shape);
+    copy.reset();
 }
 
 TEST(Node, BoundsCoverWhatStandsBelowAtItsPlaces) {

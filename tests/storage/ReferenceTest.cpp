@@ -1,6 +1,7 @@
 #include "Folder.h"
 #include "UseAll.h"
 
+#include <quill/tarn/base/JtLib.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
 #include <gtest/gtest.h>
@@ -73,6 +74,13 @@ TEST_F(Reference, FollowsTheSearchPathsInTheirOrder) {
     const auto assembly = open(folder / "all.jt");
     EXPECT_FALSE(below(*assembly)->ensurePartition());
     EXPECT_EQ(JtErrorState::error()->code(), JtNO_FILE);
+}
+
+TEST_F(Reference, SearchPathsStartAfreshWithTheLibrary) {
+    JtFSStorageManager::removeAllSearchPaths();
+    JtLib::init();
+    EXPECT_EQ(JtFSStorageManager::searchPaths().size(), 2u);
+    JtLib::fini();
 }
 
 TEST_F(Reference, AFileThatContainsItselfStaysClosedBelowItself) {

@@ -75,6 +75,7 @@ inline SharedPtr<JtPartition> everything() {
 
     const auto part = make<KivPartNode>(99);
     part->addProp(Jt::jtPropName, make<JtStringPropAtom>("bolt.part;1;2:"));
+    part->addProperty("Volume::", make<JtFloat32PropAtom>(0.0f), true);
     part->addProperty("Mass::", make<JtFloat32PropAtom>(-0.0f), true);
     part->addProperty("Count", make<JtInt32PropAtom>(-7), false);
     part->addProperty("Date", make<KivDatePropAtom>(2024, 1, 29, 23, 59, 58, 5.5f), false);

@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <csignal>
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -14,7 +15,7 @@
 // would.
 namespace {
 
-enum Call { NONE, WRITE, FSYNC, RENAME };
+enum Call { NONE, WRITE, FSYNC, LINK, RENAME };
 struct {
     Call call = NONE;
     int after = 0; // calls that still succeed
@@ -42,6 +43,10 @@ extern "C" ssize_t write(int file, const void* bytes, size_t count) {
 extern "C" int fsync(int file) {
     static const auto real = next<int (*)(int)>("fsync");
     return due(FSYNC) ? failed<int>() : real(file);
+}
+extern "C" int linkat(int fromFolder, const char* from, int toFolder, const char* to, int flags) noexcept {
+    static const auto real = next<int (*)(int, const char*, int, const char*, int)>("linkat");
+    return due(LINK) ? failed<int>() : real(fromFolder, from, toFolder, to, flags);
 }
 extern "C" int rename(const char* from, const char* to) noexcept {
     static const auto real = next<int (*)(const char*, const char*)>("rename");
@@ -99,8 +104,20 @@ TEST_F(Save, GoesOnWhenOnlyAPartWasWritten) {
     EXPECT_TRUE(open(path));
 }
 
-TEST_F(Save, AProcessKilledInTheMiddleLeavesTheOldFile) {
-    for (const Call call : {WRITE, FSYNC, RENAME}) {
+TEST_F(Save, GoesOnWhenItsFileCantGetAName) {
+    fault = {LINK, 0, EPERM, false};
+    ASSERT_TRUE(model->saveAs(at(path)));
+    fault = {};
+    EXPECT_TRUE(saved(*open(path)) == saved(*model));
+    EXPECT_EQ(folder.files(), 1);
+}
+
+TEST_F(Save, AProcessKilledInTheMiddleLeavesTheOldFileAlone) {
+    // Where a file can't be without a name, what was written so far stays beside the old one.
+    const int nameless = ::open(folder.path().c_str(), O_TMPFILE | O_RDWR, 0600);
+    close(nameless);
+    for (const Call call : {WRITE, FSYNC, LINK, RENAME}) {
+        if (call == LINK && nameless < 0) continue;
         const pid_t child = fork();
         if (child == 0) {
             fault = {call, call == WRITE ? 4 : 0, 0, true};
@@ -111,6 +128,7 @@ TEST_F(Save, AProcessKilledInTheMiddleLeavesTheOldFile) {
         waitpid(child, &status, 0);
         EXPECT_TRUE(WIFSIGNALED(status));
         EXPECT_TRUE(contents(path) == before);
+        EXPECT_TRUE(folder.files() == 1 || nameless < 0 || call == RENAME) << call;
     }
 }
 
@@ -139,6 +157,23 @@ TEST_F(Save, PlacesThatCantBeWrittenToAreTold) {
     EXPECT_EQ(JtErrorState::error()->code(), JtUNWRITABLE);
     ASSERT_TRUE(!root || seteuid(0) == 0);
     chmod(folder.path().c_str(), 0755);
+}
+
+TEST_F(Save, RefusesWhatAFileCantKeep) {
+    const auto nested = make<JtPartition>(); // would become a reference to nowhere
+    nested->appendChild(make<JtGroup>());
+    model->appendChild(nested);
+    EXPECT_EQ(failure(), JtNOT_FOUND);
+    model->removeChild(nested.get());
+
+    SharedPtr<JtNode> deep = make<JtGroup>();
+    for (int i = 0; i < 300000; ++i) {
+        const auto above = make<JtGroup>();
+        above->appendChild(deep);
+        deep = above;
+    }
+    model->appendChild(deep);
+    EXPECT_EQ(failure(), JtNOT_SUPPORTED) << "nobody could read it without running out of stack";
 }
 
 TEST_F(Save, KeepsLinksAndPermissions) {

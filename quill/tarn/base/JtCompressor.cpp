@@ -27,23 +27,33 @@ struct JtCompressor::Stream {
         if (result != Z_OK) Jt::throwStdException(JtALLOCATION);
         work = next;
     }
-    // One step of zlib over as much as its counters can hold.
+    // Until the input is used up or the room is full, in steps as large as zlib's counters can hold.
     template <class Step>
-    std::size_t run(Work wanted, std::span<const std::uint8_t>& in, std::span<std::uint8_t> out,
-                    Step&& step) {
+    std::size_t run(Work wanted, std::span<const std::uint8_t>& in, std::span<std::uint8_t> out, Step&& step) {
         if (work != wanted) Jt::throwStdException(JtSTATE);
+        std::size_t done = 0;
+        for (std::size_t used = 1, made = 1; !ended && (used > 0 || made > 0) && done < out.size();) {
+            const std::size_t before = in.size();
+            made = runOnce(in, out.subspan(done), step);
+            used = before - in.size();
+            done += made;
+        }
+        return done;
+    }
+
+  private:
+    template <class Step>
+    std::size_t runOnce(std::span<const std::uint8_t>& in, std::span<std::uint8_t> out, Step&& step) {
         constexpr std::size_t most = std::numeric_limits<uInt>::max();
         const std::size_t given = std::min(in.size(), most), room = std::min(out.size(), most);
         z.next_in = const_cast<Bytef*>(in.data());
         z.avail_in = uInt(given);
         z.next_out = out.data();
         z.avail_out = uInt(room);
-        if (!ended) {
-            const int result = step(given < in.size());
-            if (result != Z_OK && result != Z_STREAM_END && result != Z_BUF_ERROR)
-                Jt::throwStdException(result == Z_MEM_ERROR ? JtALLOCATION : JtCORRUPT_FILE);
-            ended = result == Z_STREAM_END;
-        }
+        const int result = step(given < in.size());
+        if (result != Z_OK && result != Z_STREAM_END && result != Z_BUF_ERROR)
+            Jt::throwStdException(result == Z_MEM_ERROR ? JtALLOCATION : JtCORRUPT_FILE);
+        ended = result == Z_STREAM_END;
         in = in.subspan(given - z.avail_in);
         return room - z.avail_out;
     }

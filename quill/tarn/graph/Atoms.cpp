@@ -1,5 +1,6 @@
 #include <quill/tarn/graph/Atoms.h>
 
+#include <bit>
 #include <charconv>
 #include <functional>
 #include <ostream>
@@ -11,6 +12,9 @@ template <class T> const T* sameKind(const T& atom, const JtPropAtom& other) {
 }
 
 template <class T> std::size_t hashOf(T value) { return std::hash<T>()(value); }
+
+// Floats are equal bit by bit: a file stores equal atoms once, and must give back both zeros and what is no number.
+std::uint32_t bitsOf(float value) { return std::bit_cast<std::uint32_t>(value); }
 
 } // namespace
 
@@ -30,9 +34,9 @@ void JtInt32PropAtom::print(std::ostream& out) const { out << std::to_string(_va
 
 bool JtFloat32PropAtom::operator==(const JtPropAtom& other) const {
     const auto* atom = sameKind(*this, other);
-    return atom && atom->_value == _value;
+    return atom && bitsOf(atom->_value) == bitsOf(_value);
 }
-std::size_t JtFloat32PropAtom::hash() const { return hashOf(_value); }
+std::size_t JtFloat32PropAtom::hash() const { return hashOf(bitsOf(_value)); }
 void JtFloat32PropAtom::print(std::ostream& out) const {
     char text[32]; // whatever the locale
     out.write(text, std::to_chars(text, text + sizeof text, _value).ptr - text);
@@ -47,10 +51,10 @@ void JtVoidPtrPropAtom::print(std::ostream& out) const { out << _value; }
 
 bool KivDatePropAtom::operator==(const JtPropAtom& other) const {
     const auto* atom = sameKind(*this, other);
-    return atom && _fields == atom->_fields && atom->_utcOffset == _utcOffset;
+    return atom && _fields == atom->_fields && bitsOf(atom->_utcOffset) == bitsOf(_utcOffset);
 }
 std::size_t KivDatePropAtom::hash() const {
-    std::size_t sum = hashOf(_utcOffset);
+    std::size_t sum = hashOf(bitsOf(_utcOffset));
     for (short field : _fields) sum = sum * 31 + hashOf(field);
     return sum;
 }

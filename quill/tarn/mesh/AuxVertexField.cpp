@@ -42,6 +42,11 @@ void AuxVertexField::setSteps(unsigned count) {
     _mask.resize(count);
 }
 
+void AuxVertexField::setStepMask(unsigned step, bool on) {
+    if (step >= _mask.size()) throwStdException(JtINDEX);
+    _mask[step] = on;
+}
+
 bool AuxVertexField::activateStep(unsigned step) {
     if (step >= _steps.size()) return false;
     _steps[step].active = true;

@@ -40,7 +40,7 @@ class AuxVertexField : public JtBase {
     bool activateStep(unsigned step); ///< false past the last step
     bool isStepActive(unsigned step) const { return step < _steps.size() && _steps[step].active; }
     void setStepMask(bool all) { _mask.assign(_steps.size(), all); }
-    void setStepMask(unsigned step, bool on) { _mask.at(step) = on; }
+    void setStepMask(unsigned step, bool on); ///< raises past the last step
     const std::vector<bool>& stepMask() const { return _mask; }
 
     unsigned numRecords() const { return _records; }

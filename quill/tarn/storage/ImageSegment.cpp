@@ -42,6 +42,7 @@ void writeImages(const JtBase& value, SegmentDraft& draft) {
 SharedPtr<JtBase> readImages(SegmentReader& segment) {
     const Array<std::uint32_t> heads = segment.get<std::uint32_t>(HEADS, headWords);
     const Bytes levels = segment.get<std::uint8_t>(LEVELS);
+    if (heads.size() > 6 * headWords) corrupt(); // a cube map has most
     const auto images = make<JtImages>();
     int next = PIXELS;
     std::size_t level = 0;

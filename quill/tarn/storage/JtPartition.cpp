@@ -133,6 +133,8 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location) {
     return attempt([&] {
         update();
         Jt::GraphWriter graph(*this, [&](const JtPartition& nested) {
+            // What is below it goes into a file of its own. Without one, all of it would be lost.
+            if (!nested.storageLocation() && nested.numChildren() > 0) Jt::throwStdException(JtNOT_FOUND);
             return JtFSStorageManager::reference(nested.storageLocation().get(), location.get());
         });
         const Jt::SegmentDraft structure = graph.structure();

@@ -1,5 +1,7 @@
 #include <quill/tarn/storage/JtStorageManager.h>
 
+#include <quill/tarn/base/JtLib.h>
+
 #include <filesystem>
 #include <mutex>
 
@@ -11,6 +13,8 @@ struct Settings {
     std::mutex mutex;
     Jt::SharedPtr<JtStorageManager> manager = new JtFSStorageManager;
     std::vector<JtString> paths{JtFSStorageManager::relativeToParent, ""};
+
+    Settings() { JtLib::atStart(JtFSStorageManager::reset); }
 };
 Settings& settings() {
     static Settings all;
@@ -77,5 +81,7 @@ JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtSt
     const fs::path to = fs::absolute(path).lexically_normal();
     const bool related = from.has_relative_path() && to.has_relative_path() &&
                          *std::next(from.begin()) == *std::next(to.begin());
-    return JtString((related ? to.lexically_relative(from) : to).native().c_str());
+    JtString text;
+    if (!text.setUtf8((related ? to.lexically_relative(from) : to).native())) return file->name(); // by its directory
+    return text;
 }

@@ -23,6 +23,10 @@ enum : int {
 };
 enum Step : std::uint8_t { ACTIVE = 1, MASKED = 2 };
 constexpr int headWords = 4, fieldWords = 8, mostSteps = 0xFFFF - STEP_VALUES;
+constexpr std::size_t mostFields = 10000; // each one is compared with all others
+
+/// What the fields take in memory besides their values, generously.
+constexpr std::uint64_t memoryOf(std::uint64_t fields, std::uint64_t steps) { return fields * 256 + steps * 64; }
 
 /// Calls for each array of the records that the bindings ask for.
 template <class Arrays, class F> void eachArray(Arrays& arrays, Bindings bindings, F&& call) {
@@ -40,6 +44,7 @@ RecordShape shapeOf(const AuxVertexField& field) {
 }
 
 void writeFields(const JtVertexRecordPool& pool, SegmentDraft& draft) {
+    if (pool.auxFields().size() > mostFields) throwStdException(JtNOT_SUPPORTED);
     Array<std::uint32_t> heads;
     Bytes steps;
     int values = 0;
@@ -56,6 +61,7 @@ void writeFields(const JtVertexRecordPool& pool, SegmentDraft& draft) {
             draft.add(STEP_VALUES + values++, shapeOf(*field), Content::REALS, field->bytes(s));
         }
     }
+    draft.memory = memoryOf(pool.auxFields().size(), steps.size());
     draft.give(FIELDS, std::move(heads), fieldWords, Content::INDICES);
     draft.give(STEPS, std::move(steps), 1, Content::TEXT);
 }
@@ -66,6 +72,8 @@ void readFields(JtVertexRecordPool& pool, SegmentReader& segment) {
     segment.want(FIELDS, heads, fieldWords);
     segment.want(STEPS, steps, 1);
     segment.unpack();
+    if (heads.size() > mostFields * fieldWords) corrupt();
+    segment.allow(memoryOf(heads.size() / fieldWords, steps.size()));
     std::size_t nextStep = 0;
     int values = 0;
     for (const std::uint32_t* head = heads.begin(); head != heads.end(); head += fieldWords) {

@@ -42,7 +42,8 @@ fs::path targetOf(fs::path path) {
 }
 
 /// A file beside the target that takes its place in one step. Until then, and after any failure, the old one
-/// is whole.
+/// is whole. While it is written it has no name where the system allows that: so a process that is killed leaves
+/// nothing behind.
 class FileOutput : public Output {
   public:
     explicit FileOutput(const std::string& path) : _target(targetOf(path)) {
@@ -51,14 +52,8 @@ class FileOutput : public Output {
         if (exists && !S_ISREG(old.st_mode)) throwStdException(JtBAD_FILE);
         if (exists && ::faccessat(AT_FDCWD, _target.c_str(), W_OK, AT_EACCESS) != 0) fail(JtUNWRITABLE);
 
-        static std::atomic<unsigned> last{0};
-        do {
-            const std::string name =
-                ".saving-" + std::to_string(::getpid()) + "-" + std::to_string(++last) + ".tmp";
-            _path = _target.parent_path() / name;
-            _file = ::open(_path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-        } while (_file < 0 && errno == EEXIST);
-        if (_file < 0) fail(JtBAD_FILE);
+        _file = ::open(directory().c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
+        if (_file < 0) _file = createNamed();
         if (exists) { // who may read and write it stays as it was, as far as we may say so
             if (::fchown(_file, old.st_uid, old.st_gid) != 0) errno = 0;
             if (::fchmod(_file, old.st_mode & 07777) != 0) errno = 0;
@@ -66,33 +61,81 @@ class FileOutput : public Output {
     }
     ~FileOutput() override {
         if (_file >= 0) ::close(_file);
-        if (!_done) ::unlink(_path.c_str());
+        if (!_done && !_path.empty()) ::unlink(_path.c_str());
     }
 
-    void write(ByteSpan bytes) override {
-        while (!bytes.empty()) {
-            const ssize_t n = ::write(_file, bytes.data(), bytes.size());
-            if (n < 0 && errno == EINTR) continue;
-            if (n <= 0) fail(JtWRITE);
-            bytes = bytes.subspan(std::size_t(n));
-        }
-    }
+    void write(ByteSpan bytes) override { writeTo(_file, bytes); }
 
     void commit() override {
         if (::fsync(_file) != 0) fail(JtWRITE);
+        if (_path.empty() && !giveName()) {
+            copyToNamed();
+            if (::fsync(_file) != 0) fail(JtWRITE);
+        }
         if (::close(std::exchange(_file, -1)) != 0) fail(JtWRITE);
         if (::rename(_path.c_str(), _target.c_str()) != 0) fail(JtNO_FILE);
         _done = true;
         // The new name is on the disk when the directory is. The file is good either way.
-        const fs::path directory = _target.has_parent_path() ? _target.parent_path() : fs::path(".");
-        if (const int handle = ::open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); handle >= 0) {
+        if (const int handle = ::open(directory().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); handle >= 0) {
             ::fsync(handle);
             ::close(handle);
         }
     }
 
   private:
-    fs::path _target, _path;
+    fs::path directory() const { return _target.has_parent_path() ? _target.parent_path() : fs::path("."); }
+
+    /// Tries names that nobody has until one isn't taken.
+    template <class F> int withNewName(F&& create) {
+        static std::atomic<unsigned> last{0};
+        for (;;) {
+            const fs::path path = directory() / (".saving-" + std::to_string(::getpid()) + "-" +
+                                                 std::to_string(++last) + ".tmp");
+            const int result = create(path.c_str());
+            if (result >= 0) _path = path;
+            if (result >= 0 || errno != EEXIST) return result;
+        }
+    }
+    int createNamed() {
+        const int file = withNewName(
+            [](const char* path) { return ::open(path, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666); });
+        if (file < 0) fail(JtBAD_FILE);
+        return file;
+    }
+    bool giveName() {
+        const std::string handle = "/proc/self/fd/" + std::to_string(_file);
+        return withNewName([&](const char* path) {
+                   return ::linkat(AT_FDCWD, handle.c_str(), AT_FDCWD, path, AT_SYMLINK_FOLLOW);
+               }) == 0;
+    }
+    /// For systems that let a file have no name, but don't let it get one.
+    void copyToNamed() {
+        struct stat status {};
+        if (::fstat(_file, &status) != 0) fail(JtWRITE);
+        const int named = createNamed();
+        const int nameless = std::exchange(_file, named);
+        const std::unique_ptr<const int, void (*)(const int*)> closing(&nameless, [](const int* f) { ::close(*f); });
+        if (::fchown(named, status.st_uid, status.st_gid) != 0) errno = 0;
+        if (::fchmod(named, status.st_mode & 07777) != 0) errno = 0;
+        Bytes part(std::size_t(1) << 20);
+        for (off_t at = 0; at < status.st_size;) {
+            const ssize_t n = ::pread(nameless, part.data(), part.size(), at);
+            if (n < 0 && errno == EINTR) continue;
+            if (n <= 0) fail(JtWRITE);
+            writeTo(named, ByteSpan(part).first(std::size_t(n)));
+            at += n;
+        }
+    }
+    static void writeTo(int file, ByteSpan bytes) {
+        while (!bytes.empty()) {
+            const ssize_t n = ::write(file, bytes.data(), bytes.size());
+            if (n < 0 && errno == EINTR) continue;
+            if (n <= 0) fail(JtWRITE);
+            bytes = bytes.subspan(std::size_t(n));
+        }
+    }
+
+    fs::path _target, _path; // the path is empty as long as the file has no name
     int _file = -1;
     bool _done = false;
 };

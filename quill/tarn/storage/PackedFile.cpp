@@ -21,7 +21,7 @@ FileHead readHead(const ByteSource& source, int& major, int& minor) {
     source.read(0, reinterpret_cast<std::uint8_t*>(&head), there);
     char end = 0;
     const std::string text(head.text, sizeof head.text);
-    if (std::sscanf(text.c_str(), "Version %d.%d%c", &major, &minor, &end) != 3 || end != ' ')
+    if (std::sscanf(text.c_str(), "Version %9d.%9d%c", &major, &minor, &end) != 3 || end != ' ')
         throwStdException(JtBAD_FILE);
     if (there < sizeof head) corrupt();
     if (std::memcmp(head.lineEnds, FileHead::goodLineEnds, 4) != 0)
@@ -67,6 +67,7 @@ PackedFile::PackedFile(const JtStorageLocation* location) : _source(ByteSource::
     contents.want(ContentsColumns::LENGTHS, lengths, 1);
     contents.unpack();
     if (kinds.size() != lengths.size() || kinds.size() < 2) corrupt();
+    if (kinds.size() > (contentsFrom - sizeof head) / sizeof(SegmentHead)) corrupt(); // more than there is room for
     _places.reserve(kinds.size());
     std::uint64_t at = sizeof head;
     for (std::size_t i = 0; i < kinds.size(); ++i) {
