@@ -17,9 +17,8 @@ int main(int argc, char** argv) {
     textured->appendAttribute(texture());
     const auto nested = with(make<JtGroup>());
     nested->setStorageLocation(make<JtFSStorageLocation>(JtString("nested.jt")));
-    const SharedPtr<JtPartition> models[] = {make<JtPartition>(),         with(surface(3, 4)),
-                                             with(surface(20, 20)),       with(textured),
-                                             with(nested), everything()};
+    const SharedPtr<JtPartition> models[] = {make<JtPartition>(), with(surface(3, 4)), with(surface(20, 20)),
+                                             with(textured),      with(nested),        everything()};
     int number = 0;
     for (const auto& model : models) {
         const std::string name = std::string(argv[1]) + "/" + std::to_string(number++) + ".jt";

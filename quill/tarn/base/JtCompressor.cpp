@@ -29,7 +29,8 @@ struct JtCompressor::Stream {
     }
     // Until the input is used up or the room is full, in steps as large as zlib's counters can hold.
     template <class Step>
-    std::size_t run(Work wanted, std::span<const std::uint8_t>& in, std::span<std::uint8_t> out, Step&& step) {
+    std::size_t run(Work wanted, std::span<const std::uint8_t>& in, std::span<std::uint8_t> out,
+                    Step&& step) {
         if (work != wanted) Jt::throwStdException(JtSTATE);
         std::size_t done = 0;
         for (std::size_t used = 1, made = 1; !ended && (used > 0 || made > 0) && done < out.size();) {

@@ -13,7 +13,8 @@ template <class T> const T* sameKind(const T& atom, const JtPropAtom& other) {
 
 template <class T> std::size_t hashOf(T value) { return std::hash<T>()(value); }
 
-// Floats are equal bit by bit: a file stores equal atoms once, and must give back both zeros and what is no number.
+// Floats are equal bit by bit: a file stores equal atoms once, and must give back both zeros and what is no
+// number.
 std::uint32_t bitsOf(float value) { return std::bit_cast<std::uint32_t>(value); }
 
 } // namespace

@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <cstring>
 #include <memory>
-#include <new>
 
 #include <jerror.h>
 #include <jpeglib.h>
@@ -186,7 +185,7 @@ void JtImageIOMgr::loadImage(const std::string& name, JtImage& image, bool& ok) 
     Pixels pixels;
     try {
         ok = readPixels(name, pixels);
-    } catch (const std::bad_alloc&) {
+    } catch (const std::exception&) { // no memory for it
         ok = false;
     }
     if (!ok) return;

@@ -26,7 +26,8 @@ JtNode::~JtNode() {
     waiting = nullptr;
 }
 
-// A copy that is made deep within another one waits for its turn, so that the depth of the graph doesn't matter.
+// A copy that is made deep within another one waits for its turn, so that the depth of the graph doesn't
+// matter.
 void JtNode::_makeDeep() {
     struct Pass {
         std::unordered_map<const JtNode*, Jt::SharedPtr<JtNode>> copies;

@@ -10,11 +10,14 @@ SharedPtr<JtNode> rebuild(const SharedPtr<JtNode>& tree, const Replacements& rep
     Replacements changed = replacements; // and the groups above them
     forEachUpwards(*tree, [&](JtNode& node) {
         const auto isChanged = [&](const SharedPtr<JtNode>& child) { return changed.contains(child.get()); };
-        if (changed.contains(&node) || std::none_of(node.children().begin(), node.children().end(), isChanged)) return;
+        if (changed.contains(&node) ||
+            std::none_of(node.children().begin(), node.children().end(), isChanged))
+            return;
         const SharedPtr<JtNode> copy = clone(SharedPtr(&node), false);
         copy->removeAllChildren();
         for (const SharedPtr<JtNode>& child : node.children())
-            if (const SharedPtr<JtNode> now = isChanged(child) ? changed[child.get()] : child) copy->appendChild(now);
+            if (const SharedPtr<JtNode> now = isChanged(child) ? changed[child.get()] : child)
+                copy->appendChild(now);
         changed[&node] = copy->numChildren() ? copy : nullptr;
     });
     return changed.contains(tree.get()) ? changed[tree.get()] : tree;

@@ -7,8 +7,8 @@
 
 namespace Jt {
 
-/// Calls for each node at and below one, children first, each once however many hold it. It needs no room on the
-/// stack: a graph may be deeper than that allows.
+/// Calls for each node at and below one, children first, each once however many hold it. It needs no room on
+/// the stack: a graph may be deeper than that allows.
 template <class F> void forEachUpwards(const JtNode& root, F&& call) {
     struct Open {
         const JtNode* node;

@@ -129,8 +129,8 @@ class JtTopoMesh : public JtBase {
     mutable Jt::PrimArrays _prims;
     mutable std::atomic<bool> _sorted{true};
     mutable std::mutex _sortMutex;
-    // Where the records of another pool went, so that primitives copied one by one go on sharing them. It goes when
-    // the mesh is unlocked, and counts only as long as neither pool was changed otherwise.
+    // Where the records of another pool went, so that primitives copied one by one go on sharing them. It
+    // goes when the mesh is unlocked, and counts only as long as neither pool was changed otherwise.
     struct Copied {
         std::uint64_t from, to; // versions of the pools
         Jt::RecordMap records;

@@ -7,8 +7,9 @@
 
 namespace Jt {
 
-/// Where vertex records of a pool went: a number for each, `none` at first. It takes memory for those that are asked
-/// for, so that a small shape on a huge pool costs little; only for a good part of the pool it is a flat table.
+/// Where vertex records of a pool went: a number for each, `none` at first. It takes memory for those that
+/// are asked for, so that a small shape on a huge pool costs little; only for a good part of the pool it is a
+/// flat table.
 class RecordMap {
   public:
     static constexpr unsigned none = ~0u;

@@ -82,6 +82,7 @@ JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtSt
     const bool related = from.has_relative_path() && to.has_relative_path() &&
                          *std::next(from.begin()) == *std::next(to.begin());
     JtString text;
-    if (!text.setUtf8((related ? to.lexically_relative(from) : to).native())) return file->name(); // by its directory
+    if (!text.setUtf8((related ? to.lexically_relative(from) : to).native()))
+        return file->name(); // by its directory
     return text;
 }

@@ -26,7 +26,9 @@ constexpr int headWords = 4, fieldWords = 8, mostSteps = 0xFFFF - STEP_VALUES;
 constexpr std::size_t mostFields = 10000; // each one is compared with all others
 
 /// What the fields take in memory besides their values, generously.
-constexpr std::uint64_t memoryOf(std::uint64_t fields, std::uint64_t steps) { return fields * 256 + steps * 64; }
+constexpr std::uint64_t memoryOf(std::uint64_t fields, std::uint64_t steps) {
+    return fields * 256 + steps * 64;
+}
 
 /// Calls for each array of the records that the bindings ask for.
 template <class Arrays, class F> void eachArray(Arrays& arrays, Bindings bindings, F&& call) {

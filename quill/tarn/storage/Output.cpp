@@ -42,8 +42,8 @@ fs::path targetOf(fs::path path) {
 }
 
 /// A file beside the target that takes its place in one step. Until then, and after any failure, the old one
-/// is whole. While it is written it has no name where the system allows that: so a process that is killed leaves
-/// nothing behind.
+/// is whole. While it is written it has no name where the system allows that: so a process that is killed
+/// leaves nothing behind.
 class FileOutput : public Output {
   public:
     explicit FileOutput(const std::string& path) : _target(targetOf(path)) {
@@ -114,7 +114,8 @@ class FileOutput : public Output {
         if (::fstat(_file, &status) != 0) fail(JtWRITE);
         const int named = createNamed();
         const int nameless = std::exchange(_file, named);
-        const std::unique_ptr<const int, void (*)(const int*)> closing(&nameless, [](const int* f) { ::close(*f); });
+        const std::unique_ptr<const int, void (*)(const int*)> closing(&nameless,
+                                                                       [](const int* f) { ::close(*f); });
         if (::fchown(named, status.st_uid, status.st_gid) != 0) errno = 0;
         if (::fchmod(named, status.st_mode & 07777) != 0) errno = 0;
         Bytes part(std::size_t(1) << 20);

@@ -67,7 +67,8 @@ PackedFile::PackedFile(const JtStorageLocation* location) : _source(ByteSource::
     contents.want(ContentsColumns::LENGTHS, lengths, 1);
     contents.unpack();
     if (kinds.size() != lengths.size() || kinds.size() < 2) corrupt();
-    if (kinds.size() > (contentsFrom - sizeof head) / sizeof(SegmentHead)) corrupt(); // more than there is room for
+    if (kinds.size() > (contentsFrom - sizeof head) / sizeof(SegmentHead))
+        corrupt(); // more than there is room for
     _places.reserve(kinds.size());
     std::uint64_t at = sizeof head;
     for (std::size_t i = 0; i < kinds.size(); ++i) {
