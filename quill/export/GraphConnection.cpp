@@ -64,6 +64,9 @@ void FileExport::connect() {
     if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
     _file.partition = _run.newPartition(_file);
     addName(*_file.partition, head);
+    // Nothing places the root, so what is said of its place stays with the file.
+    if (_file.head == _run._root && hasOccurrenceProperties(head))
+        head.applyInstProperties(_file.partition.get(), _run._faults);
     _file.partition->appendChild(Jt::SharedPtr<JtNode>(core));
 }
 

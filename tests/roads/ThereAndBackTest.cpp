@@ -29,6 +29,18 @@ TEST_F(ThereAndBack, soDoesAllThatNodesHold) {
     EXPECT_EQ(describe::node(*back), before);
 }
 
+// No node places it, as one does for all others.
+TEST_F(ThereAndBack, theRootKeepsWhatIsSaidOfItsPlace) {
+    const auto car = models::car();
+    for (const auto visibility : {VorProperty::VorPUBLIC_SHARED, VorProperty::VorPUBLIC_INSTANCE}) {
+        VorProperty* property = VorEntityFactory::createProperty("Seen", visibility);
+        property->setVisibility(visibility);
+        car->addProp(property);
+    }
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(describe::properties(*read("out/car.jt")), " Seen/0=0 Seen/0=1");
+}
+
 // The order of nodes, properties and attributes included
 TEST_F(ThereAndBack, theSameModelMakesTheSameFiles) {
     const auto car = models::decoratedCar();
