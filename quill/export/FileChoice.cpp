@@ -27,6 +27,13 @@ bool hasContent(_VorPart& part) {
            part.hasULP() || part.hasSTT();
 }
 
+// Whether a part can take over all that the assembly looks like
+bool isPlain(const _VorAssembly& assembly) {
+    const _VorAttribList& attributes = assembly.attributes();
+    return attributes.size() ==
+           attributes.num(VorEntity::VorTRANSFORM) + attributes.num(VorEntity::VorMATERIAL);
+}
+
 } // namespace
 
 bool ExportRun::divideIntoFiles() {
@@ -55,7 +62,7 @@ ExportRun::FileList ExportRun::chooseFiles() {
 // A part that is all there is in an assembly goes into the assembly's file, in its place.
 void ExportRun::reduce(FileList& files) {
     const _VorAssembly* assembly = _VorAssembly::cast(&node(0));
-    if (files.size() != 2 || !assembly || assembly->children().size() != 1) return;
+    if (files.size() != 2 || !assembly || assembly->children().size() != 1 || !isPlain(*assembly)) return;
     File& only = file(files[1]);
     if (*assembly->children().begin() != &node(only.head) || !_VorPart::cast(&node(only.head))) return;
     only.name = file(files[0]).name;

@@ -61,8 +61,8 @@ void FileExport::connect() {
     _VorHierarchy& head = *tree[_file.head].block;
     KivMetaDataNode* core = head.units()->Jtmember();
     if (_file.head == _run._root) head.applyAttributes(core, _run._faults);
-    if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
     _file.partition = _run.newPartition(_file);
+    if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
     addName(*_file.partition, head);
     // Nothing places the root, so what is said of its place stays with the file.
     if (_file.head == _run._root && hasOccurrenceProperties(head))
@@ -77,7 +77,10 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
     for (const VorProperty* each : assembly.properties()) {
         const _VorProperty& property = impl(*each);
         const JtString key = property.jtKey();
-        if (!(key == "Name::") && !isOfOccurrence(each) && !(filter && filter->holdsBack(key)))
+        if (key == "Name::" || (filter && filter->holdsBack(key))) continue;
+        if (core.propValue(key)) // the part's own
+            _file.partition->addProp(Jt::make<JtStringPropAtom>(key), property.value());
+        else
             core.addProperty(key, property.value(), property.isLateLoaded());
     }
 

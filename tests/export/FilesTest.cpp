@@ -138,6 +138,7 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     car->setTransform(outer);
     car->setMaterial(models::material(0.5f, VorAttrib::VorSHARED));
     car->addProp(VorEntityFactory::createProperty("Author", "me"));
+    body->addProp(VorEntityFactory::createProperty("Author", "you"));
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     const std::string before = describe::node(*car);
     ASSERT_TRUE(write(car));
@@ -145,7 +146,7 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     EXPECT_EQ(fileNames(), Names{"car.jt"});
     const auto back = read("out/car.jt");
     ASSERT_TRUE(back && back->isOfType(VorEntity::VorPART));
-    EXPECT_EQ(describe::properties(*back), " Author/0='me'");
+    EXPECT_EQ(describe::properties(*back), " Author/0='me' Author/0='you'");
     VorTransform* combined = nullptr;
     back->getTransform(combined);
     double* elements = nullptr;
@@ -156,6 +157,11 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     VorMaterial* material = nullptr;
     back->getMaterial(material);
     EXPECT_TRUE(material);
+
+    const auto lit = models::assembly("lit", {models::part("lamp")});
+    models::light(*lit); // which no part can take over
+    ASSERT_TRUE(write(lit, "lit"));
+    EXPECT_EQ(describe::node(*read("lit/lit.jt")), describe::node(*lit));
 
     car->addChild(models::placed(body, 5, 0, 0)); // two places are no single part
     ASSERT_TRUE(write(car, "two"));
