@@ -2,6 +2,7 @@
 // (level 6, blocks of 1 MB, as many threads) and writing them, and reading and inflating them into new
 // memory. Each pair runs in turn, and the best time of each counts, so that other work on the machine
 // disturbs both alike.
+#include <quill/tarn/base/Platform.h>
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -294,19 +295,7 @@ void peak(const char* title) {
     std::_Exit(1);
 }
 
-} // namespace
-
-int main(int argc, char** argv) {
-    if (argc == 3) {
-        const double before = resident("VmRSS:");
-        const auto opened = open(argv[1]);
-        sink = readAll(*opened);
-        const double stays = resident("VmRSS:") - before, highest = resident("VmHWM:") - before;
-        std::printf("%-46s memory %6.1f MB at its peak = %4.2f of what stays (at most 2)\n", argv[2], highest,
-                    highest / stays);
-        return 0;
-    }
-    std::filesystem::create_directories(folder);
+void compareAll() {
     const std::pair<const char*, Vertices> parts[] = {
         {"a million triangles in strips, shared vertices", SHARED},
         {"the same, own vertices for each strip", OWN_OF_STRIPS},
@@ -332,9 +321,30 @@ int main(int argc, char** argv) {
         times[i] = compare(title.c_str(), *assemblyOf(instances, yardstick), yardstick, 3, 3);
         peak(title.c_str());
     }
-    std::printf("a node of a million takes %.2f of the time to save and %.2f of the time to open that one of "
-                "a hundred "
-                "thousand takes (at most 2)\n",
-                times[1].save / times[0].save / 10, times[1].open / times[0].open / 10);
+    std::printf(
+        "a node of a million takes %.2f of the time to save and %.2f of the time to open that one of a "
+        "hundred thousand takes (at most 2)\n",
+        times[1].save / times[0].save / 10, times[1].open / times[0].open / 10);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    if (argc == 3) {
+        const double before = resident("VmRSS:");
+        const auto opened = open(argv[1]);
+        sink = readAll(*opened);
+        const double stays = resident("VmRSS:") - before, highest = resident("VmHWM:") - before;
+        std::printf("%-46s memory %6.1f MB at its peak = %4.2f of what stays (at most 2)\n", argv[2], highest,
+                    highest / stays);
+        return 0;
+    }
+    std::filesystem::create_directories(folder);
+    Jt::Platform& platform = *Jt::Platform::instance();
+    for (const int threads : {1, platform.nProc()}) {
+        platform.setMaxTaskThreads(threads);
+        std::printf("\nwith %d thread%s\n", threads, threads > 1 ? "s" : "");
+        compareAll();
+    }
     std::filesystem::remove_all(folder);
 }

@@ -21,6 +21,7 @@ class RefCounted : public AllocHooked {
     RefCounted& operator=(const RefCounted&) noexcept { return *this; }
 
     void ref() const noexcept { _count.fetch_add(1, std::memory_order_relaxed); }
+    void ref(int times) const noexcept { _count.fetch_add(times, std::memory_order_relaxed); }
     void release__() const noexcept {
         if (_count.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
     }
@@ -50,6 +51,13 @@ template <class T> class SharedPtr {
     noexcept : SharedPtr(static_cast<T*>(other.get())) {}
     ~SharedPtr() {
         if (_object) _object->release__();
+    }
+
+    /// Takes over a reference that was counted before.
+    static SharedPtr adopt(T* object) noexcept {
+        SharedPtr pointer;
+        pointer._object = object;
+        return pointer;
     }
 
     SharedPtr& operator=(SharedPtr other) noexcept {

@@ -46,7 +46,10 @@ class JtNode : public JtPropBase {
 
     /// For who has checked a whole graph already: no question is asked.
     void linkChild(const Jt::SharedPtr<JtNode>& node);
-    void linkAttribute(const Jt::SharedPtr<JtAttribute>& attribute) { _attributes.push_back(attribute); }
+    /// Each side of such a link by itself, for threads that build a graph together.
+    void takeChildren(Jt::Few<Jt::SharedPtr<JtNode>>&& children) { _children = std::move(children); }
+    void takeParents(Jt::Few<JtNode*>&& parents) { _parents = std::move(parents); }
+    void linkAttribute(Jt::SharedPtr<JtAttribute> attribute) { _attributes.push_back(std::move(attribute)); }
 
     // Attributes; the additional pointers and numbers have no effect
     int numAttributes() const { return int(_attributes.size()); }
@@ -71,7 +74,7 @@ class JtNode : public JtPropBase {
     struct Home : Jt::RefCounted {
         JtPartition* partition = nullptr;
     };
-    void setHome(const Jt::SharedPtr<Home>& home) { _home = home; }
+    void setHome(Jt::SharedPtr<Home> home) { _home = std::move(home); }
 
     bool getMinimumJTVersion(int& major, int& minor) const;
 

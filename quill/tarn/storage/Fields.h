@@ -10,42 +10,39 @@
 
 namespace Jt {
 
-/// The values of many objects, one after the other, sorted into columns by their kind. What is written and
-/// read by the same calls in the same order comes back as it was.
-struct FieldColumns {
-    Array<std::uint8_t> bytes;
-    Array<std::uint32_t> ints;
-    Array<std::uint64_t> longs;
-    Array<float> reals;
-    Array<double> matrices; ///< 16 each
-    Array<char16_t> text;
+// The values of many objects, one after the other, sorted into columns by their kind. What is written and
+// read by the same calls in the same order comes back as it was.
 
-    /// Calls for each column with its place among them, the numbers in one record, and what they are.
-    template <class Columns, class F> static void forEach(Columns& columns, F&& call) {
-        call(0, columns.bytes, 1, Content::TEXT);
-        call(1, columns.ints, 1, Content::INDICES);
-        call(2, columns.longs, 1, Content::INDICES);
-        call(3, columns.reals, 1, Content::REALS);
-        call(4, columns.matrices, 16, Content::REALS);
-        call(5, columns.text, 1, Content::TEXT);
-    }
-    static constexpr int number = 6;
+/// The columns of a list of fields, by their distance from the first one. The values go into files.
+struct FieldColumns {
+    enum : int { BYTES, INTS, LONGS, REALS, MATRICES, TEXT, NUMBER };
+    static constexpr int matrixNumbers = 16;
 };
 
+/// How many records of each column come before an object.
+using FieldPosition = std::array<std::uint64_t, FieldColumns::NUMBER>;
+
+/// Objects must stay as they are until their fields are packed.
 class FieldWriter {
   public:
-    void operator()(bool value) { _columns.bytes.push_back(value); }
-    void operator()(std::uint8_t value) { _columns.bytes.push_back(value); }
-    void operator()(short value) { _columns.ints.push_back(std::uint32_t(std::int32_t(value))); }
-    void operator()(int value) { _columns.ints.push_back(std::uint32_t(value)); }
-    void operator()(std::uint32_t value) { _columns.ints.push_back(value); }
-    void operator()(std::uint64_t value) { _columns.longs.push_back(value); }
-    void operator()(float value) { _columns.reals.push_back(value); }
-    void operator()(const JtMatrix4d& matrix) { _columns.matrices.append(matrix.data(), 16); }
-    void operator()(const JtMatrix4f& matrix) { _columns.reals.append(matrix.data(), 16); }
-    template <int n> void operator()(const JtFixedVec<float, n>& v) { _columns.reals.append(v.data(), n); }
-    void operator()(const JtString& text) { chars(text.data(), text.size()); }
-    void operator()(const std::string& text) { chars(text.data(), text.size()); }
+    void operator()(bool value) { _bytes.push_back(value); }
+    void operator()(std::uint8_t value) { _bytes.push_back(value); }
+    void operator()(short value) { _ints.push_back(std::uint32_t(std::int32_t(value))); }
+    void operator()(int value) { _ints.push_back(std::uint32_t(value)); }
+    void operator()(std::uint32_t value) { _ints.push_back(value); }
+    void operator()(std::uint64_t value) { _longs.push_back(value); }
+    void operator()(float value) { _reals.push_back(value); }
+    void operator()(const JtMatrix4d& matrix) { _matrices.push_back(matrix.data()); }
+    void operator()(const JtMatrix4f& matrix) { _reals.append(matrix.data(), FieldColumns::matrixNumbers); }
+    template <int n> void operator()(const JtFixedVec<float, n>& v) { _reals.append(v.data(), n); }
+    void operator()(const JtString& text) {
+        (*this)(count(text.size()));
+        _text.append(text.data(), text.size());
+    }
+    void operator()(const std::string& text) {
+        (*this)(count(text.size()));
+        for (const char c : text) _text.push_back(static_cast<unsigned char>(c));
+    }
     template <class T, std::size_t n> void operator()(const std::array<T, n>& values) {
         for (const T& value : values) (*this)(value);
     }
@@ -57,11 +54,18 @@ class FieldWriter {
         std::apply([this](const auto&... value) { ((*this)(value), ...); }, values);
     }
 
+    FieldPosition position() const {
+        return {_bytes.size(), _ints.size(), _longs.size(), _reals.size(), _matrices.size(), _text.size()};
+    }
     /// Hands the columns over.
     void giveTo(SegmentDraft& draft, int firstId) {
-        FieldColumns::forEach(_columns, [&](int i, auto& numbers, int components, Content content) {
-            draft.give(firstId + i, std::move(numbers), components, content);
-        });
+        draft.give(firstId + FieldColumns::BYTES, std::move(_bytes), 1, Content::TEXT);
+        draft.give(firstId + FieldColumns::INTS, std::move(_ints), 1, Content::INDICES);
+        draft.give(firstId + FieldColumns::LONGS, std::move(_longs), 1, Content::INDICES);
+        draft.give(firstId + FieldColumns::REALS, std::move(_reals), 1, Content::REALS);
+        draft.giveScattered(firstId + FieldColumns::MATRICES, std::move(_matrices),
+                            FieldColumns::matrixNumbers);
+        draft.give(firstId + FieldColumns::TEXT, std::move(_text), 1, Content::TEXT);
     }
 
   private:
@@ -69,43 +73,76 @@ class FieldWriter {
         if (size > 0xFFFFFFFF) throwStdException(JtINDEX);
         return std::uint32_t(size);
     }
-    template <class Unit> void chars(const Unit* units, std::size_t size) {
-        (*this)(count(size));
-        for (std::size_t i = 0; i < size; ++i)
-            _columns.text.push_back(char16_t(std::make_unsigned_t<Unit>(units[i])));
-    }
 
-    FieldColumns _columns;
+    Array<std::uint8_t> _bytes;
+    Array<std::uint32_t> _ints;
+    Array<std::uint64_t> _longs;
+    Array<float> _reals;
+    Array<const double*> _matrices;
+    Array<JtString::Unit> _text;
 };
 
-/// Raises when there is less than it is asked for.
+/// The columns, read again. Several readers may look at them at once.
+struct ReadFields {
+    Array<std::uint8_t> bytes;
+    Array<std::uint32_t> ints;
+    Array<std::uint64_t> longs;
+    Array<float> reals;
+    Array<double> matrices;
+    Array<JtString::Unit> text;
+
+    void want(SegmentReader& segment, int firstId) {
+        segment.want(firstId + FieldColumns::BYTES, bytes, 1);
+        segment.want(firstId + FieldColumns::INTS, ints, 1);
+        segment.want(firstId + FieldColumns::LONGS, longs, 1);
+        segment.want(firstId + FieldColumns::REALS, reals, 1);
+        segment.want(firstId + FieldColumns::MATRICES, matrices, FieldColumns::matrixNumbers);
+        segment.want(firstId + FieldColumns::TEXT, text, 1);
+    }
+    FieldPosition end() const {
+        return {bytes.size(),
+                ints.size(),
+                longs.size(),
+                reals.size(),
+                matrices.size() / FieldColumns::matrixNumbers,
+                text.size()};
+    }
+};
+
+/// Reads the fields of some objects. Raises when there is less than it is asked for.
 class FieldReader {
   public:
-    /// The columns are there after the segment was unpacked.
-    void want(SegmentReader& segment, int firstId) {
-        FieldColumns::forEach(_columns, [&](int i, auto& numbers, int components, Content) {
-            segment.want(firstId + i, numbers, components);
-        });
+    explicit FieldReader(const ReadFields& columns) : FieldReader(columns, {}, columns.end()) {}
+    FieldReader(const ReadFields& columns, const FieldPosition& from, const FieldPosition& to)
+        : _columns(columns), _at(from), _end(to) {
+        const FieldPosition all = columns.end();
+        for (std::size_t i = 0; i < all.size(); ++i)
+            if (from[i] > to[i] || to[i] > all[i]) corrupt();
     }
 
-    void operator()(bool& value) { value = *next(_columns.bytes, _at.bytes) != 0; }
-    void operator()(std::uint8_t& value) { value = *next(_columns.bytes, _at.bytes); }
-    void operator()(short& value) { value = short(*next(_columns.ints, _at.ints)); }
-    void operator()(int& value) { value = int(*next(_columns.ints, _at.ints)); }
-    void operator()(std::uint32_t& value) { value = *next(_columns.ints, _at.ints); }
-    void operator()(std::uint64_t& value) { value = *next(_columns.longs, _at.longs); }
-    void operator()(float& value) { value = *next(_columns.reals, _at.reals); }
-    void operator()(JtMatrix4d& matrix) { matrix = JtMatrix4d(next(_columns.matrices, _at.matrices, 16)); }
-    void operator()(JtMatrix4f& matrix) { matrix = JtMatrix4f(next(_columns.reals, _at.reals, 16)); }
+    void operator()(bool& value) { value = *next<FieldColumns::BYTES>(_columns.bytes) != 0; }
+    void operator()(std::uint8_t& value) { value = *next<FieldColumns::BYTES>(_columns.bytes); }
+    void operator()(short& value) { value = short(*next<FieldColumns::INTS>(_columns.ints)); }
+    void operator()(int& value) { value = int(*next<FieldColumns::INTS>(_columns.ints)); }
+    void operator()(std::uint32_t& value) { value = *next<FieldColumns::INTS>(_columns.ints); }
+    void operator()(std::uint64_t& value) { value = *next<FieldColumns::LONGS>(_columns.longs); }
+    void operator()(float& value) { value = *next<FieldColumns::REALS>(_columns.reals); }
+    void operator()(JtMatrix4d& matrix) {
+        constexpr int n = FieldColumns::matrixNumbers;
+        matrix = JtMatrix4d(next<FieldColumns::MATRICES, n>(_columns.matrices));
+    }
+    void operator()(JtMatrix4f& matrix) {
+        matrix = JtMatrix4f(next<FieldColumns::REALS>(_columns.reals, FieldColumns::matrixNumbers));
+    }
     template <int n> void operator()(JtFixedVec<float, n>& v) {
-        v = JtFixedVec<float, n>::from(next(_columns.reals, _at.reals, n));
+        v = JtFixedVec<float, n>::from(next<FieldColumns::REALS>(_columns.reals, n));
     }
     void operator()(JtString& text) {
-        const std::span<const char16_t> units = chars();
-        text.set(reinterpret_cast<const JtString::Unit*>(units.data()), int(units.size()));
+        const std::span<const JtString::Unit> units = chars();
+        text.set(units.data(), int(units.size()));
     }
     void operator()(std::string& text) {
-        const std::span<const char16_t> units = chars();
+        const std::span<const JtString::Unit> units = chars();
         text.assign(units.begin(), units.end());
     }
     template <class T, std::size_t n> void operator()(std::array<T, n>& values) {
@@ -126,31 +163,26 @@ class FieldReader {
     }
 
     /// Raises unless everything was read.
-    void finish() {
-        bool all = true;
-        const std::size_t at[] = {_at.bytes, _at.ints, _at.longs, _at.reals, _at.matrices, _at.text};
-        FieldColumns::forEach(_columns,
-                              [&](int i, auto& numbers, int, Content) { all &= at[i] == numbers.size(); });
-        if (!all) corrupt();
+    void finish() const {
+        if (_at != _end) corrupt();
     }
 
   private:
-    template <class T> const T* next(const Array<T>& numbers, std::size_t& at, std::size_t count = 1) {
-        if (count > numbers.size() - at) [[unlikely]]
+    template <int column, int width = 1, class T>
+    const T* next(const Array<T>& numbers, std::uint64_t count = 1) {
+        if (count > _end[column] - _at[column]) [[unlikely]]
             corrupt();
-        at += count;
-        return numbers.data() + at - count;
+        _at[column] += count;
+        return numbers.data() + (_at[column] - count) * width;
     }
-    std::span<const char16_t> chars() {
+    std::span<const JtString::Unit> chars() {
         const auto size = get<std::uint32_t>();
         if (size >= 0x7FFFFFFF) corrupt();
-        return {next(_columns.text, _at.text, size), size};
+        return {next<FieldColumns::TEXT>(_columns.text, size), size};
     }
 
-    FieldColumns _columns;
-    struct {
-        std::size_t bytes = 0, ints = 0, longs = 0, reals = 0, matrices = 0, text = 0;
-    } _at;
+    const ReadFields& _columns;
+    FieldPosition _at, _end;
 };
 
 } // namespace Jt

@@ -6,6 +6,7 @@
 #include <quill/tarn/storage/PackedSegment.h>
 
 #include <functional>
+#include <mutex>
 #include <unordered_map>
 
 namespace Jt {
@@ -28,6 +29,9 @@ struct StructureColumns {
         PROP_VALUES,
         ATOM_KINDS,
         ATOM_STATES,
+        NODE_POSITIONS, ///< of fields, where each further group of objects begins
+        ATTRIBUTE_POSITIONS,
+        ATOM_POSITIONS,
         NODE_FIELDS = 32,
         ATTRIBUTE_FIELDS = 48,
         ATOM_FIELDS = 64
@@ -44,6 +48,23 @@ bool isSoundGraph(std::span<const std::uint32_t> childCounts, std::span<const st
 constexpr std::uint64_t memoryOf(std::uint64_t nodes, std::uint64_t attributes, std::uint64_t atoms) {
     return (nodes + attributes) * 320 + atoms * 96;
 }
+
+/// So many objects are read by one thread at a time.
+constexpr std::size_t groupOfObjects = 4096;
+
+/// Numbers atoms by what they say, so that the same model gives the same file however its atoms are shared.
+class AtomNumbers {
+  public:
+    std::uint32_t operator()(const JtPropAtom* atom);
+    const std::vector<const JtPropAtom*>& atoms() const { return _atoms; }
+
+  private:
+    void grow();
+
+    std::vector<const JtPropAtom*> _atoms;
+    std::vector<std::uint32_t> _hashes;
+    std::vector<std::uint32_t> _slots = std::vector<std::uint32_t>(64); // number + 1
+};
 
 /// Puts a graph into columns. Every node, attribute and atom gets a number in the order in which it is met.
 class GraphWriter {
@@ -70,7 +91,6 @@ class GraphWriter {
   private:
     std::uint32_t node(const JtNode* node);
     std::uint32_t attribute(const JtAttribute* attribute);
-    std::uint32_t atom(const JtPropAtom* atom);
     std::uint32_t props(const JtPropBase& holder);
     void writeNode(const JtNode& node, bool isRoot);
     void writeAttribute(const JtAttribute& attribute);
@@ -78,16 +98,9 @@ class GraphWriter {
     std::function<JtString(const JtPartition&)> _reference;
     std::vector<const JtNode*> _nodes;
     std::vector<const JtAttribute*> _attributes;
-    std::vector<const JtPropAtom*> _atoms;
     std::vector<Heavy> _heavy;
     std::unordered_map<const void*, std::uint32_t> _numbers; // of objects that may be met again
-    struct SameAtom {
-        std::size_t operator()(const JtPropAtom* a) const { return a->hash() + a->state(); }
-        bool operator()(const JtPropAtom* a, const JtPropAtom* b) const {
-            return a->state() == b->state() && *a == *b;
-        }
-    };
-    std::unordered_map<const JtPropAtom*, std::uint32_t, SameAtom, SameAtom> _atomNumbers;
+    AtomNumbers _atomNumbers;
 
     FieldWriter _nodeFields, _attributeFields, _atomFields;
     FieldWriter* _fields = nullptr;
@@ -95,9 +108,10 @@ class GraphWriter {
     Array<std::uint32_t> _childCounts, _children, _attributeCounts, _attributeNumbers, _nodePropCounts,
         _attributeMarks, _attributePropCounts, _propKeys, _propValues, _atomStates;
     Array<float> _bounds;
+    Array<std::uint64_t> _nodePositions, _attributePositions, _atomPositions;
 };
 
-/// Builds the graph again. Raises, with nothing built, unless all of it is sound.
+/// Builds the graph again, with all threads. Raises, with nothing built, unless all of it is sound.
 class GraphReader {
   public:
     /// `heavy` gives the segment of a number for a kind, or raises.
@@ -107,18 +121,30 @@ class GraphReader {
 
     const SharedPtr<JtPartition>& root() const { return _root; }
 
-    template <class T> void operator()(T& value) { (*_fields)(value); }
-    template <class... T> void operator()(const std::tuple<const T&...>& fields) { (*_fields)(fields); }
-    void operator()(SharedPtr<JtLight>& light);
-    SharedPtr<PackedSegment> heavy(SegmentKind kind);
-    static constexpr bool reads = true;
-
   private:
+    friend class ObjectReader;
     SharedPtr<JtPartition> _root;
     SharedPtrVec<JtNode> _nodes;
     SharedPtrVec<JtAttribute> _attributes;
     FindHeavy _findHeavy;
-    FieldReader* _fields = nullptr;
+    std::mutex _heavyMutex;
+};
+
+/// The same for the lists of what each kind of object holds: reads it from the fields of that kind.
+class ObjectReader {
+  public:
+    ObjectReader(GraphReader& graph, FieldReader fields) : _graph(graph), _fields(fields) {}
+
+    template <class T> void operator()(T& value) { _fields(value); }
+    template <class... T> void operator()(const std::tuple<const T&...>& fields) { _fields(fields); }
+    void operator()(SharedPtr<JtLight>& light);
+    SharedPtr<PackedSegment> heavy(SegmentKind kind);
+    void finish() const { _fields.finish(); }
+    static constexpr bool reads = true;
+
+  private:
+    GraphReader& _graph;
+    FieldReader _fields;
 };
 
 } // namespace Jt

@@ -1,133 +1,250 @@
 #include <quill/tarn/storage/Kinds.h>
 
+#include <quill/tarn/storage/Parallel.h>
+
 #include <algorithm>
+#include <numeric>
 
 namespace Jt {
 namespace {
 
-/// Numbers that are read one after the other.
-template <class T> class Queue {
+/// Where the things of each object end in the list of all objects' things.
+class Ends {
   public:
-    Queue(SegmentReader& segment, int id, int components = 1) { segment.want(id, _numbers, components); }
-    T next() {
-        if (_at == _numbers.size()) corrupt();
-        return _numbers[_at++];
+    Ends(const Array<std::uint32_t>& counts, std::size_t objects, std::uint64_t first = 0)
+        : _ends(objects + 1) {
+        if (counts.size() != objects) corrupt();
+        _ends[0] = first;
+        for (std::size_t i = 0; i < objects; ++i) _ends[i + 1] = _ends[i] + counts[i];
     }
-    const T* next(std::size_t count) {
-        if (count > _numbers.size() - _at) corrupt();
-        _at += count;
-        return _numbers.data() + _at - count;
+    std::uint64_t last() const { return _ends.back(); }
+    template <class T> std::span<const T> of(std::size_t object, const Array<T>& things) const {
+        return {things.data() + _ends[object], things.data() + _ends[object + 1]};
     }
-    std::size_t size() const { return _numbers.size(); }
-    bool isRead() const { return _at == _numbers.size(); }
-    const Array<T>& all() const { return _numbers; }
 
   private:
-    Array<T> _numbers;
-    std::size_t _at = 0;
+    Array<std::uint64_t> _ends;
 };
 
-template <class T> const SharedPtr<T>& at(const SharedPtrVec<T>& objects, std::uint32_t number) {
-    if (number >= objects.size()) corrupt();
-    return objects[number];
+/// Calls for groups of objects, on several threads when there are many.
+template <class F> void inGroups(std::size_t objects, F&& work) {
+    const std::size_t groups = (objects + groupOfObjects - 1) / groupOfObjects;
+    parallel(groups, groups, [&](std::size_t g) {
+        work(g, g * groupOfObjects, std::min(objects, (g + 1) * groupOfObjects));
+    });
 }
 
-template <class Base>
-SharedPtrVec<Base> makeAll(const Queue<std::uint8_t>& places, std::span<const Kind<Base>> kinds) {
-    SharedPtrVec<Base> objects;
-    objects.reserve(places.size());
-    for (std::uint8_t place : places.all())
-        objects.emplace_back(static_cast<Base*>(kindAt(kinds, place).type.createInstance()));
-    return objects;
-}
+/// Objects of one sort: what kind each is of, and their fields.
+template <class Base> struct Table {
+    std::span<const Kind<Base>> kinds;
+    Array<std::uint8_t> places;
+    Array<std::uint64_t> positions;
+    std::size_t withoutFields = 0; ///< so many of the first objects have none
+    ReadFields fields;
+
+    void want(SegmentReader& segment, int placesId, int positionsId, int fieldsId) {
+        segment.want(placesId, places, 1);
+        segment.want(positionsId, positions, FieldColumns::NUMBER);
+        fields.want(segment, fieldsId);
+    }
+    std::size_t size() const { return places.size(); }
+
+    /// Makes the objects. What `prepare` does for the objects of a group comes before their fields are read.
+    template <class F> SharedPtrVec<Base> make(GraphReader& graph, F&& prepare) const {
+        SharedPtrVec<Base> objects(size());
+        const std::size_t groups = checkedGroups();
+        inGroups(size(), [&](std::size_t g, std::size_t from, std::size_t to) {
+            makeGroup(objects, from, to);
+            prepare(std::span(objects).subspan(from, to - from));
+            readGroup(graph, objects, g, groups, from, to);
+        });
+        return objects;
+    }
+    /// The same in two steps, for objects that may hold each other.
+    SharedPtrVec<Base> makeEmpty() const {
+        SharedPtrVec<Base> objects(size());
+        inGroups(size(),
+                 [&](std::size_t, std::size_t from, std::size_t to) { makeGroup(objects, from, to); });
+        return objects;
+    }
+    void readFields(GraphReader& graph, const SharedPtrVec<Base>& objects) const {
+        const std::size_t groups = checkedGroups();
+        inGroups(size(), [&](std::size_t g, std::size_t from, std::size_t to) {
+            readGroup(graph, objects, g, groups, from, to);
+        });
+    }
+
+  private:
+    void makeGroup(SharedPtrVec<Base>& objects, std::size_t from, std::size_t to) const {
+        for (std::size_t i = from; i < to; ++i)
+            objects[i].reset(static_cast<Base*>(kindAt(kinds, places[i]).type.createInstance()));
+    }
+    void readGroup(GraphReader& graph, const SharedPtrVec<Base>& objects, std::size_t group,
+                   std::size_t groups, std::size_t from, std::size_t to) const {
+        ObjectReader io(graph, FieldReader(fields, begin(group, groups), begin(group + 1, groups)));
+        for (std::size_t i = std::max(from, withoutFields); i < to; ++i)
+            kinds[places[i]].read(io, *objects[i]);
+        io.finish();
+    }
+    std::size_t checkedGroups() const {
+        const std::size_t groups = (size() + groupOfObjects - 1) / groupOfObjects;
+        if (positions.size() != (groups ? groups - 1 : 0) * FieldColumns::NUMBER) corrupt();
+        return groups;
+    }
+    FieldPosition begin(std::size_t group, std::size_t groups) const {
+        FieldPosition position{};
+        if (group == groups) return fields.end();
+        if (group > 0)
+            std::copy_n(&positions[(group - 1) * position.size()], position.size(), position.begin());
+        return position;
+    }
+};
+
+/// References that are handed out to threads. They are counted beforehand, all at once: threads that count on
+/// the same object would hold each other up.
+template <class T> class Counted {
+  public:
+    Counted(const SharedPtrVec<T>& objects, std::initializer_list<std::span<const std::uint32_t>> uses)
+        : _objects(objects), _uses(objects.size()) {
+        std::fill(_uses.begin(), _uses.end(), 0u);
+        for (const auto& numbers : uses)
+            for (std::uint32_t number : numbers) {
+                if (number >= objects.size()) corrupt();
+                ++_uses[number];
+            }
+    }
+    /// From now on every use must be handed out.
+    void count() const {
+        for (std::size_t i = 0; i < _objects.size(); ++i)
+            if (_uses[i]) _objects[i]->ref(int(_uses[i]));
+    }
+    SharedPtr<T> operator[](std::uint32_t number) const {
+        return SharedPtr<T>::adopt(_objects[number].get());
+    }
+    const Array<std::uint32_t>& uses() const { return _uses; }
+
+  private:
+    const SharedPtrVec<T>& _objects;
+    Array<std::uint32_t> _uses;
+};
 
 } // namespace
 
 GraphReader::GraphReader(SegmentReader& segment, const SharedPtr<JtNode::Home>& home, FindHeavy heavy)
     : _findHeavy(std::move(heavy)) {
     using Columns = StructureColumns;
-    Queue<std::uint8_t> nodeKindPlaces(segment, Columns::NODE_KINDS);
-    Queue<std::uint32_t> childCounts(segment, Columns::CHILD_COUNTS), children(segment, Columns::CHILDREN);
-    Queue<std::uint32_t> attributeCounts(segment, Columns::ATTRIBUTE_COUNTS),
-        attributeNumbers(segment, Columns::ATTRIBUTES);
-    Queue<std::uint32_t> nodePropCounts(segment, Columns::NODE_PROP_COUNTS);
-    Queue<float> bounds(segment, Columns::BOUNDS, 7);
-    Queue<std::uint8_t> attributeKindPlaces(segment, Columns::ATTRIBUTE_KINDS),
-        attributeFlags(segment, Columns::ATTRIBUTE_FLAGS);
-    Queue<std::uint32_t> attributeMarks(segment, Columns::ATTRIBUTE_MARKS, 3),
-        attributePropCounts(segment, Columns::ATTRIBUTE_PROP_COUNTS);
-    Queue<std::uint32_t> propKeys(segment, Columns::PROP_KEYS), propValues(segment, Columns::PROP_VALUES);
-    Queue<std::uint8_t> atomKindPlaces(segment, Columns::ATOM_KINDS);
-    Queue<std::uint32_t> atomStates(segment, Columns::ATOM_STATES);
-    FieldReader nodeFields, attributeFields, atomFields;
-    nodeFields.want(segment, Columns::NODE_FIELDS);
-    attributeFields.want(segment, Columns::ATTRIBUTE_FIELDS);
-    atomFields.want(segment, Columns::ATOM_FIELDS);
+    Table<JtNode> nodeTable{nodeKinds(), {}, {}, 1, {}};
+    Table<JtAttribute> attributeTable{attributeKinds(), {}, {}, 0, {}};
+    Table<JtPropAtom> atomTable{atomKinds(), {}, {}, 0, {}};
+    Array<std::uint32_t> childCounts, children, attributeCounts, attributeNumbers, nodePropCounts, marks,
+        attributePropCounts, propKeys, propValues, atomStates;
+    Array<float> bounds;
+    Array<std::uint8_t> flags;
+    nodeTable.want(segment, Columns::NODE_KINDS, Columns::NODE_POSITIONS, Columns::NODE_FIELDS);
+    attributeTable.want(segment, Columns::ATTRIBUTE_KINDS, Columns::ATTRIBUTE_POSITIONS,
+                        Columns::ATTRIBUTE_FIELDS);
+    atomTable.want(segment, Columns::ATOM_KINDS, Columns::ATOM_POSITIONS, Columns::ATOM_FIELDS);
+    segment.want(Columns::CHILD_COUNTS, childCounts, 1);
+    segment.want(Columns::CHILDREN, children, 1);
+    segment.want(Columns::ATTRIBUTE_COUNTS, attributeCounts, 1);
+    segment.want(Columns::ATTRIBUTES, attributeNumbers, 1);
+    segment.want(Columns::NODE_PROP_COUNTS, nodePropCounts, 1);
+    segment.want(Columns::BOUNDS, bounds, 7);
+    segment.want(Columns::ATTRIBUTE_FLAGS, flags, 1);
+    segment.want(Columns::ATTRIBUTE_MARKS, marks, 3);
+    segment.want(Columns::ATTRIBUTE_PROP_COUNTS, attributePropCounts, 1);
+    segment.want(Columns::PROP_KEYS, propKeys, 1);
+    segment.want(Columns::PROP_VALUES, propValues, 1);
+    segment.want(Columns::ATOM_STATES, atomStates, 1);
     segment.unpack();
 
-    const std::size_t nodes = nodeKindPlaces.size();
-    if (nodes == 0 || childCounts.size() != nodes || !isSoundGraph(childCounts.all(), children.all()))
+    // First all that can be wrong, then the objects, then what each holds, and last the links between them.
+    const std::size_t nodes = nodeTable.size(), attributes = attributeTable.size(), atoms = atomTable.size();
+    const Ends childEnds(childCounts, nodes), attributeEnds(attributeCounts, nodes),
+        nodePropEnds(nodePropCounts, nodes),
+        attributePropEnds(attributePropCounts, attributes, nodePropEnds.last());
+    if (nodes == 0 || !isSoundGraph(childCounts, children) ||
+        attributeEnds.last() != attributeNumbers.size() || attributePropEnds.last() != propKeys.size() ||
+        propKeys.size() != propValues.size() || bounds.size() != nodes * 7 || flags.size() != attributes ||
+        marks.size() != attributes * 3 || atomStates.size() != atoms)
         corrupt();
-    segment.allow(memoryOf(nodes, attributeKindPlaces.size(), atomKindPlaces.size()));
+    segment.allow(memoryOf(nodes, attributes, atoms));
 
-    _fields = &atomFields;
-    const SharedPtrVec<JtPropAtom> atoms = makeAll(atomKindPlaces, atomKinds());
-    for (std::size_t i = 0; i < atoms.size(); ++i) {
-        atoms[i]->setState(atomStates.next());
-        atomKinds()[atomKindPlaces.next()].read(*this, *atoms[i]);
-    }
-    const auto readProps = [&](JtPropBase& holder, std::uint32_t count) {
-        for (; count > 0; --count) {
-            const SharedPtr<JtPropAtom>&key = at(atoms, propKeys.next()),
-                  &value = at(atoms, propValues.next());
-            holder.appendProp({key, value});
-        }
-    };
-
-    _attributes = makeAll(attributeKindPlaces, attributeKinds());
-    _nodes = makeAll(nodeKindPlaces, nodeKinds());
+    const SharedPtrVec<JtPropAtom> atomObjects = atomTable.make(*this, [](auto&&) {});
+    _attributes = attributeTable.makeEmpty();
+    attributeTable.readFields(*this, _attributes);
+    _nodes = nodeTable.make(*this, [&](std::span<SharedPtr<JtNode>> group) {
+        home->ref(int(group.size()));
+        for (const auto& node : group) node->setHome(SharedPtr<JtNode::Home>::adopt(home.get()));
+    });
     _root = as<JtPartition>(_nodes.front());
     if (!_root) corrupt();
-    _fields = &nodeFields;
     for (std::size_t i = 0; i < nodes; ++i) {
-        JtNode& node = *_nodes[i];
-        node.setHome(home);
-        const std::uint8_t kind = nodeKindPlaces.next();
-        const std::uint32_t count = childCounts.next();
-        const bool isReference = i > 0 && node.isA(JtPartition::classTypeID());
-        if (count > std::uint32_t(isReference ? 0 : node.maxChildren())) corrupt();
-        for (const std::uint32_t *child = children.next(count), *end = child + count; child != end; ++child)
-            node.linkChild(_nodes[*child]);
-        for (std::uint32_t left = attributeCounts.next(); left > 0; --left)
-            node.linkAttribute(at(_attributes, attributeNumbers.next()));
-        readProps(node, nodePropCounts.next());
-        const float* b = bounds.next(7);
-        node.setBounds({{JtVec3f::from(b), JtVec3f::from(b + 3)}, b[6], false});
-        if (i > 0) nodeKinds()[kind].read(*this, node);
-    }
-    _fields = &attributeFields;
-    for (const auto& attribute : _attributes) {
-        const std::uint32_t* marks = attributeMarks.next(3);
-        attribute->setMarks(attributeFlags.next(), marks[0], marks[1], marks[2]);
-        readProps(*attribute, attributePropCounts.next());
-        attributeKinds()[attributeKindPlaces.next()].read(*this, *attribute);
+        const bool isReference = i > 0 && _nodes[i]->isA(JtPartition::classTypeID());
+        if (childCounts[i] > std::uint32_t(isReference ? 0 : _nodes[i]->maxChildren())) corrupt();
     }
 
-    atomFields.finish();
-    attributeFields.finish();
-    nodeFields.finish();
-    if (!children.isRead() || !attributeNumbers.isRead() || !propKeys.isRead() || !propValues.isRead())
-        corrupt();
+    const Counted<JtPropAtom> atomUses(atomObjects, {propKeys, propValues});
+    const Counted<JtAttribute> attributeUses(_attributes, {attributeNumbers});
+    const Counted<JtNode> nodeUses(_nodes, {children});
+    const Ends parentEnds(nodeUses.uses(), nodes);
+    Array<JtNode*> parents(children.size());
+    Array<std::uint32_t> known(nodes);
+    std::fill(known.begin(), known.end(), 0u);
+    for (std::size_t i = 0; i < nodes; ++i)
+        for (std::uint32_t child : childEnds.of(i, children))
+            const_cast<JtNode*&>(parentEnds.of(child, parents)[known[child]++]) = _nodes[i].get();
+
+    atomUses.count();
+    attributeUses.count();
+    nodeUses.count();
+    const auto linkProps = [&](JtPropBase& holder, std::span<const std::uint32_t> keys,
+                               std::span<const std::uint32_t> values) {
+        for (std::size_t p = 0; p < keys.size(); ++p)
+            holder.appendProp({atomUses[keys[p]], atomUses[values[p]]});
+    };
+    inGroups(atoms, [&](std::size_t, std::size_t from, std::size_t to) {
+        for (std::size_t i = from; i < to; ++i) atomObjects[i]->setState(atomStates[i]);
+    });
+    inGroups(attributes, [&](std::size_t, std::size_t from, std::size_t to) {
+        for (std::size_t i = from; i < to; ++i) {
+            _attributes[i]->setMarks(flags[i], marks[3 * i], marks[3 * i + 1], marks[3 * i + 2]);
+            linkProps(*_attributes[i], attributePropEnds.of(i, propKeys),
+                      attributePropEnds.of(i, propValues));
+        }
+    });
+    inGroups(nodes, [&](std::size_t, std::size_t from, std::size_t to) {
+        for (std::size_t i = from; i < to; ++i) {
+            JtNode& node = *_nodes[i];
+            Few<SharedPtr<JtNode>> below;
+            Few<JtNode*> above;
+            below.reserve(childCounts[i]);
+            for (std::uint32_t child : childEnds.of(i, children)) below.push_back(nodeUses[child]);
+            above.reserve(nodeUses.uses()[i]);
+            for (JtNode* parent : parentEnds.of(i, parents)) above.push_back(parent);
+            node.takeChildren(std::move(below));
+            node.takeParents(std::move(above));
+            for (std::uint32_t number : attributeEnds.of(i, attributeNumbers))
+                node.linkAttribute(attributeUses[number]);
+            linkProps(node, nodePropEnds.of(i, propKeys), nodePropEnds.of(i, propValues));
+            const float* b = bounds.data() + 7 * i;
+            node.setBounds({{JtVec3f::from(b), JtVec3f::from(b + 3)}, b[6], false});
+        }
+    });
 }
 
-void GraphReader::operator()(SharedPtr<JtLight>& light) {
-    light = as<JtLight>(at(_attributes, _fields->get<std::uint32_t>()));
+void ObjectReader::operator()(SharedPtr<JtLight>& light) {
+    const auto number = _fields.get<std::uint32_t>();
+    if (number >= _graph._attributes.size()) corrupt();
+    light = as<JtLight>(_graph._attributes[number]);
     if (!light) corrupt();
 }
 
-SharedPtr<PackedSegment> GraphReader::heavy(SegmentKind kind) {
-    const auto number = _fields->get<std::uint32_t>();
-    return number ? _findHeavy(number - 1, kind) : nullptr;
+SharedPtr<PackedSegment> ObjectReader::heavy(SegmentKind kind) {
+    const auto number = _fields.get<std::uint32_t>();
+    if (!number) return nullptr;
+    const std::lock_guard lock(_graph._heavyMutex);
+    return _graph._findHeavy(number - 1, kind);
 }
 
 } // namespace Jt

@@ -6,16 +6,26 @@ GraphWriter::GraphWriter(const JtPartition& root, std::function<JtString(const J
     : _reference(std::move(reference)) {
     node(&root);
     // Each node appends those below it that are new, each attribute those that it holds.
-    _fields = &_nodeFields;
-    for (std::size_t i = 0; i < _nodes.size(); ++i) writeNode(*_nodes[i], i == 0);
-    _fields = &_attributeFields;
-    for (std::size_t i = 0; i < _attributes.size(); ++i) writeAttribute(*_attributes[i]);
-    _fields = &_atomFields;
-    for (const JtPropAtom* atom : _atoms) {
-        const std::uint8_t kind = kindOf(atomKinds(), *atom);
+    const auto group = [this](std::size_t i, FieldWriter& fields, Array<std::uint64_t>& positions) {
+        _fields = &fields;
+        const FieldPosition position = fields.position();
+        if (i > 0 && i % groupOfObjects == 0) positions.append(position.data(), position.size());
+    };
+    for (std::size_t i = 0; i < _nodes.size(); ++i) {
+        group(i, _nodeFields, _nodePositions);
+        writeNode(*_nodes[i], i == 0);
+    }
+    for (std::size_t i = 0; i < _attributes.size(); ++i) {
+        group(i, _attributeFields, _attributePositions);
+        writeAttribute(*_attributes[i]);
+    }
+    for (std::size_t i = 0; i < _atomNumbers.atoms().size(); ++i) {
+        group(i, _atomFields, _atomPositions);
+        const JtPropAtom& atom = *_atomNumbers.atoms()[i];
+        const std::uint8_t kind = kindOf(atomKinds(), atom);
         _atomKinds.push_back(kind);
-        _atomStates.push_back(atom->state());
-        atomKinds()[kind].write(*this, *atom);
+        _atomStates.push_back(atom.state());
+        atomKinds()[kind].write(*this, atom);
     }
     if (!isSoundGraph(_childCounts, _children)) throwStdException(JtNOT_SUPPORTED);
 }
@@ -36,12 +46,30 @@ std::uint32_t GraphWriter::attribute(const JtAttribute* attribute) {
     return next;
 }
 
-// Atoms are told apart by what they say, so that the same model gives the same file however its atoms are
-// shared.
-std::uint32_t GraphWriter::atom(const JtPropAtom* atom) {
-    const auto [at, isNew] = _atomNumbers.try_emplace(atom, std::uint32_t(_atoms.size()));
-    if (isNew) _atoms.push_back(atom);
-    return at->second;
+std::uint32_t AtomNumbers::operator()(const JtPropAtom* atom) {
+    if (_atoms.size() * 2 >= _slots.size()) grow();
+    const std::uint64_t mixed = (atom->hash() + atom->state()) * 0x9E3779B97F4A7C15;
+    const auto hash = std::uint32_t(mixed >> 32);
+    std::size_t slot = hash & (_slots.size() - 1);
+    for (; _slots[slot]; slot = (slot + 1) & (_slots.size() - 1)) {
+        const std::uint32_t known = _slots[slot] - 1;
+        const JtPropAtom* other = _atoms[known];
+        if (other == atom || (_hashes[known] == hash && other->state() == atom->state() && *other == *atom))
+            return known;
+    }
+    _atoms.push_back(atom);
+    _hashes.push_back(hash);
+    _slots[slot] = std::uint32_t(_atoms.size());
+    return _slots[slot] - 1;
+}
+
+void AtomNumbers::grow() {
+    _slots.assign(_slots.size() * 4, 0);
+    for (std::size_t i = 0; i < _hashes.size(); ++i) {
+        std::size_t slot = _hashes[i] & (_slots.size() - 1);
+        while (_slots[slot]) slot = (slot + 1) & (_slots.size() - 1);
+        _slots[slot] = std::uint32_t(i + 1);
+    }
 }
 
 void GraphWriter::operator()(const HeavyData& data, SegmentKind kind) {
@@ -58,8 +86,8 @@ std::uint32_t GraphWriter::props(const JtPropBase& holder) {
     std::uint32_t count = 0;
     for (const JtPropBase::Prop& prop : holder.props()) {
         if (!prop.key->isPersistable() || !prop.value->isPersistable()) continue;
-        _propKeys.push_back(atom(prop.key.get()));
-        _propValues.push_back(atom(prop.value.get()));
+        _propKeys.push_back(_atomNumbers(prop.key.get()));
+        _propValues.push_back(_atomNumbers(prop.value.get()));
         ++count;
     }
     return count;
@@ -103,7 +131,7 @@ void GraphWriter::writeAttribute(const JtAttribute& attribute) {
 SegmentDraft GraphWriter::structure() {
     using Columns = StructureColumns;
     SegmentDraft draft(SegmentKind::STRUCTURE);
-    draft.memory = memoryOf(_nodes.size(), _attributes.size(), _atoms.size());
+    draft.memory = memoryOf(_nodes.size(), _attributes.size(), _atomNumbers.atoms().size());
     draft.give(Columns::NODE_KINDS, std::move(_nodeKinds), 1, Content::TEXT);
     draft.give(Columns::CHILD_COUNTS, std::move(_childCounts), 1, Content::INDICES);
     draft.give(Columns::CHILDREN, std::move(_children), 1, Content::INDICES);
@@ -119,6 +147,10 @@ SegmentDraft GraphWriter::structure() {
     draft.give(Columns::PROP_VALUES, std::move(_propValues), 1, Content::INDICES);
     draft.give(Columns::ATOM_KINDS, std::move(_atomKinds), 1, Content::TEXT);
     draft.give(Columns::ATOM_STATES, std::move(_atomStates), 1, Content::INDICES);
+    constexpr int positions = FieldColumns::NUMBER;
+    draft.give(Columns::NODE_POSITIONS, std::move(_nodePositions), positions, Content::INDICES);
+    draft.give(Columns::ATTRIBUTE_POSITIONS, std::move(_attributePositions), positions, Content::INDICES);
+    draft.give(Columns::ATOM_POSITIONS, std::move(_atomPositions), positions, Content::INDICES);
     _nodeFields.giveTo(draft, Columns::NODE_FIELDS);
     _attributeFields.giveTo(draft, Columns::ATTRIBUTE_FIELDS);
     _atomFields.giveTo(draft, Columns::ATOM_FIELDS);

@@ -1,6 +1,7 @@
 #include <quill/tarn/storage/Kinds.h>
 
 #include <algorithm>
+#include <numeric>
 
 namespace Jt {
 
@@ -30,34 +31,43 @@ std::span<const Kind<JtPropAtom>> atomKinds() {
     return kinds;
 }
 
-// Takes away the nodes that nothing holds any more, again and again. What holds itself is never reached.
 bool isSoundGraph(std::span<const std::uint32_t> childCounts, std::span<const std::uint32_t> children) {
     const std::size_t nodes = childCounts.size();
-    std::vector<std::uint32_t> parents(nodes, 0), ends(nodes), open;
-    std::vector<std::uint16_t> depths(nodes, 0);
-    std::uint64_t end = 0;
-    for (std::size_t i = 0; i < nodes; ++i) {
-        end += childCounts[i];
-        if (end > children.size()) return false;
-        ends[i] = std::uint32_t(end);
-    }
-    if (end != children.size()) return false;
-    for (std::uint32_t child : children) {
+    if (std::accumulate(childCounts.begin(), childCounts.end(), std::uint64_t(0)) != children.size())
+        return false;
+    for (std::uint32_t child : children)
         if (child >= nodes) return false;
-        ++parents[child];
-    }
 
+    // Mostly every child comes after its parents. Then nothing can hold itself, and one pass tells all
+    // depths.
+    std::vector<std::uint16_t> depths(nodes, 0);
+    bool inOrder = true;
+    const std::uint32_t* child = children.data();
+    for (std::size_t i = 0; i < nodes && inOrder; ++i) {
+        if (depths[i] >= deepestGraph) return false;
+        for (const std::uint32_t* end = child + childCounts[i]; child != end; ++child) {
+            inOrder &= *child > i;
+            depths[*child] = std::max(depths[*child], std::uint16_t(depths[i] + 1));
+        }
+    }
+    if (inOrder) return true;
+
+    // Otherwise nodes that nothing holds any more are taken away, again and again. What holds itself is never
+    // reached.
+    std::vector<std::uint32_t> parents(nodes, 0), starts(nodes, 0), open;
+    for (std::uint32_t each : children) ++parents[each];
+    for (std::size_t i = 1; i < nodes; ++i) starts[i] = starts[i - 1] + childCounts[i - 1];
     for (std::size_t i = 0; i < nodes; ++i)
         if (parents[i] == 0) open.push_back(std::uint32_t(i));
+    std::fill(depths.begin(), depths.end(), std::uint16_t(0));
     std::size_t reached = 0;
     for (; !open.empty(); ++reached) {
         const std::uint32_t node = open.back();
         open.pop_back();
         if (depths[node] >= deepestGraph) return false;
-        for (std::uint32_t c = ends[node] - childCounts[node]; c < ends[node]; ++c) {
-            const std::uint32_t child = children[c];
-            depths[child] = std::max(depths[child], std::uint16_t(depths[node] + 1));
-            if (--parents[child] == 0) open.push_back(child);
+        for (const std::uint32_t each : children.subspan(starts[node], childCounts[node])) {
+            depths[each] = std::max(depths[each], std::uint16_t(depths[node] + 1));
+            if (--parents[each] == 0) open.push_back(each);
         }
     }
     return reached == nodes;

@@ -137,14 +137,14 @@ void transfer(IO& io, Atom& atom) { io(atom.fields()); }
 template <class Base> struct Kind {
     const JtType& type;
     void (*write)(GraphWriter&, const Base&);
-    void (*read)(GraphReader&, Base&);
+    void (*read)(ObjectReader&, Base&);
 
     template <class T> static Kind of() {
         return {T::classTypeID(),
                 [](GraphWriter& io, const Base& object) {
                     transfer(io, const_cast<T&>(static_cast<const T&>(object)));
                 },
-                [](GraphReader& io, Base& object) { transfer(io, static_cast<T&>(object)); }};
+                [](ObjectReader& io, Base& object) { transfer(io, static_cast<T&>(object)); }};
     }
 };
 

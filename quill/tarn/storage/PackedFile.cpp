@@ -33,9 +33,10 @@ FileHead readHead(const ByteSource& source, int& major, int& minor) {
 }
 
 CInfoSegment readInfo(SegmentReader segment) {
-    FieldReader fields;
-    fields.want(segment, 0);
+    ReadFields columns;
+    columns.want(segment, 0);
     segment.unpack();
+    FieldReader fields(columns);
     CInfoSegment info;
     std::vector<JtString> texts;
     fields(texts);

@@ -78,8 +78,14 @@ std::vector<Bytes> packSegments(std::span<const SegmentDraft> drafts) {
     parallel(blocks.size(), threads, [&](std::size_t i) {
         PackedBlock& block = blocks[i];
         const Column& column = *block.column;
-        packBlock(column.data + block.first * column.shape.bytes(), block.count, column.shape, column.content,
-                  block.packed);
+        const std::uint8_t* records = column.data + block.first * column.shape.bytes();
+        Bytes gathered;
+        if (column.scattered) {
+            const auto* places = reinterpret_cast<const std::uint8_t* const*>(column.data) + block.first;
+            for (std::size_t r = 0; r < block.count; ++r) gathered.append(places[r], column.shape.bytes());
+            records = gathered.data();
+        }
+        packBlock(records, block.count, column.shape, column.content, block.packed);
         block.checksum = Deflate::checksum(block.packed);
     });
     std::vector<Bytes> out(drafts.size());

@@ -31,6 +31,9 @@ struct Column {
     Content content;
     std::uint64_t count;
     const std::uint8_t* data;
+    /// The records lie anywhere: `data` is an array of pointers to them. They are gathered when they are
+    /// packed.
+    bool scattered = false;
 };
 
 /// The columns of a segment that is to be written. They lie where they are until it was.
@@ -45,12 +48,23 @@ class SegmentDraft {
     void add(int id, RecordShape shape, Content content, ByteSpan records) {
         if (!records.empty())
             columns.push_back(
-                {std::uint16_t(id), shape, content, records.size() / shape.bytes(), records.data()});
+                {std::uint16_t(id), shape, content, records.size() / shape.bytes(), records.data(), false});
     }
     /// The same for an array that was made for this segment only.
     template <class T> void give(int id, Array<T>&& numbers, int components, Content content) {
         const auto kept = std::make_shared<Array<T>>(std::move(numbers));
         add(id, std::span<const T>(*kept), components, content);
+        _kept.push_back(kept);
+    }
+    void giveScattered(int id, Array<const double*>&& records, int components) {
+        if (records.empty()) return;
+        const auto kept = std::make_shared<Array<const double*>>(std::move(records));
+        columns.push_back({std::uint16_t(id),
+                           {sizeof(double), std::uint8_t(components)},
+                           Content::REALS,
+                           kept->size(),
+                           reinterpret_cast<const std::uint8_t*>(kept->data()),
+                           true});
         _kept.push_back(kept);
     }
     void keep(std::shared_ptr<const void> owner) { _kept.push_back(std::move(owner)); }
