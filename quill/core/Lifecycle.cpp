@@ -4,6 +4,7 @@
 #include <quill/core/VorRefCounted.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/JtLib.h>
+#include <quill/tarn/storage/JtStorageManager.h>
 
 using quill::Call;
 using quill::lineEnd;
@@ -22,6 +23,7 @@ using Step = void (*)();
 constexpr Step startSteps[] = {
     quill::startStreams,
     JtLib::init,
+    JtFSStorageManager::reset,
     [] { kernel = quill::startKernel(kernel); },
     quill::initIDCache,
     quill::registerHeldNodes,
