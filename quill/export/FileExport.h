@@ -60,6 +60,7 @@ class FileExport {
     // GraphConnection.cpp
     void connect();
     void fillUnit(_VorHierarchy& block);
+    void keepConfigured(_VorHierarchy& block);
     void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
     void placeUnit(int number);
     void placeInstance(int number);

@@ -113,6 +113,7 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     _VorPart* const part = _VorPart::cast(&node);
     block.units()->applyPMIContentHint();
     block.applyProperties(faults);
+    keepConfigured(block);
     if (part) {
         part->exportAttributes(faults);
         part->exportKeptAttributes();
@@ -129,6 +130,22 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     if (!part) return;
     part->applyPendingProperties();
     if (_run._options.is(X::VorDEGEN_LOD_OUTPUT_SKIP_ON)) pruneDegenerateLODs(*part, faults);
+}
+
+// What the configuration says of all nodes stands in the place of what the host says of one.
+void FileExport::keepConfigured(_VorHierarchy& block) {
+    const _VorCADExporter& exporter = _run._exporter;
+    KivMetaDataNode& core = *block.units()->Jtmember();
+    for (VorEntity* each :
+         block.type() == VorEntity::VorPART ? exporter._partProperties : exporter._assemblyProperties) {
+        const JtString key = impl(*static_cast<VorProperty*>(each)).jtKey();
+        const auto isOther = [&](const JtPropBase::Prop& pair) {
+            const auto* text = Jt::as<const JtStringPropAtom>(pair.key.get());
+            return text && text->value() == key;
+        };
+        for (auto more = std::count_if(core.props().begin(), core.props().end(), isOther); more > 1; --more)
+            core.removeProp(key);
+    }
 }
 
 void FileExport::placeUnit(int number) {

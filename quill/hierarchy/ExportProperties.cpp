@@ -46,6 +46,38 @@ JtPropAtom* written(const _VorProperty& property) {
     return property.value();
 }
 
+/// Puts a property onto a core object. Those of a node may share a key: all of them travel, in their order.
+/// What an earlier export left there is replaced.
+bool put(JtPropBase& core, const _VorPropTable& all, const _VorProperty& property, const JtString& key) {
+    auto* unit = Jt::as<KivMetaDataNode>(&core);
+    const auto add = [&](JtPropBase& to) {
+        if (!unit) return to.addProp(Jt::make<JtStringPropAtom>(key), written(property));
+        return static_cast<KivMetaDataNode&>(to).addProperty(key, written(property), property.isLateLoaded());
+    };
+    if (!core.propValue(key)) return add(core);
+    int before = 0; // of the same key
+    for (const VorProperty* each : all) {
+        if (each == &property) break;
+        const _VorProperty& other = quill::impl(*each);
+        before += other.hasJtKey(key) && (!unit || !isOfOccurrence(other));
+    }
+    if (before == 0) return add(core);
+
+    KivMetaDataNode single;
+    if (!add(single)) return false;
+    std::vector<JtPropBase::Prop> pairs(core.props().begin(), core.props().end());
+    const auto place = std::find_if(pairs.begin(), pairs.end(), [&](const JtPropBase::Prop& pair) {
+        return *pair.key == *single.props()[0].key && before-- == 0;
+    });
+    if (place == pairs.end())
+        pairs.push_back(single.props()[0]);
+    else
+        *place = single.props()[0];
+    core.removeAllProps();
+    for (JtPropBase::Prop& pair : pairs) core.appendProp(std::move(pair));
+    return true;
+}
+
 bool addText(JtPropBase& node, const JtString& key, const JtString& value) {
     return node.addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(value));
 }
@@ -83,10 +115,10 @@ void _VorHierarchy::applyProperties(VorEntityList* faults) {
         } else if (isHeldBack(key)) {
             return;
         } else if (!metaData) {
-            destination->addProp(Jt::make<JtStringPropAtom>(key), written(property));
+            put(*destination, _properties, property, key);
         } else if (isOfOccurrence(property)) {
             post(VorInfo::VorWARN, heading, "Skipping non-shared property.\n");
-        } else if (!metaData->addProperty(key, written(property), property.isLateLoaded())) {
+        } else if (!put(*metaData, _properties, property, key)) {
             addFault(faults, propertyFault, "Error detected adding property. Skipping...", &_node);
             post(VorInfo::VorWARN, heading, "Error detected adding property.\n", "Skipping...\n");
         }
@@ -117,7 +149,7 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
             addFault(faults, propertyFault, "Unknown instance destination. Skipping...", &_node);
             post(VorInfo::VorWARN, heading, "Unknown instance destination.\n", "Skipping...\n");
         } else {
-            coreInstance->addProp(Jt::make<JtStringPropAtom>(key), written(property));
+            put(*coreInstance, _properties, property, key);
         }
     });
     for (const UnknownProperty& unknown : rare().unknownProperties[1]) {

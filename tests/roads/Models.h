@@ -113,7 +113,10 @@ inline VorEntityPtr<VorAssembly> decoratedCar() {
     add(wheel, VorEntityFactory::createProperty("Checked", 2024, 1, 29, 23, 59, 58),
         VorProperty::VorPUBLIC_SHARED);
     add(wheel, VorEntityFactory::createProperty("Side", "left"), VorProperty::VorPUBLIC_INSTANCE);
-    add(second, VorEntityFactory::createProperty("Driven", 1), VorProperty::VorPUBLIC_INSTANCE);
+    for (int axles : {1, 2}) { // a key may occur again
+        add(second, VorEntityFactory::createProperty("Driven", axles), VorProperty::VorPUBLIC_INSTANCE);
+        add(car.get(), VorEntityFactory::createProperty("Drive", axles), VorProperty::VorPUBLIC_SHARED);
+    }
 
     const auto steel = material(0.75f, VorAttrib::VorSHARED);
     hatch(*steel);
