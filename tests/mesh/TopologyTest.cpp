@@ -66,7 +66,7 @@ TEST(HalfEdges, JoinTrianglesAcrossStripsAndGroups) {
 
 TEST(HalfEdges, CloseASurfaceWhoseTrianglesHaveRecordsOfTheirOwn) {
     const JtVec3f corners[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-    const auto mesh = Jt::make<JtTopoMesh>();
+    const auto mesh = meshes::make(std::vector<JtVec3f>(1000, {5, 5, 5})); // records of other shapes
     for (const auto& [a, b, c] : {meshes::Triangle{0, 2, 1}, {0, 1, 3}, {1, 2, 3}, {2, 0, 3}}) {
         const JtVec3f triangle[] = {corners[a], corners[b], corners[c]};
         ASSERT_TRUE(mesh->addPrimitive(0, 3, triangle[0].data()));

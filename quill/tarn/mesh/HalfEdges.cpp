@@ -2,10 +2,12 @@
 
 #include <quill/tarn/mesh/PairEdges.h>
 
+#include <algorithm>
 #include <utility>
 
 namespace Jt {
-HalfEdges::HalfEdges(const JtTopoMesh& mesh) : version(mesh.vtxRecPool()->version()) {
+HalfEdges::HalfEdges(const JtTopoMesh& mesh)
+    : version(mesh.vtxRecPool()->version()), places(mesh.numVtxRecs()) {
     joinRecords(mesh);
     joinVertices(mesh.prims());
     facetEnds.push_back(0);
@@ -15,22 +17,25 @@ HalfEdges::HalfEdges(const JtTopoMesh& mesh) : version(mesh.vtxRecPool()->versio
 void HalfEdges::joinRecords(const JtTopoMesh& mesh) {
     VertexRecordPoolConstInternals view;
     std::as_const(*mesh.vtxRecPool())._acquireInternals(view);
-    places.resize(view.numVtxRecs, none);
-    for (unsigned record = 0; record < view.numVtxRecs; ++record) {
-        if (places[record] != none) continue;
-        places[record] = record;
+    places.expect(std::min<std::size_t>(mesh.prims().indices.size(), view.numVtxRecs));
+    unsigned place = 0;
+    for (const unsigned record : mesh.prims().indices) {
+        if (places.at(record) != none) continue;
+        places[record] = place;
         for (int next = view.nextEquivalent(record); next >= 0 && unsigned(next) != record;
              next = view.ring[next])
-            places[unsigned(next)] = record;
+            places[unsigned(next)] = place;
+        ++place;
     }
+    leaving.resize(place, none);
 }
 
 void HalfEdges::joinVertices(const PrimArrays& prims) {
     Array<unsigned> last;
-    last.resize(places.size(), none);
+    last.resize(leaving.size(), none);
     equivalent.resize(prims.indices.size());
     for (unsigned vertex = 0; vertex < equivalent.size(); ++vertex) {
-        unsigned& before = last[places[prims.indices[vertex]]];
+        unsigned& before = last[places.at(prims.indices[vertex])];
         equivalent[vertex] = before == none ? vertex : std::exchange(equivalent[before], vertex);
         before = vertex;
     }
@@ -44,11 +49,10 @@ void HalfEdges::joinEdges(const PrimArrays& prims) {
         const unsigned* strip = prims.indices.data() + prims.primEnds[p];
         const unsigned vertices = prims.primEnds[p + 1] - prims.primEnds[p];
         for (unsigned facet = 0; facet + 2 < vertices; ++facet)
-            for (unsigned c = 0; c < 3; ++c) corners.push_back(places[strip[corner(facet, c)]]);
+            for (unsigned c = 0; c < 3; ++c) corners.push_back(places.at(strip[corner(facet, c)]));
         facetEnds.push_back(unsigned(corners.size() / 3));
     }
     opposite = pairEdges(corners);
-    leaving.resize(places.size(), none);
     for (unsigned edge = 0; edge < corners.size(); ++edge)
         if (isProperTriangle(corners.data() + edge / 3 * 3)) leaving[corners[edge]] = edge;
 }

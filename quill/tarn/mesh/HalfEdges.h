@@ -19,7 +19,7 @@ struct HalfEdges {
     std::uint64_t version;      ///< of the pool
     Array<unsigned> facetEnds;  ///< of each primitive, a leading 0
     Array<unsigned> opposite;   ///< of each half-edge, or none
-    Array<unsigned> places;     ///< of each record: the first one in its ring
+    RecordMap places;           ///< of each record in a ring that the mesh uses: the number of that ring
     Array<unsigned> leaving;    ///< of each place: a half-edge that starts there, or none
     Array<unsigned> equivalent; ///< of each vertex: the next one on the same place, in a ring
 

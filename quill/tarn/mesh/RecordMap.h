@@ -16,7 +16,7 @@ class RecordMap {
 
     explicit RecordMap(unsigned records) : _records(records) {}
 
-    /// To be called before up to that many more records are asked for.
+    /// Makes room at once for that many more records.
     void expect(std::size_t more) {
         if (!_flat.empty() || more == 0) return;
         const std::size_t most = _used + more;
@@ -33,7 +33,12 @@ class RecordMap {
                 if (slot.record != none) find(slot.record) = slot;
         }
     }
-    unsigned& operator[](unsigned record) {
+    unsigned at(unsigned record) const {
+        if (!_flat.empty()) return _flat[record];
+        return _slots.empty() ? none : const_cast<RecordMap*>(this)->find(record).number;
+    }
+    unsigned& operator[](unsigned record) { ///< good until the next one
+        if (_flat.empty()) expect(1);
         if (!_flat.empty()) return _flat[record];
         Slot& slot = find(record);
         if (slot.record == none) {

@@ -158,13 +158,14 @@ Jt::HEdgeHandle JtTopoMesh::anyHalfEdge(const Jt::VtxHandle& vtx) {
                 const Jt::HEdgeHandle edge{vtx.group, vtx.prim, facet, corner};
                 if (sourceVtx(edge) == vtx && isProper(edge)) return edge;
             }
-    return handle(edges.leaving[edges.places[record]]);
+    const unsigned place = edges.places.at(record); // none: another mesh's record
+    return place == none ? Jt::HEdgeHandle() : handle(edges.leaving[place]);
 }
 
 // A triangle with an area, not one that only leads a strip on.
 bool JtTopoMesh::isProper(const Jt::HEdgeHandle& edge) const {
     const std::span<const unsigned> strip = primIndices(edge.prim);
-    const auto place = [&](unsigned i) { return _halfEdges->places[strip[edge.facet + i]]; };
+    const auto place = [&](unsigned i) { return _halfEdges->places.at(strip[edge.facet + i]); };
     return place(0) != place(1) && place(1) != place(2) && place(2) != place(0);
 }
 
