@@ -4,6 +4,7 @@
 #include <Library.h>
 
 #include <cstdlib>
+#include <iostream>
 #include <map>
 
 namespace {
@@ -30,11 +31,17 @@ std::map<int, int> startedAt(F::environmentOption generation) {
     return held;
 }
 
-// Each test runs in a process of its own, so that no start has come before.
+// A later start leaves options as an earlier one has set them, so the oldest defaults show in a fresh process
+// only.
 TEST(Environment, OldestReleaseHasItsDefaults) {
-    const std::map<int, int> oldest = {{0, 1},  {2, 1},  {3, 72821}, {12, 63}, {13, 1},
-                                       {15, 1}, {23, 1}, {24, 1},    {34, 1},  {36, 1}};
-    EXPECT_EQ(startedAt(F::VorENVIRONMENT_63), oldest);
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto printDefaults = [] {
+        for (const auto& [option, value] : startedAt(F::VorENVIRONMENT_63))
+            std::cerr << option << "=" << value << " ";
+        std::exit(0);
+    };
+    EXPECT_EXIT(printDefaults(), testing::ExitedWithCode(0),
+                "^0=1 2=1 3=72821 12=63 13=1 15=1 23=1 24=1 34=1 36=1 $");
 }
 
 TEST(Environment, NewestReleaseHasItsDefaultsAtEveryStart) {

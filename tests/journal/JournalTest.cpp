@@ -4,6 +4,7 @@
 #include <quill/journal/Call.h>
 
 #include <Library.h>
+#include <Xml.h>
 #include <gmock/gmock.h>
 
 #include <cstdlib>
@@ -15,68 +16,6 @@ using testing::HasSubstr;
 using testing::Not;
 
 namespace {
-
-// Reads a whole journal as strictly as any parser would, as far as journals go: nested elements with
-// attributes in double quotes. Raises where a parser would refuse the file.
-class Xml {
-  public:
-    explicit Xml(std::string file) : _text(std::move(file)) {
-        if (!VorString::isUTF8Encoded(_text.c_str())) throw std::runtime_error("not UTF-8");
-        take("<?xml version=\"1.0\" encoding=\"utf-8\"?>\n");
-        element();
-        blanks();
-        if (_at != _text.size()) fail("text behind the root");
-    }
-    int elements = 0;
-
-  private:
-    [[noreturn]] void fail(const char* what) {
-        throw std::runtime_error(what + (" at: " + _text.substr(_at, 60)));
-    }
-    void take(std::string_view token) {
-        if (_text.compare(_at, token.size(), token) != 0) fail("unexpected text");
-        _at += token.size();
-    }
-    void blanks() { _at = std::min(_text.find_first_not_of(" \n", _at), _text.size()); }
-    std::string name() {
-        const std::size_t end =
-            _text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz:", _at);
-        if (end == _at) fail("a name is missing");
-        return _text.substr(std::exchange(_at, end), end - _at);
-    }
-    void value() {
-        take("\"");
-        for (; _text.at(_at) != '"'; ++_at) {
-            const char c = _text[_at];
-            if (c == '<' || (c >= 0 && c < ' ')) fail("a character that no value may hold");
-            if (c == '&') {
-                const std::string entity = _text.substr(_at, _text.find(';', _at) + 1 - _at);
-                EXPECT_THAT(entity,
-                            testing::AnyOf("&lt;", "&gt;", "&amp;", "&quot;", "&#x9;", "&#xA;", "&#xD;"));
-            }
-        }
-        ++_at;
-    }
-    void element() {
-        take("<");
-        ++elements;
-        const std::string tag = name();
-        std::vector<std::string> seen;
-        for (blanks(); _text.at(_at) != '>' && _text[_at] != '/'; blanks()) {
-            seen.push_back(name());
-            if (std::count(seen.begin(), seen.end(), seen.back()) > 1) fail("an attribute stands twice");
-            take("=");
-            value();
-        }
-        if (_text[_at] == '/') return take("/>");
-        take(">");
-        for (blanks(); _text.compare(_at, 2, "</") != 0; blanks()) element();
-        take("</" + tag + ">");
-    }
-
-    std::string _text;
-    std::size_t _at = 0;
-};
 
 class Journal : public testing::Test {
   protected:
@@ -110,7 +49,7 @@ TEST_F(Journal, IsWholeFromInitToFini) {
         VorEntityFactory::fini();
         VorEntityFactory::fini();
         const std::string text = read();
-        Xml{text};
+        EXPECT_TRUE(isXml(text));
         EXPECT_THAT(
             text,
             HasSubstr(
@@ -154,7 +93,7 @@ TEST_F(Journal, AnyTextLeavesItReadable) {
     }
     write('\0');
     VorEntityFactory::fini();
-    Xml{read()};
+    EXPECT_TRUE(isXml(read()));
 }
 
 TEST(XmlText, ReplacesWhatNoFileCanHold) {
