@@ -60,6 +60,7 @@ void _VorHierarchy::applySharedAttributes(VorEntityList* faults) {
 
 void _VorHierarchy::markKeptAttribute(const JtAttribute& kept) {
     if (kept.isPostV80Content()) quill::markFeatures(quill::attributes81);
+    if (kept.isPostV90Content()) quill::markFeatures(quill::textureTypes91);
     if (kept.isPostV93Content()) quill::markFeatures(quill::attributes94);
     if (kept.isPostV103Content()) quill::markFeatures(quill::faceGroupAttributes);
 }

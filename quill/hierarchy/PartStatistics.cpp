@@ -163,7 +163,6 @@ void _VorPart::exportAttributes(VorEntityList* faults) {
         if (attribute->scope() != VorAttrib::VorSHARED || !core) continue;
         if (attribute->needsJt81()) quill::markFeatures(quill::attributes81);
         markKeptAttribute(*core);
-        if (core->isPostV90Content()) quill::markFeatures(quill::textureTypes91);
         appendOnce(*Jtmember(), attribute->getJtAttribute());
     }
     for (VorEntity* entity : attributes()) {
