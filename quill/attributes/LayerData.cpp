@@ -263,6 +263,5 @@ VorPart* quill::makeLayerPlaceholder(VorPart* part, int id) {
 bool quill::isLayerPlaceholder(VorHierarchy* node) {
     VorProperty* property = nullptr;
     if (!node || !node->getProp("LAYER PLACEHOLDER::", property)) return false;
-    const auto* text = Jt::as<const JtStringPropAtom>(impl(*property).value());
-    return text && text->value() == "TRUE";
+    return textOf(property) == "TRUE";
 }

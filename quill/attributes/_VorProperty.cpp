@@ -196,6 +196,12 @@ int VorProperty::operator==(const VorProperty& otherProperty) const {
     return call.result(int(impl(*this).equals(impl(otherProperty))));
 }
 
+const JtString& quill::textOf(const VorProperty* property) {
+    static const JtString none;
+    const auto* text = property ? Jt::as<const JtStringPropAtom>(impl(*property).value()) : nullptr;
+    return text ? text->value() : none;
+}
+
 VorProperty* quill::createDateProperty(const VorString& key, short year, short month, short day, short hour,
                                        short minute, short second, int lateLoad, int isVisible, int isUTC,
                                        float utcOffset) {

@@ -44,6 +44,9 @@ inline const _VorProperty& impl(const VorProperty& property) {
     return static_cast<const _VorProperty&>(property);
 }
 
+/// The value of a text property, empty for null and other kinds.
+const JtString& textOf(const VorProperty* property);
+
 constexpr float noUtcOffset = -99.0f; ///< a date that is just local time
 
 /// A date from a host (without an offset: isUTC tells whether it is UTC or local time) or from a file (with

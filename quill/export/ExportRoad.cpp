@@ -44,7 +44,7 @@ class PassingProperties {
                 }
         }
     }
-    void add(VorHierarchy& node, const _VorEntityList& properties) {
+    void add(VorHierarchy& node, const quill::Entities& properties) {
         for (VorEntity* entity : properties) {
             auto* property = static_cast<VorProperty*>(entity);
             if (node.addProp(property)) _added.emplace_back(&node, property);

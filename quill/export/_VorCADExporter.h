@@ -80,8 +80,8 @@ class _VorCADExporter : public VorCADExporter {
     /// which changes nothing.
     int cpPrtConfigPropList(const _VorEntityList& list);
     int cpAsmConfigPropList(const _VorEntityList& list);
-    void getPrtConfigPropList(_VorEntityList& out) const { out = _partProperties; }
-    void getAsmConfigPropList(_VorEntityList& out) const { out = _assemblyProperties; }
+    void getPrtConfigPropList(_VorEntityList& out) const { copy(_partProperties, out); }
+    void getAsmConfigPropList(_VorEntityList& out) const { copy(_assemblyProperties, out); }
 
     // ExportRoad.cpp
 
@@ -94,6 +94,10 @@ class _VorCADExporter : public VorCADExporter {
     friend class quill::ExportRun;
     friend class quill::FileExport;
 
+    template <class From, class To> static void copy(const From& from, To& to) {
+        to.clear();
+        to.append(from.begin(), from.size());
+    }
     int exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByteStream>* bytes, VorEntityList* faults);
     int exportToBuffer(VorHierarchy* root, unsigned char*& buffer, int& length, VorEntityList* faults);
 
@@ -104,7 +108,7 @@ class _VorCADExporter : public VorCADExporter {
     quill::LodParameters _lods;
     quill::OutputPaths _paths;
     quill::InfoTexts _infoTexts;
-    _VorEntityList _partProperties, _assemblyProperties;
+    quill::Entities _partProperties, _assemblyProperties;
     KivGESimpLODOptimizer _lodOptimiser;
     XTBrepCheckCB _xtBrepCheck = nullptr;
     VorEntityPtr<VorClientData> _xtBrepCheckData;

@@ -13,6 +13,7 @@
 
 using quill::Call;
 using quill::post;
+using quill::textOf;
 using Option = VorTessParams::TessParamOption;
 
 // The tolerances that each level of detail was made with, as a file tells them.
@@ -91,12 +92,6 @@ bool _VorPart::isFromXT() const {
 }
 
 namespace {
-
-const JtString& textOf(const VorProperty* property) {
-    static const JtString none;
-    const auto* text = property ? Jt::as<JtStringPropAtom>(quill::impl(*property).value()) : nullptr;
-    return text ? text->value() : none;
-}
 
 // What a part's properties say about its tessellation: a list of values a level, and names of levels.
 struct TessProperties {

@@ -13,6 +13,7 @@ using quill::Call;
 using quill::lineEnd;
 using quill::post;
 using quill::StringId;
+using quill::textOf;
 
 namespace {
 
@@ -36,12 +37,6 @@ int slotOf(VorHierarchy::VorRefIdType type) { // -1 for a type that isn't stored
     for (int i = 0; i < int(std::size(storedIds)); ++i)
         if (storedIds[i].type == type) return i;
     return -1;
-}
-
-const JtString& textOf(const VorProperty* property) {
-    static const JtString none;
-    const auto* text = property ? Jt::as<JtStringPropAtom>(quill::impl(*property).value()) : nullptr;
-    return text ? text->value() : none;
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include <quill/attributes/VorProperty.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/export/VorCADExporter.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
@@ -58,6 +59,7 @@ TEST(StartStop, EveryRunIsLikeTheFirst) {
         VorMaterial* material = F::createMaterial();
         F::fini();
         VorAssembly* car = makeCar().handOut();
+        VorCADExporter* exporter = F::createCADExporter();
         int id = -1;
         EXPECT_EQ(car->getId(id), 1);
         EXPECT_EQ(id, 0);
@@ -65,17 +67,20 @@ TEST(StartStop, EveryRunIsLikeTheFirst) {
         VorInfo::setStream(VorInfo::VorMESSAGE, &std::cout);
 
         // Without addresses and numbers: the class and how often somebody holds it
-        EXPECT_EQ(std::regex_replace(report.str(), std::regex("\\w+,(\\w+),\\d+,(\\d+)\n"), "$1 $2\n"),
-                  "Leaked Quill Entities\nPointer,Type,Alloc Index,Ref Count\n"
-                  "VorMaterial 0\n"
-                  "VorPart 4\nVorTriStripSet 1\nVorVertexPool 1\nVorMaterial 1\nVorMaterial 1\nVorProperty 1\n"
-                  "VorAssembly 0\nVorInstance 1\nVorInstance 1\nVorInstance 1\n");
+        EXPECT_EQ(
+            std::regex_replace(report.str(), std::regex("\\w+,(\\w+),\\d+,(\\d+)\n"), "$1 $2\n"),
+            "Leaked Quill Entities\nPointer,Type,Alloc Index,Ref Count\n"
+            "VorMaterial 0\n"
+            "VorPart 4\nVorTriStripSet 1\nVorVertexPool 1\nVorMaterial 1\nVorMaterial 1\nVorProperty 1\n"
+            "VorAssembly 0\nVorInstance 1\nVorInstance 1\nVorInstance 1\n"
+            "VorCADExporter 0\nVorTessParams 1\nVorTessParams 1\nVorTessParams 1\n");
         if (file) {
             EXPECT_TRUE(isXml(read(journal)));
             std::filesystem::remove(journal);
         }
         material->unref();
         car->unref();
+        exporter->unref();
     }
 }
 
