@@ -4,7 +4,6 @@
 #include <quill/core/VorRefCounted.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/JtLib.h>
-#include <quill/tarn/storage/JtStorageManager.h>
 
 using quill::Call;
 using quill::lineEnd;
@@ -23,7 +22,6 @@ using Step = void (*)();
 constexpr Step startSteps[] = {
     quill::startStreams,
     JtLib::init,
-    JtFSStorageManager::reset,
     [] { kernel = quill::startKernel(kernel); },
     quill::initIDCache,
     quill::registerHeldNodes,

@@ -107,6 +107,9 @@ template <class T> class Counted {
     Counted(const SharedPtrVec<T>& objects, std::initializer_list<std::span<const std::uint32_t>> uses)
         : _objects(objects), _uses(objects.size()) {
         std::fill(_uses.begin(), _uses.end(), 0u);
+        std::size_t all = 0;
+        for (const auto& numbers : uses) all += numbers.size();
+        if (all > std::size_t(std::numeric_limits<int>::max()) / 2) corrupt(); // an object couldn't count them
         for (const auto& numbers : uses)
             for (std::uint32_t number : numbers) {
                 if (number >= objects.size()) corrupt();
