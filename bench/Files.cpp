@@ -11,6 +11,7 @@
 
 #include <libdeflate.h>
 
+#include <bit>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
@@ -224,16 +225,23 @@ SharedPtr<JtPartition> assemblyOf(int instances, Yardstick& flat) {
 
 // --- the comparison
 
+template <class T>
+unsigned readNumbers(const Jt::Array<T>& numbers) { // as bits: adding floats would take longer
+    unsigned sum = 0;
+    for (const T& number : numbers) sum += std::bit_cast<unsigned>(number);
+    return sum;
+}
+
 /// Every vertex and index, and everything below the node.
-double readAll(const JtNode& node) {
-    double sum = 0;
+unsigned readAll(const JtNode& node) {
+    unsigned sum = 0;
     for (const auto& child : node.children()) sum += readAll(*child);
     if (const auto* shape = Jt::as<JtVertexShape>(&node)) {
         const auto mesh = shape->topoMesh();
         expect(bool(mesh), "mesh");
-        for (float v : mesh->vtxRecPool()->arrays().coords) sum += v;
-        for (float v : mesh->vtxRecPool()->arrays().normals) sum += v;
-        for (unsigned i : mesh->prims().indices) sum += i;
+        const Jt::VertexArrays& records = mesh->vtxRecPool()->arrays();
+        sum +=
+            readNumbers(records.coords) + readNumbers(records.normals) + readNumbers(mesh->prims().indices);
     }
     return sum;
 }
@@ -245,7 +253,7 @@ SharedPtr<JtPartition> open(const std::string& path) {
     return partition;
 }
 
-volatile double sink;
+volatile unsigned sink;
 
 struct Times {
     double save, open;

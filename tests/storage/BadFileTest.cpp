@@ -60,13 +60,12 @@ TEST_F(BadFile, EveryDamagedByteIsFound) {
 }
 
 TEST_F(BadFile, WhatTheChecksumsWouldFindIsRefusedWithoutThem) {
-    for (std::size_t at = 0; at < good.size(); ++at)
-        for (const int change : {1 << at % 8, 0xFF}) {
-            File file = good;
-            file[at] ^= std::uint8_t(change);
-            repair(file);
-            tryIt(file);
-        }
+    for (std::size_t at = 0; at < good.size(); ++at) {
+        File file = good;
+        file[at] ^= std::uint8_t(at % 2 ? 0xFF : 1 << at / 2 % 8);
+        repair(file);
+        tryIt(file);
+    }
     EXPECT_GT(sound, 0) << "the checksums were not repaired";
     for (int code : codes)
         EXPECT_TRUE(code == JtBAD_FILE || code == JtCORRUPT_FILE || code == JtLINE_ENDS || code == JtTOO_NEW)

@@ -112,7 +112,7 @@ template <class T> class Counted {
         if (all > std::size_t(std::numeric_limits<int>::max()) / 2) corrupt(); // an object couldn't count them
         for (const auto& numbers : uses)
             for (std::uint32_t number : numbers) {
-                if (number >= objects.size()) corrupt();
+                if (number >= objects.size() || _uses[number] == mostUses) corrupt();
                 ++_uses[number];
             }
     }
@@ -127,6 +127,8 @@ template <class T> class Counted {
     const Array<std::uint32_t>& uses() const { return _uses; }
 
   private:
+    static constexpr std::uint32_t mostUses = 1u << 30; // an object counts its owners in an int
+
     const SharedPtrVec<T>& _objects;
     Array<std::uint32_t> _uses;
 };

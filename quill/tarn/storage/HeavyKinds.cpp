@@ -14,7 +14,8 @@ struct HeavyKind {
     SharedPtr<JtBase> (*read)(SegmentReader&);
 };
 
-/// For containers that hold nothing yet: that there is one is all there is to keep.
+/// For containers that hold nothing yet: that there is one is all there is to keep. One that gets something
+/// to hold needs functions of its own here, or files lose it.
 template <class T> HeavyKind empty(SegmentKind kind) {
     return {kind, [](const JtBase&, SegmentDraft&) {},
             [](SegmentReader&) { return SharedPtr<JtBase>(new T()); }};
