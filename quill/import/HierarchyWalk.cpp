@@ -55,8 +55,18 @@ void ImportRun::walk() {
     }
 }
 
+// Nodes that each hold the next one twice grow a few hundred bytes into a model that fits no memory. No real
+// model places what it holds that often.
+void ImportRun::countPlace(const JtNode& node) {
+    constexpr std::size_t plenty = 100'000, placesOfEach = 1000;
+    if (++_places <= plenty) return;
+    _placedNodes.insert(&node);
+    if (_places > 2 * plenty + placesOfEach * _placedNodes.size()) Jt::throwStdException(JtCORRUPT_FILE);
+}
+
 void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
     if (!node || _importer._ignoreNode(node.get())) return;
+    countPlace(*node);
     Visit* const above = _path.empty() ? nullptr : &_path.back();
     Visit& visit = _path.emplace_back();
     visit.node = std::move(node);

@@ -103,6 +103,7 @@ class ImportRun {
 
     // The walk
     void walk();
+    void countPlace(const JtNode& node);
     void enter(Jt::SharedPtr<JtNode> node);
     void leave(Visit& visit);
     Jt::SharedPtr<JtNode> nextChild(Visit& visit);
@@ -153,6 +154,8 @@ class ImportRun {
     NodeName _rootName;
     std::deque<Visit> _path;
     std::unordered_set<const JtNode*> _onPath; // those with children
+    std::size_t _places = 0;
+    std::unordered_set<const JtNode*> _placedNodes; // counted once the places are many
     std::vector<const JtPartition*> _openFiles;
     Jt::SharedPtrVec<JtPartition> _keptFiles;
     int _level = 0; // for the callbacks of the host

@@ -47,6 +47,18 @@ TEST_F(FailureTest, damagedFilesAreReported) {
     }
 }
 
+TEST_F(FailureTest, aSmallFileThatGrowsWithoutEndIsRefused) {
+    SharedPtr<JtNode> level = partNode("b.part;0;1:");
+    for (int i = 0; i < 40; ++i) {
+        const auto above = named<KivMetaDataNode>("level" + std::to_string(i) + ".asm;0;0:");
+        level = with(with(above, level), level);
+    }
+    write("growing.jt", {level});
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_EQ(import("growing.jt"), nullptr);
+    EXPECT_NE(errors.text().find("Corrupt file."), std::string::npos);
+}
+
 // What a file tells
 
 TEST_F(FailureTest, theVersionStandsAtTheHeadOfAFile) {
