@@ -36,7 +36,7 @@ struct JournalValue {
     std::string pointer = {};     // of a result: its address
     bool endOnSameLine = false;   // of a result: </Function> follows on its line
     bool hasFields = false;       // structured, also without any field: they stand in place of the text
-    std::vector<JournalField> fields = {};
+    std::vector<JournalField> fields;
 };
 struct JournalField {
     std::string name; // "[3]" for an element: the parameter's name goes before it
