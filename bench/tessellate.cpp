@@ -4,7 +4,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <atomic>
 #include <cstdlib>
 #include <new>
 #include <numeric>
@@ -13,7 +12,7 @@
 // of a body's height.
 
 namespace {
-std::atomic<long> allocations{0};
+thread_local long allocations = 0; // a common count would slow the threads down
 }
 void* operator new(std::size_t size) {
     ++allocations;

@@ -70,7 +70,7 @@ class BrepTessellation {
         Jt::Array<Index> indices, ends;
         void append(const PVStrips& strips, bool textured);
     };
-    struct Worker {
+    struct alignas(64) Worker { // each in cache lines of its own
         JtParaTessCntxThread context;
         Triangles done;
         JtParaBrepSurfaceTessellator<float> surfaces;

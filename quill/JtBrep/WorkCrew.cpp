@@ -1,5 +1,7 @@
 #include <quill/JtBrep/WorkCrew.h>
 
+#include <algorithm>
+
 namespace quill {
 
 WorkCrew::WorkCrew(int size) {
@@ -37,8 +39,9 @@ void WorkCrew::run(void* argument) {
 
 void WorkCrew::share(int member) {
     try {
-        for (std::uint32_t item; (item = _next.fetch_add(1, std::memory_order_relaxed)) < _items;)
-            (*_work)(item, member);
+        for (std::uint32_t item; (item = _next.fetch_add(_portion, std::memory_order_relaxed)) < _items;)
+            for (const std::uint32_t end = item + std::min(_portion, _items - item); item < end; ++item)
+                (*_work)(item, member);
     } catch (...) {
         const std::lock_guard lock(_errorMutex);
         if (!_error) _error = std::current_exception();
@@ -49,6 +52,8 @@ void WorkCrew::share(int member) {
 void WorkCrew::forEach(std::uint32_t items, const Work& work) {
     _work = &work;
     _items = items;
+    // Neighbouring items often lie in the same cache lines. Small portions even out the work at the end.
+    _portion = std::clamp(items / (64 * std::uint32_t(size())), 1u, 32u);
     _next = 0;
     if (!_threads.empty()) _barrier.wait();
     share(0);

@@ -39,8 +39,10 @@ class WorkCrew {
     JtBarrier _barrier;
     const Work* _work = nullptr; // null sends the threads home
     std::uint32_t _items = 0;
-    std::atomic<std::uint32_t> _next{0};
-    std::mutex _errorMutex;
+    std::uint32_t _portion = 1;
+    // Written all the time, so it keeps away from what everybody reads.
+    alignas(64) std::atomic<std::uint32_t> _next{0};
+    alignas(64) std::mutex _errorMutex;
     std::exception_ptr _error;
 };
 
