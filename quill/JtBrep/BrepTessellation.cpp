@@ -1,6 +1,7 @@
 #include <quill/JtBrep/BrepTessellation.h>
 
 #include <quill/JtBrep/UlpGeometry.h>
+#include <quill/tarn/base/LargePages.h>
 
 #include <numbers>
 
@@ -115,11 +116,11 @@ void BrepTessellation::run() {
             _faces[f].needsGrid = _faces[f].complete = false;
         });
         sampleEdges(pass);
-        forFaces([&](Index f, Worker&) {
+        forFaces([&](Index f, Worker& worker) {
             if (!hasNewSamples(f, pass)) return;
             buildLoops(f);
             _faces[f].complete = false;
-            if (mayRefine(_faces[f]) && refineCrossings(f)) refine(_faces[f]);
+            if (mayRefine(_faces[f]) && refineCrossings(f, worker)) refine(_faces[f]);
         });
         if (!again)
             forFaces([&](Index f, Worker& worker) {
@@ -178,15 +179,15 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
     const std::size_t firstRecord = pool->numVtxRecs(), firstInfo = info.items.size();
     const int texture = bindings.channel(0);
     Jt::VertexArrays records;
-    records.coords.resize(3 * numVertices);
-    if (bindings.normals()) records.normals.resize(3 * numVertices);
+    Jt::resizeToFill(records.coords, 3 * numVertices);
+    if (bindings.normals()) Jt::resizeToFill(records.normals, 3 * numVertices);
     if (bindings.flags()) records.flags.resize(numVertices);
     if (texture > 0) records.channels[0].resize(texture * numVertices, 0);
     if (bindings.colors() > 0) records.colors.resize(bindings.colors() * numVertices, 0);
-    info.items.resize(firstInfo + numVertices);
+    Jt::resizeToFill(info.items, firstInfo + numVertices);
     prims.primEnds.resize(numStrips + 1);
     prims.primEnds[0] = 0;
-    prims.indices.resize(numIndices);
+    Jt::resizeToFill(prims.indices, numIndices);
     _crew.forEach(Index(_faces.size()), [&](Index f, int) {
         const auto [vertex, strip, index] = places[f];
         const std::size_t count = places[f + 1].vertex - vertex, strips = places[f + 1].strip - strip;

@@ -70,11 +70,18 @@ class BrepTessellation {
         Jt::Array<Index> indices, ends;
         void append(const PVStrips& strips, bool textured);
     };
+    struct Segment { // a chord of a loop
+        JtVec2f from, to;
+        float high; // the larger u
+        Index coedges[2];
+    };
     struct alignas(64) Worker { // each in cache lines of its own
         JtParaTessCntxThread context;
         Triangles done;
         JtParaBrepSurfaceTessellator<float> surfaces;
         JtParaXYZCurveTessellator<float> curves;
+        std::vector<Segment> segments;
+        std::vector<const Segment*> open;
     };
 
     void forFaces(const std::function<void(Index, Worker&)>& work);                ///< those to be meshed
@@ -93,7 +100,7 @@ class BrepTessellation {
     void sampleFace(Index f, Worker& worker);
     void buildLoops(Index f);
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
-    bool refineCrossings(Index f);
+    bool refineCrossings(Index f, Worker& worker);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
     bool mayRefine(const Face& face) const;
     bool completeFace(Index f, Worker& worker);

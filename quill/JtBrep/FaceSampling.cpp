@@ -57,6 +57,10 @@ void BrepTessellation::buildLoops(Index f) {
     loops.clear();
     for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l) {
         Loop loop{l, {}};
+        std::size_t count = 0;
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
+            if (const Index e = _brep.edgeOfCoedge(c); e != Brep::none) count += _edges[e].params.size();
+        loop.points.reserve(count);
         for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
             if (_brep.edgeOfCoedge(c) != Brep::none) placeSamples(f, c, loop.points);
         if (!loop.points.empty()) loops.push_back(std::move(loop));
@@ -98,25 +102,16 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
     }
 }
 
-namespace {
-
-struct Segment {
-    JtVec2f from, to;
-    float high; // the larger u
-    std::uint32_t coedges[2];
-};
-
-} // namespace
-
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
 /// concerned have to be sampled again.
-bool BrepTessellation::refineCrossings(Index f) {
+bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     bool any = false;
     const auto refine = [&](Index coedge) {
         any = true;
         _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
     };
-    std::vector<Segment> segments;
+    std::vector<Segment>& segments = worker.segments;
+    segments.clear();
     for (const Loop& loop : _faces[f].loops) {
         const LoopPoint* previous = &loop.points.back();
         for (const LoopPoint& p : loop.points) {
@@ -129,7 +124,8 @@ bool BrepTessellation::refineCrossings(Index f) {
     const auto low = [](const Segment& s) { return std::min(s.from[0], s.to[0]); };
     std::sort(segments.begin(), segments.end(),
               [&](const Segment& a, const Segment& b) { return low(a) < low(b); });
-    std::vector<const Segment*> open; // those that reach the current u
+    std::vector<const Segment*>& open = worker.open; // those that reach the current u
+    open.clear();
     for (const Segment& s : segments) {
         std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
         for (const Segment* o : open)
