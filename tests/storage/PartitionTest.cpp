@@ -104,6 +104,39 @@ TEST(Partition, WhatWasReachedStaysUsableAfterItWasClosed) {
     EXPECT_TRUE(static_cast<KivPartNode&>(*part).ensureBrep());
 }
 
+TEST(Partition, OneOfThousandsOfPlacesOutlivesTheOthers) {
+    constexpr int places = 10000, kept = 5678;
+    const auto model = make<JtPartition>();
+    const auto assembly = make<JtGroup>();
+    const SharedPtr<JtNode> parts[] = {make<KivPartNode>(), make<KivPartNode>()};
+    for (int i = 0; i < places; ++i) {
+        const auto place = make<JtInstance>();
+        const auto xform = moved(i, 0.1 * i, 0);
+        xform->setFieldFinal(i % 3, true);
+        if (i % 100 == 0) xform->addProp(Jt::jtPropName, make<JtInt32PropAtom>(i));
+        place->addProp(Jt::jtPropName,
+                       make<JtStringPropAtom>(JtString(("place " + std::to_string(i)).c_str())));
+        place->appendAttribute(xform);
+        place->appendChild(parts[i % 2]);
+        assembly->appendChild(place);
+    }
+    model->appendChild(assembly);
+    const auto bytes = saved(*model);
+    auto back = opened(bytes);
+    ASSERT_TRUE(back);
+    EXPECT_TRUE(told(*back) == told(*model));
+    EXPECT_TRUE(saved(*back) == bytes);
+
+    const SharedPtr<JtNode> place = back->child(0)->child(kept);
+    back.reset();
+    EXPECT_EQ(static_cast<JtStringPropAtom&>(*place->propValue(Jt::jtPropName)).value(),
+              JtString("place 5678"));
+    EXPECT_TRUE(place->attribute(0)->isEqualHook(assembly->child(kept)->attribute(0)));
+    ASSERT_EQ(place->numChildren(), 1);
+    ASSERT_EQ(place->child(0)->numParents(), 1);
+    EXPECT_EQ(place->child(0)->parent(0), place.get());
+}
+
 TEST(Partition, TheInfoSegmentIsReadAlone) {
     auto bytes = saved(*everything());
     bytes.resize(1000); // nothing behind it is looked at

@@ -5,6 +5,7 @@
 #include <concepts>
 #include <cstddef>
 #include <functional>
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -23,14 +24,22 @@ class RefCounted : public AllocHooked {
     void ref() const noexcept { _count.fetch_add(1, std::memory_order_relaxed); }
     void ref(int times) const noexcept { _count.fetch_add(times, std::memory_order_relaxed); }
     void release__() const noexcept {
-        if (_count.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
+        const int before = _count.fetch_sub(1, std::memory_order_acq_rel);
+        if (before == 1)
+            delete this;
+        else if (before == inBlock + 1)
+            destroyInBlock();
     }
-    int refCount() const noexcept { return _count.load(std::memory_order_relaxed); }
+    int refCount() const noexcept { return _count.load(std::memory_order_relaxed) & ~inBlock; }
 
   protected:
     virtual ~RefCounted() = default;
 
   private:
+    friend class ObjectBlocks;
+    static constexpr int inBlock = std::numeric_limits<int>::min(); // a mark beside the count
+    void destroyInBlock() const noexcept;
+
     mutable std::atomic<int> _count{0};
 };
 

@@ -16,7 +16,13 @@ JtNode::JtNode(const JtNode& other)
 // the stack allows.
 JtNode::~JtNode() {
     static thread_local Jt::Few<Jt::SharedPtr<JtNode>>* waiting = nullptr;
-    for (const auto& child : _children) child->dropParent(this);
+    for (const auto& child : _children) {
+        // Places of a part mostly go from the last to the first: then none has to be searched for.
+        if (!child->_goneParents && !child->_parents.empty() && child->_parents.back() == this)
+            child->_parents.pop();
+        else
+            child->dropParent(this);
+    }
     if (waiting) {
         for (auto& child : _children) waiting->push_back(std::move(child));
         return;

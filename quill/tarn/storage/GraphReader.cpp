@@ -3,6 +3,7 @@
 #include <quill/tarn/storage/Parallel.h>
 
 #include <algorithm>
+#include <memory>
 #include <numeric>
 
 namespace Jt {
@@ -34,6 +35,9 @@ template <class F> void inGroups(std::size_t objects, F&& work) {
     });
 }
 
+/// Fewer objects than that are made one by one: they would leave most of a block empty.
+constexpr std::size_t fewObjects = 256;
+
 /// Objects of one sort: what kind each is of, and their fields.
 template <class Base> struct Table {
     std::span<const Kind<Base>> kinds;
@@ -49,14 +53,15 @@ template <class Base> struct Table {
     }
     std::size_t size() const { return places.size(); }
 
-    /// Makes the objects. What `prepare` does for the objects of a group comes before their fields are read.
-    template <class F> SharedPtrVec<Base> make(GraphReader& graph, F&& prepare) const {
+    /// Makes the objects. What `prepare` does for the objects of a group comes before their fields are read,
+    /// what `complete` does for each one after that, while it is still at hand.
+    template <class F, class G> SharedPtrVec<Base> make(GraphReader& graph, F&& prepare, G&& complete) const {
         SharedPtrVec<Base> objects(size());
         const std::size_t groups = checkedGroups();
         inGroups(size(), [&](std::size_t g, std::size_t from, std::size_t to) {
             makeGroup(objects, from, to);
             prepare(std::span(objects).subspan(from, to - from));
-            readGroup(graph, objects, g, groups, from, to);
+            readGroup(graph, objects, g, groups, from, to, complete);
         });
         return objects;
     }
@@ -67,23 +72,31 @@ template <class Base> struct Table {
                  [&](std::size_t, std::size_t from, std::size_t to) { makeGroup(objects, from, to); });
         return objects;
     }
-    void readFields(GraphReader& graph, const SharedPtrVec<Base>& objects) const {
+    template <class G>
+    void readFields(GraphReader& graph, const SharedPtrVec<Base>& objects, G&& complete) const {
         const std::size_t groups = checkedGroups();
         inGroups(size(), [&](std::size_t g, std::size_t from, std::size_t to) {
-            readGroup(graph, objects, g, groups, from, to);
+            readGroup(graph, objects, g, groups, from, to, complete);
         });
     }
 
   private:
     void makeGroup(SharedPtrVec<Base>& objects, std::size_t from, std::size_t to) const {
-        for (std::size_t i = from; i < to; ++i)
-            objects[i].reset(static_cast<Base*>(kindAt(kinds, places[i]).type.createInstance()));
+        ObjectBlocks blocks;
+        for (std::size_t i = from; i < to; ++i) {
+            const Kind<Base>& kind = kindAt(kinds, places[i]);
+            objects[i].reset(size() < fewObjects ? static_cast<Base*>(kind.type.createInstance())
+                                                 : kind.make(blocks));
+        }
     }
+    template <class G>
     void readGroup(GraphReader& graph, const SharedPtrVec<Base>& objects, std::size_t group,
-                   std::size_t groups, std::size_t from, std::size_t to) const {
+                   std::size_t groups, std::size_t from, std::size_t to, G& complete) const {
         ObjectReader io(graph, FieldReader(fields, begin(group, groups), begin(group + 1, groups)));
-        for (std::size_t i = std::max(from, withoutFields); i < to; ++i)
-            kinds[places[i]].read(io, *objects[i]);
+        for (std::size_t i = from; i < to; ++i) {
+            if (i >= withoutFields) kinds[places[i]].read(io, *objects[i]);
+            complete(i, *objects[i]);
+        }
         io.finish();
     }
     std::size_t checkedGroups() const {
@@ -104,12 +117,14 @@ template <class Base> struct Table {
 /// the same object would hold each other up.
 template <class T> class Counted {
   public:
-    Counted(const SharedPtrVec<T>& objects, std::initializer_list<std::span<const std::uint32_t>> uses)
-        : _objects(objects), _uses(objects.size()) {
+    Counted(SharedPtrVec<T>& objects, std::initializer_list<std::span<const std::uint32_t>> uses)
+        : _objects(objects), _uses(objects.size()), _all(objects.size()) {
+        for (std::size_t i = 0; i < objects.size(); ++i) _all[i] = objects[i].get();
         std::fill(_uses.begin(), _uses.end(), 0u);
         std::size_t all = 0;
         for (const auto& numbers : uses) all += numbers.size();
-        if (all > std::size_t(std::numeric_limits<int>::max()) / 2) corrupt(); // an object couldn't count them
+        if (all > std::size_t(std::numeric_limits<int>::max()) / 2)
+            corrupt(); // an object couldn't count them
         for (const auto& numbers : uses)
             for (std::uint32_t number : numbers) {
                 if (number >= objects.size() || _uses[number] == mostUses) corrupt();
@@ -118,19 +133,27 @@ template <class T> class Counted {
     }
     /// From now on every use must be handed out.
     void count() const {
-        for (std::size_t i = 0; i < _objects.size(); ++i)
-            if (_uses[i]) _objects[i]->ref(int(_uses[i]));
+        for (std::size_t i = 0; i < _all.size(); ++i)
+            if (_uses[i]) _all[i]->ref(int(_uses[i]));
     }
-    SharedPtr<T> operator[](std::uint32_t number) const {
-        return SharedPtr<T>::adopt(_objects[number].get());
+    /// The same, and the list's own references are the first to be handed out: most objects needn't be
+    /// touched for that. The list is left with what nobody uses.
+    void countAndEmpty() {
+        for (std::size_t i = 0; i < _all.size(); ++i) {
+            if (_uses[i] == 0) continue;
+            if (_uses[i] > 1) _all[i]->ref(int(_uses[i] - 1));
+            std::construct_at(&_objects[i]); // without letting go
+        }
     }
+    SharedPtr<T> operator[](std::uint32_t number) const { return SharedPtr<T>::adopt(_all[number]); }
     const Array<std::uint32_t>& uses() const { return _uses; }
 
   private:
     static constexpr std::uint32_t mostUses = 1u << 30; // an object counts its owners in an int
 
-    const SharedPtrVec<T>& _objects;
+    SharedPtrVec<T>& _objects;
     Array<std::uint32_t> _uses;
+    Array<T*> _all;
 };
 
 } // namespace
@@ -175,22 +198,29 @@ GraphReader::GraphReader(SegmentReader& segment, const SharedPtr<JtNode::Home>& 
         corrupt();
     segment.allow(memoryOf(nodes, attributes, atoms));
 
-    const SharedPtrVec<JtPropAtom> atomObjects = atomTable.make(*this, [](auto&&) {});
+    SharedPtrVec<JtPropAtom> atomObjects = atomTable.make(
+        *this, [](auto&&) {}, [&](std::size_t i, JtPropAtom& atom) { atom.setState(atomStates[i]); });
     _attributes = attributeTable.makeEmpty();
-    attributeTable.readFields(*this, _attributes);
-    _nodes = nodeTable.make(*this, [&](std::span<SharedPtr<JtNode>> group) {
-        home->ref(int(group.size()));
-        for (const auto& node : group) node->setHome(SharedPtr<JtNode::Home>::adopt(home.get()));
+    attributeTable.readFields(*this, _attributes, [&](std::size_t i, JtAttribute& attribute) {
+        attribute.setMarks(flags[i], marks[3 * i], marks[3 * i + 1], marks[3 * i + 2]);
     });
+    _nodes = nodeTable.make(
+        *this,
+        [&](std::span<SharedPtr<JtNode>> group) {
+            home->ref(int(group.size()));
+            for (const auto& node : group) node->setHome(SharedPtr<JtNode::Home>::adopt(home.get()));
+        },
+        [&](std::size_t i, JtNode& node) {
+            const bool isReference = i > 0 && node.isA(JtPartition::classTypeID());
+            if (childCounts[i] > std::uint32_t(isReference ? 0 : node.maxChildren())) corrupt();
+            const float* b = bounds.data() + 7 * i;
+            node.setBounds({{JtVec3f::from(b), JtVec3f::from(b + 3)}, b[6], false});
+        });
     _root = as<JtPartition>(_nodes.front());
     if (!_root) corrupt();
-    for (std::size_t i = 0; i < nodes; ++i) {
-        const bool isReference = i > 0 && _nodes[i]->isA(JtPartition::classTypeID());
-        if (childCounts[i] > std::uint32_t(isReference ? 0 : _nodes[i]->maxChildren())) corrupt();
-    }
 
-    const Counted<JtPropAtom> atomUses(atomObjects, {propKeys, propValues});
-    const Counted<JtAttribute> attributeUses(_attributes, {attributeNumbers});
+    Counted<JtPropAtom> atomUses(atomObjects, {propKeys, propValues});
+    Counted<JtAttribute> attributeUses(_attributes, {attributeNumbers});
     const Counted<JtNode> nodeUses(_nodes, {children});
     const Ends parentEnds(nodeUses.uses(), nodes);
     Array<JtNode*> parents(children.size());
@@ -200,24 +230,20 @@ GraphReader::GraphReader(SegmentReader& segment, const SharedPtr<JtNode::Home>& 
         for (std::uint32_t child : childEnds.of(i, children))
             const_cast<JtNode*&>(parentEnds.of(child, parents)[known[child]++]) = _nodes[i].get();
 
-    atomUses.count();
-    attributeUses.count();
-    nodeUses.count();
+    atomUses.countAndEmpty();
     const auto linkProps = [&](JtPropBase& holder, std::span<const std::uint32_t> keys,
                                std::span<const std::uint32_t> values) {
         for (std::size_t p = 0; p < keys.size(); ++p)
             holder.appendProp({atomUses[keys[p]], atomUses[values[p]]});
     };
-    inGroups(atoms, [&](std::size_t, std::size_t from, std::size_t to) {
-        for (std::size_t i = from; i < to; ++i) atomObjects[i]->setState(atomStates[i]);
-    });
-    inGroups(attributes, [&](std::size_t, std::size_t from, std::size_t to) {
-        for (std::size_t i = from; i < to; ++i) {
-            _attributes[i]->setMarks(flags[i], marks[3 * i], marks[3 * i + 1], marks[3 * i + 2]);
-            linkProps(*_attributes[i], attributePropEnds.of(i, propKeys),
-                      attributePropEnds.of(i, propValues));
-        }
-    });
+    if (attributePropEnds.last() > nodePropEnds.last())
+        inGroups(attributes, [&](std::size_t, std::size_t from, std::size_t to) {
+            for (std::size_t i = from; i < to; ++i)
+                linkProps(*_attributes[i], attributePropEnds.of(i, propKeys),
+                          attributePropEnds.of(i, propValues));
+        });
+    attributeUses.countAndEmpty();
+    nodeUses.count();
     inGroups(nodes, [&](std::size_t, std::size_t from, std::size_t to) {
         for (std::size_t i = from; i < to; ++i) {
             JtNode& node = *_nodes[i];
@@ -232,8 +258,6 @@ GraphReader::GraphReader(SegmentReader& segment, const SharedPtr<JtNode::Home>& 
             for (std::uint32_t number : attributeEnds.of(i, attributeNumbers))
                 node.linkAttribute(attributeUses[number]);
             linkProps(node, nodePropEnds.of(i, propKeys), nodePropEnds.of(i, propValues));
-            const float* b = bounds.data() + 7 * i;
-            node.setBounds({{JtVec3f::from(b), JtVec3f::from(b + 3)}, b[6], false});
         }
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/tarn/base/ObjectBlocks.h>
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -136,11 +137,12 @@ void transfer(IO& io, Atom& atom) { io(atom.fields()); }
 /// One kind: how to make an empty object, and how to write and to read what it holds.
 template <class Base> struct Kind {
     const JtType& type;
+    Base* (*make)(ObjectBlocks&);
     void (*write)(GraphWriter&, const Base&);
     void (*read)(ObjectReader&, Base&);
 
     template <class T> static Kind of() {
-        return {T::classTypeID(),
+        return {T::classTypeID(), [](ObjectBlocks& blocks) -> Base* { return blocks.make<T>(); },
                 [](GraphWriter& io, const Base& object) {
                     transfer(io, const_cast<T&>(static_cast<const T&>(object)));
                 },

@@ -1,0 +1,43 @@
+#include <quill/tarn/base/ObjectBlocks.h>
+
+#include <cstdint>
+#include <cstdlib>
+
+namespace Jt {
+
+/// Stands at the beginning of a block. Blocks are aligned to their size, so that every object finds its own.
+struct ObjectBlocks::Block {
+    alignas(alignment) std::atomic<int> objects{
+        0}; // less those that are gone; those made are added when the block is full
+};
+
+void ObjectBlocks::startBlock() {
+    finishBlock();
+    // The allocator's own few bytes fit between two blocks: without them every second one would be lost.
+    constexpr std::size_t usable = blockBytes - alignment;
+    void* memory = nullptr;
+    if (::posix_memalign(&memory, blockBytes, usable) != 0) throw std::bad_alloc();
+    _block = new (memory) Block;
+    _next = static_cast<std::byte*>(memory) + sizeof(Block);
+    _left = usable - sizeof(Block);
+}
+
+void ObjectBlocks::finishBlock() noexcept {
+    Block* const block = std::exchange(_block, nullptr);
+    const int made = std::exchange(_made, 0);
+    _left = 0;
+    if (block && block->objects.fetch_add(made, std::memory_order_acq_rel) == -made) std::free(block);
+}
+
+void ObjectBlocks::leave(const void* object) noexcept {
+    const auto address = reinterpret_cast<std::uintptr_t>(object);
+    auto* const block = reinterpret_cast<Block*>(address - address % blockBytes);
+    if (block->objects.fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(block);
+}
+
+void RefCounted::destroyInBlock() const noexcept {
+    this->~RefCounted();
+    ObjectBlocks::leave(this);
+}
+
+} // namespace Jt
