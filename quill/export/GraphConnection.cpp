@@ -43,7 +43,8 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
 
 JtString nameInFile(const _VorHierarchy& block, const std::string& id) {
     const char* const kind = placedBy(block).type() == VorEntity::VorASSEMBLY ? ".asm;" : ".part;";
-    return block.nameText() + JtString(kind + std::to_string(block.node().version()) + id);
+    JtString name = block.nameText();
+    return name.append(kind + std::to_string(block.node().version()) + id);
 }
 
 void FileExport::connect() {

@@ -68,7 +68,7 @@ void _VorHierarchy::markKeptAttribute(const JtAttribute& kept) {
 // What the original hands down to its occurrences stands on each of them, unless the instance has its own.
 void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
     const _VorHierarchy* original = cast(static_cast<_VorInstance*>(this)->originalNode());
-    if (!original) return;
+    if (!original || original->_attributes.size() == 0) return;
     for (VorEntity::TypeID type :
          {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE, VorEntity::VorIMAGESTAMP,
           VorEntity::VorINFINITELIGHT, VorEntity::VorPOINTLIGHT, VorEntity::VorSHADEREFFECTS}) {

@@ -45,9 +45,18 @@ JtString& JtString::append(const JtString& other) {
     if (other.empty()) return *this;
     const std::size_t count = other.size(), before = size();
     _units.resize(before + count + 1);
-    const Unit* from = &other == this ? _units.data() : other.data(); // the resize may have moved its own text
+    const Unit* from =
+        &other == this ? _units.data() : other.data(); // the resize may have moved its own text
     std::copy_n(from, count, _units.begin() + before);
     _units.back() = 0;
+    return *this;
+}
+
+JtString& JtString::append(std::string_view utf8) {
+    const bool wasEmpty = _units.empty();
+    if (!wasEmpty) _units.pop_back(); // the closing zero
+    Jt::utf8ToUtf16(utf8, _units);
+    if (!wasEmpty || !_units.empty()) _units.push_back(0);
     return *this;
 }
 

@@ -35,6 +35,9 @@ class JtString {
     bool clear();
 
     JtString& append(const JtString& other);
+    JtString& append(std::string_view utf8); ///< unchanged when it is not UTF-8
+    JtString& append(const char* utf8) { return append(std::string_view(utf8)); }
+    JtString& append(const std::string& utf8) { return append(std::string_view(utf8)); }
     JtString& append(Unit unit);
     JtString& operator+=(const JtString& other) { return append(other); }
 
