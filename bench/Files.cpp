@@ -2,6 +2,7 @@
 // (level 6, blocks of 1 MB, as many threads) and writing them, and reading and inflating them into new
 // memory. Each pair runs in turn, and the best time of each counts, so that other work on the machine
 // disturbs both alike.
+#include <quill/tarn/base/LargePages.h>
 #include <quill/tarn/base/Platform.h>
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -20,7 +21,9 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <malloc.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -38,7 +41,23 @@ void expect(bool good, const char* what) {
     std::exit(1);
 }
 
+/// Memory that the system has to provide costs several times as much as the work on it. Left to itself, the
+/// allocator keeps what one side gave back and not what the other did; so both get the one kind or the other.
+bool freshMemory = true;
+
+void useFreshMemory(bool fresh) {
+    freshMemory = fresh;
+    mallopt(M_MMAP_MAX, fresh ? 65536 : 0);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, fresh ? 64 << 20 : -1);
+}
+
 template <class F> double milliseconds(F&& work) {
+    if (freshMemory) {
+        Jt::LargePages::shrink();
+        malloc_trim(0);
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(2)); // so that all begin with sleeping threads
     const auto start = std::chrono::steady_clock::now();
     work();
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
@@ -263,23 +282,26 @@ Times compare(const char* title, JtPartition& model, Yardstick& yardstick, doubl
               double openLimit) {
     const std::string path = folder + "/model.jt";
     const auto place = make<JtFSStorageLocation>(JtString(path.c_str()));
-    double best[4] = {1e9, 1e9, 1e9, 1e9};
+    double best[5] = {1e9, 1e9, 1e9, 1e9, 1e9};
     for (int run = 0; run < 7; ++run) {
+        Bytes inflated;
+        SharedPtr<JtPartition> opened;
         const double times[] = {milliseconds([&] { yardstick.save(); }),
                                 milliseconds([&] { expect(model.saveAs(place), "save"); }),
-                                milliseconds([&] { sink = yardstick.open()[0]; }), milliseconds([&] {
-                                    const auto opened = open(path);
+                                milliseconds([&] { inflated = yardstick.open(); }), milliseconds([&] {
+                                    opened = open(path);
                                     if (openLimit <= 2) sink = readAll(*opened);
-                                })};
-        for (int i = 0; i < 4; ++i) best[i] = std::min(best[i], times[i]);
+                                }),
+                                milliseconds([&] { opened.reset(); })};
+        for (int i = 0; i < 5; ++i) best[i] = std::min(best[i], times[i]);
     }
     const double bytes = double(std::filesystem::file_size(path)),
                  flat = double(std::filesystem::file_size(yardstick.path));
     std::printf(
         "%-46s save %6.1f ms = %4.2f of the yardstick (at most %.1f), open %6.1f ms = %4.2f (at most %.1f), "
-        "size %5.2f MB = %4.2f\n",
-        title, best[1], best[1] / best[0], saveLimit, best[3], best[3] / best[2], openLimit, bytes / 1e6,
-        bytes / flat);
+        "release %5.1f ms, size %5.2f MB = %4.2f\n",
+        title, best[1], best[1] / best[0], saveLimit, best[3], best[3] / best[2], openLimit, best[4],
+        bytes / 1e6, bytes / flat);
     return {best[1], best[3]};
 }
 
@@ -349,10 +371,13 @@ int main(int argc, char** argv) {
     }
     std::filesystem::create_directories(folder);
     Jt::Platform& platform = *Jt::Platform::instance();
-    for (const int threads : {1, platform.nProc()}) {
-        platform.setMaxTaskThreads(threads);
-        std::printf("\nwith %d thread%s\n", threads, threads > 1 ? "s" : "");
-        compareAll();
-    }
+    for (const bool fresh : {true, false})
+        for (const int threads : {1, platform.nProc()}) {
+            useFreshMemory(fresh);
+            platform.setMaxTaskThreads(threads);
+            std::printf("\nwith %d thread%s, in %s\n", threads, threads > 1 ? "s" : "",
+                        fresh ? "memory fresh from the system" : "memory that was used before");
+            compareAll();
+        }
     std::filesystem::remove_all(folder);
 }

@@ -1,7 +1,6 @@
 #include <quill/JtBrep/BrepTessellation.h>
 
 #include <quill/JtBrep/UlpGeometry.h>
-#include <quill/tarn/base/LargePages.h>
 
 #include <numbers>
 
@@ -179,15 +178,15 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
     const std::size_t firstRecord = pool->numVtxRecs(), firstInfo = info.items.size();
     const int texture = bindings.channel(0);
     Jt::VertexArrays records;
-    Jt::resizeToFill(records.coords, 3 * numVertices);
-    if (bindings.normals()) Jt::resizeToFill(records.normals, 3 * numVertices);
+    records.coords.resizeToFill(3 * numVertices);
+    if (bindings.normals()) records.normals.resizeToFill(3 * numVertices);
     if (bindings.flags()) records.flags.resize(numVertices);
     if (texture > 0) records.channels[0].resize(texture * numVertices, 0);
     if (bindings.colors() > 0) records.colors.resize(bindings.colors() * numVertices, 0);
-    Jt::resizeToFill(info.items, firstInfo + numVertices);
+    info.items.resizeToFill(firstInfo + numVertices);
     prims.primEnds.resize(numStrips + 1);
     prims.primEnds[0] = 0;
-    Jt::resizeToFill(prims.indices, numIndices);
+    prims.indices.resizeToFill(numIndices);
     _crew.forEach(Index(_faces.size()), [&](Index f, int) {
         const auto [vertex, strip, index] = places[f];
         const std::size_t count = places[f + 1].vertex - vertex, strips = places[f + 1].strip - strip;

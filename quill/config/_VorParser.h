@@ -3,6 +3,7 @@
 #include <quill/config/_VorParserContext.h>
 
 #include <cstdio>
+#include <vector>
 
 class _VorParser : public VorParser {
   public:

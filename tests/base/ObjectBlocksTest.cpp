@@ -27,13 +27,13 @@ struct Failing : Thing {
 } // namespace
 
 TEST(ObjectBlocks, ObjectsGoOneByOneOnAnyThread) {
-    constexpr std::size_t count = 20000;
+    constexpr std::size_t count = 40000; // enough for every size of block
     constexpr int threads = 4;
     Jt::SharedPtrVec<Thing> things;
     {
         Jt::ObjectBlocks blocks;
         for (std::size_t i = 0; i < count; ++i) {
-            const Jt::SharedPtr<Thing> soonGone(blocks.make<Thing>());
+            const Jt::SharedPtr<Thing> soonGone = blocks.make<Thing>();
             things.emplace_back(blocks.make<Thing>())->number = i;
         }
         EXPECT_THROW(blocks.make<Failing>(), std::runtime_error);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/LargePages.h>
 
 #include <algorithm>
 #include <cstddef>
@@ -28,14 +29,21 @@ template <class T> class Array {
         swap(other);
         return *this;
     }
-    ~Array() { std::free(_data); }
+    ~Array() {
+        if (_pages)
+            LargePages::giveBack(_pages, std::size_t(reinterpret_cast<char*>(_data + _room) - _pages));
+        else
+            std::free(_data);
+    }
     void swap(Array& other) noexcept {
         std::swap(_data, other._data);
         std::swap(_size, other._size);
         std::swap(_room, other._room);
+        std::swap(_pages, other._pages);
     }
 
     std::size_t size() const { return _size; }
+    std::size_t capacity() const { return _room; }
     bool empty() const { return _size == 0; }
     T* data() { return _data; }
     const T* data() const { return _data; }
@@ -51,12 +59,7 @@ template <class T> class Array {
 
     /// Room for exactly that many; never less than there was.
     void reserve(std::size_t room) {
-        if (room <= _room) return;
-        void* moved =
-            room <= std::size_t(-1) / 2 / sizeof(T) ? std::realloc(_data, room * sizeof(T)) : nullptr;
-        if (!moved) throwStdException(JtALLOCATION);
-        _data = static_cast<T*>(moved);
-        _room = room;
+        if (room > _room) enlarge(room, _pages != nullptr);
     }
     void resize(std::size_t size) {
         reserve(size);
@@ -66,6 +69,14 @@ template <class T> class Array {
         const std::size_t before = _size;
         grow(size);
         std::fill(_data + std::min(before, size), _data + size, value);
+    }
+    /// Like reserve() and resize(), for who is about to write all the new values: many get large pages.
+    void reserveToFill(std::size_t room) {
+        if (room > _room) enlarge(room, room >= LargePages::pageBytes / 2 / sizeof(T));
+    }
+    void resizeToFill(std::size_t size) {
+        reserveToFill(size);
+        _size = size;
     }
     /// Room for that many, and some to spare when it has to grow.
     void makeRoom(std::size_t size) {
@@ -100,9 +111,29 @@ template <class T> class Array {
     }
 
   private:
+    [[gnu::noinline]] void enlarge(std::size_t room, bool inLargePages) {
+        if (room > std::size_t(-1) / 2 / sizeof(T)) throwStdException(JtALLOCATION);
+        if (!inLargePages) {
+            void* const moved = std::realloc(_data, room * sizeof(T));
+            if (!moved) throwStdException(JtALLOCATION);
+            _data = static_cast<T*>(moved);
+            _room = room;
+            return;
+        }
+        Array large;
+        const std::size_t offset = LargePages::nextOffset();
+        large._pages = static_cast<char*>(LargePages::take(offset + room * sizeof(T)));
+        large._data = reinterpret_cast<T*>(large._pages + offset);
+        large._room = room;
+        large._size = _size;
+        std::copy_n(_data, _size, large._data);
+        swap(large);
+    }
+
     T* _data = nullptr;
     std::size_t _size = 0;
     std::size_t _room = 0;
+    char* _pages = nullptr; // when it lies in large ones
 };
 
 } // namespace Jt

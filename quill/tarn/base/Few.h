@@ -9,8 +9,8 @@
 
 namespace Jt {
 
-/// A list that mostly holds nothing or one thing: that one lies in the list itself, so that a million of them take no
-/// memory of their own. Indices are not checked.
+/// A list that mostly holds nothing or one thing: that one lies in the list itself, so that a million of them
+/// take no memory of their own. Indices are not checked.
 template <class T> class Few {
     static_assert(std::is_nothrow_move_constructible_v<T>);
 
@@ -32,6 +32,7 @@ template <class T> class Few {
     }
 
     std::size_t size() const noexcept { return _size; }
+    std::size_t capacity() const noexcept { return _room; }
     bool empty() const noexcept { return _size == 0; }
     T* data() noexcept { return _room > 1 ? _many : std::addressof(_one); }
     const T* data() const noexcept { return _room > 1 ? _many : std::addressof(_one); }
@@ -61,6 +62,13 @@ template <class T> class Few {
         std::construct_at(end(), std::move(value));
         ++_size;
     }
+    /// Appends what `make`, which must not raise, gives for each of the items.
+    template <class Items, class F> void append(const Items& items, F&& make) {
+        reserve(_size + items.size());
+        T* at = end();
+        for (const auto& item : items) std::construct_at(at++, make(item));
+        _size += std::uint32_t(items.size());
+    }
     void insert(std::size_t at, T value) {
         push_back(std::move(value));
         std::rotate(begin() + at, end() - 1, end());
@@ -69,6 +77,10 @@ template <class T> class Few {
     T remove(std::size_t at) {
         std::rotate(begin() + at, begin() + at + 1, end());
         return pop();
+    }
+    void erase(std::size_t at, std::size_t count) {
+        std::destroy(std::move(begin() + at + count, end(), begin() + at), end());
+        _size -= std::uint32_t(count);
     }
     T pop() {
         T last = std::move(back());

@@ -2,6 +2,7 @@
 
 #include <quill/tarn/base/SharedPtr.h>
 
+#include <array>
 #include <type_traits>
 
 class JtBase;
@@ -11,29 +12,35 @@ class JtType {
   public:
     using Maker = JtBase* (*)();
 
-    JtType(const char* name, const JtType* base, Maker maker) : _name(name), _base(base), _maker(maker) {}
+    constexpr explicit JtType(const char* name) : _name(name) {}
+    constexpr JtType(const char* name, const JtType& base, Maker maker)
+        : _name(name), _maker(maker), _depth(base._depth + 1), _bases(base._bases) {
+        _bases[base._depth] = &base;
+    }
     JtType(const JtType&) = delete;
 
     /// True for the class itself and for its bases.
-    bool isA(const JtType& type) const noexcept {
-        for (const JtType* t = this; t; t = t->_base)
-            if (t == &type) return true;
-        return false;
-    }
+    bool isA(const JtType& type) const noexcept { return this == &type || _bases[type._depth] == &type; }
     bool operator==(const JtType& other) const noexcept { return this == &other; }
     const char* name() const noexcept { return _name; }
     JtBase* createInstance() const { return _maker ? _maker() : nullptr; } ///< null for an abstract class
 
   private:
     const char* _name;
-    const JtType* _base;
-    Maker _maker;
+    Maker _maker = nullptr;
+    std::size_t _depth = 0;
+    std::array<const JtType*, 10> _bases{}; // from the root down; the compiler says when they are too few
 };
+
+namespace Jt {
+template <class T> inline constexpr JtType typeOf = T::_describeType();
+}
 
 /// Root of the core layer's classes.
 class JtBase : public Jt::RefCounted {
   public:
-    static const JtType& classTypeID();
+    static constexpr JtType _describeType() { return JtType("JtBase"); }
+    static constexpr const JtType& classTypeID() { return Jt::typeOf<JtBase>; }
     virtual const JtType& type() const { return classTypeID(); }
     virtual JtBase* _virtualClone() const { return nullptr; }
     virtual void _makeDeep() {} ///< turns what a copy still shares with its source into copies of its own
@@ -86,9 +93,7 @@ template <class T, class U> SharedPtr<T> as(const SharedPtr<U>& object) {
 
 /// The run-time type of a class, for its public part. In a class template `Class` is the plain name.
 #define JT_TYPE(Class, Base)                                                                                 \
-    static const JtType& classTypeID() {                                                                     \
-        static const JtType type(#Class, &Base::classTypeID(), Jt::makeEmpty<Class>);                        \
-        return type;                                                                                         \
-    }                                                                                                        \
+    static constexpr JtType _describeType() { return {#Class, Base::classTypeID(), Jt::makeEmpty<Class>}; }  \
+    static constexpr const JtType& classTypeID() { return Jt::typeOf<Class>; }                               \
     const JtType& type() const override { return classTypeID(); }                                            \
     JtBase* _virtualClone() const override { return Jt::copyOf(*this); }

@@ -1,6 +1,7 @@
 #include <quill/tarn/base/JtLib.h>
 
 #include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/LargePages.h>
 
 #include <algorithm>
 #include <mutex>
@@ -41,6 +42,7 @@ void JtLib::atStart(void (*reset)()) {
 void JtLib::fini() {
     const std::lock_guard lock(mutex);
     if (started > 0) --started;
+    if (started == 0) Jt::LargePages::shrink();
 }
 
 bool JtLib::isInitialized() {

@@ -6,18 +6,48 @@
 #include <functional>
 #include <limits>
 #include <ostream>
+#include <stdexcept>
 
-const JtString::Unit JtString::s_zero = 0;
+namespace {
+
+constexpr std::size_t longest = std::numeric_limits<int>::max() - 1;
+
+JtString::Unit* allocate(std::size_t count) {
+    if (count > longest) throw std::length_error("JtString");
+    return new JtString::Unit[count + 1];
+}
+
+} // namespace
+
+void JtString::own(Unit* units, std::size_t count) {
+    if (_room) delete[] _units;
+    _units = units;
+    _room = int(count + 1);
+}
+
+void JtString::reserve(std::size_t count) {
+    if (count < std::size_t(_room)) return;
+    count = std::max(count, std::size_t(_size));
+    Unit* const larger = allocate(count);
+    std::copy_n(_units, _size + 1, larger);
+    own(larger, count);
+}
+
+void JtString::makeRoom(std::size_t count) {
+    if (count >= std::size_t(_room)) reserve(std::max(count, std::min(2 * std::size_t(_room), longest)));
+}
 
 bool JtString::set(const Unit* units, int count) {
     if (count < 0 || (!units && count > 0)) return false;
-    std::vector<Unit> text; // built aside: the units may be a part of this very text
-    if (count > 0) {
-        text.reserve(std::size_t(count) + 1);
-        text.assign(units, units + count);
-        text.push_back(0);
+    if (count == 0) return clear();
+    if (count < _room) {
+        std::memmove(_units, units, count * sizeof(Unit));
+    } else {
+        Unit* const larger = allocate(count);
+        std::copy_n(units, count, larger); // first: they may be a part of this very text
+        own(larger, count);
     }
-    _units = std::move(text);
+    endAt(count);
     return true;
 }
 
@@ -29,46 +59,46 @@ bool JtString::set(const Unit* text) {
 }
 
 bool JtString::setUtf8(std::string_view utf8) {
-    std::vector<Unit> text;
-    if (!Jt::utf8ToUtf16(utf8, text)) return false;
-    if (!text.empty()) text.push_back(0);
-    _units = std::move(text);
+    JtString text;
+    if (text.append(utf8).empty() && !utf8.empty()) return false;
+    swap(text);
     return true;
 }
 
 bool JtString::clear() {
-    _units.clear();
+    if (_room)
+        endAt(0);
+    else
+        *this = JtString();
     return true;
 }
 
 JtString& JtString::append(const JtString& other) {
     if (other.empty()) return *this;
-    const std::size_t count = other.size(), before = size();
-    _units.resize(before + count + 1);
-    const Unit* from =
-        &other == this ? _units.data() : other.data(); // the resize may have moved its own text
-    std::copy_n(from, count, _units.begin() + before);
-    _units.back() = 0;
+    const std::size_t count = other.size();
+    makeRoom(_size + count);
+    std::copy_n(other._units, count, _units + _size);
+    endAt(_size + count);
     return *this;
 }
 
 JtString& JtString::append(std::string_view utf8) {
-    const bool wasEmpty = _units.empty();
-    if (!wasEmpty) _units.pop_back(); // the closing zero
-    Jt::utf8ToUtf16(utf8, _units);
-    if (!wasEmpty || !_units.empty()) _units.push_back(0);
+    if (utf8.empty()) return *this;
+    makeRoom(_size + utf8.size());
+    const Unit* const end = Jt::utf8ToUtf16(utf8, _units + _size);
+    endAt(end ? end - _units : _size);
     return *this;
 }
 
 JtString& JtString::append(Unit unit) {
-    if (_units.empty()) _units.push_back(0);
-    _units.back() = unit;
-    _units.push_back(0);
+    makeRoom(std::size_t(_size) + 1);
+    _units[_size] = unit;
+    endAt(std::size_t(_size) + 1);
     return *this;
 }
 
 int JtString::find(const JtString& text, int from) const {
-    if (from < 0 || from > size()) return -1;
+    if (from < 0 || from > size() - text.size()) return -1;
     const Unit* at = std::search(begin() + from, end(), text.begin(), text.end());
     return at == end() && !text.empty() ? -1 : int(at - begin());
 }
@@ -100,8 +130,9 @@ JtString JtString::part(int start, int count) const {
 bool JtString::remove(int start, int count) {
     if (count == -1) count = size() - start;
     if (start < 0 || count < 0 || start > size() || count > size() - start) return false;
-    if (count > 0) _units.erase(_units.begin() + start, _units.begin() + start + count);
-    if (_units.size() == 1) _units.clear();
+    if (count == 0) return true;
+    reserve(_size);
+    endAt(std::copy(_units + start + count, _units + _size, _units + start) - _units);
     return true;
 }
 
@@ -115,7 +146,9 @@ void JtString::replace(const JtString& from, const JtString& to) {
 }
 
 void JtString::replace(Unit from, Unit to) {
-    if (from && !_units.empty()) std::replace(_units.begin(), _units.end() - 1, from, to);
+    if (!from || empty()) return;
+    reserve(_size);
+    std::replace(_units, _units + _size, from, to);
 }
 
 std::string JtString::utf8() const {
@@ -134,10 +167,6 @@ bool JtString::stringToMbs(std::string& buffer) const {
     return Jt::utf16ToUtf8(data(), size(), buffer);
 }
 
-bool JtString::operator==(const JtString& other) const {
-    return size() == other.size() && std::equal(begin(), end(), other.begin());
-}
-
 bool JtString::operator<(const JtString& other) const {
     return std::lexicographical_compare(begin(), end(), other.begin(), other.end());
 }
@@ -150,7 +179,6 @@ JtString operator+(const JtString& a, const JtString& b) {
 std::ostream& operator<<(std::ostream& out, const JtString& text) { return out << text.utf8(); }
 
 std::size_t std::hash<JtString>::operator()(const JtString& text) const noexcept {
-    std::size_t h = 0xcbf29ce484222325u;
-    for (JtString::Unit unit : text) h = (h ^ unit) * 0x100000001b3u;
-    return h;
+    return std::hash<std::string_view>()(
+        {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(JtString::Unit)});
 }

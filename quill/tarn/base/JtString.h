@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstring>
 #include <iosfwd>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Jt {
@@ -20,11 +22,32 @@ class JtString {
     explicit JtString(std::string_view utf8) { setUtf8(utf8); }
     explicit JtString(const Unit* text) { set(text); }
     JtString(const Unit* units, int count) { set(units, count); }
+    JtString(const JtString& other) { set(other._units, other._size); }
+    JtString(JtString&& other) noexcept { swap(other); }
+    JtString& operator=(const JtString& other) { return set(other._units, other._size), *this; }
+    JtString& operator=(JtString&& other) noexcept { return JtString(std::move(other)).swap(*this), *this; }
+    ~JtString() {
+        if (_room) delete[] _units;
+    }
+    void swap(JtString& other) noexcept {
+        std::swap(_units, other._units);
+        std::swap(_size, other._size);
+        std::swap(_room, other._room);
+    }
 
-    int length() const { return size() + 1; }
-    int size() const { return _units.empty() ? 0 : int(_units.size()) - 1; }
-    bool empty() const { return size() == 0; }
-    const Unit* data() const { return _units.empty() ? &s_zero : _units.data(); } ///< ends in a zero unit
+    /// A text that looks at units of somebody else's until it is changed. They end in a zero behind `count`,
+    /// and stay for as long as this text does, or one that it is moved to. Copies have units of their own.
+    static JtString borrowing(const Unit* units, int count) {
+        JtString text;
+        text._units = const_cast<Unit*>(units);
+        text._size = count;
+        return text;
+    }
+
+    int length() const { return _size + 1; }
+    int size() const { return _size; }
+    bool empty() const { return _size == 0; }
+    const Unit* data() const { return _units; } ///< ends in a zero unit
     Unit operator[](int i) const { return data()[i]; }
     const Unit* begin() const { return data(); }
     const Unit* end() const { return data() + size(); }
@@ -33,6 +56,7 @@ class JtString {
     bool set(const Unit* text);             ///< up to its closing zero
     bool setUtf8(std::string_view utf8);    ///< false and unchanged when it is not UTF-8
     bool clear();
+    void reserve(std::size_t count); ///< room for so many units of text
 
     JtString& append(const JtString& other);
     JtString& append(std::string_view utf8); ///< unchanged when it is not UTF-8
@@ -57,17 +81,23 @@ class JtString {
     std::string utf8() const; ///< lone surrogates become U+FFFD
     bool stringToMbs(std::string& buffer) const;
 
-    bool operator==(const JtString& other) const;
+    bool operator==(const JtString& other) const {
+        return _size == other._size && std::memcmp(_units, other._units, _size * sizeof(Unit)) == 0;
+    }
     bool operator<(const JtString& other) const; ///< unit by unit
 
   private:
-    static const Unit s_zero;
-    std::vector<Unit> _units; // with the closing zero, or nothing at all
+    void makeRoom(std::size_t count); // of its own, with some to spare when it has to grow
+    void own(Unit* units, std::size_t count);
+    void endAt(std::size_t count) { _units[_size = int(count)] = 0; }
+
+    static constexpr Unit s_zero = 0;
+    Unit* _units = const_cast<Unit*>(&s_zero);
+    int _size = 0;
+    int _room = 0; // with the closing zero; 0 while the units are not its own, and must not be written
 };
 
 JtString operator+(const JtString& a, const JtString& b);
 std::ostream& operator<<(std::ostream& out, const JtString& text);
 
-template <> struct std::hash<JtString> {
-    std::size_t operator()(const JtString& text) const noexcept;
-};
+template <> struct std::hash<JtString> { std::size_t operator()(const JtString& text) const noexcept; };

@@ -1,24 +1,122 @@
 #include <quill/tarn/base/LargePages.h>
 
+#include <quill/tarn/base/Errors.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
 #include <cerrno>
 #include <cstdint>
+#include <cstdlib>
+#include <mutex>
 
-#ifdef __linux__
 #include <sys/mman.h>
+
+namespace Jt::LargePages {
+namespace {
+
+struct Run {
+    void* memory;
+    std::size_t pages;
+};
+
+std::size_t pagesFor(std::size_t bytes) { return (bytes + pageBytes - 1) / pageBytes; }
+
+// A build that checks addresses only sees what comes from the allocator, and goes back there at once.
+#if defined(MADV_HUGEPAGE) && !defined(__SANITIZE_ADDRESS__) &&                                              \
+    !defined(FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION)
+
+constexpr std::size_t mostSparePages = 32;
+
+void* fromSystem(std::size_t bytes) {
+    const int error = errno; // a system without large pages says so there, which is no error of ours
+    const std::size_t length = pagesFor(bytes) * pageBytes;
+    void* const mapped =
+        ::mmap(nullptr, length + pageBytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (mapped == MAP_FAILED) return nullptr;
+    const std::size_t before = (0 - reinterpret_cast<std::uintptr_t>(mapped)) % pageBytes;
+    char* const memory = static_cast<char*>(mapped) + before;
+    if (before) ::munmap(mapped, before);
+    ::munmap(memory + length, pageBytes - before);
+    // The last page is a large one when most of it is used.
+    ::madvise(memory, (bytes + pageBytes / 2) / pageBytes * pageBytes, MADV_HUGEPAGE);
+    errno = error;
+    return memory;
+}
+void toSystem(Run run) { ::munmap(run.memory, run.pages * pageBytes); }
+
+#else
+
+constexpr std::size_t mostSparePages = 0;
+
+void* fromSystem(std::size_t bytes) {
+    void* memory = nullptr;
+    return ::posix_memalign(&memory, pageBytes, bytes) == 0 ? memory : nullptr;
+}
+void toSystem(Run run) { std::free(run.memory); }
+
 #endif
 
-namespace Jt {
+/// What was given back, the oldest first.
+class Spare {
+  public:
+    void* take(std::size_t pages) {
+        const std::lock_guard lock(_mutex);
+        for (std::size_t i = _count; i-- > 0;)
+            if (_runs[i].pages == pages) return remove(i).memory;
+        return nullptr;
+    }
+    void keep(Run run) {
+        const std::lock_guard lock(_mutex);
+        while (_pages + run.pages > mostSparePages) toSystem(remove(0));
+        _runs[_count++] = run;
+        _pages += run.pages;
+    }
+    void clear() {
+        const std::lock_guard lock(_mutex);
+        while (_count) toSystem(remove(0));
+    }
 
-void preferLargePages([[maybe_unused]] void* block, [[maybe_unused]] std::size_t bytes) noexcept {
-#ifdef MADV_HUGEPAGE
-    constexpr std::uintptr_t page = 2u << 20;
-    const auto address = reinterpret_cast<std::uintptr_t>(block);
-    const std::uintptr_t start = (address + page - 1) / page * page, end = (address + bytes) / page * page;
-    if (start >= end) return;
-    const int before = errno; // a system without large pages says so there, which is no error of ours
-    madvise(reinterpret_cast<void*>(start), end - start, MADV_HUGEPAGE);
-    errno = before;
-#endif
+  private:
+    Run remove(std::size_t i) {
+        const Run run = _runs[i];
+        std::copy(_runs.begin() + i + 1, _runs.begin() + _count--, _runs.begin() + i);
+        _pages -= run.pages;
+        return run;
+    }
+
+    std::mutex _mutex;
+    std::array<Run, mostSparePages + 1> _runs{};
+    std::size_t _count = 0, _pages = 0;
+};
+constinit Spare spare;
+
+} // namespace
+
+void* take(std::size_t bytes) {
+    void* memory = spare.take(pagesFor(bytes));
+    if (!memory) memory = fromSystem(bytes);
+    if (!memory) {
+        shrink();
+        memory = fromSystem(bytes);
+    }
+    if (!memory) throwStdException(JtALLOCATION);
+    return memory;
 }
 
-} // namespace Jt
+void giveBack(void* memory, std::size_t bytes) noexcept {
+    const Run run{memory, pagesFor(bytes)};
+    if (run.pages > mostSparePages / 4)
+        toSystem(run);
+    else
+        spare.keep(run);
+}
+
+void shrink() noexcept { spare.clear(); }
+
+std::size_t nextOffset() noexcept {
+    static std::atomic<std::size_t> arrays{0};
+    return arrays.fetch_add(1, std::memory_order_relaxed) * 7 * 64 % offsetsBelow;
+}
+
+} // namespace Jt::LargePages

@@ -1,17 +1,23 @@
 #pragma once
 
-#include <quill/tarn/base/Array.h>
+#include <cstddef>
 
-namespace Jt {
+/// Memory for bulk data. Fresh memory costs a trip into the system for every page that is written; with small
+/// pages that takes several times as long as the writing, and threads queue for it. This memory begins at a
+/// large page, and the system is asked to back it with such pages where it can.
+namespace Jt::LargePages {
 
-/// Asks the system to back a block with large pages where it can. Writing to a big fresh block takes about
-/// half the time then, most of all from several threads, which otherwise queue for every small page.
-void preferLargePages(void* block, std::size_t bytes) noexcept;
+constexpr std::size_t pageBytes = std::size_t(2) << 20;
 
-/// An array of unset values that is about to be filled as a whole.
-template <class T> void resizeToFill(Array<T>& array, std::size_t size) {
-    array.resize(size);
-    preferLargePages(array.data(), size * sizeof(T));
-}
+void* take(std::size_t bytes); ///< raises when there is none
+/// With as many bytes as it was taken for. Up to 64 MB are kept for the next piece of work: who reads one
+/// file after the other would have the system wipe the same pages again and again.
+void giveBack(void* memory, std::size_t bytes) noexcept;
+void shrink() noexcept; ///< hands what was kept to the system
 
-} // namespace Jt
+/// How far into its pages an array begins. Arrays that are filled side by side would otherwise all compete
+/// for the same places in the processor's caches.
+std::size_t nextOffset() noexcept;
+constexpr std::size_t offsetsBelow = 4096;
+
+} // namespace Jt::LargePages

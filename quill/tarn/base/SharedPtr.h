@@ -24,20 +24,28 @@ class RefCounted : public AllocHooked {
     void ref() const noexcept { _count.fetch_add(1, std::memory_order_relaxed); }
     void ref(int times) const noexcept { _count.fetch_add(times, std::memory_order_relaxed); }
     void release__() const noexcept {
-        const int before = _count.fetch_sub(1, std::memory_order_acq_rel);
+        // The last owner has nobody to agree with, and saves the locked step.
+        int before = _count.load(std::memory_order_acquire);
+        if ((before & ~marks) == 1)
+            _count.store(before - 1, std::memory_order_relaxed);
+        else
+            before = _count.fetch_sub(1, std::memory_order_acq_rel);
         if (before == 1)
             delete this;
-        else if (before == inBlock + 1)
+        else if ((before & ~marks) == 1)
             destroyInBlock();
     }
-    int refCount() const noexcept { return _count.load(std::memory_order_relaxed) & ~inBlock; }
+    int refCount() const noexcept { return _count.load(std::memory_order_relaxed) & ~marks; }
+    static constexpr int mostReferences = (1 << 30) - 1;
 
   protected:
     virtual ~RefCounted() = default;
 
   private:
     friend class ObjectBlocks;
-    static constexpr int inBlock = std::numeric_limits<int>::min(); // a mark beside the count
+    // Beside the count stands where the object lies.
+    static constexpr int inSmallBlock = mostReferences + 1, inLargeBlock = std::numeric_limits<int>::min(),
+                         marks = inSmallBlock | inLargeBlock;
     void destroyInBlock() const noexcept;
 
     mutable std::atomic<int> _count{0};
@@ -58,6 +66,9 @@ template <class T> class SharedPtr {
     template <class U>
     requires std::convertible_to<U*, T*> SharedPtr(const SharedPtr<U>& other)
     noexcept : SharedPtr(static_cast<T*>(other.get())) {}
+    template <class U>
+    requires std::convertible_to<U*, T*> SharedPtr(SharedPtr<U>&& other)
+    noexcept : _object(other.handOut()) {}
     ~SharedPtr() {
         if (_object) _object->release__();
     }
@@ -68,6 +79,9 @@ template <class T> class SharedPtr {
         pointer._object = object;
         return pointer;
     }
+
+    /// The opposite: leaves its reference to the caller.
+    T* handOut() noexcept { return std::exchange(_object, nullptr); }
 
     SharedPtr& operator=(SharedPtr other) noexcept {
         std::swap(_object, other._object);
@@ -107,6 +121,21 @@ template <class T> class SharedPtr {
 
   private:
     T* _object = nullptr;
+};
+
+/// Many references on one object, counted in one step and given out one by one.
+template <class T> class References {
+  public:
+    References(T& object, std::size_t count) : _object(&object), _left(count) { object.ref(int(count)); }
+    References(const References&) = delete;
+    ~References() {
+        while (_left) take();
+    }
+    SharedPtr<T> take() noexcept { return --_left, SharedPtr<T>::adopt(_object); } ///< at most `count` times
+
+  private:
+    T* _object;
+    std::size_t _left;
 };
 
 template <class T> using SharedPtrVec = std::vector<SharedPtr<T>>;

@@ -9,7 +9,12 @@ constexpr char32_t malformed = 0xFFFFFFFF;
 // as malformed: each character has exactly one form.
 char32_t readCharacter(std::string_view text, std::size_t& at) {
     const unsigned char lead = static_cast<unsigned char>(text[at]);
-    const int length = lead < 0x80 ? 1 : lead < 0xC2 ? 0 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 0;
+    const int length = lead < 0x80   ? 1
+                       : lead < 0xC2 ? 0
+                       : lead < 0xE0 ? 2
+                       : lead < 0xF0 ? 3
+                       : lead < 0xF5 ? 4
+                                     : 0;
     if (length == 0 || text.size() - at < std::size_t(length)) return malformed;
 
     char32_t c = length == 1 ? lead : lead & (0x7F >> length);
@@ -39,23 +44,31 @@ void writeCharacter(char32_t c, std::string& out) {
 
 } // namespace
 
-bool utf8ToUtf16(std::string_view utf8, std::vector<unsigned short>& out) {
-    const std::size_t before = out.size();
-    out.reserve(before + utf8.size() + 1);
+unsigned short* utf8ToUtf16(std::string_view utf8, unsigned short* out) {
     for (std::size_t at = 0; at < utf8.size();) {
-        const char32_t c = readCharacter(utf8, at);
-        if (c == malformed) {
-            out.resize(before);
-            return false;
+        if (static_cast<unsigned char>(utf8[at]) < 0x80) {
+            *out++ = static_cast<unsigned short>(utf8[at++]);
+            continue;
         }
+        const char32_t c = readCharacter(utf8, at);
+        if (c == malformed) return nullptr;
         if (c >= 0x10000) {
-            out.push_back(static_cast<unsigned short>(0xD7C0 + (c >> 10)));
-            out.push_back(static_cast<unsigned short>(0xDC00 | (c & 0x3FF)));
+            *out++ = static_cast<unsigned short>(0xD7C0 + (c >> 10));
+            *out++ = static_cast<unsigned short>(0xDC00 | (c & 0x3FF));
         } else {
-            out.push_back(static_cast<unsigned short>(c));
+            *out++ = static_cast<unsigned short>(c);
         }
     }
-    return true;
+    return out;
+}
+
+bool utf8ToUtf16(std::string_view utf8, std::vector<unsigned short>& out) {
+    if (utf8.empty()) return true;
+    const std::size_t before = out.size();
+    out.resize(before + utf8.size());
+    const unsigned short* const end = utf8ToUtf16(utf8, out.data() + before);
+    out.resize(end ? std::size_t(end - out.data()) : before);
+    return end != nullptr;
 }
 
 bool utf16ToUtf8(const unsigned short* units, std::size_t count, std::string& out) {

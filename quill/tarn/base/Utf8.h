@@ -6,7 +6,12 @@
 
 namespace Jt {
 
-/// Appends the UTF-16 form. False at the first malformed sequence; what stood in `out` stays, nothing is added.
+/// Writes the UTF-16 form, which never has more units than the text has bytes, and answers its end. Null at
+/// the first malformed sequence.
+unsigned short* utf8ToUtf16(std::string_view utf8, unsigned short* out);
+
+/// Appends the UTF-16 form. False at the first malformed sequence; what stood in `out` stays, nothing is
+/// added.
 bool utf8ToUtf16(std::string_view utf8, std::vector<unsigned short>& out);
 
 /// Appends the UTF-8 form. False at a lone surrogate, with nothing added.

@@ -10,8 +10,8 @@
 #include <type_traits>
 #include <vector>
 
-/// A growable array whose elements are checked when they are asked for by index. Loops over a whole array take
-/// data() or iterators.
+/// A growable array whose elements are checked when they are asked for by index. Loops over a whole array
+/// take data() or iterators.
 template <class T> class JtVec : public std::vector<T> {
   public:
     using std::vector<T>::vector;
@@ -22,7 +22,8 @@ template <class T> class JtVec : public std::vector<T> {
 
   private:
     std::size_t checked(std::size_t i) const {
-        if (i >= this->size()) [[unlikely]] Jt::throwStdException(JtINDEX);
+        if (i >= this->size()) [[unlikely]]
+            Jt::throwStdException(JtINDEX);
         return i;
     }
 };
@@ -32,8 +33,8 @@ template <class T, int n> class JtFixedVec {
   public:
     JtFixedVec() = default;
     template <class... U>
-        requires(sizeof...(U) == n && (std::is_arithmetic_v<U> && ...))
-    constexpr JtFixedVec(U... values) : _v{T(values)...} {}
+    requires(sizeof...(U) == n && (std::is_arithmetic_v<U> && ...)) constexpr JtFixedVec(U... values)
+        : _v{T(values)...} {}
     template <class U> explicit constexpr JtFixedVec(const JtFixedVec<U, n>& other) {
         for (int i = 0; i < n; ++i) _v[i] = T(other[i]);
     }
@@ -133,7 +134,8 @@ using JtBox3d = JtBox3<double>;
 template <class T, int n> class JtSquareMatrix {
   public:
     JtSquareMatrix() { // identity
-        for (int i = 0; i < n; ++i) _m[i][i] = 1;
+        for (int i = 0; i < n; ++i)
+            for (int j = 0; j < n; ++j) _m[i][j] = T(i == j);
     }
     explicit JtSquareMatrix(const T* rows) { std::copy_n(rows, n * n, &_m[0][0]); }
     template <class U> explicit JtSquareMatrix(const JtSquareMatrix<U, n>& other) {
@@ -155,7 +157,9 @@ template <class T, int n> class JtSquareMatrix {
             }
         return c;
     }
-    bool operator==(const JtSquareMatrix& other) const { return std::equal(data(), data() + n * n, other.data()); }
+    bool operator==(const JtSquareMatrix& other) const {
+        return std::equal(data(), data() + n * n, other.data());
+    }
     bool isIdentity() const { return *this == JtSquareMatrix(); }
 
     /// v times this matrix.
@@ -167,7 +171,7 @@ template <class T, int n> class JtSquareMatrix {
     }
 
   private:
-    T _m[n][n] = {};
+    T _m[n][n];
 };
 using JtMatrix4f = JtSquareMatrix<float, 4>;
 using JtMatrix4d = JtSquareMatrix<double, 4>;

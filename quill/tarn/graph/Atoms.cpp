@@ -1,5 +1,8 @@
 #include <quill/tarn/graph/Atoms.h>
 
+#include <quill/tarn/base/ObjectBlocks.h>
+
+#include <algorithm>
 #include <bit>
 #include <charconv>
 #include <functional>
@@ -18,6 +21,15 @@ template <class T> std::size_t hashOf(T value) { return std::hash<T>()(value); }
 std::uint32_t bitsOf(float value) { return std::bit_cast<std::uint32_t>(value); }
 
 } // namespace
+
+void JtStringPropAtom::fill(std::span<const JtString::Unit> text, Jt::ObjectBlocks& blocks) {
+    if (auto* room = blocks.roomBehindLast<JtString::Unit>(text.size() + 1)) {
+        *std::copy(text.begin(), text.end(), room) = 0;
+        _text = JtString::borrowing(room, int(text.size()));
+    } else {
+        _text.set(text.data(), int(text.size()));
+    }
+}
 
 bool JtStringPropAtom::operator==(const JtPropAtom& other) const {
     const auto* atom = sameKind(*this, other);

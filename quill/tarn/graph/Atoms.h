@@ -6,7 +6,12 @@
 #include <array>
 #include <cstdint>
 #include <iosfwd>
+#include <span>
 #include <tuple>
+
+namespace Jt {
+class ObjectBlocks;
+}
 
 /// Key or value of a property. Atoms are shared; two are equal when kind and value are.
 class JtPropAtom : public JtBase {
@@ -35,6 +40,9 @@ class JtStringPropAtom : public JtPropAtom {
     JT_TYPE(JtStringPropAtom, JtPropAtom)
     JtStringPropAtom() = default;
     JtStringPropAtom(JtString text) : _text(std::move(text)) {}
+
+    /// For the atom that these blocks have just made: the text lies right behind it, where there is room.
+    void fill(std::span<const JtString::Unit> text, Jt::ObjectBlocks& blocks);
 
     const JtString& value() const { return _text; }
     auto fields() const { return std::tie(_text); }

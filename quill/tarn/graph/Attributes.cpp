@@ -21,14 +21,6 @@ bool JtAttribute::setFinal(bool on) {
     return true;
 }
 
-void JtAttribute::setMarks(std::uint8_t flags, std::uint32_t final, std::uint32_t inhibit,
-                           std::uint32_t palette) {
-    _flags = flags;
-    _final = final;
-    _inhibit = inhibit;
-    _palette = palette;
-}
-
 bool JtAttribute::isEqualHook(const JtAttribute* other) const {
     if (!other || !(other->type() == type())) return false;
     if (_flags != other->_flags || _final != other->_final || _inhibit != other->_inhibit ||

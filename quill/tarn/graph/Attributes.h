@@ -7,6 +7,8 @@
 class JtXform : public JtAttribute {
   public:
     JT_TYPE(JtXform, JtAttribute)
+    JtXform() = default;
+    explicit JtXform(const JtMatrix4d& matrix) : _matrix(matrix) {}
 
     bool setMatrix(const float* rows);
     bool setMatrix(const double* rows);

@@ -28,7 +28,8 @@ JtNode::Bounds placed(const JtNode::Bounds& bounds, const JtMatrix4d& m) {
         out.box.min[j] = float(low);
         out.box.max[j] = float(high);
     }
-    out.area = float(bounds.area * std::pow(std::abs(determinant3(m)), 2.0 / 3.0));
+    const double volumes = std::abs(determinant3(m)); // mostly it only turns and moves
+    out.area = std::abs(volumes - 1) < 1e-9 ? bounds.area : float(bounds.area * std::pow(volumes, 2.0 / 3.0));
     return out;
 }
 

@@ -41,7 +41,12 @@ class JtAttribute : public JtPropBase {
     bool isEqualHook(const JtAttribute* other) const;
 
     /// All marks at once, as a file holds them.
-    void setMarks(std::uint8_t flags, std::uint32_t final, std::uint32_t inhibit, std::uint32_t palette);
+    void setMarks(std::uint8_t flags, std::uint32_t final, std::uint32_t inhibit, std::uint32_t palette) {
+        _flags = flags;
+        _final = final;
+        _inhibit = inhibit;
+        _palette = palette;
+    }
 
   protected:
     virtual bool equalValues(const JtAttribute&) const {

@@ -1,5 +1,8 @@
 #include <quill/tarn/graph/JtNode.h>
 
+#include <quill/tarn/base/PointerMap.h>
+#include <quill/tarn/base/Prefetch.h>
+
 #include <algorithm>
 #include <limits>
 #include <unordered_map>
@@ -15,20 +18,22 @@ JtNode::JtNode(const JtNode& other)
 // Children go one after the other, not each within the destructor of its parent: a graph may be deeper than
 // the stack allows.
 JtNode::~JtNode() {
-    static thread_local Jt::Few<Jt::SharedPtr<JtNode>>* waiting = nullptr;
-    for (const auto& child : _children) {
-        // Places of a part mostly go from the last to the first: then none has to be searched for.
-        if (!child->_goneParents && !child->_parents.empty() && child->_parents.back() == this)
-            child->_parents.pop();
-        else
-            child->dropParent(this);
-    }
+    using Children = Jt::Few<Jt::SharedPtr<JtNode>>;
+    static thread_local Children* waiting = nullptr;
     if (waiting) {
-        for (auto& child : _children) waiting->push_back(std::move(child));
+        for (auto& child : _children) {
+            child->dropParent(this);
+            waiting->push_back(std::move(child));
+        }
         return;
     }
-    waiting = &_children;
-    while (!_children.empty()) _children.pop();
+    Children below;
+    waiting = &below;
+    while (!_children.empty()) {
+        if (_children.size() > 8) Jt::prefetch(_children.end()[-8].get(), sizeof(JtNode));
+        _children.pop()->dropParent(this);
+        while (!below.empty()) below.pop();
+    }
     waiting = nullptr;
 }
 
@@ -103,11 +108,6 @@ bool JtNode::insertChild(const Jt::SharedPtr<JtNode>& node, int position) {
     return true;
 }
 
-void JtNode::linkChild(const Jt::SharedPtr<JtNode>& node) {
-    _children.push_back(node);
-    node->addParent(this);
-}
-
 bool JtNode::removeChild(int i) {
     if (i < 0 || i >= numChildren()) {
         Jt::makeStdException(JtREPORT);
@@ -137,14 +137,8 @@ bool JtNode::replaceChild_(int i, const Jt::SharedPtr<JtNode>& node) {
 }
 
 bool JtNode::removeAllChildren() {
-    const auto gone = std::move(_children);
-    for (const auto& child : gone) child->dropParent(this);
+    for (auto gone = std::move(_children); !gone.empty();) gone.pop()->dropParent(this);
     return true;
-}
-
-int JtNode::numParents() const {
-    reconcileParents();
-    return int(_parents.size());
 }
 
 JtNode* JtNode::parent(int i) const {
@@ -154,12 +148,15 @@ JtNode* JtNode::parent(int i) const {
     return nullptr;
 }
 
-void JtNode::addParent(JtNode* parent) const { _parents.push_back(parent); }
-
 // A part that stands at a hundred thousand places has as many parents. Searching the list for each one that
-// leaves would take the square of that, so those that left are collected and taken out together.
+// leaves would take the square of that. They mostly go from the last to the first; others that left are
+// collected and taken out together.
 void JtNode::dropParent(JtNode* parent) const {
     constexpr std::size_t shortList = 16;
+    if (!_goneParents && !_parents.empty() && _parents.back() == parent) {
+        _parents.pop();
+        return;
+    }
     if (_parents.size() <= shortList && !_goneParents) {
         const auto at = std::find(_parents.begin(), _parents.end(), parent);
         if (at != _parents.end()) _parents.remove(std::size_t(at - _parents.begin()));
@@ -172,12 +169,12 @@ void JtNode::dropParent(JtNode* parent) const {
 
 void JtNode::reconcileParents() const {
     if (!_goneParents) return;
-    std::unordered_map<JtNode*, int> gone;
-    for (JtNode* parent : *_goneParents) ++gone[parent];
+    Jt::PointerMap<int> gone;
+    for (JtNode* parent : *_goneParents) ++gone.add(parent).first;
     Jt::Few<JtNode*> left;
     for (JtNode* parent : _parents) {
-        const auto at = gone.find(parent);
-        if (at == gone.end() || at->second-- <= 0) left.push_back(parent);
+        int* const times = gone.find(parent);
+        if (!times || (*times)-- <= 0) left.push_back(parent);
     }
     _parents = std::move(left);
     _goneParents.reset();

@@ -39,16 +39,27 @@ class JtNode : public JtPropBase {
     bool replaceChild_(int i, const Jt::SharedPtr<JtNode>& node);
     bool removeAllChildren();
     const Jt::Few<Jt::SharedPtr<JtNode>>& children() const { return _children; }
-    int numParents() const;
+    int numParents() const {
+        if (_goneParents) reconcileParents();
+        return int(_parents.size());
+    }
     JtNode* parent(int i) const;
     virtual int maxChildren() const { return 0; }
     bool holds(const JtNode* node) const; ///< the node itself or anything below it
 
     /// For who has checked a whole graph already: no question is asked.
-    void linkChild(const Jt::SharedPtr<JtNode>& node);
+    void linkChild(Jt::SharedPtr<JtNode> node) {
+        JtNode& child = *node;
+        _children.push_back(std::move(node));
+        child.addParent(this);
+    }
     /// Each side of such a link by itself, for threads that build a graph together.
-    void takeChildren(Jt::Few<Jt::SharedPtr<JtNode>>&& children) { _children = std::move(children); }
-    void takeParents(Jt::Few<JtNode*>&& parents) { _parents = std::move(parents); }
+    template <class Items, class F> void takeChildren(const Items& items, F&& node) {
+        _children.append(items, node);
+    }
+    template <class Items, class F> void takeParents(const Items& items, F&& node) {
+        _parents.append(items, node);
+    }
     void linkAttribute(Jt::SharedPtr<JtAttribute> attribute) { _attributes.push_back(std::move(attribute)); }
 
     // Attributes; the additional pointers and numbers have no effect
@@ -109,7 +120,7 @@ class JtNode : public JtPropBase {
   private:
     struct BoundsPass;
     struct PolygonPass;
-    void addParent(JtNode* parent) const;
+    void addParent(JtNode* parent) const { _parents.push_back(parent); }
     void dropParent(JtNode* parent) const;
     void reconcileParents() const;
 

@@ -12,16 +12,16 @@ template <class Props> auto findProp(Props& props, const JtPropAtom& key) {
 
 } // namespace
 
-bool JtPropBase::addProp(const Jt::SharedPtr<JtPropAtom>& key, const Jt::SharedPtr<JtPropAtom>& value, bool) {
+bool JtPropBase::addProp(Jt::SharedPtr<JtPropAtom> key, Jt::SharedPtr<JtPropAtom> value, bool) {
     if (!key || !value) {
         Jt::throwStdError(JtNULL);
         return false;
     }
     const auto known = findProp(_props, *key);
     if (known == _props.end())
-        _props.push_back({key, value});
+        _props.push_back({std::move(key), std::move(value)});
     else
-        *known = {key, value}; // the new key too: the late-load mark may have changed
+        *known = {std::move(key), std::move(value)}; // the new key too: the late-load mark may have changed
     return true;
 }
 

@@ -10,7 +10,7 @@ class JtPropBase : public JtBase {
     JT_TYPE(JtPropBase, JtBase)
 
     /// Replaces the value of an equal key in its place. False for a null key or value.
-    bool addProp(const Jt::SharedPtr<JtPropAtom>& key, const Jt::SharedPtr<JtPropAtom>& value, bool = true);
+    bool addProp(Jt::SharedPtr<JtPropAtom> key, Jt::SharedPtr<JtPropAtom> value, bool = true);
     Jt::SharedPtr<JtPropAtom> propValue(const JtPropAtom* key,
                                         bool = true) const; ///< null when there is none
     Jt::SharedPtr<JtPropAtom> propValue(const Jt::SharedPtr<JtPropAtom>& key, bool = true) const {
@@ -29,6 +29,7 @@ class JtPropBase : public JtBase {
     };
     const Jt::Few<Prop>& props() const { return _props; }             ///< in order
     void appendProp(Prop prop) { _props.push_back(std::move(prop)); } ///< for a key known to be new
+    void reserveProps(std::size_t count) { _props.reserve(count); }
 
   private:
     Jt::Few<Prop> _props;

@@ -1,18 +1,16 @@
 #include <quill/tarn/graph/Walks.h>
 
-#include <unordered_set>
-
 namespace {
 
 /// Every node at and below one, parents first and children in order; a node that stands at several places
 /// comes once, so that a graph of many shared levels doesn't take forever.
 template <class F> bool forEachNode(JtNode* root, F&& call) {
-    std::unordered_set<const JtNode*> shared;
+    Jt::PointerSet shared;
     std::vector<Jt::SharedPtr<JtNode>> open{root}; // held: a call may change the graph
     while (!open.empty()) {
         const Jt::SharedPtr<JtNode> node = std::move(open.back());
         open.pop_back();
-        if (node->numParents() > 1 && !shared.insert(node.get()).second) continue;
+        if (node->numParents() > 1 && !shared.insert(node.get())) continue;
         if (!call(node.get())) return false;
         open.insert(open.end(), node->children().rbegin(), node->children().rend());
     }

@@ -1,9 +1,10 @@
 #pragma once
 
+#include <quill/tarn/base/PointerMap.h>
+#include <quill/tarn/base/Prefetch.h>
 #include <quill/tarn/graph/JtNode.h>
 
 #include <functional>
-#include <unordered_set>
 
 namespace Jt {
 
@@ -14,13 +15,15 @@ template <class F> void forEachUpwards(const JtNode& root, F&& call) {
         const JtNode* node;
         std::size_t next;
     };
-    std::unordered_set<const JtNode*> shared;
+    PointerSet shared;
     std::vector<Open> path{{&root, 0}};
     while (!path.empty()) {
         auto& [node, next] = path.back();
         if (next < node->children().size()) {
+            if (next + 8 < node->children().size())
+                prefetch(node->children()[next + 8].get(), sizeof(JtNode));
             const JtNode* child = node->children()[next++].get();
-            if (child->numParents() < 2 || shared.insert(child).second) path.push_back({child, 0});
+            if (child->numParents() < 2 || shared.insert(child)) path.push_back({child, 0});
         } else {
             call(const_cast<JtNode&>(*node));
             path.pop_back();

@@ -82,74 +82,89 @@ template <class T> void foretell(const T* numbers, std::size_t count, int foreca
     }
 }
 
-template <class T> bool recall(T* numbers, std::size_t count, int forecast) {
-    T a = 0, b = 0, c = 0;
-    const auto run = [&](auto turned, auto next) {
-        for (std::size_t i = 0; i < count; ++i) {
-            const T number = T(unfolded(numbers[i]) + next());
-            numbers[i] = turned(number);
-            c = b;
-            b = a;
-            a = number;
-        }
-        return true;
-    };
-    const auto withOrder = [&](auto next) {
-        return forecast & ORDERED ? run(disordered<T>, next) : run([](T n) { return n; }, next);
-    };
-    switch (forecast & ~ORDERED) {
-    case ZERO:
-        return forecast == ZERO;
-    case LAST:
-        return withOrder([&] { return a; });
-    case LAST_BUT_ONE:
-        return withOrder([&] { return b; });
-    case PARALLELOGRAM:
-        return withOrder([&] { return T(a + b - c); });
-    case NEXT_INDEX:
-        for (std::size_t i = 0; i < count; ++i) {
-            numbers[i] = T(a - numbers[i]);
-            if (numbers[i] >= a) a = T(numbers[i] + 1);
-        }
-        return forecast == NEXT_INDEX;
-    default:
-        return false;
-    }
-}
-
-/// Bits that a perfect packer would need for some bytes, if their order told nothing. So many bytes are
-/// enough to know.
-constexpr std::size_t sampleSize = 2048;
-
-class Histogram {
+/// Undoes foretell() for one stretch of a series after the other.
+template <class T> class Recall {
   public:
-    void add(std::uint8_t byte) { ++_counts[byte]; }
-    float bits() const {
-        static const std::array<float, sampleSize + 1> table = [] { // n log n
-            std::array<float, sampleSize + 1> t{};
-            for (std::size_t n = 2; n < t.size(); ++n) t[n] = float(double(n) * std::log2(double(n)));
-            return t;
-        }();
-        float sum = 0;
-        std::size_t total = 0;
-        for (std::uint16_t count : _counts) {
-            sum += table[count];
-            total += count;
+    Recall() = default;
+    explicit Recall(int forecast) : _forecast(forecast) {
+        const int plain = forecast & ~ORDERED;
+        if (forecast != ZERO && forecast != NEXT_INDEX && (plain < LAST || plain > PARALLELOGRAM)) corrupt();
+    }
+
+    void operator()(T* numbers, std::size_t count) {
+        T a = _before[0], b = _before[1], c = _before[2];
+        const auto run = [&](auto turned, auto next) {
+            for (std::size_t i = 0; i < count; ++i) {
+                const T number = T(unfolded(numbers[i]) + next());
+                numbers[i] = turned(number);
+                c = b;
+                b = a;
+                a = number;
+            }
+        };
+        const auto withOrder = [&](auto next) {
+            if (_forecast & ORDERED)
+                run([](T n) { return disordered(n); }, next);
+            else
+                run([](T n) { return n; }, next);
+        };
+        switch (_forecast & ~ORDERED) {
+        case LAST:
+            withOrder([&] { return a; });
+            break;
+        case LAST_BUT_ONE:
+            withOrder([&] { return b; });
+            break;
+        case PARALLELOGRAM:
+            withOrder([&] { return T(a + b - c); });
+            break;
+        case NEXT_INDEX:
+            for (std::size_t i = 0; i < count; ++i) {
+                numbers[i] = T(a - numbers[i]);
+                if (numbers[i] >= a) a = T(numbers[i] + 1);
+            }
         }
-        return table[total] - sum;
+        _before = {a, b, c};
     }
 
   private:
-    std::array<std::uint16_t, 256> _counts{};
+    int _forecast = ZERO;
+    std::array<T, 3> _before{};
 };
 
+template <class T> T differingBits(std::span<const T> numbers) {
+    T bits = 0;
+    for (T number : numbers) bits |= T(number ^ numbers[0]);
+    return bits;
+}
+
+/// So many bytes are enough to know how well all of them can be packed.
+constexpr std::size_t sampleSize = 2048;
+
+/// Bits that a perfect packer would need for a sample of bytes, if their order told nothing.
+template <class F> float bitsFor(std::size_t count, F&& byteAt) {
+    constexpr int unit = 4096; // of a bit
+    static const auto logarithms = [] {
+        std::array<int, sampleSize + 1> table{};
+        for (std::size_t n = 2; n < table.size(); ++n) table[n] = int(unit * std::log2(double(n)));
+        return table;
+    }();
+    std::array<std::uint16_t, 256> counts{};
+    for (std::size_t i = 0; i < count; ++i) ++counts[byteAt(i)];
+    int saved = 0;
+    if (count < counts.size())
+        for (std::size_t i = 0; i < count; ++i) saved += logarithms[counts[byteAt(i)]];
+    else
+        for (const int times : counts) saved += times * logarithms[times];
+    return float(int(count) * logarithms[count] - saved) / unit;
+}
+
 template <class T> float packedBits(const T* numbers, std::size_t count) {
+    const T differing = differingBits<T>({numbers, count});
     float bits = 0;
-    for (std::size_t plane = 0; plane < sizeof(T); ++plane) {
-        Histogram histogram;
-        for (std::size_t i = 0; i < count; ++i) histogram.add(std::uint8_t(numbers[i] >> (8 * plane)));
-        bits += histogram.bits();
-    }
+    for (std::size_t shift = 0; shift < 8 * sizeof(T); shift += 8)
+        if (std::uint8_t(differing >> shift))
+            bits += bitsFor(count, [&](std::size_t i) { return std::uint8_t(numbers[i] >> shift); });
     return bits;
 }
 
@@ -228,10 +243,8 @@ template <class T> class NumberList {
 bool isNoise(const std::vector<std::uint8_t>& bytes) {
     const std::size_t count = bytes.size();
     if (count < 512) return false;
-    Histogram histogram;
     const std::size_t step = std::max<std::size_t>(1, count / sampleSize), size = std::min(count, sampleSize);
-    for (std::size_t i = 0; i < size; ++i) histogram.add(bytes[i * step]);
-    if (histogram.bits() < 7.6f * float(size)) return false;
+    if (bitsFor(size, [&](std::size_t i) { return bytes[i * step]; }) < 7.6f * float(size)) return false;
 
     std::array<std::uint32_t, 4096> seen{};
     std::size_t again = 0;
@@ -243,12 +256,6 @@ bool isNoise(const std::vector<std::uint8_t>& bytes) {
         last = four;
     }
     return again < count / 32;
-}
-
-template <class T> T differingBits(const std::vector<T>& numbers) {
-    T bits = 0;
-    for (T number : numbers) bits |= T(number ^ numbers[0]);
-    return bits;
 }
 
 template <class T>
@@ -263,7 +270,7 @@ void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shap
     for (std::size_t c = 0; c < shape.components; ++c) {
         for (std::size_t i = 0; i < count; ++i)
             std::memcpy(&numbers[i], records + i * planes + c * sizeof(T), sizeof(T));
-        T differing = differingBits(numbers);
+        T differing = differingBits<T>(numbers);
         int forecast = ZERO;
         if (differing) {
             const bool few = sizeof(T) >= 4 && differing > 0xFF && list.build(numbers, left);
@@ -275,7 +282,7 @@ void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shap
         }
         if (forecast != ZERO) {
             numbers.swap(left);
-            differing = differingBits(numbers);
+            differing = differingBits<T>(numbers);
         }
         out[head + c] = std::uint8_t(forecast);
         for (std::size_t p = 0; p < sizeof(T); ++p) {
@@ -303,6 +310,41 @@ ByteSpan take(ByteSpan& left, std::size_t count) {
     return taken;
 }
 
+/// A block is unpacked in stretches of so many bytes, which stay in the nearest cache until they are whole.
+constexpr std::size_t stretchBytes = 8192, longestStretch = 1024;
+
+/// One component of the records of a block, while they are unpacked.
+template <class T> struct Series {
+    std::size_t offset = 0;                              ///< in a record
+    T equalBytes = 0;                                    ///< of the planes that hold one value
+    std::array<const std::uint8_t*, sizeof(T)> planes{}; ///< the others; null for these
+    ByteSpan list;
+    Recall<T> recall;
+
+    void unpack(std::size_t from, std::size_t count, T* __restrict numbers) {
+        static constexpr std::uint8_t zeros[longestStretch] = {};
+        const std::uint8_t* bytes[sizeof(T)];
+        for (std::size_t p = 0; p < sizeof(T); ++p) bytes[p] = planes[p] ? planes[p] + from : zeros;
+        auto* __restrict const woven = reinterpret_cast<std::uint8_t*>(numbers);
+        for (std::size_t i = 0; i < count; ++i)
+            for (std::size_t p = 0; p < sizeof(T); ++p) woven[i * sizeof(T) + p] = bytes[p][i];
+        if (equalBytes)
+            for (std::size_t i = 0; i < count; ++i) numbers[i] |= equalBytes;
+
+        if (list.empty()) return recall(numbers, count);
+        for (std::size_t i = 0; i < count; ++i) {
+            if (numbers[i] >= list.size() / sizeof(T)) corrupt();
+            std::memcpy(&numbers[i], list.data() + std::size_t(numbers[i]) * sizeof(T), sizeof(T));
+        }
+    }
+};
+
+/// Repeats the first record.
+void fillRecords(std::uint8_t* records, std::size_t count, std::size_t bytes) {
+    for (std::size_t done = 1; done < count; done *= 2)
+        std::memcpy(records + done * bytes, records, std::min(done, count - done) * bytes);
+}
+
 template <class T>
 void unpackSeries(ByteSpan packed, std::size_t count, RecordShape shape, std::uint8_t* records) {
     const ByteSpan forecasts = take(packed, shape.components), planes = take(packed, shape.bytes());
@@ -319,34 +361,44 @@ void unpackSeries(ByteSpan packed, std::size_t count, RecordShape shape, std::ui
     if (plain.empty() ? !packed.empty() : !Deflate::unpack(packed, {plain.data(), plain.size()})) corrupt();
     ByteSpan rest = plain;
 
-    std::vector<T> numbers(count);
+    std::vector<T> common(shape.components); // what all records have
+    std::vector<Series<T>> differing;
     for (std::size_t c = 0; c < shape.components; ++c) {
-        T same = 0;
-        const std::uint8_t* differing[sizeof(T)];
-        std::size_t shifts[sizeof(T)], n = 0;
+        Series<T> series{c * sizeof(T)};
+        bool differs = forecasts[c] != ZERO;
         for (std::size_t p = 0; p < sizeof(T); ++p) {
             const std::uint8_t plane = planes[c * sizeof(T) + p];
-            if (plane == EQUAL) {
-                same |= T(T(take(equal, 1)[0]) << (8 * p));
-            } else {
-                differing[n] = take(plane == NOISE ? noise : rest, count).data();
-                shifts[n++] = 8 * p;
-            }
+            if (plane == EQUAL)
+                series.equalBytes |= T(T(take(equal, 1)[0]) << (8 * p));
+            else
+                series.planes[p] = take(plane == NOISE ? noise : rest, count).data();
+            differs |= plane != EQUAL;
         }
-        std::fill(numbers.begin(), numbers.end(), same);
-        for (std::size_t p = 0; p < n; ++p)
-            for (std::size_t i = 0; i < count; ++i) numbers[i] |= T(T(differing[p][i]) << shifts[p]);
-        if (forecasts[c] == LISTED) {
-            const ByteSpan list = take(lists, (take(lists, 1)[0] + 1u) * sizeof(T));
-            for (T& number : numbers) {
-                if (number >= list.size() / sizeof(T)) corrupt();
-                std::memcpy(&number, list.data() + std::size_t(number) * sizeof(T), sizeof(T));
-            }
-        } else if (!recall(numbers.data(), count, forecasts[c])) {
-            corrupt();
+        if (forecasts[c] == LISTED)
+            series.list = take(lists, (take(lists, 1)[0] + 1u) * sizeof(T));
+        else
+            series.recall = Recall<T>(forecasts[c]);
+        common[c] = series.equalBytes;
+        if (differs) differing.push_back(series);
+    }
+
+    const std::size_t bytes = shape.bytes(), stretch = std::min(stretchBytes / bytes, longestStretch);
+    std::array<T, longestStretch> numbers;
+    for (std::size_t from = 0; from < count; from += stretch) {
+        const std::size_t length = std::min(stretch, count - from);
+        std::uint8_t* const first = records + from * bytes;
+        if (differing.size() < common.size()) {
+            std::memcpy(first, common.data(), bytes);
+            fillRecords(first, length, bytes);
         }
-        for (std::size_t i = 0; i < count; ++i)
-            std::memcpy(records + i * shape.bytes() + c * sizeof(T), &numbers[i], sizeof(T));
+        for (Series<T>& series : differing) {
+            series.unpack(from, length, numbers.data());
+            std::uint8_t* const to = first + series.offset;
+            if (shape.components == 1)
+                std::memcpy(to, numbers.data(), length * sizeof(T));
+            else
+                for (std::size_t i = 0; i < length; ++i) std::memcpy(to + i * bytes, &numbers[i], sizeof(T));
+        }
     }
 }
 

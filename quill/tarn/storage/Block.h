@@ -15,10 +15,10 @@ enum class Content : std::uint8_t {
 struct RecordShape {
     std::uint8_t width = 1;      ///< 1, 2, 4 or 8
     std::uint8_t components = 1; ///< 1 or more
-    std::size_t bytes() const { return std::size_t(width) * components; }
+    constexpr std::size_t bytes() const { return std::size_t(width) * components; }
     bool valid() const { return components > 0 && (width == 1 || width == 2 || width == 4 || width == 8); }
     /// Columns are packed in blocks, each by itself, so that threads can share the work.
-    std::size_t recordsInBlock() const { return blockBytes / bytes(); }
+    constexpr std::size_t recordsInBlock() const { return blockBytes / bytes(); }
     static constexpr std::size_t blockBytes = std::size_t(1) << 18;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/Scratch.h>
 #include <quill/tarn/base/Vectors.h>
 #include <quill/tarn/storage/Segment.h>
 
@@ -74,21 +75,23 @@ class FieldWriter {
         return std::uint32_t(size);
     }
 
-    Array<std::uint8_t> _bytes;
-    Array<std::uint32_t> _ints;
-    Array<std::uint64_t> _longs;
-    Array<float> _reals;
-    Array<const double*> _matrices;
-    Array<JtString::Unit> _text;
+    Scratch<std::uint8_t> _bytes;
+    Scratch<std::uint32_t> _ints;
+    Scratch<std::uint64_t> _longs;
+    Scratch<float> _reals;
+    Scratch<const double*> _matrices;
+    Scratch<JtString::Unit> _text;
 };
 
 /// The columns, read again. Several readers may look at them at once.
 struct ReadFields {
+    static constexpr RecordShape matrixShape{sizeof(double), FieldColumns::matrixNumbers};
+
     Array<std::uint8_t> bytes;
     Array<std::uint32_t> ints;
     Array<std::uint64_t> longs;
     Array<float> reals;
-    Array<double> matrices;
+    SegmentReader::Blocks matrices; ///< too much to have it all unpacked beside the objects
     Array<JtString::Unit> text;
 
     void want(SegmentReader& segment, int firstId) {
@@ -96,16 +99,11 @@ struct ReadFields {
         segment.want(firstId + FieldColumns::INTS, ints, 1);
         segment.want(firstId + FieldColumns::LONGS, longs, 1);
         segment.want(firstId + FieldColumns::REALS, reals, 1);
-        segment.want(firstId + FieldColumns::MATRICES, matrices, FieldColumns::matrixNumbers);
+        matrices = segment.blocks(firstId + FieldColumns::MATRICES, matrixShape);
         segment.want(firstId + FieldColumns::TEXT, text, 1);
     }
     FieldPosition end() const {
-        return {bytes.size(),
-                ints.size(),
-                longs.size(),
-                reals.size(),
-                matrices.size() / FieldColumns::matrixNumbers,
-                text.size()};
+        return {bytes.size(), ints.size(), longs.size(), reals.size(), matrices.count(), text.size()};
     }
 };
 
@@ -128,8 +126,10 @@ class FieldReader {
     void operator()(std::uint64_t& value) { value = *next<FieldColumns::LONGS>(_columns.longs); }
     void operator()(float& value) { value = *next<FieldColumns::REALS>(_columns.reals); }
     void operator()(JtMatrix4d& matrix) {
-        constexpr int n = FieldColumns::matrixNumbers;
-        matrix = JtMatrix4d(next<FieldColumns::MATRICES, n>(_columns.matrices));
+        constexpr std::size_t inBlock = ReadFields::matrixShape.recordsInBlock();
+        const std::uint64_t number = advance<FieldColumns::MATRICES>(1);
+        if (_matrices.empty() || number % inBlock == 0) _columns.matrices.read(number / inBlock, _matrices);
+        std::memcpy(matrix.data(), &_matrices[number % inBlock * sizeof matrix], sizeof matrix);
     }
     void operator()(JtMatrix4f& matrix) {
         matrix = JtMatrix4f(next<FieldColumns::REALS>(_columns.reals, FieldColumns::matrixNumbers));
@@ -162,27 +162,31 @@ class FieldReader {
         return value;
     }
 
+    std::span<const JtString::Unit> chars() { ///< of a text
+        const auto size = get<std::uint32_t>();
+        if (size >= 0x7FFFFFFF) corrupt();
+        return {next<FieldColumns::TEXT>(_columns.text, size), size};
+    }
+
     /// Raises unless everything was read.
     void finish() const {
         if (_at != _end) corrupt();
     }
 
   private:
-    template <int column, int width = 1, class T>
-    const T* next(const Array<T>& numbers, std::uint64_t count = 1) {
+    /// Passes so many records, and answers the number of the first.
+    template <int column> std::uint64_t advance(std::uint64_t count) {
         if (count > _end[column] - _at[column]) [[unlikely]]
             corrupt();
-        _at[column] += count;
-        return numbers.data() + (_at[column] - count) * width;
+        return std::exchange(_at[column], _at[column] + count);
     }
-    std::span<const JtString::Unit> chars() {
-        const auto size = get<std::uint32_t>();
-        if (size >= 0x7FFFFFFF) corrupt();
-        return {next<FieldColumns::TEXT>(_columns.text, size), size};
+    template <int column, class T> const T* next(const Array<T>& numbers, std::uint64_t count = 1) {
+        return numbers.data() + advance<column>(count);
     }
 
     const ReadFields& _columns;
     FieldPosition _at, _end;
+    Bytes _matrices; // the block that the last one lay in
 };
 
 } // namespace Jt

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <quill/tarn/base/ObjectBlocks.h>
+#include <quill/tarn/base/PointerMap.h>
 #include <quill/tarn/graph/Lights.h>
 #include <quill/tarn/storage/Fields.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -7,7 +9,6 @@
 
 #include <functional>
 #include <mutex>
-#include <unordered_map>
 
 namespace Jt {
 
@@ -51,20 +52,13 @@ constexpr std::uint64_t memoryOf(std::uint64_t nodes, std::uint64_t attributes, 
 
 /// So many objects are read by one thread at a time.
 constexpr std::size_t groupOfObjects = 4096;
-
-/// Numbers atoms by what they say, so that the same model gives the same file however its atoms are shared.
-class AtomNumbers {
-  public:
-    std::uint32_t operator()(const JtPropAtom* atom);
-    const std::vector<const JtPropAtom*>& atoms() const { return _atoms; }
-
-  private:
-    void grow();
-
-    std::vector<const JtPropAtom*> _atoms;
-    std::vector<std::uint32_t> _hashes;
-    std::vector<std::uint32_t> _slots = std::vector<std::uint32_t>(64); // number + 1
-};
+constexpr std::size_t groupsOf(std::size_t objects) {
+    return (objects + groupOfObjects - 1) / groupOfObjects;
+}
+constexpr std::size_t firstOf(std::size_t group) { return group * groupOfObjects; }
+constexpr std::size_t endOf(std::size_t group, std::size_t objects) {
+    return std::min(firstOf(group + 1), objects);
+}
 
 /// Puts a graph into columns. Every node, attribute and atom gets a number in the order in which it is met.
 class GraphWriter {
@@ -94,21 +88,22 @@ class GraphWriter {
     std::uint32_t props(const JtPropBase& holder);
     void writeNode(const JtNode& node, bool isRoot);
     void writeAttribute(const JtAttribute& attribute);
+    void writeAtom(const JtPropAtom& atom);
 
     std::function<JtString(const JtPartition&)> _reference;
-    std::vector<const JtNode*> _nodes;
-    std::vector<const JtAttribute*> _attributes;
+    Scratch<const JtNode*> _nodes;
+    Scratch<const JtAttribute*> _attributes;
+    Scratch<const JtPropBase::Prop*> _props;
     std::vector<Heavy> _heavy;
-    std::unordered_map<const void*, std::uint32_t> _numbers; // of objects that may be met again
-    AtomNumbers _atomNumbers;
+    PointerMap<std::uint32_t> _numbers; // of objects that may be met again
 
     FieldWriter _nodeFields, _attributeFields, _atomFields;
     FieldWriter* _fields = nullptr;
-    Array<std::uint8_t> _nodeKinds, _attributeKinds, _attributeFlags, _atomKinds;
-    Array<std::uint32_t> _childCounts, _children, _attributeCounts, _attributeNumbers, _nodePropCounts,
+    Scratch<std::uint8_t> _nodeKinds, _attributeKinds, _attributeFlags, _atomKinds;
+    Scratch<std::uint32_t> _childCounts, _children, _attributeCounts, _attributeNumbers, _nodePropCounts,
         _attributeMarks, _attributePropCounts, _propKeys, _propValues, _atomStates;
-    Array<float> _bounds;
-    Array<std::uint64_t> _nodePositions, _attributePositions, _atomPositions;
+    Scratch<float> _bounds;
+    Scratch<std::uint64_t> _nodePositions, _attributePositions, _atomPositions;
 };
 
 /// Builds the graph again, with all threads. Raises, with nothing built, unless all of it is sound.
@@ -117,33 +112,38 @@ class GraphReader {
     /// `heavy` gives the segment of a number for a kind, or raises.
     using FindHeavy = std::function<SharedPtr<PackedSegment>(std::uint32_t number, SegmentKind kind)>;
 
-    GraphReader(SegmentReader& segment, const SharedPtr<JtNode::Home>& home, FindHeavy heavy);
+    /// What stands below the file's root is appended to `holder`.
+    GraphReader(SegmentReader& segment, JtNode& holder, const SharedPtr<JtNode::Home>& home, FindHeavy heavy);
 
-    const SharedPtr<JtPartition>& root() const { return _root; }
+    const JtPartition& root() const { return *_root; } ///< all of it but its children
 
   private:
     friend class ObjectReader;
+    class Steps;
+
     SharedPtr<JtPartition> _root;
-    SharedPtrVec<JtNode> _nodes;
-    SharedPtrVec<JtAttribute> _attributes;
+    std::mutex _mutex; // for these two
     FindHeavy _findHeavy;
-    std::mutex _heavyMutex;
+    std::vector<std::pair<JtLightSet*, std::uint32_t>> _lights; // that join their sets when all are made
 };
 
 /// The same for the lists of what each kind of object holds: reads it from the fields of that kind.
 class ObjectReader {
   public:
-    ObjectReader(GraphReader& graph, FieldReader fields) : _graph(graph), _fields(fields) {}
+    ObjectReader(GraphReader& graph, ObjectBlocks& blocks, FieldReader fields)
+        : _graph(graph), _blocks(blocks), _fields(std::move(fields)) {}
 
     template <class T> void operator()(T& value) { _fields(value); }
     template <class... T> void operator()(const std::tuple<const T&...>& fields) { _fields(fields); }
-    void operator()(SharedPtr<JtLight>& light);
+    void textOf(JtStringPropAtom& atom) { atom.fill(_fields.chars(), _blocks); }
+    void lightOf(JtLightSet& set);
     SharedPtr<PackedSegment> heavy(SegmentKind kind);
     void finish() const { _fields.finish(); }
     static constexpr bool reads = true;
 
   private:
     GraphReader& _graph;
+    ObjectBlocks& _blocks;
     FieldReader _fields;
 };
 

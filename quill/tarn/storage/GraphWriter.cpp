@@ -1,3 +1,4 @@
+#include <quill/tarn/storage/AtomNumbers.h>
 #include <quill/tarn/storage/Kinds.h>
 
 namespace Jt {
@@ -6,34 +7,27 @@ GraphWriter::GraphWriter(const JtPartition& root, std::function<JtString(const J
     : _reference(std::move(reference)) {
     node(&root);
     // Each node appends those below it that are new, each attribute those that it holds.
-    const auto group = [this](std::size_t i, FieldWriter& fields, Array<std::uint64_t>& positions) {
+    const auto writeAll = [this](const auto& objects, FieldWriter& fields, Scratch<std::uint64_t>& positions,
+                                 auto write) {
         _fields = &fields;
-        const FieldPosition position = fields.position();
-        if (i > 0 && i % groupOfObjects == 0) positions.append(position.data(), position.size());
+        for (std::size_t i = 0; i < objects.size(); ++i) {
+            if (i > 0 && i % groupOfObjects == 0)
+                positions.append(fields.position().data(), FieldColumns::NUMBER);
+            if (i + 8 < objects.size()) prefetch(objects[i + 8], 128);
+            write(*objects[i]);
+        }
     };
-    for (std::size_t i = 0; i < _nodes.size(); ++i) {
-        group(i, _nodeFields, _nodePositions);
-        writeNode(*_nodes[i], i == 0);
-    }
-    for (std::size_t i = 0; i < _attributes.size(); ++i) {
-        group(i, _attributeFields, _attributePositions);
-        writeAttribute(*_attributes[i]);
-    }
-    for (std::size_t i = 0; i < _atomNumbers.atoms().size(); ++i) {
-        group(i, _atomFields, _atomPositions);
-        const JtPropAtom& atom = *_atomNumbers.atoms()[i];
-        const std::uint8_t kind = kindOf(atomKinds(), atom);
-        _atomKinds.push_back(kind);
-        _atomStates.push_back(atom.state());
-        atomKinds()[kind].write(*this, atom);
-    }
+    writeAll(_nodes, _nodeFields, _nodePositions, [&](const JtNode& n) { writeNode(n, &n == &root); });
+    writeAll(_attributes, _attributeFields, _attributePositions, [&](const auto& a) { writeAttribute(a); });
+    const Scratch<const JtPropAtom*> atoms = numberAtoms(_props, _propKeys, _propValues);
+    writeAll(atoms, _atomFields, _atomPositions, [&](const JtPropAtom& atom) { writeAtom(atom); });
     if (!isSoundGraph(_childCounts, _children)) throwStdException(JtNOT_SUPPORTED);
 }
 
 std::uint32_t GraphWriter::node(const JtNode* node) {
     const auto next = std::uint32_t(_nodes.size());
     if (node->numParents() > 1)
-        if (const auto [at, isNew] = _numbers.try_emplace(node, next); !isNew) return at->second;
+        if (const auto [number, isNew] = _numbers.add(node, next); !isNew) return number;
     _nodes.push_back(node);
     return next;
 }
@@ -41,35 +35,9 @@ std::uint32_t GraphWriter::node(const JtNode* node) {
 std::uint32_t GraphWriter::attribute(const JtAttribute* attribute) {
     const auto next = std::uint32_t(_attributes.size());
     if (attribute->refCount() > 1)
-        if (const auto [at, isNew] = _numbers.try_emplace(attribute, next); !isNew) return at->second;
+        if (const auto [number, isNew] = _numbers.add(attribute, next); !isNew) return number;
     _attributes.push_back(attribute);
     return next;
-}
-
-std::uint32_t AtomNumbers::operator()(const JtPropAtom* atom) {
-    if (_atoms.size() * 2 >= _slots.size()) grow();
-    const std::uint64_t mixed = (atom->hash() + atom->state()) * 0x9E3779B97F4A7C15;
-    const auto hash = std::uint32_t(mixed >> 32);
-    std::size_t slot = hash & (_slots.size() - 1);
-    for (; _slots[slot]; slot = (slot + 1) & (_slots.size() - 1)) {
-        const std::uint32_t known = _slots[slot] - 1;
-        const JtPropAtom* other = _atoms[known];
-        if (other == atom || (_hashes[known] == hash && other->state() == atom->state() && *other == *atom))
-            return known;
-    }
-    _atoms.push_back(atom);
-    _hashes.push_back(hash);
-    _slots[slot] = std::uint32_t(_atoms.size());
-    return _slots[slot] - 1;
-}
-
-void AtomNumbers::grow() {
-    _slots.assign(_slots.size() * 4, 0);
-    for (std::size_t i = 0; i < _hashes.size(); ++i) {
-        std::size_t slot = _hashes[i] & (_slots.size() - 1);
-        while (_slots[slot]) slot = (slot + 1) & (_slots.size() - 1);
-        _slots[slot] = std::uint32_t(i + 1);
-    }
 }
 
 void GraphWriter::operator()(const HeavyData& data, SegmentKind kind) {
@@ -77,17 +45,16 @@ void GraphWriter::operator()(const HeavyData& data, SegmentKind kind) {
     if (!heavy.value) heavy.packed = dynamic_cast<const PackedSegment*>(data.packed().get());
     const void* object = heavy.value ? static_cast<const void*>(heavy.value) : heavy.packed;
     if (!object) return (*this)(std::uint32_t(0));
-    const auto [at, isNew] = _numbers.try_emplace(object, std::uint32_t(_heavy.size() + 1));
+    const auto [number, isNew] = _numbers.add(object, std::uint32_t(_heavy.size() + 1));
     if (isNew) _heavy.push_back(heavy);
-    (*this)(at->second);
+    (*this)(number);
 }
 
 std::uint32_t GraphWriter::props(const JtPropBase& holder) {
     std::uint32_t count = 0;
     for (const JtPropBase::Prop& prop : holder.props()) {
         if (!prop.key->isPersistable() || !prop.value->isPersistable()) continue;
-        _propKeys.push_back(_atomNumbers(prop.key.get()));
-        _propValues.push_back(_atomNumbers(prop.value.get()));
+        _props.push_back(&prop);
         ++count;
     }
     return count;
@@ -99,7 +66,11 @@ void GraphWriter::writeNode(const JtNode& node, bool isRoot) {
     _nodeKinds.push_back(kind);
     _childCounts.push_back(isReference ? 0 : std::uint32_t(node.numChildren()));
     if (!isReference)
-        for (const auto& child : node.children()) _children.push_back(this->node(child.get()));
+        for (const auto *child = node.children().begin(), *end = node.children().end(); child != end;
+             ++child) {
+            if (end - child > 8) prefetch(child[8].get(), sizeof(JtNode));
+            _children.push_back(this->node(child->get()));
+        }
 
     std::uint32_t attributes = 0;
     for (const auto& each : node.attributes()) {
@@ -111,9 +82,9 @@ void GraphWriter::writeNode(const JtNode& node, bool isRoot) {
     _nodePropCounts.push_back(props(node));
 
     const JtNode::Bounds& bounds = node.bounds();
-    _bounds.append(bounds.box.min.data(), 3);
-    _bounds.append(bounds.box.max.data(), 3);
-    _bounds.push_back(bounds.area);
+    const auto& [low, high] = bounds.box;
+    const float numbers[] = {low[0], low[1], low[2], high[0], high[1], high[2], bounds.area};
+    _bounds.append(numbers, std::size(numbers));
     if (!isRoot) nodeKinds()[kind].write(*this, node);
 }
 
@@ -128,10 +99,17 @@ void GraphWriter::writeAttribute(const JtAttribute& attribute) {
     attributeKinds()[kind].write(*this, attribute);
 }
 
+void GraphWriter::writeAtom(const JtPropAtom& atom) {
+    const std::uint8_t kind = kindOf(atomKinds(), atom);
+    _atomKinds.push_back(kind);
+    _atomStates.push_back(atom.state());
+    atomKinds()[kind].write(*this, atom);
+}
+
 SegmentDraft GraphWriter::structure() {
     using Columns = StructureColumns;
     SegmentDraft draft(SegmentKind::STRUCTURE);
-    draft.memory = memoryOf(_nodes.size(), _attributes.size(), _atomNumbers.atoms().size());
+    draft.memory = memoryOf(_nodes.size(), _attributes.size(), _atomKinds.size());
     draft.give(Columns::NODE_KINDS, std::move(_nodeKinds), 1, Content::TEXT);
     draft.give(Columns::CHILD_COUNTS, std::move(_childCounts), 1, Content::INDICES);
     draft.give(Columns::CHILDREN, std::move(_children), 1, Content::INDICES);

@@ -6,7 +6,6 @@
 #include <quill/tarn/storage/PackedFile.h>
 
 #include <algorithm>
-#include <unordered_set>
 
 namespace {
 
@@ -85,12 +84,19 @@ void JtPartition::read() {
         if (above->_file && above->_file->isSameFile(*file)) Jt::throwStdException(JtDUPLICATE);
     Jt::CInfoSegment info = file->info();
     Jt::SegmentReader structure = file->structure();
-    const Jt::GraphReader graph(structure, _contents, [&](std::uint32_t number, Jt::SegmentKind kind) {
+    const Jt::GraphReader graph(structure, *this, _contents, [&](std::uint32_t number, Jt::SegmentKind kind) {
         return file->heavy(number, kind);
     });
 
+    _read.assign(children().begin(), children().end());
+    _file = file;
+    _info = std::move(info);
+    _major = file->major();
+    _minor = file->minor();
+    _status |= s_uOpenMark;
+
     // What a referring file said of this one is kept; the file adds what that didn't know.
-    JtPartition& root = *graph.root();
+    const JtPartition& root = graph.root();
     for (const Prop& prop : root.props())
         if (!propValue(prop.key)) appendProp(prop);
     for (const auto& attribute : root.attributes())
@@ -98,28 +104,21 @@ void JtPartition::read() {
                          [&](const auto& own) { return own->isEqualHook(attribute.get()); }))
             linkAttribute(attribute);
     if (root.bounds().known()) setBounds(root.bounds());
-    _read.assign(root.children().begin(), root.children().end());
-    root.removeAllChildren();
-    for (const auto& child : _read) linkChild(child);
-    _file = file;
-    _info = std::move(info);
-    _major = file->major();
-    _minor = file->minor();
-    _status |= s_uOpenMark;
 }
 
 bool JtPartition::close() {
     if (!isOpen()) return true;
     _status &= ~s_uOpenMark;
-    {
-        const Jt::SharedPtrVec<JtNode> read = std::exchange(_read, {});
-        const std::unordered_set<Jt::SharedPtr<JtNode>> fromFile(read.begin(), read.end());
-        Jt::SharedPtrVec<JtNode> own;
+    Jt::SharedPtrVec<JtNode> own;
+    if (!std::ranges::equal(children(), _read)) {
+        Jt::PointerSet fromFile;
+        for (const auto& child : _read) fromFile.insert(child.get());
         for (const auto& child : children())
-            if (!fromFile.contains(child)) own.push_back(child);
-        removeAllChildren();
-        for (const auto& child : own) linkChild(child);
-    } // what nobody else holds is gone now
+            if (!fromFile.contains(child.get())) own.push_back(child);
+    }
+    _read = Jt::SharedPtrVec<JtNode>();
+    removeAllChildren(); // what nobody else holds is gone now
+    for (auto& child : own) linkChild(std::move(child));
     return std::exchange(_file, nullptr)->takeIn();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/tarn/base/ObjectBlocks.h>
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -110,9 +109,10 @@ template <class IO> void transfer(IO& io, JtLightSet& set) {
     auto count = std::uint32_t(set.numLights());
     io(count);
     for (std::uint32_t i = 0; i < count; ++i) {
-        SharedPtr<JtLight> light = set.light(int(i));
-        io(light);
-        if constexpr (IO::reads) set.addLight(light);
+        if constexpr (IO::reads)
+            io.lightOf(set);
+        else
+            io(SharedPtr<JtLight>(set.light(int(i))));
     }
 }
 
@@ -134,15 +134,17 @@ template <class IO, class Atom>
 requires std::derived_from<Atom, JtPropAtom>
 void transfer(IO& io, Atom& atom) { io(atom.fields()); }
 
+inline void transfer(ObjectReader& io, JtStringPropAtom& atom) { io.textOf(atom); }
+
 /// One kind: how to make an empty object, and how to write and to read what it holds.
 template <class Base> struct Kind {
     const JtType& type;
-    Base* (*make)(ObjectBlocks&);
+    SharedPtr<Base> (*make)(ObjectBlocks&);
     void (*write)(GraphWriter&, const Base&);
     void (*read)(ObjectReader&, Base&);
 
     template <class T> static Kind of() {
-        return {T::classTypeID(), [](ObjectBlocks& blocks) -> Base* { return blocks.make<T>(); },
+        return {T::classTypeID(), [](ObjectBlocks& blocks) -> SharedPtr<Base> { return blocks.make<T>(); },
                 [](GraphWriter& io, const Base& object) {
                     transfer(io, const_cast<T&>(static_cast<const T&>(object)));
                 },

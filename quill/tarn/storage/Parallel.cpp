@@ -1,6 +1,7 @@
 #include <quill/tarn/storage/Parallel.h>
 
 #include <quill/tarn/base/Platform.h>
+#include <quill/tarn/base/ShortWait.h>
 
 #include <algorithm>
 #include <atomic>
@@ -17,15 +18,15 @@ namespace {
 
 struct Job {
     std::size_t count, helpersWanted;
-    const std::function<void(std::size_t)>& work;
+    const std::function<void(std::size_t, std::size_t)>& work;
     std::atomic<std::size_t> next{0};
-    std::size_t helpers = 0; // at work now; with this the pool's mutex deals
+    std::atomic<std::size_t> helpers{0}; // at work now; changed under the pool's mutex
     std::exception_ptr failure;
     std::mutex failureMutex;
 
-    void help() {
+    void help(std::size_t thread) {
         try {
-            for (std::size_t i; (i = next.fetch_add(1)) < count;) work(i);
+            for (std::size_t i; (i = next.fetch_add(1)) < count;) work(i, thread);
         } catch (...) {
             next = count;
             const std::lock_guard lock(failureMutex);
@@ -52,17 +53,21 @@ class Pool {
     }
 
     void run(Job& job) {
-        if (job.helpersWanted == 0 || ::getpid() != _process) return job.help();
-        {
-            const std::lock_guard lock(_mutex);
-            startThreads(job.helpersWanted);
-            _jobs.push_back(&job);
-        }
+        if (job.helpersWanted == 0 || ::getpid() != _process) return job.help(0);
+        std::unique_lock lock(_mutex, std::defer_lock);
+        lockSoon(lock);
+        startThreads(job.helpersWanted);
+        _jobs.push_back(&job);
+        ++_brought;
+        lock.unlock();
         _wake.notify_all();
-        job.help();
-        std::unique_lock lock(_mutex);
+        job.help(0);
+
+        const auto finished = [&] { return job.helpers == 0; };
+        comesSoon(finished);
+        lockSoon(lock);
         std::erase(_jobs, &job);
-        _done.wait(lock, [&] { return job.helpers == 0; });
+        _done.wait(lock, finished);
     }
 
   private:
@@ -78,12 +83,20 @@ class Pool {
             _wake.wait(lock, [&] { return _stop || !_jobs.empty(); });
             if (_stop) return;
             Job& job = *_jobs.front();
-            if (--job.helpersWanted == 0) _jobs.erase(_jobs.begin());
+            const std::size_t thread = job.helpersWanted--;
+            if (job.helpersWanted == 0) _jobs.erase(_jobs.begin());
             ++job.helpers;
             lock.unlock();
-            job.help();
-            lock.lock();
+            job.help(thread);
+            lockSoon(lock);
+            std::erase(_jobs, &job); // nothing of it is left to begin
             if (--job.helpers == 0) _done.notify_all();
+            if (!_jobs.empty()) continue;
+
+            const unsigned brought = _brought; // work mostly comes in several steps
+            lock.unlock();
+            comesSoon([&] { return _brought != brought; });
+            lockSoon(lock);
         }
     }
 
@@ -92,15 +105,25 @@ class Pool {
     std::condition_variable _wake, _done;
     std::vector<Job*> _jobs; // that want more helpers
     std::vector<std::thread> _threads;
+    std::atomic<unsigned> _brought{0}; // jobs so far
     bool _stop = false;
 };
 
 } // namespace
 
+std::size_t usableThreads(std::size_t wanted) {
+    return std::min(wanted, std::size_t(Platform::instance()->maxTaskThreads()));
+}
+
 void parallel(std::size_t count, std::size_t threads, const std::function<void(std::size_t)>& work) {
+    parallel(count, threads, [&work](std::size_t item, std::size_t) { work(item); });
+}
+
+void parallel(std::size_t count, std::size_t threads,
+              const std::function<void(std::size_t, std::size_t)>& work) {
     static Pool pool;
-    threads = std::min({threads, count, std::size_t(Platform::instance()->maxTaskThreads())});
-    Job job{count, threads > 1 ? threads - 1 : 0, work, {}, 0, {}, {}};
+    threads = usableThreads(std::min(threads, count));
+    Job job{count, threads > 1 ? threads - 1 : 0, work};
     pool.run(job);
     if (job.failure) std::rethrow_exception(job.failure);
 }

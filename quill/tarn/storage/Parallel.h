@@ -9,4 +9,12 @@ namespace Jt {
 /// library may use. What one of them raises is raised here, when all have stopped.
 void parallel(std::size_t count, std::size_t threads, const std::function<void(std::size_t)>& work);
 
+/// The same for work that keeps something for each thread: it also gets the number of the one that it runs
+/// on, which is below `threads`.
+void parallel(std::size_t count, std::size_t threads,
+              const std::function<void(std::size_t item, std::size_t thread)>& work);
+
+/// So many threads, or as many as the library may use.
+std::size_t usableThreads(std::size_t wanted);
+
 } // namespace Jt

@@ -1,5 +1,6 @@
 #include <quill/tarn/storage/Segment.h>
 
+#include <quill/tarn/base/Prefetch.h>
 #include <quill/tarn/storage/FileForm.h>
 #include <quill/tarn/storage/Parallel.h>
 
@@ -82,7 +83,12 @@ std::vector<Bytes> packSegments(std::span<const SegmentDraft> drafts) {
         Bytes gathered;
         if (column.scattered) {
             const auto* places = reinterpret_cast<const std::uint8_t* const*>(column.data) + block.first;
-            for (std::size_t r = 0; r < block.count; ++r) gathered.append(places[r], column.shape.bytes());
+            const std::size_t bytes = column.shape.bytes();
+            gathered.resize(block.count * bytes);
+            for (std::size_t r = 0; r < block.count; ++r) {
+                if (r + 8 < block.count) prefetch(places[r + 8], bytes);
+                std::memcpy(&gathered[r * bytes], places[r], bytes);
+            }
             records = gathered.data();
         }
         packBlock(records, block.count, column.shape, column.content, block.packed);
@@ -174,23 +180,38 @@ void SegmentReader::unpack() {
         plain += wanted.entry->count * wanted.entry->shape.bytes();
     }
     parallel(jobs.size(), std::size_t(plain / 131072) + 1, [&](std::size_t i) {
-        const Entry& entry = *jobs[i].wanted->entry;
-        const Part& part = entry.parts[jobs[i].block];
-        Bytes room;
-        ByteSpan packed;
-        if (part.from + part.length <= _front.size()) {
-            packed = ByteSpan(_front).subspan(part.from, part.length);
-        } else {
-            room.resize(part.length);
-            _source.read(_from + part.from, room.data(), room.size());
-            packed = room;
-        }
-        if (!Deflate::isRight(part.checksum, Deflate::checksum(packed))) corrupt();
-        const std::size_t first = jobs[i].block * entry.shape.recordsInBlock();
-        unpackBlock(packed, std::min<std::size_t>(entry.shape.recordsInBlock(), entry.count - first),
-                    entry.shape, jobs[i].wanted->numbers + first * entry.shape.bytes());
+        const auto& [entry, numbers] = *jobs[i].wanted;
+        unpack(*entry, jobs[i].block,
+               numbers + jobs[i].block * entry->shape.recordsInBlock() * entry->shape.bytes());
     });
     _wanted.clear();
+}
+
+void SegmentReader::unpack(const Entry& entry, std::size_t block, std::uint8_t* records) const {
+    const Part& part = entry.parts[block];
+    Bytes room;
+    ByteSpan packed;
+    if (part.from + part.length <= _front.size()) {
+        packed = ByteSpan(_front).subspan(part.from, part.length);
+    } else {
+        room.resize(part.length);
+        _source.read(_from + part.from, room.data(), room.size());
+        packed = room;
+    }
+    if (!Deflate::isRight(part.checksum, Deflate::checksum(packed))) corrupt();
+    unpackBlock(packed, entry.recordsIn(block), entry.shape, records);
+}
+
+SegmentReader::Blocks SegmentReader::blocks(int id, RecordShape shape) const {
+    Blocks column;
+    column._segment = this;
+    column._entry = find(id, shape);
+    return column;
+}
+
+void SegmentReader::Blocks::read(std::size_t block, Bytes& records) const {
+    records.resize(_entry->recordsIn(block) * _entry->shape.bytes());
+    _segment->unpack(*_entry, block, records.data());
 }
 
 void SegmentReader::check(ByteSpan segment) const {

@@ -82,6 +82,8 @@ std::vector<Bytes> packSegments(std::span<const SegmentDraft> drafts);
 
 /// A segment that is being read. Everything it says about itself is checked before memory is taken for it.
 class SegmentReader {
+    struct Entry;
+
   public:
     /// Raises when these bytes are no sound segment of that kind.
     SegmentReader(const ByteSource& source, std::uint64_t from, std::uint64_t length, SegmentKind kind);
@@ -93,11 +95,29 @@ class SegmentReader {
     }
     template <class T> void want(int id, RecordShape shape, Array<T>& numbers) {
         if (const Entry* entry = find(id, shape)) {
-            numbers.resize(entry->count * shape.bytes() / sizeof(T));
+            const std::size_t bytes = entry->count * shape.bytes();
+            // Some columns stay as they are read, so they shouldn't leave much of a page unused.
+            if (bytes >= 4 * LargePages::pageBytes) numbers.reserveToFill(bytes / sizeof(T));
+            numbers.resize(bytes / sizeof(T));
             _wanted.push_back({entry, reinterpret_cast<std::uint8_t*>(numbers.data())});
         }
     }
     void unpack();
+
+    /// A column that is read a block at a time, by any number of threads, for as long as its segment is
+    /// there.
+    class Blocks {
+      public:
+        std::uint64_t count() const { return _entry ? _entry->count : 0; } ///< of records
+        void read(std::size_t block, Bytes& records) const;
+
+      private:
+        friend class SegmentReader;
+        const SegmentReader* _segment = nullptr;
+        const Entry* _entry = nullptr;
+    };
+    Blocks blocks(int id, RecordShape shape) const;
+
     /// Raises unless these bytes are the whole segment, undamaged.
     void check(ByteSpan segment) const;
 
@@ -123,12 +143,17 @@ class SegmentReader {
         RecordShape shape;
         std::uint64_t count;
         std::vector<Part> parts;
+
+        std::size_t recordsIn(std::size_t block) const {
+            return std::min<std::size_t>(shape.recordsInBlock(), count - block * shape.recordsInBlock());
+        }
     };
     struct Wanted {
         const Entry* entry;
         std::uint8_t* numbers;
     };
     const Entry* find(int id, RecordShape shape) const;
+    void unpack(const Entry& entry, std::size_t block, std::uint8_t* records) const;
 
     const ByteSource& _source;
     std::uint64_t _from, _memoryLeft = 0;
