@@ -132,7 +132,8 @@ constexpr auto minus = [](const JtMatrix4d& a, const JtMatrix4d& b) { return sum
 
 } // namespace
 
-_VorTransform::_VorTransform() : _VorAttrib(new JtXform) { _VorAttrib::setScope(VorINSTANCE, VorHIERARCHY); }
+_VorTransform::_VorTransform() : _VorTransform(Jt::make<JtXform>()) {}
+_VorTransform::_VorTransform(Jt::SharedPtr<JtXform> core) : _VorAttrib(std::move(core), VorINSTANCE) {}
 
 JtXform* _VorTransform::xform() const { return static_cast<JtXform*>(getJtAttribute()); }
 

@@ -8,7 +8,8 @@
 
 using namespace quill;
 
-_VorAttrib::_VorAttrib(JtAttribute* core) : _core(core) {}
+_VorAttrib::_VorAttrib(Jt::SharedPtr<JtAttribute> core, VorAttrib::Scope scope)
+    : _core(std::move(core)), _scope(scope) {}
 _VorAttrib::~_VorAttrib() = default;
 
 _VorAttrib* _VorAttrib::cast(const VorAttrib* attrib) {

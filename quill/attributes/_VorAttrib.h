@@ -47,7 +47,7 @@ class _VorAttrib {
     bool needsJt81() const { return _needsJt81; }        ///< whether only newer files can hold the attribute
 
   protected:
-    explicit _VorAttrib(JtAttribute* core);
+    explicit _VorAttrib(Jt::SharedPtr<JtAttribute> core, VorAttrib::Scope scope = VorAttrib::VorINHERITED);
     _VorAttrib(const _VorAttrib&) = delete;
     virtual ~_VorAttrib();
     /// False after a message.
@@ -58,7 +58,7 @@ class _VorAttrib {
   private:
     Jt::SharedPtr<JtAttribute> _core;
     JtString _name;
-    VorAttrib::Scope _scope = VorAttrib::VorINHERITED;
+    VorAttrib::Scope _scope;
     _VorPropTable _properties;
 };
 

@@ -2,12 +2,14 @@
 
 #include <quill/attributes/VorTransform.h>
 #include <quill/attributes/_VorAttrib.h>
+#include <quill/core/Pooled.h>
 
 class JtXform;
 
-class _VorTransform : public VorTransform, public _VorAttrib {
+class _VorTransform final : public VorTransform, public _VorAttrib, public quill::Pooled<_VorTransform> {
   public:
-    _VorTransform(); ///< the identity, with the scope VorINSTANCE
+    _VorTransform();                                     ///< the identity, with the scope VorINSTANCE
+    explicit _VorTransform(Jt::SharedPtr<JtXform> core); ///< with the same scope
     JtXform* xform() const;
 
   private:

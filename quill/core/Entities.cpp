@@ -4,6 +4,8 @@
 #include <quill/core/VorRefCounted.h>
 
 #include <algorithm>
+#include <functional>
+#include <span>
 #include <utility>
 
 namespace quill {
@@ -74,7 +76,7 @@ int Entities::append(VorEntity* const* entities, int count) {
 int Entities::insert(int index, VorEntity* entity) {
     if (!holds(index)) return refuse("VorEntityList::insert(int, VorEntity*)\n", index, size());
     if (!entity) return refuseNull("VorEntityList::insert( int, VorEntity* )");
-    _items.insert(_items.begin() + index, entity);
+    _items.insert(std::size_t(index), entity);
     hold(entity);
     return 1;
 }
@@ -104,7 +106,7 @@ int Entities::replace(int index, VorEntity* entity) {
 }
 
 int Entities::clear() {
-    const std::vector<VorEntity*> gone = std::exchange(_items, {});
+    const Items gone = std::move(_items);
     for (const VorEntity* entity : gone) release(entity);
     return 1;
 }
@@ -117,15 +119,9 @@ VorEntity* Entities::operator[](int index) const {
 
 // An item that dies may tell observers that look at this list: it leaves the list first.
 void Entities::drop(int from, int count) {
-    const auto first = _items.begin() + from;
-    if (count == 1) {
-        const VorEntity* gone = *first;
-        _items.erase(first);
-        release(gone);
-        return;
-    }
-    const std::vector<VorEntity*> gone(first, first + count);
-    _items.erase(first, first + count);
+    Items gone;
+    gone.append(std::span(begin() + from, std::size_t(count)), std::identity());
+    _items.erase(std::size_t(from), std::size_t(count));
     for (const VorEntity* entity : gone) release(entity);
 }
 

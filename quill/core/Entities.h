@@ -1,8 +1,7 @@
 #pragma once
 
 #include <quill/core/VorEntity.h>
-
-#include <vector>
+#include <quill/tarn/base/Few.h>
 
 namespace quill {
 
@@ -32,12 +31,13 @@ class Entities {
     VorEntity* const* end() const { return _items.data() + _items.size(); }
 
     std::size_t capacity() const { return _items.capacity(); }
-    void shrink() { _items.shrink_to_fit(); }
+    void shrink() { _items = Items(_items); }
 
   private:
+    using Items = Jt::Few<VorEntity*>;
     void drop(int from, int count);
 
-    std::vector<VorEntity*> _items;
+    Items _items;
 };
 
 } // namespace quill

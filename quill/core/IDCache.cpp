@@ -18,34 +18,33 @@ IDCache::Use* IDCache::Ids::find(int id) {
         const auto place = index.find(id);
         return place == index.end() ? nullptr : &uses[place->second];
     }
-    const auto use = std::find_if(uses.begin(), uses.end(), [id](const Use& u) { return u.id == id; });
-    return use == uses.end() ? nullptr : &*use;
+    if (uses.empty() || (rising && id > uses.back().id)) return nullptr;
+    const auto isIt = [id](const Use& u) { return u.id == id && u.count > 0; };
+    const auto use =
+        rising ? std::ranges::lower_bound(uses, id, {}, &Use::id) : std::ranges::find_if(uses, isIt);
+    return use != uses.end() && isIt(*use) ? &*use : nullptr;
 }
 
 void IDCache::Ids::append(int id) {
+    rising = rising && (uses.empty() || id > uses.back().id);
     uses.push_back({id, 1});
     if (!index.empty())
         index.emplace(id, uses.size() - 1);
-    else if (uses.size() > shortList)
-        buildIndex();
+    else if (!rising && uses.size() > shortList)
+        sweep();
 }
 
 // Takes an id out without moving the others, until half of the list is gone.
 void IDCache::Ids::erase(Use* use) {
-    if (index.empty()) {
-        uses.erase(uses.begin() + (use - uses.data()));
-        return;
-    }
-    index.erase(use->id);
-    if (++freed * 2 < uses.size()) return;
-    std::erase_if(uses, [](const Use& u) { return u.count == 0; });
-    freed = 0;
-    buildIndex();
+    if (!index.empty()) index.erase(use->id);
+    if (++freed * 2 >= uses.size()) sweep();
 }
 
-void IDCache::Ids::buildIndex() {
+void IDCache::Ids::sweep() {
+    std::erase_if(uses, [](const Use& u) { return u.count == 0; });
+    freed = 0;
     index.clear();
-    if (uses.size() > shortList)
+    if (!rising && uses.size() > shortList)
         for (std::size_t i = 0; i < uses.size(); ++i) index.emplace(uses[i].id, i);
 }
 
@@ -61,6 +60,14 @@ bool IDCache::add(const JtString& name, int id) {
         ++use->count;
     else
         ids.append(id);
+    return true;
+}
+
+bool IDCache::addIfFree(const JtString& name, int id) {
+    if (name.empty()) return false;
+    Ids& ids = _names[name];
+    if (ids.find(id)) return false;
+    ids.append(id);
     return true;
 }
 

@@ -14,6 +14,7 @@ class QUILL_API IDCache {
 
     virtual bool copy(const IDCache& other);
     virtual bool add(const JtString& name, int id);    ///< one more use; false for an empty name
+    bool addIfFree(const JtString& name, int id);      ///< false too when it is in use
     virtual bool remove(const JtString& name, int id); ///< takes one use back
     virtual bool exists(const JtString& name, int id);
     virtual bool clear();
@@ -29,17 +30,19 @@ class QUILL_API IDCache {
         int id;
         int count; // 0: given back, and swept out later
     };
-    // The uses of one name in the order in which the ids came. Long lists have an index beside them.
+    // The uses of one name in the order in which the ids came. That is mostly a rising one; other long lists
+    // have an index beside them.
     struct Ids {
         std::vector<Use> uses;
         std::unordered_map<int, std::size_t> index;
+        bool rising = true;
         std::size_t freed = 0;
         int hint = 0;
 
         Use* find(int id);
         void append(int id);
         void erase(Use* use);
-        void buildIndex();
+        void sweep();
     };
     std::unordered_map<JtString, Ids> _names;
 };

@@ -29,7 +29,7 @@ void VorEntity::journalTypeID(const VorEntity* self, const char* className, Type
     call.result(id);
 }
 
-int VorEntity::isOfType(TypeID id) const {
+int VorEntity::journalIsOfType(TypeID id) const {
     Call call(this, className, "isOfType");
     if (call) call.in("id", id);
     return call.status(typeID() == id);

@@ -34,7 +34,7 @@ class QUILL_API VorEntity {
     static TypeID classTypeID() { return report(nullptr, className, VorENTITY); }
 
     /// 1 when the object is exactly of this class.
-    int isOfType(TypeID id) const;
+    int isOfType(TypeID id) const { return quill::journalOn ? journalIsOfType(id) : typeID() == id; }
     /// 1 when that class is a base of the object's class. An object is no subtype of its own class; only
     /// VorREFCOUNTED and VorCLIENTDATA are answered for the class itself too.
     int isOfSubType(TypeID id) const;
@@ -56,7 +56,8 @@ class QUILL_API VorEntity {
 
     /// What typeID() and classTypeID() of every class answer with: the number, noted in the journal.
     static TypeID report(const VorEntity* self, const char* className, TypeID id) {
-        if (quill::journalOn) [[unlikely]] journalTypeID(self, className, id);
+        if (quill::journalOn) [[unlikely]]
+            journalTypeID(self, className, id);
         return id;
     }
 
@@ -64,6 +65,7 @@ class QUILL_API VorEntity {
     VorEntity(const VorEntity&) = delete;
     VorEntity& operator=(const VorEntity&) { return *this; }
     static void journalTypeID(const VorEntity* self, const char* className, TypeID id);
+    int journalIsOfType(TypeID id) const;
     friend void quill::destroy(const VorEntity* entity);
 
     VorEntity* _prev = nullptr;

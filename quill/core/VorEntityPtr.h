@@ -5,7 +5,8 @@
 #include <utility>
 
 /// Owns one reference on an entity, when the entity is counted. It takes the new entity before it lets the
-/// old one go, so that an object may be put back in place of itself. Every member that holds an entity is one.
+/// old one go, so that an object may be put back in place of itself. Every member that holds an entity is
+/// one.
 template <class T> class VorEntityPtr {
   public:
     VorEntityPtr() = default;
@@ -46,13 +47,14 @@ template <class T> class VorEntityPtr {
     operator T*() const { return _entity; }
 
   private:
+    static const VorRefCounted* asCounted(const VorRefCounted* entity) { return entity; }
     static const VorRefCounted* asCounted(const VorEntity* entity) {
         return entity && entity->isRefCounted() ? static_cast<const VorRefCounted*>(entity) : nullptr;
     }
-    static void hold(const VorEntity* entity) {
+    static void hold(const T* entity) {
         if (const VorRefCounted* counted = asCounted(entity)) counted->ref();
     }
-    static void release(const VorEntity* entity) {
+    static void release(const T* entity) {
         if (const VorRefCounted* counted = asCounted(entity)) counted->unref();
     }
 

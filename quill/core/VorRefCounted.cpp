@@ -5,12 +5,12 @@
 
 using quill::Call;
 
-void VorRefCounted::ref() const {
+void VorRefCounted::fullRef() const {
     Call call(this, className, "ref");
     ++_refCount;
 }
 
-void VorRefCounted::unref() const {
+void VorRefCounted::fullUnref() const {
     Call call(this, className, "unref");
     if (_refCount > 0)
         --_refCount;

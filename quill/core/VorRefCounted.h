@@ -16,8 +16,15 @@ class QUILL_API VorRefCounted : public VorEntity {
 
     int isRefCounted() const override { return 1; }
 
-    void ref() const;
-    void unref() const;
+    void ref() const {
+        if (quill::journalOn) [[unlikely]]
+            return fullRef();
+        ++_refCount;
+    }
+    void unref() const {
+        if (quill::journalOn || _refCount <= 1) return fullUnref();
+        --_refCount;
+    }
     /// Gives a reference up without destroying the object, even when it was the last one.
     void unrefNoDelete() const;
     int refCount() const;
@@ -33,6 +40,9 @@ class QUILL_API VorRefCounted : public VorEntity {
     ~VorRefCounted() override;
 
   private:
+    void fullRef() const; // with the journal's entry, and all that is rare
+    void fullUnref() const;
+
     mutable int _refCount = 0;
     mutable bool _dying = false; // observers of a dying object may still hold it for a moment
 };

@@ -93,8 +93,8 @@ bool ExportRun::run() {
     memoryProfile("VOR CAD Exporter before Marbel processing");
     PassingProperties configured;
     for (int i = 0; i < _tree.size(); ++i) {
+        if (_tree[i].type == VorEntity::VorINSTANCE) continue;
         _VorHierarchy& block = *_tree[i].block;
-        if (!block.units()) continue;
         const bool isPart = block.type() == VorEntity::VorPART;
         _partsTotal += isPart;
         configured.add(block.node(), isPart ? _exporter._partProperties : _exporter._assemblyProperties);

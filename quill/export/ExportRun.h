@@ -19,9 +19,6 @@ namespace quill {
 class FileExport;
 class PreparedPart;
 
-/// "bolt.part;0": by what files know a node, with its id ";7:" behind it
-JtString nameInFile(const _VorHierarchy& block, const std::string& id = {});
-
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {
   public:

@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/_VorAssembly.h>
 #include <quill/hierarchy/_VorInstance.h>
+#include <quill/tarn/base/Prefetch.h>
 
 #include <algorithm>
 
@@ -14,83 +15,114 @@ _VorHierarchy* originalOf(const _VorHierarchy& instance) {
     return _VorHierarchy::cast(static_cast<const _VorInstance&>(instance).originalNode());
 }
 
-template <class F> void forEachChild(const _VorHierarchy& block, F&& call) {
-    if (block.type() != VorEntity::VorASSEMBLY) return;
-    for (VorEntity* child : static_cast<const _VorAssembly&>(block).children())
-        if (_VorHierarchy* node = _VorHierarchy::cast(static_cast<VorHierarchy*>(child))) call(*node);
-}
-
 bool hasInstances(const _VorHierarchy& block) { return block.units() && !block.units()->instances().empty(); }
+
+constexpr int ahead = 8; // nodes that are fetched while one is in hand
+
+/// Goes through the nodes below assemblies, depth first and in their order.
+class Walk {
+  public:
+    /// What stands below this node comes next. `mark` comes back with each of them.
+    void enter(const _VorHierarchy& block, int mark = 0) {
+        if (block.type() != VorEntity::VorASSEMBLY) return;
+        const Entities& children = static_cast<const _VorAssembly&>(block).children();
+        _open.push_back({children.begin(), children.end(), mark});
+    }
+    _VorHierarchy* next(int& mark) { ///< null at the end
+        while (!_open.empty() && _open.back().next == _open.back().end) _open.pop_back();
+        if (_open.empty()) return nullptr;
+        Open& top = _open.back();
+        if (top.end - top.next > ahead) Jt::prefetch(top.next[ahead], sizeof(_VorInstance));
+        mark = top.mark;
+        return _VorHierarchy::cast(static_cast<VorHierarchy*>(*top.next++));
+    }
+
+  private:
+    struct Open {
+        VorEntity *const *next, *const *end;
+        int mark;
+    };
+    std::vector<Open> _open;
+};
 
 } // namespace
 
 ExportTree::ExportTree(VorHierarchy& root) {
     _VorHierarchy& block = *_VorHierarchy::cast(&root);
-    Places originals = findOriginals(block);
+    std::size_t nodes = 0;
+    Places originals = findOriginals(block, nodes);
+    _nodes.reserve(nodes);
+    _alive.reserve(nodes);
     addNodes(block, originals);
     measureDepths();
 }
 
+ExportTree::~ExportTree() {
+    for (std::size_t i = 0; i < _alive.size(); ++i) {
+        if (i + ahead < _alive.size()) Jt::prefetch(_alive[i + ahead].get());
+        const VorEntityPtr<VorHierarchy> gone = std::move(_alive[i]);
+    }
+}
+
+void ExportTree::prefetchAfter(int i) const {
+    if (i + ahead < size()) Jt::prefetch(_alive[std::size_t(i + ahead)].get(), sizeof(_VorInstance));
+}
+
 // All nodes with instances that can be reached, and whether an assembly of the tree holds them.
-ExportTree::Places ExportTree::findOriginals(_VorHierarchy& root) const {
+ExportTree::Places ExportTree::findOriginals(_VorHierarchy& root, std::size_t& nodes) const {
     Places originals;
-    std::vector<_VorHierarchy*> open{&root};
-    if (hasInstances(root)) originals.emplace(&root, standsInTree);
-    while (!open.empty()) {
-        const _VorHierarchy& block = *open.back();
-        open.pop_back();
-        if (block.type() == VorEntity::VorINSTANCE) {
-            _VorHierarchy* original = quill::originalOf(block);
-            if (original && originals.emplace(original, standsNowhereElse).second) open.push_back(original);
+    Walk walk;
+    int unused = 0;
+    for (const _VorHierarchy* block = &root; block; block = walk.next(unused), ++nodes) {
+        if (block->type() == VorEntity::VorINSTANCE) {
+            const _VorHierarchy* original = originalOf(*block);
+            if (!original || !originals.add(original, standsNowhereElse).second) continue;
+            block = original;
+            ++nodes;
+        } else if (hasInstances(*block)) {
+            const auto [place, isNew] = originals.add(block);
+            place = standsInTree;
+            if (!isNew) continue;
         }
-        forEachChild(block, [&](_VorHierarchy& child) {
-            if (hasInstances(child)) {
-                const auto [at, isNew] = originals.emplace(&child, standsInTree);
-                at->second = standsInTree;
-                if (!isNew) return;
-            }
-            open.push_back(&child);
-        });
+        walk.enter(*block);
     }
     return originals;
 }
 
 void ExportTree::addNodes(_VorHierarchy& root, Places& originals) {
-    struct Open {
-        _VorHierarchy* block;
-        int parent;
-    };
-    std::vector<Open> open{{&root, -1}};
-    std::vector<int> way; // from the root to the last node
+    Walk walk;
     Places numbers;
+    std::vector<std::pair<int, const _VorHierarchy*>> early; // instances that come before what they place
+    std::vector<int> way;                                    // from the root to the last node
     const auto closeUpTo = [&](int parent) {
         for (; !way.empty() && way.back() != parent; way.pop_back()) (*this)[way.back()].end = size();
     };
-    while (!open.empty()) {
-        const auto [block, parent] = open.back();
-        open.pop_back();
-        closeUpTo(parent);
+    const auto add = [&](_VorHierarchy& block, int parent) {
         const int number = size();
-        _nodes.push_back({block, parent});
+        closeUpTo(parent);
+        _nodes.push_back({&block, block.type(), parent});
         way.push_back(number);
-        _alive.emplace_back(&block->node());
-        if (hasInstances(*block)) numbers.emplace(block, number);
-
-        if (block->type() == VorEntity::VorINSTANCE) {
-            const auto original = originals.find(quill::originalOf(*block));
-            if (original == originals.end() || original->second == standsInTree) continue;
-            original->second = standsInTree; // from here on
-            open.push_back({const_cast<_VorHierarchy*>(original->first), number});
+        _alive.emplace_back(&block.node());
+        if (hasInstances(block)) numbers.add(&block, number);
+        walk.enter(block, number);
+        return number;
+    };
+    int parent = -1;
+    for (_VorHierarchy* block = &root; block; block = walk.next(parent)) {
+        const int number = add(*block, parent);
+        _VorHierarchy* const original =
+            block->type() == VorEntity::VorINSTANCE ? originalOf(*block) : nullptr;
+        if (!original) continue;
+        if (const int* known = numbers.find(original)) {
+            (*this)[number].original = *known;
+            continue;
         }
-        const std::size_t first = open.size();
-        forEachChild(*block, [&](_VorHierarchy& child) { open.push_back({&child, number}); });
-        std::reverse(open.begin() + std::ptrdiff_t(first), open.end());
+        early.emplace_back(number, original);
+        if (*originals.find(original) == standsNowhereElse) add(*original, number);
     }
     closeUpTo(-1);
-    for (Node& node : _nodes)
-        if (node.block->type() == VorEntity::VorINSTANCE)
-            if (const auto at = numbers.find(quill::originalOf(*node.block)); at != numbers.end())
-                node.original = at->second;
+    for (const auto& [instance, original] : early)
+        if (const int* number = numbers.find(original)) (*this)[instance].original = *number;
 }
 
 // A node is settled after all that stand below it; no structure contains itself. So in the opposite order
@@ -129,7 +161,7 @@ void ExportTree::measureDepths() {
 std::vector<int> ExportTree::all(VorEntity::TypeID type) const {
     std::vector<int> found;
     for (int i = 0; i < size(); ++i)
-        if ((*this)[i].block->type() == type) found.push_back(i);
+        if ((*this)[i].type == type) found.push_back(i);
     return found;
 }
 
@@ -178,7 +210,7 @@ void ExportTree::addContent(int first, FileContent& content) {
             continue;
         }
         node.inContent = content.number;
-        if (node.block->type() == VorEntity::VorPART) content.parts.push_back(i);
+        if (node.type == VorEntity::VorPART) content.parts.push_back(i);
         ++i;
     }
 }

@@ -3,6 +3,7 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/PointerMap.h>
 
 #include <unordered_map>
 #include <vector>
@@ -20,6 +21,7 @@ class ExportTree {
   public:
     struct Node {
         _VorHierarchy* block;
+        VorEntity::TypeID type;
         int parent;        ///< -1 for the root
         int original = -1; ///< what an instance places
         int end = 0;       ///< one past the nodes below it
@@ -30,10 +32,13 @@ class ExportTree {
     };
 
     explicit ExportTree(VorHierarchy& root);
+    ~ExportTree();
 
     int size() const { return int(_nodes.size()); }
     Node& operator[](int i) { return _nodes[std::size_t(i)]; }
     const Node& operator[](int i) const { return _nodes[std::size_t(i)]; }
+    /// For loops over the nodes: they lie all over the memory, and waiting for each takes longest.
+    void prefetchAfter(int i) const;
     std::vector<int> all(VorEntity::TypeID type) const;
 
     /// The names that were given to files, each once.
@@ -62,8 +67,8 @@ class ExportTree {
     }
 
   private:
-    using Places = std::unordered_map<const _VorHierarchy*, int>;
-    Places findOriginals(_VorHierarchy& root) const;
+    using Places = Jt::PointerMap<int>;
+    Places findOriginals(_VorHierarchy& root, std::size_t& nodes) const;
     void addNodes(_VorHierarchy& root, Places& originals);
     void measureDepths();
     void addContent(int first, FileContent& content);

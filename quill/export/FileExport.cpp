@@ -6,7 +6,6 @@
 #include <quill/export/Directories.h>
 #include <quill/export/JtVersionContent.h>
 #include <quill/hierarchy/_VorAssembly.h>
-#include <quill/hierarchy/_VorInstance.h>
 #include <quill/hierarchy/_VorPart.h>
 #include <quill/shapes/AuxFields.h>
 #include <quill/tarn/base/MemoryByteStream.h>
@@ -26,17 +25,8 @@ void CoreNodes::renew(_VorUnitHierarchy& node) {
     node.setJtmember(own ? Jt::clone(own, false).get() : nullptr);
 }
 
-void CoreNodes::use(_VorInstance& instance) { _instances.push_back(&instance); }
-
 CoreNodes::~CoreNodes() {
     for (const auto& [node, own] : _units) node->setJtmember(own.get());
-    for (_VorInstance* instance : _instances) {
-        JtInstance& core = *instance->coreInstance();
-        core.removeAllChildren();
-        core.removeAllAttributes();
-        core.removeAllProps();
-        core.setBounds({});
-    }
 }
 
 PreparedPart::PreparedPart(_VorPart& part, int files) : filesLeft(files), _part(part) { _core.renew(part); }
@@ -48,14 +38,11 @@ PreparedPart::~PreparedPart() {
 }
 
 FileExport::FileExport(ExportRun& run, int file)
-    : _run(run), _file(run._files[std::size_t(file)]), _content(run._tree.contentOf(_file.head)) {
-    for (int number : _content.nodes) {
-        _VorHierarchy& block = *_run._tree[number].block;
-        if (_VorInstance* instance = _VorInstance::cast(&block.node()))
-            _core.use(*instance);
-        else if (block.type() == VorEntity::VorASSEMBLY && _run._tree.holds(_content, number))
-            _core.renew(*block.units());
-    }
+    : _run(run), _file(run._files[std::size_t(file)]), _content(run._tree.contentOf(_file.head)),
+      _blocks(_content.nodes.size() * (sizeof(JtInstance) + sizeof(JtStringPropAtom))) {
+    for (int number : _content.nodes)
+        if (_run._tree[number].type == VorEntity::VorASSEMBLY && _run._tree.holds(_content, number))
+            _core.renew(*_run._tree[number].block->units());
 }
 
 FileExport::~FileExport() { release(false); }

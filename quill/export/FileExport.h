@@ -1,11 +1,11 @@
 #pragma once
 
 #include <quill/export/ExportRun.h>
+#include <quill/tarn/base/ObjectBlocks.h>
 
 class JtNode;
 class JtVertexRecordPool;
 class KivMetaDataNode;
-class _VorInstance;
 namespace Jt {
 class AuxVertexField;
 }
@@ -19,11 +19,9 @@ class CoreNodes {
     CoreNodes(const CoreNodes&) = delete;
     ~CoreNodes();
     void renew(_VorUnitHierarchy& node);
-    void use(_VorInstance& instance); ///< its core node is only for this, and empty otherwise
 
   private:
     std::vector<std::pair<_VorUnitHierarchy*, Jt::SharedPtr<KivMetaDataNode>>> _units;
-    std::vector<_VorInstance*> _instances;
 };
 
 /// A part with its geometry on its core node, for as many files as are to hold it.
@@ -64,7 +62,7 @@ class FileExport {
     void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
     void placeUnit(int number);
     void placeInstance(int number);
-    void append(int parent, const Jt::SharedPtr<JtNode>& node, const _VorHierarchy& placed);
+    void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block);
 
@@ -80,6 +78,8 @@ class FileExport {
     ExportRun::File& _file;
     ExportTree::FileContent _content;
     CoreNodes _core;
+    Jt::ObjectBlocks _blocks;                 // for places and names, which go with the file
+    JtString _name;                           // the last one
     std::unordered_map<int, int> _components; // how many an assembly has so far
     std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;
 

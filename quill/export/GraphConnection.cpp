@@ -41,15 +41,10 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
 
 } // namespace
 
-JtString nameInFile(const _VorHierarchy& block, const std::string& id) {
-    const char* const kind = placedBy(block).type() == VorEntity::VorASSEMBLY ? ".asm;" : ".part;";
-    JtString name = block.nameText();
-    return name.append(kind + std::to_string(block.node().version()) + id);
-}
-
 void FileExport::connect() {
     ExportTree& tree = _run._tree;
     for (int number : _content.nodes) {
+        tree.prefetchAfter(number);
         _VorHierarchy& block = *tree[number].block;
         if (!block.units()) {
             placeInstance(number);
@@ -159,7 +154,7 @@ void FileExport::placeUnit(int number) {
     const bool isForOccurrence = hasOccurrenceProperties(block);
     if (isForOccurrence || _run._tree.beginsFile(number) || !block.units()->instances().empty() ||
         block.hasNodeAttributes()) {
-        const auto instance = Jt::make<JtInstance>();
+        const auto instance = _blocks.make<JtInstance>();
         instance->linkChild(place);
         if (isForOccurrence) block.applyInstProperties(instance.get(), _run._faults);
         place = instance;
@@ -167,30 +162,32 @@ void FileExport::placeUnit(int number) {
     if (usesComponents()) block.units()->markIsComponent(place.get(), _run._faults);
     addName(*place, block);
     block.applyAttributes(place.get(), _run._faults);
-    append(node.parent, place, block);
+    append(node.parent, std::move(place), block);
 }
 
 void FileExport::placeInstance(int number) {
     const ExportTree::Node& node = _run._tree[number];
     _VorHierarchy& block = *node.block;
     if (node.original < 0) return; // it places nothing
-    const Jt::SharedPtr<JtNode> core(static_cast<_VorInstance&>(block).coreInstance());
-    core->linkChild(coreOf(node.original));
-    block.applyAttributes(core.get(), _run._faults);
+    auto& instance = static_cast<_VorInstance&>(block);
+    instance.exchangeCoreInstance(_blocks.make<JtInstance>());
+    block.applyAttributes(instance.coreInstance(), _run._faults);
     block.applyProperties(_run._faults);
     if (_VorLayerManager::isEnabled())
         _VorLayerManager::instance()->exportLayers(&block.node(), _run._faults);
+    Jt::SharedPtr<JtNode> core = instance.exchangeCoreInstance(nullptr); // it is for this file only
+    core->linkChild(coreOf(node.original));
     addName(*core, block);
-    append(node.parent, core, block);
+    append(node.parent, std::move(core), block);
 }
 
 // Components come before all others.
-void FileExport::append(int parent, const Jt::SharedPtr<JtNode>& node, const _VorHierarchy& placed) {
+void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
     JtNode& above = *_run._tree[parent].block->units()->Jtmember();
     if (usesComponents() && placedBy(placed).units()->unitNode().isComponent())
         above.insertChild(node, _components[parent]++);
     else
-        above.linkChild(node);
+        above.linkChild(std::move(node));
 }
 
 Jt::SharedPtr<JtNode> FileExport::coreOf(int number) {
@@ -211,8 +208,10 @@ void FileExport::addName(JtNode& core, _VorHierarchy& block) {
         post(VorInfo::VorWARN, "VorCADExporter::_giveVMName\n", "Unable to read instance ID for node '", name,
              "'.\n", "Assuming '0'...\n");
     }
-    core.addProp(Jt::jtPropName,
-                 Jt::make<JtStringPropAtom>(nameInFile(block, ";" + std::to_string(id) + ":")));
+    block.composeJtName(_name, id);
+    Jt::SharedPtr<JtStringPropAtom> text = _blocks.make<JtStringPropAtom>();
+    text->fill(_name, _blocks);
+    core.addProp(Jt::jtPropName, std::move(text));
 }
 
 } // namespace quill

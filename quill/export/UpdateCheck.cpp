@@ -67,9 +67,11 @@ bool ExportRun::isOutOfDate(const File& file) {
         return true;
     }
     UpdateCheck check;
+    JtString name;
     for (int i = file.head; i < _tree[file.head].end;) {
         const ExportTree::Node& node = _tree[i];
-        check.expect(nameInFile(*node.block));
+        node.block->composeJtName(name);
+        check.expect(name);
         const bool isLeaf = !node.block->units() || (i != file.head && _tree.beginsFile(i));
         i = isLeaf ? node.end : i + 1;
     }

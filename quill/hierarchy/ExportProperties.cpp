@@ -87,7 +87,8 @@ bool addText(JtPropBase& node, const JtString& key, const JtString& value) {
 // The table's properties, then the identifiers that other systems know the node by.
 template <class F> void _VorHierarchy::forEachProperty(F&& call) const {
     for (const VorProperty* property : _properties) call(quill::impl(*property));
-    for (const VorEntityPtr<VorProperty>& id : _referenceIds)
+    if (!_rare) return;
+    for (const VorEntityPtr<VorProperty>& id : _rare->referenceIds)
         if (id) call(quill::impl(*id));
 }
 

@@ -1,4 +1,5 @@
 #include <quill/attributes/VorCrosshatchPattern.h>
+#include <quill/brep/VorPoint.h>
 #include <quill/hierarchy/_VorHierarchy.h>
 #include <quill/tarn/graph/JtNode.h>
 

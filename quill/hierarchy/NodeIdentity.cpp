@@ -8,6 +8,8 @@
 #include <quill/hierarchy/_VorInstance.h>
 #include <quill/journal/Call.h>
 
+#include <charconv>
+
 using quill::Call;
 using quill::core;
 using quill::post;
@@ -41,12 +43,12 @@ bool duplicatesAllowed(int least) {
 } // namespace
 
 int _VorHierarchy::init(const JtString& name, int version, int instId, bool registerIt) {
-    const char* const className = quill::typeNameOf(_type);
-    _name = name;
+    const auto className = [this] { return quill::typeNameOf(_type); };
+    setOwnName(name);
     if (_name.empty()) {
-        post(VorInfo::VorWARN, className, "::init()\n", "NULL name string detected.\n");
-        if (_type == VorEntity::VorPART) _name = "Unnamed part";
-        if (_type == VorEntity::VorASSEMBLY) _name = "Unnamed assembly";
+        post(VorInfo::VorWARN, className(), "::init()\n", "NULL name string detected.\n");
+        if (_type == VorEntity::VorPART) setOwnName("Unnamed part");
+        if (_type == VorEntity::VorASSEMBLY) setOwnName("Unnamed assembly");
     }
     _version = version;
     _idState = none;
@@ -54,26 +56,32 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
     if (!registerIt) return 1;
     if (instId < 0 && VorEnvironment::testOption(VorEnvironment::VorHIERARCHY_NEGATIVE_IDS, 0)) return 1;
 
-    const bool free = duplicatesAllowed(2) || !isTaken(_name, instId);
-    if (free && registerId(_name, instId)) {
+    IDCache* const cache = IDCache::instance();
+    if (!cache || cache->addIfFree(ownName(), instId) ||
+        (duplicatesAllowed(2) && cache->add(ownName(), instId))) {
         _idState = given;
         _id = _initialId = instId;
         return 1;
     }
-    if (free)
-        post(VorInfo::VorERROR, className, "::init()\n", "Unable to create node (", _name, ", ", instId,
+    if (_name.empty())
+        post(VorInfo::VorERROR, className(), "::init()\n", "Unable to create node (", ownName(), ", ", instId,
              ").\n");
     else
-        post(VorInfo::VorERROR, className, "::init()\n", "node (", _name, ", ", instId, ") exists.\n");
-    _name.clear();
+        post(VorInfo::VorERROR, className(), "::init()\n", "node (", ownName(), ", ", instId, ") exists.\n");
+    _name = {};
     _version = 0;
     return 0;
 }
 
+void _VorHierarchy::setOwnName(const JtString& name) {
+    const _VorHierarchy* placed = ownerOfFile();
+    _name = placed && placed->ownName() == name ? placed->_name : quill::SharedText(name);
+}
+
 const JtString& _VorHierarchy::nameText() const {
-    if (!_name.empty() || _type != VorEntity::VorINSTANCE) return _name;
+    if (!_name.empty() || _type != VorEntity::VorINSTANCE) return ownName();
     const _VorHierarchy* original = cast(static_cast<const _VorInstance*>(this)->originalNode());
-    return original ? original->_name : _name;
+    return original ? original->ownName() : ownName();
 }
 
 int _VorHierarchy::getInitialId(int& id) const {
@@ -100,7 +108,7 @@ int VorHierarchy::setName(const VorString& name) {
         post(VorInfo::VorWARN, heading, "Ignoring NULL value.\n");
         return call.status(0);
     }
-    if (_block._idState != _VorHierarchy::none && !(text == _block._name)) {
+    if (_block._idState != _VorHierarchy::none && !(text == _block.ownName())) {
         const int id = _block._id;
         if (isTaken(text, id)) {
             post(VorInfo::VorERROR, heading, "The node (\"", name, "\", ", id, ") ",
@@ -111,12 +119,12 @@ int VorHierarchy::setName(const VorString& name) {
             post(VorInfo::VorERROR, heading, "Failed to add (\"", name, "\", ", id, ") to the id cache.\n");
             return call.status(0);
         }
-        if (!unregisterId(_block._name, id))
+        if (!unregisterId(_block.ownName(), id))
             post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
                  ") from the id cache.\n");
     }
     VorLateLoad::load(this, VorLateLoad::EVERYTHING); // the file knows the node by its old name
-    _block._name = text;
+    _block.setOwnName(text);
     _block._fullName.clear();
     return call.status(1);
 }
@@ -125,7 +133,7 @@ int VorHierarchy::setId(int instId) {
     Call call(this, className, "setId");
     if (call) call.in("instId", instId);
     const char* const heading = "VorHierarchy::setId()\n";
-    const JtString& name = _block._name;
+    const JtString& name = _block.ownName();
     const int id = _block._id;
     const bool registered = _block._idState != _VorHierarchy::none;
     if (registered && instId == id) return call.status(1);
@@ -157,12 +165,12 @@ int VorHierarchy::getId(int& instId) {
         const char* const heading = "VorHierarchy::getId()\n";
         IDCache* cache = IDCache::instance();
         int id = 0;
-        if (!cache || !cache->generateId(_block._name, id)) {
-            post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", _block._name, "\").\n");
+        if (!cache || !cache->generateId(_block.ownName(), id)) {
+            post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", _block.ownName(), "\").\n");
             return call.status(0);
         }
-        if (!cache->add(_block._name, id)) {
-            post(VorInfo::VorERROR, heading, "Unable to add (\"", _block._name, "\", ", id,
+        if (!cache->add(_block.ownName(), id)) {
+            post(VorInfo::VorERROR, heading, "Unable to add (\"", _block.ownName(), "\", ", id,
                  ") to the id cache.\n");
             return call.status(0);
         }
@@ -185,16 +193,28 @@ const JtString& _VorHierarchy::_getJtFullName() {
              name, "'.\n", "Assuming '0'...\n");
         id = 0;
     }
-    const VorUnitHierarchy* placed =
-        _type == VorEntity::VorINSTANCE ? static_cast<_VorInstance*>(this)->originalNode() : nullptr;
-    const VorEntity::TypeID kind = placed ? cast(placed)->type() : _type;
-    _fullName = name + JtString((kind == VorEntity::VorASSEMBLY ? ".asm;" : ".part;") +
-                                std::to_string(_version) + ";" + std::to_string(id) + ":");
+    composeJtName(_fullName, id);
     return _fullName;
 }
 
+void _VorHierarchy::composeJtName(JtString& text, std::optional<int> id) const {
+    const _VorHierarchy* placed = ownerOfFile();
+    const std::string_view kind = placed && placed->_type == VorEntity::VorASSEMBLY ? ".asm;" : ".part;";
+    constexpr int digits = 11;
+    char rest[8 + 2 * digits];
+    char* end = std::copy(kind.begin(), kind.end(), rest);
+    end = std::to_chars(end, end + digits, _version).ptr;
+    if (id) {
+        *end++ = ';';
+        end = std::to_chars(end, end + digits, *id).ptr;
+        *end++ = ':';
+    }
+    text = nameText();
+    text.append(std::string_view(rest, end));
+}
+
 void _VorHierarchy::registerAgain() {
-    if (_idState != none) registerId(_name, _id);
+    if (_idState != none) registerId(ownName(), _id);
 }
 
 void quill::registerHeldNodes() {
@@ -203,6 +223,6 @@ void quill::registerHeldNodes() {
 }
 
 void _VorHierarchy::releaseId() {
-    if (_idState != none) unregisterId(_name, _id);
+    if (_idState != none) unregisterId(ownName(), _id);
     _idState = none;
 }

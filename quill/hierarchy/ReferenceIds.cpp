@@ -86,7 +86,7 @@ const JtString& _VorHierarchy::_getReferenceId(VorHierarchy::VorRefIdType idType
     if (slot < 0)
         post(VorInfo::VorWARN, "VorHierarchy::getReferenceId( VorHierarchy::VorRefIdType, char*& )", lineEnd,
              "Unsupported VorHierarchy::VorRefIdType value!", lineEnd);
-    return textOf(slot < 0 ? nullptr : _referenceIds[slot].get());
+    return textOf(slot < 0 ? nullptr : rare().referenceIds[slot].get());
 }
 
 int _VorHierarchy::addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType) {
@@ -97,9 +97,9 @@ int _VorHierarchy::addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType id
     }
     const int slot = slotOf(idType);
     if (slot < 0) return 0;
-    if (_referenceIds[slot])
+    if (rare().referenceIds[slot])
         post(VorInfo::VorWARN, heading, " Replacing an existing id value with ", textOf(prop), "!\n");
-    _referenceIds[slot] = prop;
+    makeRare().referenceIds[slot] = prop;
     return 1;
 }
 
@@ -113,12 +113,11 @@ bool _VorHierarchy::refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType&
 }
 
 int _VorHierarchy::numRefIdProps() const {
-    return int(
-        std::count_if(_referenceIds.begin(), _referenceIds.end(), [](const auto& p) { return bool(p); }));
+    return int(std::ranges::count_if(rare().referenceIds, [](const auto& p) { return bool(p); }));
 }
 
 int _VorHierarchy::numInstanceRefIdProps() const {
-    return int(std::count_if(_referenceIds.begin(), _referenceIds.end(), [](const auto& p) {
+    return int(std::ranges::count_if(rare().referenceIds, [](const auto& p) {
         return p && (quill::impl(*p).visibility() == VorProperty::VorPUBLIC_INSTANCE ||
                      quill::impl(*p).visibility() == VorProperty::VorHIDDEN_INSTANCE);
     }));

@@ -51,8 +51,8 @@ int VorHierarchy::setBBox(VorPoint* min, VorPoint* max) {
         call.in("min", min);
         call.in("max", max);
     }
-    _block._bboxMin = min;
-    _block._bboxMax = max;
+    _block.makeRare().bboxMin = min;
+    _block.makeRare().bboxMax = max;
     return call.status(1);
 }
 
@@ -62,8 +62,8 @@ int VorHierarchy::getBBox(VorPoint*& min, VorPoint*& max) const {
         call.out("min", min);
         call.out("max", max);
     }
-    min = _block._bboxMin;
-    max = _block._bboxMax;
+    min = _block.getBBoxMin();
+    max = _block.getBBoxMax();
     return call.status(1);
 }
 
@@ -72,7 +72,7 @@ int VorHierarchy::getBBox(VorPoint*& min, VorPoint*& max) const {
 int VorHierarchy::setJtFilename(const VorString& jtFilename) {
     Call call(this, className, "setJtFilename");
     if (call) call.in("jtFilename", jtFilename);
-    if (_block.type() != VorINSTANCE) _block._jtFilename = core(jtFilename);
+    if (_block.type() != VorINSTANCE) _block.makeRare().jtFilename = core(jtFilename);
     return call.status(1);
 }
 
@@ -80,7 +80,7 @@ int VorHierarchy::getJtFilename(VorString& jtFilename) const {
     Call call(this, className, "getJtFilename");
     if (call) call.out("jtFilename", jtFilename);
     const _VorHierarchy* own = _block.ownerOfFile();
-    jtFilename = own ? quill::toVorString(own->_jtFilename) : VorString();
+    jtFilename = own ? quill::toVorString(own->rare().jtFilename) : VorString();
     return call.status(!jtFilename.isEmpty());
 }
 

@@ -3,12 +3,14 @@
 #include <quill/attributes/_VorAttribList.h>
 #include <quill/attributes/_VorPropTable.h>
 #include <quill/core/Observers.h>
+#include <quill/core/SharedText.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/tarn/base/JtString.h>
 #include <quill/tarn/base/SharedPtr.h>
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -43,6 +45,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     void registerAgain();             ///< a node that outlived a stop of the library, after the new start
     int getInitialId(int& id) const;  ///< the id given at first or by setId, 0 when it was issued
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
+    /// Composes that name, or without an id its beginning, "bracket.part;0".
+    void composeJtName(JtString& text, std::optional<int> id = {}) const;
 
     const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
@@ -57,8 +61,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// The occurrence path of a chain of nodes, root first.
     static int _generateNGID(VorEntityList* path, JtString& text);
 
-    VorPoint* getBBoxMin() const { return _bboxMin; }
-    VorPoint* getBBoxMax() const { return _bboxMax; }
+    VorPoint* getBBoxMin() const { return rare().bboxMin; }
+    VorPoint* getBBoxMax() const { return rare().bboxMax; }
 
     const _VorPropTable& properties() const { return _properties; }
     const _VorAttribList& attributes() const { return _attributes; }
@@ -66,8 +70,8 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     // What import keeps on a node so that export can write it back
 
-    const JtString& getJtNameProperty() const { return _jtNameProperty; }
-    void setJtNameProperty(const JtString& text) { _jtNameProperty = text; }
+    const JtString& getJtNameProperty() const { return rare().jtNameProperty; }
+    void setJtNameProperty(const JtString& text) { makeRare().jtNameProperty = text; }
     int setJtFileVersion(int major, int minor);
 
     /// Core attributes without a class of the interface. Kind 1 belongs to the shared node, kind 2 to the
@@ -107,6 +111,8 @@ class _VorHierarchy : public _VorSubjectEntity {
 
   private:
     friend class VorHierarchy;
+    const JtString& ownName() const { return _name.text(); }
+    void setOwnName(const JtString& name);
     void releaseId();
     int appendAttribute(VorAttrib* attrib);
     int removeAttribute(VorAttrib* attrib);
@@ -128,22 +134,21 @@ class _VorHierarchy : public _VorSubjectEntity {
     int _initialId = 0;
     int _jtMajor = -1, _jtMinor = -1;
 
-    JtString _name;
-    JtString _jtNameProperty;
-    JtString _fullName; // made on demand
-    JtString _jtFilename;
+    quill::SharedText _name; // most instances have that of their original
+    JtString _fullName;      // made on demand
     VorEntityPtr<VorClientData> _clientData;
-    VorEntityPtr<VorPoint> _bboxMin, _bboxMax;
 
     _VorPropTable _properties;
     _VorAttribList _attributes;
-    std::array<VorEntityPtr<VorProperty>, 7> _referenceIds;
 
     struct UnknownProperty {
         Jt::SharedPtr<JtPropAtom> key, value;
     };
-    // What most nodes have none of; structures may have millions of nodes.
+    // What most instances have none of; structures may have millions of them.
     struct Rare {
+        JtString jtNameProperty, jtFilename;
+        VorEntityPtr<VorPoint> bboxMin, bboxMax;
+        std::array<VorEntityPtr<VorProperty>, 7> referenceIds;
         std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence

@@ -27,6 +27,11 @@ JtInstance* _VorInstance::coreInstance() const {
     return _coreInstance.get();
 }
 
+Jt::SharedPtr<JtInstance> _VorInstance::exchangeCoreInstance(Jt::SharedPtr<JtInstance> core) {
+    _coreInstance.swap(core);
+    return core;
+}
+
 int _VorInstance::bindOriginal(VorHierarchy* node) {
     if (node && node == _original) return 1;
     if (_original) {

@@ -1,11 +1,12 @@
 #pragma once
 
+#include <quill/core/Pooled.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/_VorUnitHierarchy.h>
 
 class JtInstance;
 
-class _VorInstance : public VorInstance, public _VorHierarchy {
+class _VorInstance final : public VorInstance, public _VorHierarchy, public quill::Pooled<_VorInstance> {
   public:
     explicit _VorInstance(VorHierarchy* original);
     ~_VorInstance() override;
@@ -18,6 +19,8 @@ class _VorInstance : public VorInstance, public _VorHierarchy {
     VorUnitHierarchy* originalNode() const { return _original; }
     int bindOriginal(VorHierarchy* node); ///< an assembly or a part; null lets the original go
     JtInstance* coreInstance() const; ///< what an export writes the instance to; made when it is asked for
+    /// Gives it another one, or none, and answers the one that it had.
+    Jt::SharedPtr<JtInstance> exchangeCoreInstance(Jt::SharedPtr<JtInstance> core);
 
   private:
     friend class _VorUnitHierarchy;

@@ -112,9 +112,10 @@ void ImportRun::convertAttributes(const Visit& visit, bool isPlacedAgain) {
     Holder holder{visit.shape, visit.made ? visit.made : visit.current, VorAttrib::VorSHARED};
     if (visit.isA<JtInstance>() || visit.isExactly<JtGroup>()) holder.scope = VorAttrib::VorINSTANCE;
     for (int i = 0; i < visit.node->numAttributes(); ++i) {
-        const Jt::SharedPtr<JtAttribute> attribute = visit.node->attributes()[i];
-        if (isPlacedAgain && !attribute->isA(JtXform::classTypeID())) continue;
-        if (!convertAttribute(*attribute, holder)) keepAttribute(*attribute, holder);
+        JtAttribute& attribute = *visit.node->attributes()[i];
+        const Jt::SharedPtr<JtAttribute> held = holder.shape ? &attribute : nullptr; // a shape gives it up
+        if (isPlacedAgain && !attribute.isA(JtXform::classTypeID())) continue;
+        if (!convertAttribute(attribute, holder)) keepAttribute(attribute, holder);
     }
 }
 
@@ -126,7 +127,7 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
         holder.add(made.get());
         if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {
-        holder.add(finished(VorEntityFactory::createTransform(xform->matrix().data()), core, _faults));
+        holder.add(finished(new _VorTransform(_blocks.make<JtXform>(xform->matrix())), core, _faults));
         if (shape) shape->getJtShape()->removeAttribute(&core);
     } else if (auto* texture = Jt::as<Jt::TexImage>(&core)) {
         if (!shape && isImageStampTexture(texture)) {

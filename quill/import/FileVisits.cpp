@@ -62,9 +62,10 @@ void ImportRun::close(JtPartition& file) {
 
 void ImportRun::readName(Visit& visit) {
     const JtString& property = nameProperty(*visit.node);
-    visit.name = NodeName(property);
+    visit.name = NodeName(property, std::move(_lastName));
     if (visit.name.known) {
-        if (property.contains("Larkin 1.0 part file.")) nameLegacyPart(visit);
+        static const JtString legacy = "Larkin 1.0 part file.";
+        if (property.contains(legacy)) nameLegacyPart(visit);
     } else if (const auto* file = visit.as<JtPartition>(); file && !visit.above) {
         basename(placeOf(*file), visit.name.base);
         removeExtension(visit.name.base);

@@ -8,6 +8,7 @@
 #include <quill/hierarchy/_VorAssembly.h>
 #include <quill/hierarchy/_VorInstance.h>
 #include <quill/hierarchy/_VorPart.h>
+#include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -38,7 +39,7 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
 
 void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) {
     Visit& visit = _path.emplace_back();
-    visit.node = levels;
+    visit.setNode(levels);
     visit.parent = visit.current = &part;
     visit.end = levels->numChildren();
     _onPath.insert(levels.get());
@@ -48,8 +49,8 @@ void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) 
 
 void ImportRun::walk() {
     while (!_path.empty()) {
-        if (const Jt::SharedPtr<JtNode> child = nextChild(_path.back()))
-            enter(child);
+        if (Jt::SharedPtr<JtNode> child = nextChild(_path.back()))
+            enter(std::move(child));
         else
             leave(_path.back());
     }
@@ -69,7 +70,7 @@ void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
     countPlace(*node);
     Visit* const above = _path.empty() ? nullptr : &_path.back();
     Visit& visit = _path.emplace_back();
-    visit.node = std::move(node);
+    visit.setNode(std::move(node));
     visit.above = above;
     if (above) {
         visit.parent = visit.current = above->current;
@@ -91,7 +92,7 @@ void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
         JtNode* chosen = visit.node.get();
         answer = _callbacks.beforeNode(chosen);
         if (chosen != visit.node.get()) {
-            visit.node = chosen;
+            visit.setNode(chosen);
             if (chosen)
                 readName(visit);
             else
@@ -142,6 +143,7 @@ void ImportRun::leave(Visit& visit) {
     }
     if (visit.end) _onPath.erase(visit.node.get());
     closeFile(visit);
+    _lastName.swap(visit.name.base);
     _path.pop_back();
 }
 
@@ -167,6 +169,20 @@ bool ImportRun::leadsBack(const Visit& visit) {
 
 // Children
 
+namespace {
+
+// Other threads have made them, so that they lie in no cache of this one.
+void prefetchChildren(const JtNode& node, int next) {
+    constexpr int ahead = 4;
+    if (next + 2 * ahead >= node.numChildren()) return;
+    Jt::prefetch(node.children()[next + 2 * ahead].get(), sizeof(JtNode));
+    const JtNode& soon = *node.children()[next + ahead];
+    if (soon.numAttributes()) Jt::prefetch(soon.attributes().front().get(), sizeof(JtXform));
+    if (soon.numProps()) Jt::prefetch(soon.props().front().value.get(), 128);
+}
+
+} // namespace
+
 void ImportRun::prepareChildren(Visit& visit) {
     const int children = visit.node->numChildren();
     if (const auto* file = visit.as<JtPartition>(); file && children == 0) {
@@ -182,14 +198,15 @@ void ImportRun::prepareChildren(Visit& visit) {
 Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
     JtNode& node = *visit.node;
     while (visit.next < visit.end && visit.next < node.numChildren()) {
-        const Jt::SharedPtr<JtNode> child = node.children()[visit.next++];
-        if (!visit.isA<JtRangeLOD>()) return inPlainLayout(visit, child);
+        prefetchChildren(node, visit.next);
+        Jt::SharedPtr<JtNode> child = node.children()[visit.next++];
+        if (!visit.isA<JtRangeLOD>()) return inPlainLayout(visit, std::move(child));
         const LevelChoice choice = chooseLevel(_options, visit.next - 1, visit.end);
         if (!choice.read) continue;
         if (choice.isSubstitute) warnAboutLevel(visit);
         if (choice.isLast) visit.next = visit.end;
         visit.lod = choice.lod;
-        return inPlainLayout(visit, child);
+        return inPlainLayout(visit, std::move(child));
     }
     return nullptr;
 }

@@ -4,17 +4,20 @@
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorStringImpl.h>
+#include <quill/import/IdsByName.h>
 #include <quill/import/LevelIndex.h>
 #include <quill/import/NodeName.h>
 #include <quill/import/NodeTable.h>
 #include <quill/import/ReferenceSetImport.h>
+#include <quill/import/StableStack.h>
 #include <quill/import/TextureImport.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/_VorPFGAConverter.h>
+#include <quill/tarn/base/ObjectBlocks.h>
+#include <quill/tarn/base/PointerMap.h>
 #include <quill/tarn/graph/JtNode.h>
 
-#include <deque>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -48,16 +51,6 @@ VorEntityPtr<VorMaterial> convertMaterial(Jt::Material& core, VorEntityList* fau
 
 const JtString& placeOf(const JtPartition& file); ///< empty when it has none
 
-/// Ids of nodes. Files hold them in rising order for the most part.
-class IdSet {
-  public:
-    bool insert(int id); ///< false when it is there already
-
-  private:
-    std::vector<int> _rising;
-    std::unordered_set<int> _others;
-};
-
 /// One walk over the nodes of a file: an import, or the part of one that was left for later. Everything that
 /// lives only that long is here, so that every way out cleans up alike.
 ///
@@ -76,7 +69,10 @@ class ImportRun {
   private:
     // A core node on the way from the root to the one in hand.
     struct Visit {
+        Visit() {} // without one, it would be wiped first, which takes longer than filling it
+
         Jt::SharedPtr<JtNode> node;
+        const JtType* type = nullptr;       // of that node, which is asked for all the time
         Visit* above = nullptr;             // null for the root
         VorEntityPtr<VorHierarchy> parent;  // takes what the node becomes:
         VorEntityPtr<VorHierarchy> made;    // an assembly, a part or an instance,
@@ -93,9 +89,13 @@ class ImportRun {
         int next = 0, end = 0; // the children to visit
         bool tellAfter = false, raised = false;
 
-        template <class T> T* as() const { return Jt::as<T>(node.get()); }
-        template <class T> bool isA() const { return node->isA(T::classTypeID()); }
-        template <class T> bool isExactly() const { return node->type() == T::classTypeID(); }
+        void setNode(Jt::SharedPtr<JtNode> core) {
+            node = std::move(core);
+            type = node ? &node->type() : nullptr;
+        }
+        template <class T> T* as() const { return type && isA<T>() ? static_cast<T*>(node.get()) : nullptr; }
+        template <class T> bool isA() const { return type->isA(T::classTypeID()); }
+        template <class T> bool isExactly() const { return *type == T::classTypeID(); }
     };
     struct Kind; // of a node that is made
     static const Kind assembly, part, instance;
@@ -133,7 +133,7 @@ class ImportRun {
 
     // What it holds
     bool convertContent(Visit& visit);
-    Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, const Jt::SharedPtr<JtNode>& node);
+    Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, Jt::SharedPtr<JtNode> node);
     void reportMissing(const Visit& visit) const;
     void convertAttributes(const Visit& visit, bool isPlacedAgain);
     bool convertAttribute(JtAttribute& core, const Holder& holder);
@@ -152,16 +152,18 @@ class ImportRun {
 
     VorEntityPtr<VorHierarchy> _root;
     NodeName _rootName;
-    std::deque<Visit> _path;
+    JtString _lastName; // for its memory
+    StableStack<Visit> _path;
     std::unordered_set<const JtNode*> _onPath; // those with children
     std::size_t _places = 0;
-    std::unordered_set<const JtNode*> _placedNodes; // counted once the places are many
+    Jt::PointerSet _placedNodes; // counted once the places are many
     std::vector<const JtPartition*> _openFiles;
     Jt::SharedPtrVec<JtPartition> _keptFiles;
     int _level = 0; // for the callbacks of the host
 
+    Jt::ObjectBlocks _blocks; // for transforms
     NodeTable _parts, _assemblies;
-    std::unordered_map<JtString, IdSet> _ids; // of parts and instances, by name
+    IdsByName _ids; // of parts and instances
     ReferenceSetImport _sets;
     std::unordered_map<const JtPartition*, LevelIndex> _levels; // of open files
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;

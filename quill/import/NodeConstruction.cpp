@@ -88,7 +88,7 @@ bool ImportRun::construct(Visit& visit) {
     } else {
         if (VorHierarchy* known = _parts.find(original)) return placeAgain(visit, known);
         make(visit, part);
-        _ids[visit.name.base].insert(visit.name.id);
+        _ids.insert(visit.name.base, visit.name.id);
         _parts.add(original, visit.made);
         visit.lod = 0;
     }
@@ -98,7 +98,7 @@ bool ImportRun::construct(Visit& visit) {
 
 // What stands below was read with the original.
 bool ImportRun::placeAgain(Visit& visit, VorHierarchy* original) {
-    const bool withId = _ids[visit.name.base].insert(visit.name.id);
+    const bool withId = _ids.insert(visit.name.base, visit.name.id);
     if (!withId) {
         post(VorInfo::VorWARN, "VorImporter::_construct()\n", "         redundent instance id.\n");
         fault(instance.code,
@@ -174,13 +174,4 @@ void ImportRun::make(Visit& visit, const Kind& kind, VorUnitHierarchy* original,
     fault(VorFault::VorLATE_LOAD_FAULT,
           "Late-load: " + name.utf8() + ". Problem identifying node. Node will not be late-loaded.",
           visit.made, toVorString(name));
-}
-
-bool IdSet::insert(int id) {
-    if (_rising.empty() || id > _rising.back()) {
-        if (!_others.empty() && _others.contains(id)) return false;
-        _rising.push_back(id);
-        return true;
-    }
-    return !std::ranges::binary_search(_rising, id) && _others.insert(id).second;
 }

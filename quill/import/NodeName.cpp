@@ -1,7 +1,6 @@
 #include <quill/import/NodeName.h>
 
 #include <quill/core/Numbers.h>
-#include <quill/core/StringConstants.h>
 #include <quill/tarn/graph/JtNode.h>
 
 #include <algorithm>
@@ -12,6 +11,8 @@ namespace {
 
 using Unit = JtString::Unit;
 
+bool isDigit(Unit u) { return u >= '0' && u <= '9'; }
+
 struct Range {
     const Unit *from, *to;
 
@@ -21,7 +22,8 @@ struct Range {
         return nullptr;
     }
     bool contains(std::string_view ascii) const {
-        return std::search(from, to, ascii.begin(), ascii.end()) != to;
+        return std::size_t(to - from) >= ascii.size() &&
+               std::search(from, to, ascii.begin(), ascii.end()) != to;
     }
     bool is(std::string_view ascii) const { return std::equal(from, to, ascii.begin(), ascii.end()); }
     JtString text() const { return {from, int(to - from)}; }
@@ -30,29 +32,29 @@ struct Range {
     bool isExtension(const Unit* dot) const {
         const auto isLetter = [](Unit u) { return (u | 32) >= 'a' && (u | 32) <= 'z'; };
         return dot != from && dot + 1 != to && isLetter(dot[1]) &&
-               std::all_of(dot + 1, to, [&](Unit u) { return isLetter(u) || (u >= '0' && u <= '9'); });
+               std::all_of(dot + 1, to, [&](Unit u) { return isLetter(u) || isDigit(u); });
     }
 };
 
 // Cuts the number behind the last semicolon off. It is most often a few digits.
 bool cutNumber(Range& name, int& number) {
-    const Unit* const semicolon = name.findLast(';');
+    const Unit* digit = name.to;
+    int plain = 0;
+    for (int worth = 1; digit != name.from && worth < 1'000'000'000 && isDigit(digit[-1]); worth *= 10)
+        plain += worth * (*--digit - '0');
+    const bool isPlain = digit != name.from && digit[-1] == ';';
+    const Unit* const semicolon = isPlain ? digit - 1 : name.findLast(';');
     if (!semicolon) return false;
-    const Range digits{semicolon + 1, name.to};
-    const bool isPlain = digits.to - digits.from < 10 &&
-                         std::all_of(digits.from, digits.to, [](Unit u) { return u >= '0' && u <= '9'; });
-    number = 0;
-    if (isPlain)
-        for (const Unit* unit = digits.from; unit != digits.to; ++unit) number = number * 10 + (*unit - '0');
-    else
-        parseInt(digits.text(), number);
+    number = isPlain ? plain : 0;
+    if (!isPlain) parseInt(Range{semicolon + 1, name.to}.text(), number);
     name.to = semicolon;
     return true;
 }
 
 } // namespace
 
-NodeName::NodeName(const JtString& property) : known(!property.empty()) {
+NodeName::NodeName(const JtString& property, JtString&& room)
+    : base(std::move(room)), known(!property.empty()) {
     Range name{property.begin(), property.end()};
     // A colon closes the name, or begins the number of an occurrence as some systems write it.
     if (const Unit* colon = name.findLast(':')) {
@@ -70,12 +72,12 @@ NodeName::NodeName(const JtString& property) : known(!property.empty()) {
             extension = ending.text();
         if (kind != other || !extension.empty()) name.to = dot;
     }
-    base = name.text();
+    base.set(name.from, int(name.to - name.from));
 }
 
 const JtString& quill::nameProperty(const JtNode& node) {
     static const JtString none;
-    const JtString& key = stringConstantImpl(StringId::JT_PROP_NAME);
+    const JtString& key = static_cast<const JtStringPropAtom&>(*Jt::jtPropName).value();
     for (const JtPropBase::Prop& prop : node.props()) {
         const auto* text = Jt::as<const JtStringPropAtom>(prop.key.get());
         if (!text || !(text->value() == key)) continue;

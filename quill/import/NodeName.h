@@ -18,7 +18,8 @@ struct NodeName {
     bool known = false; ///< many core nodes have no name; they belong to the node above them
 
     NodeName() = default;
-    explicit NodeName(const JtString& property);
+    /// `room` is any text that is no longer needed, whose memory may serve again.
+    explicit NodeName(const JtString& property, JtString&& room = {});
 
     bool isSame(const NodeName& o) const { ///< whatever version and id
         return kind == o.kind && base == o.base && extension == o.extension;

@@ -174,7 +174,7 @@ int _VorCADImporter::_buildPrims(JtNode* node, VorPart* owner, int lod, VorEntit
 }
 
 // Shapes may have attributes for single face groups. The interface has a shape for each set of attributes.
-Jt::SharedPtr<JtNode> ImportRun::inPlainLayout(const Visit& visit, const Jt::SharedPtr<JtNode>& node) {
+Jt::SharedPtr<JtNode> ImportRun::inPlainLayout(const Visit& visit, Jt::SharedPtr<JtNode> node) {
     _VorPart* part = _VorPart::cast(visit.current);
     const auto isPalette = [](const auto& attribute) {
         return attribute->isA(Jt::PaletteMap::classTypeID());
