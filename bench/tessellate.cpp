@@ -1,4 +1,5 @@
 #include "../tests/JtBrep/Bodies.h"
+#include "SideBySide.h"
 
 #include <quill/JtBrep/JtParaBrepTessellator.h>
 
@@ -31,23 +32,32 @@ Jt::SharedPtr<bodies::Brep> model(int faces) {
         bodies::Index(faces), 5);
 }
 
-void tessellate(benchmark::State& state) {
-    const auto brep = model(int(state.range(0)));
-    std::vector<std::uint32_t> faces(brep->numFaces());
-    std::iota(faces.begin(), faces.end(), 0u);
-    JtParaBrepTessellator tessellator(brep);
-    tessellator.setThreadCount(int(state.range(1)));
-    std::size_t records = 0;
-    for (auto _ : state) {
+class Job {
+  public:
+    explicit Job(int faces) : _brep(model(faces)), _faces(_brep->numFaces()), _tessellator(_brep) {
+        std::iota(_faces.begin(), _faces.end(), 0u);
+    }
+    Jt::SharedPtr<JtTopoMesh> run(int threads) {
         GuardedVertexInfoList info;
         const auto mesh = Jt::make<JtTriStripTopoMesh>(Jt::Bindings::tCoords | Jt::Bindings::tNormals);
-        tessellator.tessellate(faces, JtBrepTessParams(0.35f, -0.04f), mesh, info);
-        records = mesh->numVtxRecs();
+        _tessellator.setThreadCount(threads);
+        _tessellator.tessellate(_faces, JtBrepTessParams(0.35f, -0.04f), mesh, info);
+        return mesh;
     }
-    state.counters["records"] = double(records);
-    state.counters["bad"] = double(tessellator.badFaces().size());
+    std::size_t badFaces() const { return _tessellator.badFaces().size(); }
+
+  private:
+    const Jt::SharedPtr<bodies::Brep> _brep;
+    std::vector<std::uint32_t> _faces;
+    JtParaBrepTessellator _tessellator;
+};
+
+void tessellate(benchmark::State& state) {
+    Job job(int(state.range(0)));
+    for (auto _ : state) state.counters["records"] = job.run(int(state.range(1)))->numVtxRecs();
+    state.counters["bad"] = double(job.badFaces());
     state.counters["faces/s"] =
-        benchmark::Counter(double(faces.size()), benchmark::Counter::kIsIterationInvariantRate);
+        benchmark::Counter(double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(tessellate)
     ->ArgNames({"faces", "threads"})
@@ -56,6 +66,16 @@ BENCHMARK(tessellate)
     ->Args({100000, 8})
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
+
+// Eight cores must be at least six times as fast as one.
+void eightThreadsAgainstOne(benchmark::State& state) {
+    Job job(10000);
+    const SideBySide times(
+        state, [&] { return job.run(1); }, [&] { return job.run(8); });
+    state.counters = {
+        {"one", times.first()}, {"eight", times.second()}, {"as fast", times.first() / times.second()}};
+}
+BENCHMARK(eightThreadsAgainstOne)->Iterations(21)->Unit(benchmark::kMillisecond);
 
 void evaluateNurbs(benchmark::State& state) {
     const float knots[] = {0, 0, 0, 0, 1, 2, 2, 2, 2};

@@ -21,24 +21,30 @@ BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& par
 }
 
 JtBox3f BrepTessellation::modelBox(const Brep& brep, WorkCrew& crew) {
-    std::vector<JtBox3f> faces(brep.numFaces()), edges(brep.numEdges());
-    crew.forEach(brep.numFaces() + brep.numEdges(), [&](Index i, int) {
+    struct alignas(64) Boxes {
+        JtBox3f faces, edges;
+    };
+    std::vector<Boxes> ofMembers(crew.size());
+    crew.forEach(brep.numFaces() + brep.numEdges(), [&](Index i, int member) {
         try {
-            if (i < faces.size()) {
-                if (const auto surface = brep.faceSurface(i)) faces[i] = surface->box();
-            } else if (const auto curve = brep.edgeXYZCurve(i -= Index(faces.size()))) {
-                curve->getBBox(edges[i].min, edges[i].max);
+            const bool isFace = i < brep.numFaces();
+            JtBox3f box;
+            if (isFace) {
+                if (const auto* surface = brep.faceSurface(i)) box = surface->box();
+            } else if (const auto* curve = brep.edgeXYZCurve(i - brep.numFaces())) {
+                curve->getBBox(box.min, box.max);
             }
+            if (std::isfinite(box.diagonal()))
+                (isFace ? ofMembers[member].faces : ofMembers[member].edges).extend(box);
         } catch (const Jt::StdException&) { // it will be a bad one when its turn comes
         }
     });
-    const auto all = [](const std::vector<JtBox3f>& boxes) {
-        JtBox3f sum;
-        for (const JtBox3f& box : boxes)
-            if (std::isfinite(box.diagonal())) sum.extend(box);
-        return sum;
-    };
-    return cutToEdges(all(faces), all(edges));
+    Boxes all;
+    for (const Boxes& boxes : ofMembers) {
+        all.faces.extend(boxes.faces);
+        all.edges.extend(boxes.edges);
+    }
+    return cutToEdges(all.faces, all.edges);
 }
 
 void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work) {
@@ -75,8 +81,8 @@ void BrepTessellation::sampleEdges(int pass) {
         sampleEdge(e, worker);
         done(e);
     });
-    forEdges(EdgeKind::Collapsed, [&](Index e, Worker&) {
-        sampleCollapsedEdge(e);
+    forEdges(EdgeKind::Collapsed, [&](Index e, Worker& worker) {
+        sampleCollapsedEdge(e, worker);
         done(e);
     });
 }
@@ -117,7 +123,7 @@ void BrepTessellation::run() {
         sampleEdges(pass);
         forFaces([&](Index f, Worker& worker) {
             if (!hasNewSamples(f, pass)) return;
-            buildLoops(f);
+            buildLoops(f, worker);
             _faces[f].complete = false;
             if (mayRefine(_faces[f]) && refineCrossings(f, worker)) refine(_faces[f]);
         });
@@ -138,36 +144,14 @@ std::vector<std::uint32_t> BrepTessellation::badFaces() const {
     return bad;
 }
 
-void BrepTessellation::Triangles::append(const PVStrips& strips, bool textured) {
-    const auto firstVertex = Index(positions.size()), firstIndex = Index(indices.size());
-    if (ends.empty()) ends.push_back(0);
-    const auto add = [](auto& to, const auto& from) { to.append(from.data(), from.size()); };
-    add(positions, strips.positions);
-    add(normals, strips.normals);
-    add(flags, strips.flags);
-    add(sourceRefs, strips.sourceRefs);
-    if (textured) add(texCoords, strips.texCoords);
-    add(indices, strips.indices);
-    for (std::size_t i = firstIndex; i < indices.size(); ++i) indices[i] += firstVertex;
-    for (std::size_t i = 1; i < strips.ends.size(); ++i) ends.push_back(firstIndex + strips.ends[i]);
-}
-
 void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
     // Every face has its place in common arrays, so all threads can copy at once.
-    struct Place {
-        std::size_t vertex, strip, index;
-    };
-    std::vector<Place> places(_faces.size() + 1, Place{0, 0, 0});
+    std::vector<Counts> places(_faces.size() + 1);
     Jt::PrimArrays prims;
     for (Index f = 0; f < _faces.size(); ++f) {
-        const Face& face = _faces[f];
-        Place& next = places[f + 1] = places[f];
-        if (face.bad || face.endStrip == face.firstStrip) continue;
-        const Jt::Array<Index>& ends = _workers[face.worker].done.ends;
-        prims.groups.push_back({f, unsigned(next.strip)});
-        next.vertex += face.endVertex - face.firstVertex;
-        next.strip += face.endStrip - face.firstStrip;
-        next.index += ends[face.endStrip] - ends[face.firstStrip];
+        const bool isThere = !_faces[f].bad && _faces[f].counts.strips > 0;
+        if (isThere) prims.groups.push_back({f, unsigned(places[f].strips)});
+        places[f + 1] = places[f] + (isThere ? _faces[f].counts : Counts());
     }
     const auto [numVertices, numStrips, numIndices] = places.back();
 
@@ -187,28 +171,30 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
     prims.primEnds.resize(numStrips + 1);
     prims.primEnds[0] = 0;
     prims.indices.resizeToFill(numIndices);
-    _crew.forEach(Index(_faces.size()), [&](Index f, int) {
-        const auto [vertex, strip, index] = places[f];
-        const std::size_t count = places[f + 1].vertex - vertex, strips = places[f + 1].strip - strip;
-        if (count == 0) return;
-        const Face& face = _faces[f];
-        const Triangles& done = _workers[face.worker].done;
-        std::copy_n(done.positions[face.firstVertex].data(), 3 * count, &records.coords[3 * vertex]);
+    const auto copy = [&](const Strips& from, const Counts& to) {
+        const std::size_t count = from.positions.size(), vertex = to.vertices;
+        std::memcpy(&records.coords[3 * vertex], from.positions.data(), from.positions.size_bytes());
         if (bindings.normals())
-            std::copy_n(done.normals[face.firstVertex].data(), 3 * count, &records.normals[3 * vertex]);
-        if (bindings.flags()) std::copy_n(&done.flags[face.firstVertex], count, &records.flags[vertex]);
+            std::memcpy(&records.normals[3 * vertex], from.normals.data(), from.normals.size_bytes());
+        if (bindings.flags()) std::ranges::copy(from.flags, &records.flags[vertex]);
         for (std::size_t i = 0; i < count; ++i) {
-            const PVSourceRef& source = done.sourceRefs[face.firstVertex + i];
+            const PVSourceRef& source = from.sourceRefs[i];
             info.items[firstInfo + vertex + i] = {Index(source.id), source.first, source.second};
             for (int c = 0; c < std::min(texture, 2); ++c)
-                records.channels[0][texture * (vertex + i) + c] = done.texCoords[face.firstVertex + i][c];
+                records.channels[0][texture * (vertex + i) + c] = from.texCoords[i][c];
         }
-        const Index* ends = &done.ends[face.firstStrip];
-        for (std::size_t s = 1; s <= strips; ++s)
-            prims.primEnds[strip + s] = Index(index) + ends[s] - ends[0];
-        const Index shift = Index(firstRecord + vertex) - Index(face.firstVertex);
-        for (Index i = 0; i < ends[strips] - ends[0]; ++i)
-            prims.indices[index + i] = done.indices[ends[0] + i] + shift;
+        for (std::size_t s = 1; s < from.ends.size(); ++s)
+            prims.primEnds[to.strips + s] = Index(to.indices) + from.ends[s];
+        for (std::size_t i = 0; i < from.indices.size(); ++i)
+            prims.indices[to.indices + i] = Index(firstRecord + vertex) + from.indices[i];
+    };
+    _crew.forEach(Index(_faces.size()), [&](Index f, int) {
+        if (places[f + 1].strips == places[f].strips) return;
+        Counts place = places[f];
+        for (const Strips& strips : _faces[f].triangles) {
+            copy(strips, place);
+            place = place + strips.counts();
+        }
     });
 
     bool done = true;
@@ -221,8 +207,8 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
             pool->addVtxRecords(unsigned(numVertices), first, records.coords.data(), records.normals.data(),
                                 nullptr, channels, reinterpret_cast<const bool*>(records.flags.data()));
         for (Index f = 0; f < _faces.size() && done; ++f)
-            done = _mesh->addPrimitives(f, unsigned(places[f + 1].strip - places[f].strip),
-                                        &prims.primEnds[places[f].strip], prims.indices.data());
+            done = _mesh->addPrimitives(f, unsigned(places[f + 1].strips - places[f].strips),
+                                        &prims.primEnds[places[f].strips], prims.indices.data());
     }
     if (!done) Jt::throwStdExceptionFromErrorState();
 }

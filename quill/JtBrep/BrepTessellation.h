@@ -4,6 +4,7 @@
 #include <quill/JtBrep/JtParaXYZCurveTessellator.h>
 #include <quill/JtBrep/UlpBrep.h>
 #include <quill/JtBrep/WorkCrew.h>
+#include <quill/tarn/base/Arena.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
@@ -37,38 +38,45 @@ class BrepTessellation {
         Index coedge;
         Index sample; // of the edge
     };
+
+    // Faces and edges have their lists in the arenas of the workers that made them.
+    template <class T> using List = std::span<const T>;
     struct Loop {
         Index number;
-        std::vector<LoopPoint> points;
+        List<LoopPoint> points;
+    };
+    struct Counts {
+        std::size_t vertices = 0, strips = 0, indices = 0;
+        Counts operator+(const Counts& o) const {
+            return {vertices + o.vertices, strips + o.strips, indices + o.indices};
+        }
+    };
+    struct Strips { // as the triangulators give them
+        List<JtVec3f> positions, normals;
+        List<JtVec2f> texCoords; // if the mesh wants them
+        List<bool> flags;
+        List<PVSourceRef> sourceRefs;
+        List<Index> indices, ends;
+        Counts counts() const { return {positions.size(), ends.size() - 1, indices.size()}; }
     };
     struct Face {
         bool selected = false;
         bool needsGrid = false;
         bool complete = false;
-        float angularTol = 0; // with which its grid was made
         std::atomic<bool> bad{false};
-        JtVec<float> lines[2]; // of its grid, along u and v
-        std::vector<Loop> loops;
-
-        // Its triangles: a stretch of what one worker made.
-        int worker = 0;
-        std::size_t firstVertex = 0, endVertex = 0, firstStrip = 0, endStrip = 0;
+        float angularTol = 0; // with which its grid was made
+        List<float> lines[2]; // of its grid, along u and v
+        List<Loop> loops;
+        List<Strips> triangles;
+        Counts counts; // of them all
     };
     enum class EdgeKind { Unknown, Regular, Collapsed };
     struct Edge {
         EdgeKind kind = EdgeKind::Unknown;
         std::atomic<bool> dirty{false}; // has to be sampled
         int sampledIn = -1;             // which pass
-        JtVec<float> params;
-        JtVec<JtVec3f> points;
-    };
-    struct Triangles { // of many faces, one after the other
-        Jt::Array<JtVec3f> positions, normals;
-        Jt::Array<JtVec2f> texCoords; // if the mesh wants them
-        Jt::Array<bool> flags;
-        Jt::Array<PVSourceRef> sourceRefs;
-        Jt::Array<Index> indices, ends;
-        void append(const PVStrips& strips, bool textured);
+        List<float> params;
+        List<JtVec3f> points;
     };
     struct Segment { // a chord of a loop
         JtVec2f from, to;
@@ -77,9 +85,14 @@ class BrepTessellation {
     };
     struct alignas(64) Worker { // each in cache lines of its own
         JtParaTessCntxThread context;
-        Triangles done;
+        Jt::Arena arena;
         JtParaBrepSurfaceTessellator<float> surfaces;
         JtParaXYZCurveTessellator<float> curves;
+        // Lists while they grow
+        std::vector<float> lines;
+        std::vector<LoopPoint> points;
+        std::vector<Loop> loops;
+        std::vector<Strips> triangles;
         std::vector<Segment> segments;
         std::vector<const Segment*> open;
     };
@@ -92,18 +105,19 @@ class BrepTessellation {
     // Edges
     void classifyEdge(Index e);
     void sampleEdge(Index e, Worker& worker);
-    void sampleCollapsedEdge(Index e);
+    void sampleCollapsedEdge(Index e, Worker& worker);
     JtVec<float> crossingsWithGrids(Index e, const Jt::XYZCurve<float>& curve) const;
     JtVec<float> crossings(Index coedge, int direction) const;
 
     // Faces
     void sampleFace(Index f, Worker& worker);
-    void buildLoops(Index f);
+    void buildLoops(Index f, Worker& worker);
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
     bool mayRefine(const Face& face) const;
     bool completeFace(Index f, Worker& worker);
+    void keepOutput(Worker& worker) const;
 
     const Brep& _brep;
     const JtBrepTessParams _params;

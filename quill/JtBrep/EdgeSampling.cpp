@@ -39,13 +39,26 @@ float crossing(const Jt::UVCurve<float>& curve, int direction, float value, floa
     return (t0 + t1) / 2;
 }
 
+/// Drops the samples that lie too near the one before; never the first and the last one.
+void thinOut(JtVec<float>& params, JtVec<JtVec3f>& points, float least) {
+    std::size_t kept = 0;
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        if (i + 1 < points.size() && length(points[i] - points[kept]) < least) continue;
+        ++kept;
+        points[kept] = points[i];
+        params[kept] = params[i];
+    }
+    points.resize(kept + 1);
+    params.resize(kept + 1);
+}
+
 } // namespace
 
 /// The parameters at which a coedge crosses the inner grid lines of its face.
 JtVec<float> BrepTessellation::crossings(Index coedge, int direction) const {
     JtVec<float> found;
-    const JtVec<float>& lines = _faces[_brep.faceOfLoop(_brep.loopOfCoedge(coedge))].lines[direction];
-    const Jt::SharedPtr<Jt::UVCurve<float>> curve = _brep.coedgeUVCurve(coedge);
+    const List<float> lines = _faces[_brep.faceOfLoop(_brep.loopOfCoedge(coedge))].lines[direction];
+    Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
     if (!curve || lines.size() < 3) return found;
     float range[2];
     JtVec2f start, end;
@@ -72,9 +85,8 @@ JtVec<float> BrepTessellation::crossingsWithGrids(Index e, const Jt::XYZCurve<fl
         }
     if (most.empty()) return most;
 
-    const Jt::SharedPtr<Jt::UVCurve<float>> uvCurve = _brep.coedgeUVCurve(from);
-    const Jt::SharedPtr<Jt::Surface<float>> surface =
-        _brep.faceSurface(_brep.faceOfLoop(_brep.loopOfCoedge(from)));
+    Jt::UVCurve<float>* const uvCurve = _brep.coedgeUVCurve(from);
+    Jt::Surface<float>* const surface = _brep.faceSurface(_brep.faceOfLoop(_brep.loopOfCoedge(from)));
     const Jt::UVBox<float> box = surface->paramRange();
     const bool search = !curve.isA(Jt::SPXYZCurve<float>::classTypeID()); // which runs along with its coedges
     float uvRange[2], range[2];
@@ -105,7 +117,7 @@ JtVec<float> BrepTessellation::crossingsWithGrids(Index e, const Jt::XYZCurve<fl
 }
 
 void BrepTessellation::sampleEdge(Index e, Worker& worker) {
-    const Jt::SharedPtr<Jt::XYZCurve<float>> curve = _brep.edgeXYZCurve(e);
+    Jt::XYZCurve<float>* const curve = _brep.edgeXYZCurve(e);
     if (!curve) Jt::throwStdException(JtSTATE);
     JtParaXYZCurveTessellator<float>& tessellator = worker.curves;
     tessellator.curve = curve;
@@ -118,33 +130,23 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
         curve->isA(Jt::XYZEllipse<float>::classTypeID()))
         tessellator.requiredParams = crossingsWithGrids(e, *curve);
     curve->tessellate(&tessellator);
-    JtVec<float>& params = _edges[e].params;
-    JtVec<JtVec3f>& points = _edges[e].points;
-    params = tessellator.params;
-    points = tessellator.points;
+    JtVec<float>& params = tessellator.params;
+    JtVec<JtVec3f>& points = tessellator.points;
     if (points.size() != params.size() || points.size() < 2) Jt::throwStdException(JtSTATE);
-
-    const float least = _params.minEdgeLength();
-    if (!(least > 0) || _brep.startVertex(e) == _brep.endVertex(e)) return; // a small hole stays round
-    std::size_t kept = 0; // the first and the last one always
-    for (std::size_t i = 1; i < points.size(); ++i) {
-        if (i + 1 < points.size() && length(points[i] - points[kept]) < least) continue;
-        ++kept;
-        points[kept] = points[i];
-        params[kept] = params[i];
-    }
-    points.resize(kept + 1);
-    params.resize(kept + 1);
+    if (_params.minEdgeLength() > 0 && _brep.startVertex(e) != _brep.endVertex(e)) // a small hole stays round
+        thinOut(params, points, _params.minEdgeLength());
+    _edges[e].params = worker.arena.keep(params);
+    _edges[e].points = worker.arena.keep(points);
 }
 
 /// An edge at a pole is one point in space, but a whole side of the parameter plane. It gets as many samples
 /// as the longest edge of its loops.
-void BrepTessellation::sampleCollapsedEdge(Index e) {
+void BrepTessellation::sampleCollapsedEdge(Index e, Worker& worker) {
     std::size_t n = 2;
     bool open = true;
     for (Index coedge : _brep.coedgesOfEdge(e)) {
         if (coedge == Brep::none) continue;
-        const Jt::SharedPtr<Jt::UVCurve<float>> curve = _brep.coedgeUVCurve(coedge);
+        Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
         if (!curve) Jt::throwStdException(JtSTATE);
         float range[2];
         curve->getParamRange(range);
@@ -156,18 +158,19 @@ void BrepTessellation::sampleCollapsedEdge(Index e) {
                 n = std::max(n, _edges[other].params.size());
     }
     if (!open) n = 2;
-    const Jt::SharedPtr<Jt::XYZCurve<float>> curve = _brep.edgeXYZCurve(e);
+    Jt::XYZCurve<float>* const curve = _brep.edgeXYZCurve(e);
     if (!curve) Jt::throwStdException(JtSTATE);
     const Index vertex = _brep.startVertex(e);
     if (vertex >= _brep.points.size()) Jt::throwStdException(JtSTATE);
     float range[2];
     curve->getParamRange(range);
-    _edges[e].points.assign(n, _brep.points[vertex]);
-    _edges[e].params.resize(n);
+    std::vector<float> params(n);
     for (std::size_t k = 0; k < n; ++k) {
         const float s = float(k) / float(n - 1);
-        _edges[e].params[k] = (1 - s) * range[0] + s * range[1];
+        params[k] = (1 - s) * range[0] + s * range[1];
     }
+    _edges[e].params = worker.arena.keep(params);
+    _edges[e].points = worker.arena.keep(std::vector(n, _brep.points[vertex]));
 }
 
 } // namespace quill

@@ -210,11 +210,21 @@ Polygon BrepTessellation::polygonOf(Index f, const Loop& loop, Worker& worker) c
     return polygon;
 }
 
+void BrepTessellation::keepOutput(Worker& worker) const {
+    const PVStrips& made = worker.context.output;
+    if (made.positions.empty()) return;
+    Jt::Arena& arena = worker.arena;
+    worker.triangles.push_back({arena.keep(made.positions), arena.keep(made.normals),
+                                _textured ? arena.keep(made.texCoords) : List<JtVec2f>(),
+                                arena.keep(made.flags), arena.keep(made.sourceRefs), arena.keep(made.indices),
+                                arena.keep(made.ends)});
+}
+
 /// False when edges have to be sampled again, because triangles beside them turned over.
 bool BrepTessellation::completeFace(Index f, Worker& worker) {
     Face& face = _faces[f];
     const Jt::Surface<float>& surface = *_brep.faceSurface(f);
-    const JtVec<float>&us = face.lines[0], &vs = face.lines[1];
+    const List<float> us = face.lines[0], vs = face.lines[1];
     const Jt::UVBox<float> range = surface.paramRange(),
                            box({us.front(), vs.front()}, {us.back(), vs.back()});
     JtParaTessCntxThread& context = worker.context;
@@ -262,10 +272,8 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         loops.push_back(polygon);
     }
 
-    Triangles& done = worker.done;
-    const std::size_t firstVertex = done.positions.size(),
-                      firstStrip = done.ends.empty() ? 0 : done.ends.size() - 1;
-    done.append(context.output, _textured);
+    worker.triangles.clear();
+    keepOutput(worker);
     std::vector<JtParaLaceEngine::Region> regions;
     if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
     const JtParaLaceEngine engine(surface, box, _params);
@@ -279,13 +287,11 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
                 sound = false;
                 if (corner.id >= 0) _edges[_brep.edgeOfCoedge(corner.coedge())].dirty = true;
             }
-        done.append(context.output, _textured);
+        keepOutput(worker);
     }
-    face.worker = int(&worker - _workers.data());
-    face.firstVertex = firstVertex;
-    face.endVertex = done.positions.size();
-    face.firstStrip = firstStrip;
-    face.endStrip = done.ends.size() - 1;
+    face.triangles = worker.arena.keep(worker.triangles);
+    face.counts = {};
+    for (const Strips& strips : face.triangles) face.counts = face.counts + strips.counts();
     return sound;
 }
 

@@ -8,25 +8,14 @@
 
 namespace quill {
 
-namespace {
-
-/// Lines outside the interval go, its ends come in.
-void cut(JtVec<float>& lines, float low, float high) {
-    std::erase_if(lines, [&](float t) { return !(t > low && t < high); });
-    lines.insert(lines.begin(), low);
-    lines.push_back(high);
-}
-
-} // namespace
-
 void BrepTessellation::sampleFace(Index f, Worker& worker) {
-    const Jt::SharedPtr<Jt::Surface<float>> surface = _brep.faceSurface(f);
+    Jt::Surface<float>* const surface = _brep.faceSurface(f);
     if (!surface) Jt::throwStdException(JtSTATE);
     const Jt::UVBox<float> range = surface->paramRange();
     Jt::UVBox<float> box;
     for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l)
         for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
-            if (const Jt::SharedPtr<Jt::UVCurve<float>> curve = _brep.coedgeUVCurve(c)) {
+            if (Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(c)) {
                 Jt::UVBox<float> loop;
                 curve->getBBox(loop.min, loop.max);
                 box.extend(loop);
@@ -44,35 +33,35 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     tessellator.lengthTol = _params.lengthTol();
     surface->initParamGrid(&tessellator);
     const auto& grid = tessellator.grid;
-    JtVec<float>(&lines)[2] = _faces[f].lines;
-    lines[0].clear();
-    lines[1].clear();
-    for (int i = 0; i < grid.numRows(); ++i) lines[0].push_back(grid.node(i, 0).param[0]);
-    for (int j = 0; j < grid.numColumns(); ++j) lines[1].push_back(grid.node(0, j).param[1]);
-    for (int d = 0; d < 2; ++d) cut(lines[d], box.min[d], box.max[d]);
+    for (int d = 0; d < 2; ++d) { // lines outside the box go, its sides come in
+        std::vector<float>& lines = worker.lines;
+        lines.assign(1, box.min[d]);
+        for (int i = 0; i < (d ? grid.numColumns() : grid.numRows()); ++i)
+            if (const float t = (d ? grid.node(0, i) : grid.node(i, 0)).param[d];
+                t > box.min[d] && t < box.max[d])
+                lines.push_back(t);
+        lines.push_back(box.max[d]);
+        _faces[f].lines[d] = worker.arena.keep(lines);
+    }
 }
 
-void BrepTessellation::buildLoops(Index f) {
-    std::vector<Loop>& loops = _faces[f].loops;
-    loops.clear();
+void BrepTessellation::buildLoops(Index f, Worker& worker) {
+    worker.loops.clear();
     for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l) {
-        Loop loop{l, {}};
-        std::size_t count = 0;
+        worker.points.clear();
         for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
-            if (const Index e = _brep.edgeOfCoedge(c); e != Brep::none) count += _edges[e].params.size();
-        loop.points.reserve(count);
-        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
-            if (_brep.edgeOfCoedge(c) != Brep::none) placeSamples(f, c, loop.points);
-        if (!loop.points.empty()) loops.push_back(std::move(loop));
+            if (_brep.edgeOfCoedge(c) != Brep::none) placeSamples(f, c, worker.points);
+        if (!worker.points.empty()) worker.loops.push_back({l, worker.arena.keep(worker.points)});
     }
+    _faces[f].loops = worker.arena.keep(worker.loops);
 }
 
 /// Appends the samples of a coedge but for the last one, which is the first one of the next coedge.
 void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const {
     const Index e = _brep.edgeOfCoedge(coedge);
     const Edge& edge = _edges[e];
-    const Jt::SharedPtr<Jt::Surface<float>> surface = _brep.faceSurface(f);
-    const Jt::SharedPtr<Jt::UVCurve<float>> curve = _brep.coedgeUVCurve(coedge);
+    Jt::Surface<float>* const surface = _brep.faceSurface(f);
+    Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
     const std::size_t n = edge.params.size();
     if (!curve || n < 2 || n != edge.points.size()) Jt::throwStdException(JtSTATE);
     const Jt::UVBox<float> range = surface->paramRange();
@@ -95,7 +84,7 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
             uv = range.clamp(uv);
         } else {
             float squared;
-            surface->closestParameter(edge.points[k], uv, squared, &t, curve.get());
+            surface->closestParameter(edge.points[k], uv, squared, &t, curve);
         }
         if (!std::isfinite(uv[0] + uv[1])) Jt::throwStdException(JtSTATE);
         points.push_back({uv, t, coedge, Index(k)});

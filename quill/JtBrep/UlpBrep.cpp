@@ -123,19 +123,19 @@ template <class T> std::uint32_t UlpBrep<T>::endVertex(Index edge) const {
 }
 
 template <class T> bool UlpBrep<T>::isEdgeDegenerate(Index edge, T squaredTolerance) const {
-    const SharedPtr<XYZCurve<T>> curve = edgeXYZCurve(edge);
+    const XYZCurve<T>* curve = edgeXYZCurve(edge);
     check(bool(curve), JtSTATE);
     return curve->isDegenerate(squaredTolerance);
 }
 
-template <class T> SharedPtr<Surface<T>> UlpBrep<T>::faceSurface(Index face) const {
+template <class T> Surface<T>* UlpBrep<T>::faceSurface(Index face) const {
     check(face < surfaces.size(), JtARGUMENT);
-    return surfaces[face];
+    return surfaces[face].get();
 }
 
-template <class T> SharedPtr<UVCurve<T>> UlpBrep<T>::coedgeUVCurve(Index coedge) const {
+template <class T> UVCurve<T>* UlpBrep<T>::coedgeUVCurve(Index coedge) const {
     check(coedge < uvCurves.size(), JtARGUMENT);
-    if (const SharedPtr<UVCurve<T>> curve = uvCurves[coedge].published()) return curve;
+    if (UVCurve<T>* curve = uvCurves[coedge].published()) return curve;
     return setCoedgeUVCurve(coedge, makeUVCurve(coedge));
 }
 
@@ -157,9 +157,9 @@ template <class T> SharedPtr<UVCurve<T>> UlpBrep<T>::makeUVCurve(Index coedge) c
     return curve;
 }
 
-template <class T> SharedPtr<XYZCurve<T>> UlpBrep<T>::edgeXYZCurve(Index edge) const {
+template <class T> XYZCurve<T>* UlpBrep<T>::edgeXYZCurve(Index edge) const {
     check(edge < xyzCurves.size(), JtARGUMENT);
-    if (const SharedPtr<XYZCurve<T>> curve = xyzCurves[edge].published()) return curve;
+    if (XYZCurve<T>* curve = xyzCurves[edge].published()) return curve;
     const Index coedge = coedgesOfEdge(edge)[0];
     if (coedge == none) return {};
     const SharedPtr<Surface<T>> surface = faceSurface(faceOfLoop(loopOfCoedge(coedge)));
@@ -174,12 +174,12 @@ template <class T> SharedPtr<XYZCurve<T>> UlpBrep<T>::edgeXYZCurve(Index edge) c
 
 // Two threads may make the same curve at once. The first one stays, and both go on with it.
 template <class T>
-SharedPtr<UVCurve<T>> UlpBrep<T>::setCoedgeUVCurve(Index coedge, const SharedPtr<UVCurve<T>>& curve) const {
+UVCurve<T>* UlpBrep<T>::setCoedgeUVCurve(Index coedge, const SharedPtr<UVCurve<T>>& curve) const {
     check(coedge < uvCurves.size(), JtARGUMENT);
     return uvCurves[coedge].publish(curve);
 }
 template <class T>
-SharedPtr<XYZCurve<T>> UlpBrep<T>::setEdgeXYZCurve(Index edge, const SharedPtr<XYZCurve<T>>& curve) const {
+XYZCurve<T>* UlpBrep<T>::setEdgeXYZCurve(Index edge, const SharedPtr<XYZCurve<T>>& curve) const {
     check(edge < xyzCurves.size(), JtARGUMENT);
     return xyzCurves[edge].publish(curve);
 }

@@ -69,16 +69,17 @@ template <class T> class UlpBrep : public JtBase {
     Index endVertex(Index edge) const;
     bool isEdgeDegenerate(Index edge, T squaredTolerance) const;
 
-    // Geometry. Curves that have gaps in their table are made when they are first asked for.
-    SharedPtr<Surface<T>> faceSurface(Index face) const;
-    SharedPtr<UVCurve<T>> coedgeUVCurve(Index coedge) const; ///< null when there is none
-    SharedPtr<XYZCurve<T>> edgeXYZCurve(Index edge) const;   ///< null when there is none
-    const JtBox3<T>& bbox() const;                           ///< made on first use, by one thread
+    // Geometry. Curves that have gaps in their table are made when they are first asked for. All of it
+    // lives as long as the B-rep: threads that counted on it would hold each other up.
+    Surface<T>* faceSurface(Index face) const;
+    UVCurve<T>* coedgeUVCurve(Index coedge) const; ///< null when there is none
+    XYZCurve<T>* edgeXYZCurve(Index edge) const;   ///< null when there is none
+    const JtBox3<T>& bbox() const;                 ///< made on first use, by one thread
 
   private:
     SharedPtr<UVCurve<T>> makeUVCurve(Index coedge) const;
-    SharedPtr<UVCurve<T>> setCoedgeUVCurve(Index coedge, const SharedPtr<UVCurve<T>>& curve) const;
-    SharedPtr<XYZCurve<T>> setEdgeXYZCurve(Index edge, const SharedPtr<XYZCurve<T>>& curve) const;
+    UVCurve<T>* setCoedgeUVCurve(Index coedge, const SharedPtr<UVCurve<T>>& curve) const;
+    XYZCurve<T>* setEdgeXYZCurve(Index edge, const SharedPtr<XYZCurve<T>>& curve) const;
 
     std::vector<Index> _loopFaces;
     std::vector<Index> _coedgeLoops;

@@ -53,12 +53,12 @@ JtBox3f ulpBrepBox(const UlpBrep<float>* brep) {
     if (!brep) throwStdException(JtARGUMENT);
     JtBox3f faces, edges;
     for (std::uint32_t f = 0; f < brep->numFaces(); ++f) {
-        const SharedPtr<Surface<float>> surface = brep->faceSurface(f);
+        Surface<float>* const surface = brep->faceSurface(f);
         if (!surface) throwStdException(JtSTATE);
         faces.extend(surface->box());
     }
     for (std::uint32_t e = 0; e < brep->numEdges(); ++e) {
-        const SharedPtr<XYZCurve<float>> curve = brep->edgeXYZCurve(e);
+        XYZCurve<float>* const curve = brep->edgeXYZCurve(e);
         if (!curve) throwStdException(JtSTATE);
         JtBox3f box;
         curve->getBBox(box.min, box.max);

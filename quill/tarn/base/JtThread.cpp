@@ -1,5 +1,7 @@
 #include <quill/tarn/base/JtThread.h>
 
+#include <quill/tarn/base/ShortWait.h>
+
 #include <atomic>
 #include <chrono>
 #include <cstring>
@@ -77,12 +79,17 @@ void JtBarrier::setReleaseCount(unsigned count) {
 }
 
 void JtBarrier::wait() {
-    std::unique_lock lock(_mutex);
+    std::unique_lock lock(_mutex, std::defer_lock);
+    Jt::lockSoon(lock);
     if (++_waiting >= _count) {
         _waiting = 0;
         ++_round;
         _released.notify_all();
         return;
     }
-    _released.wait(lock, [this, round = _round] { return _round != round; });
+    const auto isReleased = [this, round = _round.load()] { return _round != round; };
+    lock.unlock();
+    Jt::comesSoon(isReleased);
+    Jt::lockSoon(lock); // also then: who released the others must be done before one of them ends the barrier
+    _released.wait(lock, isReleased);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <exception>
 #include <mutex>
@@ -49,5 +50,5 @@ class JtBarrier {
     std::condition_variable _released;
     unsigned _count = 1;
     unsigned _waiting = 0;
-    unsigned _round = 0;
+    std::atomic<unsigned> _round{0};
 };

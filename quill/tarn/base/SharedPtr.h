@@ -105,18 +105,14 @@ template <class T> class SharedPtr {
 
     /// For objects that are built on first use while other threads look: the first one to publish wins, and
     /// everybody goes on with the winner.
-    SharedPtr published() const noexcept {
-        return SharedPtr(std::atomic_ref<T*>(const_cast<T*&>(_object)).load(std::memory_order_acquire));
+    T* published() const noexcept {
+        return std::atomic_ref<T*>(const_cast<T*&>(_object)).load(std::memory_order_acquire);
     }
-    SharedPtr publish(const SharedPtr& built) noexcept {
-        if (!built) return published();
-        built->ref();
+    T* publish(SharedPtr built) noexcept {
         T* winner = nullptr;
-        if (std::atomic_ref<T*>(_object).compare_exchange_strong(winner, built.get(),
-                                                                 std::memory_order_acq_rel))
-            return built;
-        built->release__();
-        return SharedPtr(winner);
+        const bool first = std::atomic_ref<T*>(_object).compare_exchange_strong(winner, built.get(),
+                                                                                std::memory_order_acq_rel);
+        return first ? built.handOut() : winner;
     }
 
   private:
