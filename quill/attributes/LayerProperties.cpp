@@ -59,7 +59,7 @@ const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssemb
 } // namespace
 
 int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults) {
-    if (!node) return 1;
+    if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
     int written = 1, index = 0;
     JtNode* core = coreNodeOf(node);
     for (VorLayerFilter* filter : findLayerFiltersForNode(node)) {

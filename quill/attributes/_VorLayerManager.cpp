@@ -73,8 +73,6 @@ std::vector<VorLayer*> _VorLayerManager::findLayersContainingEntity(VorEntity* e
     if (!entity) {
         post(VorInfo::VorWARN, "VorLayerManager::findLayersContainingEntity(VorEntity*)",
              "NULL input entity.\n");
-    } else if (_layers.empty()) {
-        return layers; // most models have none, and an export asks for each node
     } else if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity)) {
         if (const VorEntityPtr<VorEntityList> found = subject->collectObserverEntities(VorLAYER))
             for (VorEntity* layer : items(*found)) layers.push_back(static_cast<VorLayer*>(layer));

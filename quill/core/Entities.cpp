@@ -50,7 +50,11 @@ Entities& Entities::operator=(const Entities& other) {
 }
 
 int Entities::append(VorEntity* entity) {
-    if (entity) return append(&entity, 1);
+    if (entity) {
+        _items.push_back(entity);
+        hold(entity);
+        return 1;
+    }
     post(VorInfo::VorWARN, "VorEntityList::add( VorEntity* )\n", "NULL pointer detected.\n");
     return 0;
 }

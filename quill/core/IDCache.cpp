@@ -14,23 +14,31 @@ std::unique_ptr<IDCache> nodeIds;
 } // namespace
 
 IDCache::Use* IDCache::Ids::find(int id) {
+    if (id > highest) return nullptr;
     if (!index.empty()) {
         const auto place = index.find(id);
         return place == index.end() ? nullptr : &uses[place->second];
     }
-    if (uses.empty() || (rising && id > uses.back().id)) return nullptr;
     const auto isIt = [id](const Use& u) { return u.id == id && u.count > 0; };
     const auto use =
         rising ? std::ranges::lower_bound(uses, id, {}, &Use::id) : std::ranges::find_if(uses, isIt);
     return use != uses.end() && isIt(*use) ? &*use : nullptr;
 }
 
+bool IDCache::Ids::addIfFree(int id) {
+    if (find(id)) return false;
+    append(id);
+    return true;
+}
+
 void IDCache::Ids::append(int id) {
-    rising = rising && (uses.empty() || id > uses.back().id);
+    rising = rising && (uses.empty() || id > highest);
+    highest = std::max(highest, id);
     uses.push_back({id, 1});
+    if (rising) return;
     if (!index.empty())
         index.emplace(id, uses.size() - 1);
-    else if (!rising && uses.size() > shortList)
+    else if (uses.size() > shortList)
         sweep();
 }
 
@@ -48,7 +56,13 @@ void IDCache::Ids::sweep() {
         for (std::size_t i = 0; i < uses.size(); ++i) index.emplace(uses[i].id, i);
 }
 
+std::uint64_t IDCache::newState() {
+    static std::uint64_t last = 0;
+    return ++last;
+}
+
 bool IDCache::copy(const IDCache& other) {
+    _state = newState();
     _names = other._names;
     return true;
 }
@@ -63,12 +77,13 @@ bool IDCache::add(const JtString& name, int id) {
     return true;
 }
 
-bool IDCache::addIfFree(const JtString& name, int id) {
+bool IDCache::addIfFree(const JtString& name, int id) { return !name.empty() && _names[name].addIfFree(id); }
+
+bool IDCache::addIfFree(const quill::SharedText& name, int id) {
     if (name.empty()) return false;
-    Ids& ids = _names[name];
-    if (ids.find(id)) return false;
-    ids.append(id);
-    return true;
+    quill::SharedText::Bookmark& mark = name.bookmark(this != instance()); // an import has a cache of its own
+    if (mark.state != _state) mark = {&_names[name.text()], _state};
+    return static_cast<Ids*>(mark.place)->addIfFree(id);
 }
 
 bool IDCache::remove(const JtString& name, int id) {
@@ -79,7 +94,10 @@ bool IDCache::remove(const JtString& name, int id) {
     Ids& ids = entry->second;
     ids.erase(use);
     ids.hint = std::min(ids.hint, id); // the freed id is handed out again
-    if (ids.uses.empty()) _names.erase(entry);
+    if (ids.uses.empty()) {
+        _names.erase(entry);
+        _state = newState();
+    }
     return true;
 }
 
@@ -90,6 +108,7 @@ bool IDCache::exists(const JtString& name, int id) {
 
 bool IDCache::clear() {
     _names.clear();
+    _state = newState();
     return true;
 }
 

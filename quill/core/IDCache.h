@@ -1,8 +1,9 @@
 #pragma once
 
+#include <quill/core/SharedText.h>
 #include <quill/core/VorApi.h>
-#include <quill/tarn/base/JtString.h>
 
+#include <limits>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -10,11 +11,15 @@
 /// Which instance ids are in use under each name, how many times, and which one is free next.
 class QUILL_API IDCache {
   public:
+    IDCache() = default;
+    IDCache(const IDCache& other) : _names(other._names) {}
+    IDCache& operator=(const IDCache&) = delete;
     virtual ~IDCache() = default;
 
     virtual bool copy(const IDCache& other);
-    virtual bool add(const JtString& name, int id);    ///< one more use; false for an empty name
-    bool addIfFree(const JtString& name, int id);      ///< false too when it is in use
+    virtual bool add(const JtString& name, int id); ///< one more use; false for an empty name
+    bool addIfFree(const JtString& name, int id);   ///< false too when it is in use
+    bool addIfFree(const quill::SharedText& name, int id);
     virtual bool remove(const JtString& name, int id); ///< takes one use back
     virtual bool exists(const JtString& name, int id);
     virtual bool clear();
@@ -34,17 +39,22 @@ class QUILL_API IDCache {
     // have an index beside them.
     struct Ids {
         std::vector<Use> uses;
-        std::unordered_map<int, std::size_t> index;
+        int highest = std::numeric_limits<int>::min(); // ever
         bool rising = true;
+        std::unordered_map<int, std::size_t> index;
         std::size_t freed = 0;
         int hint = 0;
 
         Use* find(int id);
+        bool addIfFree(int id);
         void append(int id);
         void erase(Use* use);
         void sweep();
     };
+    static std::uint64_t newState();
+
     std::unordered_map<JtString, Ids> _names;
+    std::uint64_t _state = newState(); // another one whenever names leave; no two caches ever have the same
 };
 
 /// A hierarchy id and a text that its copies share. Entries are ordered and equal by id alone.

@@ -33,7 +33,7 @@ void* Pool::take() {
     } else {
         place = reinterpret_cast<std::byte*>(&page) + page.unusedFrom;
         page.unusedFrom += _placeBytes;
-        Jt::prefetch(place, _placeBytes, 2048);
+        Jt::prefetch<Jt::Access::write>(place, _placeBytes, 2048);
     }
     ++page.taken;
     if (page.isFull(_placeBytes)) unlist(page);

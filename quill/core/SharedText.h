@@ -2,6 +2,8 @@
 
 #include <quill/tarn/base/JtString.h>
 
+#include <cstdint>
+
 namespace quill {
 
 /// A text that never changes, and that its copies share. Like the entities that hold them, they belong to one
@@ -21,10 +23,19 @@ class SharedText {
     bool empty() const { return !_shared; }
     const JtString& text() const { return _shared ? _shared->text : s_none; }
 
+    /// Where a table has found the text before, and in which state the table was then. With many texts, the
+    /// search takes longer than all else that is done with them.
+    struct Bookmark {
+        void* place = nullptr;
+        std::uint64_t state = 0;
+    };
+    Bookmark& bookmark(bool second) const { return _shared->bookmarks[second]; } ///< not of the empty text
+
   private:
     struct Shared {
         JtString text;
         std::size_t holders = 1;
+        Bookmark bookmarks[2] = {};
     };
     static inline constinit const JtString s_none;
     Shared* _shared = nullptr;

@@ -1,8 +1,10 @@
 #include <quill/export/ExportTree.h>
 
+#include <quill/attributes/_VorTransform.h>
 #include <quill/hierarchy/_VorAssembly.h>
 #include <quill/hierarchy/_VorInstance.h>
 #include <quill/tarn/base/Prefetch.h>
+#include <quill/tarn/graph/JtNode.h>
 
 #include <algorithm>
 
@@ -54,7 +56,6 @@ ExportTree::ExportTree(VorHierarchy& root) {
     _nodes.reserve(nodes);
     _alive.reserve(nodes);
     addNodes(block, originals);
-    measureDepths();
 }
 
 ExportTree::~ExportTree() {
@@ -65,7 +66,19 @@ ExportTree::~ExportTree() {
 }
 
 void ExportTree::prefetchAfter(int i) const {
-    if (i + ahead < size()) Jt::prefetch(_alive[std::size_t(i + ahead)].get(), sizeof(_VorInstance));
+    if (i + 3 * ahead >= size()) return;
+    const auto lastAttribute = [this](int node) {
+        const _VorAttribList& attributes = (*this)[node].block->attributes();
+        return attributes.size() ? static_cast<const VorAttrib*>(attributes.end()[-1]) : nullptr;
+    };
+    Jt::prefetch(_alive[std::size_t(i + 3 * ahead)].get(), sizeof(_VorInstance));
+    Jt::prefetch(lastAttribute(i + 2 * ahead), sizeof(_VorTransform));
+    if (const int original = (*this)[i + 2 * ahead].original; original >= 0)
+        Jt::prefetch((*this)[original].block, sizeof(_VorHierarchy) + sizeof(_VorUnitHierarchy));
+    if (const int original = (*this)[i + ahead].original; original >= 0)
+        Jt::prefetch<Jt::Access::write>((*this)[original].block->units()->Jtmember(), sizeof(JtNode));
+    if (const VorAttrib* attribute = lastAttribute(i + ahead))
+        Jt::prefetch<Jt::Access::write>(_VorAttrib::partOf(attribute)->getJtAttribute());
 }
 
 // All nodes with instances that can be reached, and whether an assembly of the tree holds them.

@@ -25,7 +25,7 @@ class ExportTree {
         int parent;        ///< -1 for the root
         int original = -1; ///< what an instance places
         int end = 0;       ///< one past the nodes below it
-        int depth = 0;     ///< the longest way from the root, through instances too
+        int depth = 0;     ///< the longest way from the root, through instances too, once measured
         int name = -1;     ///< of its file, as addFileName() numbers them; instances have none
         int file = -1;     ///< the one that it stands in: its place among the nodes that begin a file
         int inContent = 0; ///< the last one that holds it
@@ -40,6 +40,8 @@ class ExportTree {
     /// For loops over the nodes: they lie all over the memory, and waiting for each takes longest.
     void prefetchAfter(int i) const;
     std::vector<int> all(VorEntity::TypeID type) const;
+
+    void measureDepths(); ///< they only serve to order files
 
     /// The names that were given to files, each once.
     int addFileName(const JtString& name);
@@ -70,7 +72,6 @@ class ExportTree {
     using Places = Jt::PointerMap<int>;
     Places findOriginals(_VorHierarchy& root, std::size_t& nodes) const;
     void addNodes(_VorHierarchy& root, Places& originals);
-    void measureDepths();
     void addContent(int first, FileContent& content);
 
     std::vector<Node> _nodes;

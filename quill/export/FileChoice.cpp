@@ -53,6 +53,7 @@ ExportRun::FileList ExportRun::chooseFiles() {
         if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON)) leaveOutEmptyFiles(files);
         warnOfSharedNames(files);
     }
+    if (files.size() > 1) _tree.measureDepths();
     std::stable_sort(files.begin(), files.end(),
                      [this](int a, int b) { return _tree[file(a).head].depth < _tree[file(b).head].depth; });
     if (!_options.is(X::VorASSEMBLY_AND_PARTS)) leaveOutOtherTypes(files);

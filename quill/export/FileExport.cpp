@@ -39,7 +39,8 @@ PreparedPart::~PreparedPart() {
 
 FileExport::FileExport(ExportRun& run, int file)
     : _run(run), _file(run._files[std::size_t(file)]), _content(run._tree.contentOf(_file.head)),
-      _blocks(_content.nodes.size() * (sizeof(JtInstance) + sizeof(JtStringPropAtom))) {
+      _blocks(_content.nodes.size() * (sizeof(JtInstance) + sizeof(JtStringPropAtom))),
+      _nameKeys(*Jt::jtPropName, _content.nodes.size() + 1) {
     for (int number : _content.nodes)
         if (_run._tree[number].type == VorEntity::VorASSEMBLY && _run._tree.holds(_content, number))
             _core.renew(*_run._tree[number].block->units());

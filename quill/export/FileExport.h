@@ -4,6 +4,7 @@
 #include <quill/tarn/base/ObjectBlocks.h>
 
 class JtNode;
+class JtPropAtom;
 class JtVertexRecordPool;
 class KivMetaDataNode;
 namespace Jt {
@@ -78,7 +79,8 @@ class FileExport {
     ExportRun::File& _file;
     ExportTree::FileContent _content;
     CoreNodes _core;
-    Jt::ObjectBlocks _blocks;                 // for places and names, which go with the file
+    Jt::ObjectBlocks _blocks; // for places and names, which go with the file
+    Jt::References<JtPropAtom> _nameKeys;
     JtString _name;                           // the last one
     std::unordered_map<int, int> _components; // how many an assembly has so far
     std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;

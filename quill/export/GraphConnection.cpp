@@ -184,7 +184,7 @@ void FileExport::placeInstance(int number) {
 // Components come before all others.
 void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
     JtNode& above = *_run._tree[parent].block->units()->Jtmember();
-    if (usesComponents() && placedBy(placed).units()->unitNode().isComponent())
+    if (placedBy(placed).units()->isMarkedAsComponent() && usesComponents())
         above.insertChild(node, _components[parent]++);
     else
         above.linkChild(std::move(node));
@@ -211,7 +211,7 @@ void FileExport::addName(JtNode& core, _VorHierarchy& block) {
     block.composeJtName(_name, id);
     Jt::SharedPtr<JtStringPropAtom> text = _blocks.make<JtStringPropAtom>();
     text->fill(_name, _blocks);
-    core.addProp(Jt::jtPropName, std::move(text));
+    core.addProp(_nameKeys.take(), std::move(text));
 }
 
 } // namespace quill

@@ -1,6 +1,5 @@
 #include <quill/attributes/_VorProperty.h>
 #include <quill/core/MemoryProfile.h>
-#include <quill/core/Numbers.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorStringImpl.h>
 #include <quill/core/_VorDebug.h>
@@ -11,6 +10,7 @@
 #include <quill/shapes/_VorPrim.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
+#include <charconv>
 #include <ctime>
 
 // What happens to each part of a file before its nodes are joined: precise geometry, levels of detail, and
@@ -35,6 +35,11 @@ void putText(_VorPart& part, const VorString& key, const std::string& text,
     VorProperty* property = VorEntityFactory::createProperty(key, toVorString(text), lateLoad, 1);
     property->setVisibility(visibility);
     putLast(part, property);
+}
+
+std::string sixDecimals(double number) {
+    char text[320]; // the largest double has 309 digits
+    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 6).ptr};
 }
 
 void putDate(_VorPart& part, bool utc) {
@@ -101,16 +106,15 @@ void FileExport::preparePart(_VorPart& part) {
     if (byFaceGroup) markFeatures(faceGroupAttributes);
     part._generatePolyLODs(_run._faults, byFaceGroup);
 
-    const NumericLocaleGuard plainNumbers;
     if (part.rangeLOD()) {
         std::string levels;
         for (int i = 0; i < lods.count; ++i)
-            levels += std::to_string(lods.real(i, VorTessParams::VorADV_COMPRESS_LEVEL)) + " ";
+            levels += sixDecimals(lods.real(i, VorTessParams::VorADV_COMPRESS_LEVEL)) + " ";
         putText(part, "AdvCompressLODLevel", levels, VorProperty::VorPUBLIC_SHARED, true);
     }
     if (lods.compressionLevel != 0.0f)
-        putText(part, "AdvCompressLevel", std::to_string(lods.compressionLevel),
-                VorProperty::VorPUBLIC_SHARED, true);
+        putText(part, "AdvCompressLevel", sixDecimals(lods.compressionLevel), VorProperty::VorPUBLIC_SHARED,
+                true);
 
     if (_response == X::VorRESPONSE_CONTINUE) makeLowerLevels(part);
     if (_response == X::VorRESPONSE_CONTINUE) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "  ");

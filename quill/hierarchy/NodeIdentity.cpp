@@ -57,7 +57,7 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
     if (instId < 0 && VorEnvironment::testOption(VorEnvironment::VorHIERARCHY_NEGATIVE_IDS, 0)) return 1;
 
     IDCache* const cache = IDCache::instance();
-    if (!cache || cache->addIfFree(ownName(), instId) ||
+    if (!cache || cache->addIfFree(_name, instId) ||
         (duplicatesAllowed(2) && cache->add(ownName(), instId))) {
         _idState = given;
         _id = _initialId = instId;

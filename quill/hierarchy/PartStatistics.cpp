@@ -82,8 +82,9 @@ void addCoverage(const JtTopoMesh& mesh, Sides::Areas& areas) {
     std::vector<Sides::Areas> parts(starts.size() - 1);
     std::atomic<bool> all = true;
     Jt::parallel(parts.size(), parts.size(), [&](std::size_t i) {
-        parts[i].fill(0);
-        if (!coveredBy(mesh, starts[i], starts[i + 1] - starts[i], parts[i])) all = false;
+        Sides::Areas own{}; // in the list, threads would take its cache lines from each other
+        if (!coveredBy(mesh, starts[i], starts[i + 1] - starts[i], own)) all = false;
+        parts[i] = own;
     });
     for (const Sides::Areas& part : parts)
         for (std::size_t k = 0; k < Sides::places; ++k) areas[k] += part[k];
@@ -111,7 +112,7 @@ float _VorPart::_coverageMax() const {
         if (const auto mesh = static_cast<const JtTriStripSet*>(strips)->topoMesh())
             addCoverage(*mesh, areas);
 
-    finest->computeState();
+    finest->update(JtNode::s_uBoxesOnly);
     const JtBox3f box = finest->bBoxRaw();
     if (!box.valid()) return 1.0f;
     const float radius = 0.5f * box.diagonal();

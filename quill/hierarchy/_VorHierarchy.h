@@ -42,6 +42,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// Run once by the creators. 0 when the id is taken.
     int init(const JtString& name, int version, int instId, bool registerId);
     const JtString& nameText() const; ///< without a copy; for an instance without a name its original's
+    const quill::SharedText& sharedName() const { return _name; } ///< its own
     void registerAgain();             ///< a node that outlived a stop of the library, after the new start
     int getInitialId(int& id) const;  ///< the id given at first or by setId, 0 when it was issued
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings

@@ -83,6 +83,7 @@ class _VorUnitHierarchy {
 
     void applyUnitProperties(KivMetaDataNode& coreNode); ///< what only assemblies and parts have
     int exportCADProperties();
+    bool isMarkedAsComponent() const { return _isComponent; } ///< whether components are in use or not
     int markIsComponent(JtNode* coreNode, VorEntityList* faults);
     int applyCAE(bool force);
     int applyPMIContentHint();

@@ -25,6 +25,8 @@ namespace {
 using Attrib = VorEntityPtr<VorAttrib>;
 
 Attrib finished(Attrib made, JtAttribute& core, VorEntityList* faults) {
+    if (!core.stateFlags() && !core.fieldFinalFlags() && !core.fieldInhibitFlags() && !core.numProps())
+        return made; // as nearly all transforms
     applyAttributeState(&core, _VorAttrib::partOf(made)->getJtAttribute(), made, faults);
     copyCorePropertiesToAttrib(&core, made, faults);
     return made;

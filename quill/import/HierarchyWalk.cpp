@@ -8,8 +8,8 @@
 #include <quill/hierarchy/_VorAssembly.h>
 #include <quill/hierarchy/_VorInstance.h>
 #include <quill/hierarchy/_VorPart.h>
-#include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/LookAhead.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
@@ -169,20 +169,6 @@ bool ImportRun::leadsBack(const Visit& visit) {
 
 // Children
 
-namespace {
-
-// Other threads have made them, so that they lie in no cache of this one.
-void prefetchChildren(const JtNode& node, int next) {
-    constexpr int ahead = 4;
-    if (next + 2 * ahead >= node.numChildren()) return;
-    Jt::prefetch(node.children()[next + 2 * ahead].get(), sizeof(JtNode));
-    const JtNode& soon = *node.children()[next + ahead];
-    if (soon.numAttributes()) Jt::prefetch(soon.attributes().front().get(), sizeof(JtXform));
-    if (soon.numProps()) Jt::prefetch(soon.props().front().value.get(), 128);
-}
-
-} // namespace
-
 void ImportRun::prepareChildren(Visit& visit) {
     const int children = visit.node->numChildren();
     if (const auto* file = visit.as<JtPartition>(); file && children == 0) {
@@ -198,7 +184,7 @@ void ImportRun::prepareChildren(Visit& visit) {
 Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
     JtNode& node = *visit.node;
     while (visit.next < visit.end && visit.next < node.numChildren()) {
-        prefetchChildren(node, visit.next);
+        Jt::lookAhead<Jt::Access::read>(node.children(), std::size_t(visit.next));
         Jt::SharedPtr<JtNode> child = node.children()[visit.next++];
         if (!visit.isA<JtRangeLOD>()) return inPlainLayout(visit, std::move(child));
         const LevelChoice choice = chooseLevel(_options, visit.next - 1, visit.end);

@@ -2,9 +2,9 @@
 
 #include <quill/attributes/VorMaterial.h>
 #include <quill/core/Faults.h>
+#include <quill/core/IDCache.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorStringImpl.h>
-#include <quill/import/IdsByName.h>
 #include <quill/import/LevelIndex.h>
 #include <quill/import/NodeName.h>
 #include <quill/import/NodeTable.h>
@@ -138,6 +138,7 @@ class ImportRun {
     void convertAttributes(const Visit& visit, bool isPlacedAgain);
     bool convertAttribute(JtAttribute& core, const Holder& holder);
     void keepAttribute(JtAttribute& core, const Holder& holder);
+    void assignPlaceProperties(const Visit& visit);
     void assignProperties(JtNode& core, VorHierarchy& node, bool shared);
 
     void fault(VorFault::FaultCode code, const std::string& message, VorEntity* entity = nullptr,
@@ -154,7 +155,7 @@ class ImportRun {
     NodeName _rootName;
     JtString _lastName; // for its memory
     StableStack<Visit> _path;
-    std::unordered_set<const JtNode*> _onPath; // those with children
+    Jt::PointerSet _onPath; // those with children
     std::size_t _places = 0;
     Jt::PointerSet _placedNodes; // counted once the places are many
     std::vector<const JtPartition*> _openFiles;
@@ -163,7 +164,7 @@ class ImportRun {
 
     Jt::ObjectBlocks _blocks; // for transforms
     NodeTable _parts, _assemblies;
-    IdsByName _ids; // of parts and instances
+    IDCache _ids; // of parts and instances
     ReferenceSetImport _sets;
     std::unordered_map<const JtPartition*, LevelIndex> _levels; // of open files
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;

@@ -88,17 +88,20 @@ bool ImportRun::construct(Visit& visit) {
     } else {
         if (VorHierarchy* known = _parts.find(original)) return placeAgain(visit, known);
         make(visit, part);
-        _ids.insert(visit.name.base, visit.name.id);
+        _ids.addIfFree(visit.name.base, visit.name.id);
         _parts.add(original, visit.made);
         visit.lod = 0;
     }
-    if (visit.made && visit.isA<JtInstance>()) assignProperties(*visit.node, *visit.made, false);
+    assignPlaceProperties(visit);
     return convertContent(visit);
 }
 
 // What stands below was read with the original.
 bool ImportRun::placeAgain(Visit& visit, VorHierarchy* original) {
-    const bool withId = _ids.insert(visit.name.base, visit.name.id);
+    const NodeName& name = visit.name;
+    const SharedText& usual = _VorHierarchy::cast(original)->sharedName();
+    const bool withId = name.base.empty() || (usual.text() == name.base ? _ids.addIfFree(usual, name.id)
+                                                                        : _ids.addIfFree(name.base, name.id));
     if (!withId) {
         post(VorInfo::VorWARN, "VorImporter::_construct()\n", "         redundent instance id.\n");
         fault(instance.code,
@@ -106,8 +109,14 @@ bool ImportRun::placeAgain(Visit& visit, VorHierarchy* original) {
               visit.parent, toVorString(visit.name.base));
     }
     make(visit, instance, &_VorUnitHierarchy::cast(original)->unitNode(), withId);
-    if (visit.made && visit.isA<JtInstance>()) assignProperties(*visit.node, *visit.made, false);
+    assignPlaceProperties(visit);
     return false;
+}
+
+// Most places have none beside their name.
+void ImportRun::assignPlaceProperties(const Visit& visit) {
+    if (visit.made && visit.isA<JtInstance>() && visit.node->numProps() > 1)
+        assignProperties(*visit.node, *visit.made, false);
 }
 
 // Whether the node becomes one of the product structure. Others are content of the node above.

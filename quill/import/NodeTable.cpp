@@ -7,7 +7,8 @@ using namespace quill;
 
 void NodeTable::add(JtNode* node, VorHierarchy* made) {
     if (!node || !made) return;
-    const auto [entry, isNew] = _nodes.insert_or_assign(node, Entry{node, made});
+    const auto [entry, isNew] = _nodes.add(node);
+    entry = {node, made};
     if (!isNew) return;
     const auto* file = Jt::as<const JtPartition>(node);
     if (!file)
@@ -18,14 +19,14 @@ void NodeTable::add(JtNode* node, VorHierarchy* made) {
 
 VorHierarchy* NodeTable::find(const JtNode* node) const {
     const _VorProfiler::Timer timer(_VorProfiler::nodeTableSearch);
-    if (const auto found = _nodes.find(node); found != _nodes.end()) return found->second.made;
+    if (const Entry* found = _nodes.find(node)) return found->made;
     const auto* file = Jt::as<const JtPartition>(node);
     if (!file || !file->storageLocation()) return nullptr;
     const auto sameName = _files.find(file->storageLocation()->name());
     if (sameName == _files.end()) return nullptr;
     for (const JtNode* other : sameName->second)
         if (static_cast<const JtPartition*>(other)->storageLocation()->isEqual(file->storageLocation().get()))
-            return _nodes.at(other).made;
+            return _nodes.find(other)->made;
     return nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/PointerMap.h>
 #include <quill/tarn/base/SharedPtr.h>
 
 #include <unordered_map>
@@ -30,7 +31,7 @@ class NodeTable {
         Jt::SharedPtr<JtNode> node;
         VorEntityPtr<VorHierarchy> made;
     };
-    std::unordered_map<const JtNode*, Entry> _nodes;
+    Jt::PointerMap<Entry> _nodes;
     std::vector<const JtNode*> _order;
     std::unordered_map<JtString, std::vector<const JtNode*>> _files; // by the name of their place
 };

@@ -255,7 +255,7 @@ void Reader::complain(std::initializer_list<JtString> lines, VorFault::FaultCode
 } // namespace
 
 void ImportRun::assignProperties(JtNode& core, VorHierarchy& node, bool shared) {
-    if (core.numProps() == 0 || (core.numProps() == 1 && !nameProperty(core).empty())) return; // most places
+    if (core.numProps() == 0) return;
     Reader reader(core, node, shared, _callbacks.property, _faults);
     reader.read();
     if (reader.marksOfSets) _sets.keepMarks(node, _path.size(), *reader.marksOfSets);

@@ -72,7 +72,7 @@ template <class T> class Array {
     }
     /// Like reserve() and resize(), for who is about to write all the new values: many get large pages.
     void reserveToFill(std::size_t room) {
-        if (room > _room) enlarge(room, room >= LargePages::pageBytes / 2 / sizeof(T));
+        if (room > _room) enlarge(room, room >= LargePages::pageBytes * 7 / 8 / sizeof(T));
     }
     void resizeToFill(std::size_t size) {
         reserveToFill(size);

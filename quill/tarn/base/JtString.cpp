@@ -172,8 +172,10 @@ bool JtString::operator<(const JtString& other) const {
 }
 
 JtString operator+(const JtString& a, const JtString& b) {
-    JtString sum = a;
-    return sum.append(b);
+    JtString sum;
+    if (const std::size_t count = std::size_t(a.size()) + b.size()) sum.reserve(count);
+    sum.append(a).append(b);
+    return sum;
 }
 
 std::ostream& operator<<(std::ostream& out, const JtString& text) { return out << text.utf8(); }

@@ -23,10 +23,10 @@ struct Run {
 std::size_t pagesFor(std::size_t bytes) { return (bytes + pageBytes - 1) / pageBytes; }
 
 // A build that checks addresses only sees what comes from the allocator, and goes back there at once.
-#if defined(MADV_HUGEPAGE) && !defined(__SANITIZE_ADDRESS__) &&                                              \
+#if defined(MADV_HUGEPAGE) && defined(MADV_FREE) && !defined(__SANITIZE_ADDRESS__) &&                        \
     !defined(FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION)
 
-constexpr std::size_t mostSparePages = 32;
+constexpr std::size_t mostSparePages = 32, mostIdlePages = 1024;
 
 void* fromSystem(std::size_t bytes) {
     const int error = errno; // a system without large pages says so there, which is no error of ours
@@ -44,37 +44,47 @@ void* fromSystem(std::size_t bytes) {
     return memory;
 }
 void toSystem(Run run) { ::munmap(run.memory, run.pages * pageBytes); }
+/// The system may take the page when it is short of memory; until then it serves again at no cost.
+bool offerToSystem(void* page) { return ::madvise(page, pageBytes, MADV_FREE) == 0; }
 
 #else
 
-constexpr std::size_t mostSparePages = 0;
+constexpr std::size_t mostSparePages = 0, mostIdlePages = 0;
 
 void* fromSystem(std::size_t bytes) {
     void* memory = nullptr;
     return ::posix_memalign(&memory, pageBytes, bytes) == 0 ? memory : nullptr;
 }
 void toSystem(Run run) { std::free(run.memory); }
+bool offerToSystem(void*) { return false; }
 
 #endif
 
-/// What was given back, the oldest first.
+/// What was given back: the latest runs as they are, the oldest first, and single pages from before them.
 class Spare {
   public:
     void* take(std::size_t pages) {
         const std::lock_guard lock(_mutex);
         for (std::size_t i = _count; i-- > 0;)
             if (_runs[i].pages == pages) return remove(i).memory;
-        return nullptr;
+        return pages == 1 && _idleCount ? _idle[--_idleCount] : nullptr;
     }
     void keep(Run run) {
         const std::lock_guard lock(_mutex);
-        while (_pages + run.pages > mostSparePages) toSystem(remove(0));
+        while (_pages + run.pages > mostSparePages) {
+            const Run oldest = remove(0);
+            if (oldest.pages == 1 && _idleCount != mostIdlePages && offerToSystem(oldest.memory))
+                _idle[_idleCount++] = oldest.memory;
+            else
+                toSystem(oldest);
+        }
         _runs[_count++] = run;
         _pages += run.pages;
     }
     void clear() {
         const std::lock_guard lock(_mutex);
         while (_count) toSystem(remove(0));
+        while (_idleCount) toSystem({_idle[--_idleCount], 1});
     }
 
   private:
@@ -87,7 +97,8 @@ class Spare {
 
     std::mutex _mutex;
     std::array<Run, mostSparePages + 1> _runs{};
-    std::size_t _count = 0, _pages = 0;
+    std::array<void*, mostIdlePages + 1> _idle{};
+    std::size_t _count = 0, _pages = 0, _idleCount = 0;
 };
 constinit Spare spare;
 

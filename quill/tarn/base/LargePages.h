@@ -10,8 +10,9 @@ namespace Jt::LargePages {
 constexpr std::size_t pageBytes = std::size_t(2) << 20;
 
 void* take(std::size_t bytes); ///< raises when there is none
-/// With as many bytes as it was taken for. Up to 64 MB are kept for the next piece of work: who reads one
-/// file after the other would have the system wipe the same pages again and again.
+/// With as many bytes as it was taken for. Who reads one file after the other would have the system provide
+/// the same pages again and again, so they are kept: up to 64 MB for good, others until the system needs
+/// them.
 void giveBack(void* memory, std::size_t bytes) noexcept;
 void shrink() noexcept; ///< hands what was kept to the system
 

@@ -47,7 +47,7 @@ class ObjectBlocks {
 
     void* take(std::size_t bytes) {
         bytes = (bytes + alignment - 1) / alignment * alignment;
-        prefetch(_next, bytes, 2048);
+        prefetch<Access::write>(_next, bytes, 2048);
         _left -= bytes;
         return std::exchange(_next, _next + bytes);
     }

@@ -7,7 +7,7 @@
 
 namespace Jt {
 
-/// Remembers a value for each of many objects, in one open table. Nothing is ever taken out.
+/// Remembers a value for each of many objects, in one open table.
 template <class Value> class PointerMap {
   public:
     /// The value of an object, and whether it got it just now. It stays in its place until the next is added.
@@ -15,7 +15,7 @@ template <class Value> class PointerMap {
         if (2 * _size >= _slots.size()) grow();
         Slot& slot = _slots[placeOf(object)];
         if (slot.object) return {slot.value, false};
-        slot = {object, value};
+        slot = {object, std::move(value)};
         ++_size;
         return {slot.value, true};
     }
@@ -24,7 +24,20 @@ template <class Value> class PointerMap {
         Slot& slot = _slots[placeOf(object)];
         return slot.object ? &slot.value : nullptr;
     }
+    const Value* find(const void* object) const { return const_cast<PointerMap*>(this)->find(object); }
     std::size_t size() const { return _size; }
+
+    void erase(const void* object) {
+        if (!find(object)) return;
+        --_size;
+        // Those behind it may have come there because its place was taken.
+        std::size_t place = placeOf(object);
+        [[maybe_unused]] const Slot gone = std::exchange(_slots[place], {});
+        while (_slots[place = (place + 1) & (_slots.size() - 1)].object) {
+            Slot moved = std::exchange(_slots[place], {});
+            _slots[placeOf(moved.object)] = std::move(moved);
+        }
+    }
 
   private:
     struct Slot {
@@ -40,9 +53,9 @@ template <class Value> class PointerMap {
         return place;
     }
     void grow() {
-        const auto before = std::exchange(_slots, std::vector<Slot>(_slots.empty() ? 16 : 4 * _slots.size()));
-        for (const Slot& slot : before)
-            if (slot.object) _slots[placeOf(slot.object)] = slot;
+        auto before = std::exchange(_slots, std::vector<Slot>(_slots.empty() ? 16 : 4 * _slots.size()));
+        for (Slot& slot : before)
+            if (slot.object) _slots[placeOf(slot.object)] = std::move(slot);
     }
 
     std::vector<Slot> _slots;
@@ -53,7 +66,8 @@ template <class Value> class PointerMap {
 class PointerSet {
   public:
     bool insert(const void* object) { return _map.add(object).second; } ///< false when it is there already
-    bool contains(const void* object) { return _map.find(object); }
+    void erase(const void* object) { _map.erase(object); }
+    bool contains(const void* object) const { return _map.find(object); }
     std::size_t size() const { return _map.size(); }
 
   private:

@@ -127,7 +127,11 @@ template <class T> class References {
     ~References() {
         while (_left) take();
     }
-    SharedPtr<T> take() noexcept { return --_left, SharedPtr<T>::adopt(_object); } ///< at most `count` times
+    SharedPtr<T> take() noexcept { ///< counts again when they are used up
+        if (!_left) return _object;
+        --_left;
+        return SharedPtr<T>::adopt(_object);
+    }
 
   private:
     T* _object;

@@ -48,9 +48,11 @@ const JtMatrix4d* Jt::placementOf(const JtNode& node, JtMatrix4d& room) {
 
 /// Computes the bounds of a node from its own extent and from what its children have.
 struct JtNode::BoundsPass {
+    bool withAreas;
+
     void operator()(JtNode& node) const {
         Bounds sum;
-        node.ownBounds(sum);
+        node.ownBounds(sum, withAreas);
         double area = sum.area;
         for (const auto& child : node._children) {
             if (!child->_bounds.known()) continue;
@@ -61,12 +63,12 @@ struct JtNode::BoundsPass {
             if (std::isfinite(below.area)) area += below.area; // one bad shape doesn't spoil the whole
         }
         if (node._bounds.given || !sum.known()) return;
-        node._bounds = {sum.box, float(area), false};
+        node._bounds = {sum.box, withAreas ? float(area) : node._bounds.area, false};
     }
 };
 
-bool JtNode::update(unsigned) {
-    Jt::forEachUpwards(*this, BoundsPass());
+bool JtNode::update(unsigned what) {
+    Jt::forEachUpwards(*this, BoundsPass{what != s_uBoxesOnly});
     return true;
 }
 
@@ -120,7 +122,9 @@ struct JtNode::PolygonPass {
 
     static Count of(const JtNode& root) {
         std::unordered_map<const JtNode*, Count> done; // of those that stand at several places
-        std::vector<Open> path{Open(root)};
+        std::vector<Open> path;
+        path.reserve(8);
+        path.emplace_back(root);
         for (;;) {
             Open& top = path.back();
             if (top.sum.known && top.next < top.node->_children.size()) {

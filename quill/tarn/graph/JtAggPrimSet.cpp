@@ -160,9 +160,9 @@ Jt::SharedPtr<JtTopoMesh> JtAggPrimSet::topoMesh() const {
 
 int JtAggPrimSet::numTriangles() const { return int(topoMesh()->numAtoms()); }
 
-void JtAggPrimSet::ownBounds(Bounds& bounds) const {
+void JtAggPrimSet::ownBounds(Bounds& bounds, bool withArea) const {
     JtTriStripSet set;
     set.setTopoMesh(topoMesh());
     bounds.box = set.bBox();
-    bounds.area = set.area();
+    if (withArea) bounds.area = set.area();
 }

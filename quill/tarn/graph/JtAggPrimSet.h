@@ -55,7 +55,7 @@ class JtAggPrimSet : public JtShape {
     int numPrims() const override { return int(_primitives.size()); }
 
   protected:
-    void ownBounds(Bounds& bounds) const override;
+    void ownBounds(Bounds& bounds, bool withArea) const override;
 
   private:
     std::uint64_t _bindings;

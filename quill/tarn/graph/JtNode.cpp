@@ -1,7 +1,7 @@
 #include <quill/tarn/graph/JtNode.h>
 
 #include <quill/tarn/base/PointerMap.h>
-#include <quill/tarn/base/Prefetch.h>
+#include <quill/tarn/graph/LookAhead.h>
 
 #include <algorithm>
 #include <limits>
@@ -30,9 +30,12 @@ JtNode::~JtNode() {
     Children below;
     waiting = &below;
     while (!_children.empty()) {
-        if (_children.size() > 8) Jt::prefetch(_children.end()[-8].get(), sizeof(JtNode));
+        Jt::lookAhead<Jt::Access::write>(_children, _children.size() - 1, -1);
         _children.pop()->dropParent(this);
-        while (!below.empty()) below.pop();
+        while (!below.empty()) {
+            Jt::lookAhead<Jt::Access::write>(below, below.size() - 1, -1);
+            below.pop();
+        }
     }
     waiting = nullptr;
 }
@@ -137,7 +140,8 @@ bool JtNode::replaceChild_(int i, const Jt::SharedPtr<JtNode>& node) {
 }
 
 bool JtNode::removeAllChildren() {
-    for (auto gone = std::move(_children); !gone.empty();) gone.pop()->dropParent(this);
+    for (auto gone = std::move(_children); !gone.empty(); gone.pop()->dropParent(this))
+        Jt::lookAhead<Jt::Access::write>(gone, gone.size() - 1, -1);
     return true;
 }
 

@@ -92,11 +92,12 @@ class JtNode : public JtPropBase {
     // Bounds, in this node's own coordinates: what stands below is placed by its transforms, this node's own
     // one doesn't count. Nested partitions aren't opened for it. Without extent below, a node keeps the
     // bounds it had.
-    JtBox3f bBox();                   ///< brought up to date
-    JtBox3f bBoxRaw(int = 1);         ///< as stored; computed when there are none yet
-    void setBBox(const JtBox3f& box); ///< stays until the next one is set
-    float area();                     ///< of all surfaces below, brought up to date
-    bool update(unsigned = 255);
+    JtBox3f bBox();                             ///< brought up to date
+    JtBox3f bBoxRaw(int = 1);                   ///< as stored; computed when there are none yet
+    void setBBox(const JtBox3f& box);           ///< stays until the next one is set
+    float area();                               ///< of all surfaces below, brought up to date
+    static constexpr unsigned s_uBoxesOnly = 1; ///< for update(): areas take several times as long
+    bool update(unsigned what = 255);
     bool computeState() { return update(); }
 
     /// Polygons below, lowest and highest count. False when it can't tell.
@@ -115,7 +116,7 @@ class JtNode : public JtPropBase {
 
   protected:
     /// Bounds of what this node holds itself; without extent by default.
-    virtual void ownBounds(Bounds&) const {}
+    virtual void ownBounds(Bounds&, bool /*withArea*/) const {}
 
   private:
     struct BoundsPass;

@@ -10,6 +10,8 @@ template <class Props> auto findProp(Props& props, const JtPropAtom& key) {
     return std::find_if(props.begin(), props.end(), [&](const JtPropBase::Prop& p) { return *p.key == key; });
 }
 
+JtStringPropAtom lookingAt(const JtString& text) { return JtString::borrowing(text.data(), text.size()); }
+
 } // namespace
 
 bool JtPropBase::addProp(Jt::SharedPtr<JtPropAtom> key, Jt::SharedPtr<JtPropAtom> value, bool) {
@@ -46,9 +48,13 @@ bool JtPropBase::removeProp(const JtPropAtom* key, bool) {
 }
 
 Jt::SharedPtr<JtPropAtom> JtPropBase::propValue(const JtString& key) const {
-    return propValue(Jt::make<JtStringPropAtom>(key));
+    const JtStringPropAtom atom = lookingAt(key);
+    return propValue(&atom);
 }
-bool JtPropBase::removeProp(const JtString& key) { return removeProp(Jt::make<JtStringPropAtom>(key)); }
+bool JtPropBase::removeProp(const JtString& key) {
+    const JtStringPropAtom atom = lookingAt(key);
+    return removeProp(&atom);
+}
 
 namespace Jt {
 

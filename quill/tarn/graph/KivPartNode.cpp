@@ -17,7 +17,7 @@ bool KivMetaDataNode::addProperty(const JtString& key, const Jt::SharedPtr<JtPro
     const auto marked = [&](const JtPropAtom& atom) {
         return lateLoad ? atom.state() | JtPropAtom::s_uLateLoad : atom.state() & ~JtPropAtom::s_uLateLoad;
     };
-    const auto keyAtom = Jt::make<JtStringPropAtom>(key);
+    auto keyAtom = Jt::make<JtStringPropAtom>(key);
     keyAtom->setState(marked(*keyAtom));
     // An atom that belongs to other pairs too keeps the mark that they need.
     Jt::SharedPtr<JtPropAtom> valueAtom = value;
@@ -25,7 +25,7 @@ bool KivMetaDataNode::addProperty(const JtString& key, const Jt::SharedPtr<JtPro
         if (value->refCount() > 2) valueAtom = value.clone();
         valueAtom->setState(marked(*value));
     }
-    return addProp(keyAtom, valueAtom);
+    return addProp(std::move(keyAtom), std::move(valueAtom));
 }
 
 PMIDataManager* KivMetaDataNode::getPMI() const { return static_cast<PMIDataManager*>(_pmi.value().get()); }

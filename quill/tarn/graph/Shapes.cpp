@@ -1,5 +1,7 @@
 #include <quill/tarn/graph/Shapes.h>
 
+#include <quill/tarn/mesh/StripTriangles.h>
+
 #include <cmath>
 #include <limits>
 
@@ -110,12 +112,7 @@ namespace {
 /// Calls for each triangle's three records; a polygon counts as a fan.
 template <class F> void forTriangles(const JtTopoMesh& mesh, F&& call) {
     if (mesh.primType() == JtTopoMesh::tTriStrips) {
-        constexpr unsigned portion = 4096; // strips at a time, so that a large mesh needs no second copy
-        for (unsigned first = 0; first < mesh.numPrims(); first += portion) {
-            Jt::Array<unsigned> triangles;
-            mesh.appendTriangles(first, std::min(portion, mesh.numPrims() - first), triangles);
-            for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) call(triangles.data() + i);
-        }
+        for (unsigned p = 0; p < mesh.numPrims(); ++p) Jt::forStripTriangles(mesh.primIndices(p), call);
     } else if (mesh.primType() == JtTopoMesh::tPolygons) {
         for (unsigned p = 0; p < mesh.numPrims(); ++p) {
             const auto corners = mesh.primIndices(p);
@@ -144,7 +141,7 @@ void JtVertexShape::forEachTriangle(const Triangle& call) const {
     });
 }
 
-void JtVertexShape::ownBounds(Bounds& out) const {
+void JtVertexShape::ownBounds(Bounds& out, bool withArea) const {
     if (isPacked()) { // as it was when the file was written
         out = bounds();
         return;
@@ -153,7 +150,10 @@ void JtVertexShape::ownBounds(Bounds& out) const {
     const auto& mesh = static_cast<const JtTopoMesh&>(*_mesh.value());
     const float* coords = mesh.vtxRecPool()->arrays().coords.data();
     const auto point = [&](unsigned record) { return JtVec3f::from(coords + std::size_t(record) * 3); };
-    for (unsigned record : mesh.prims().indices) out.box.extend(point(record));
+    JtBox3f box;
+    for (unsigned record : mesh.prims().indices) box.extend(point(record));
+    out.box = box;
+    if (!withArea) return;
 
     double area = 0;
     forTriangles(mesh, [&](const unsigned* corners) {

@@ -74,7 +74,7 @@ class JtVertexShape : public JtShape {
                        Counts counts);
 
   protected:
-    void ownBounds(Bounds& bounds) const override;
+    void ownBounds(Bounds& bounds, bool withArea) const override;
 
   private:
     std::uint64_t _bindings; // of the mesh that is still packed, or due

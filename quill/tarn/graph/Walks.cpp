@@ -6,13 +6,14 @@ namespace {
 /// comes once, so that a graph of many shared levels doesn't take forever.
 template <class F> bool forEachNode(JtNode* root, F&& call) {
     Jt::PointerSet shared;
-    std::vector<Jt::SharedPtr<JtNode>> open{root}; // held: a call may change the graph
+    Jt::Few<Jt::SharedPtr<JtNode>> open; // held: a call may change the graph
+    open.push_back(root);
     while (!open.empty()) {
-        const Jt::SharedPtr<JtNode> node = std::move(open.back());
-        open.pop_back();
+        const Jt::SharedPtr<JtNode> node = open.pop();
         if (node->numParents() > 1 && !shared.insert(node.get())) continue;
         if (!call(node.get())) return false;
-        open.insert(open.end(), node->children().rbegin(), node->children().rend());
+        for (auto child = node->children().rbegin(); child != node->children().rend(); ++child)
+            open.push_back(*child);
     }
     return true;
 }

@@ -16,7 +16,9 @@ template <class F> void forEachUpwards(const JtNode& root, F&& call) {
         std::size_t next;
     };
     PointerSet shared;
-    std::vector<Open> path{{&root, 0}};
+    std::vector<Open> path;
+    path.reserve(8);
+    path.push_back({&root, 0});
     while (!path.empty()) {
         auto& [node, next] = path.back();
         if (next < node->children().size()) {

@@ -1,6 +1,7 @@
 #include <quill/tarn/mesh/BoxTree.h>
 #include <quill/tarn/mesh/HalfEdges.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
+#include <quill/tarn/mesh/StripTriangles.h>
 
 #include <algorithm>
 
@@ -73,16 +74,15 @@ std::size_t JtTopoMesh::numAtoms() const {
 }
 
 void JtTopoMesh::appendTriangles(unsigned firstPrim, unsigned count, Jt::Array<unsigned>& triangles) const {
-    if (_primType != tTriStrips) return;
-    for (unsigned prim = firstPrim; prim < firstPrim + count; ++prim) {
-        const std::span<const unsigned> strip = primIndices(prim);
-        for (unsigned t = 0; t + 2 < strip.size(); ++t) {
-            const unsigned triangle[3] = {strip[Jt::HalfEdges::corner(t, 0)],
-                                          strip[Jt::HalfEdges::corner(t, 1)], strip[t + 2]};
-            if (triangle[0] != triangle[1] && triangle[1] != triangle[2] && triangle[2] != triangle[0])
-                triangles.append(triangle, 3);
-        }
-    }
+    if (_primType != tTriStrips || firstPrim >= numPrims()) return;
+    count = std::min(count, numPrims() - firstPrim);
+    const auto& ends = prims().primEnds;
+    triangles.makeRoom(triangles.size() + 3 * std::size_t(ends[firstPrim + count] - ends[firstPrim]));
+    unsigned* end = triangles.end();
+    for (unsigned prim = firstPrim; prim < firstPrim + count; ++prim)
+        Jt::forStripTriangles(primIndices(prim),
+                              [&](const unsigned* corners) { end = std::copy_n(corners, 3, end); });
+    triangles.resize(std::size_t(end - triangles.data()));
 }
 
 Jt::FacetHandle JtTopoMesh::firstFacetOnPrim(unsigned prim) const {

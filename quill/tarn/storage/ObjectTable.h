@@ -19,10 +19,10 @@ template <class Base> class ObjectTable {
     }
     ObjectTable(const ObjectTable&) = delete;
     ~ObjectTable() {
-        for (std::size_t group = 0; group < _made.size(); ++group)
-            for (Base* object : _made[group]) object->release__();
-        for (std::uint32_t number : _handedOver ? _unused : Array<std::uint32_t>())
-            _objects[number]->release__();
+        for (const std::span<Base*> group : _made)
+            for (Base* object : group) object->release__();
+        if (_handedOver)
+            for (const std::uint32_t number : _unused) _objects[number]->release__();
     }
 
     std::size_t size() const { return _places.size(); }
