@@ -26,6 +26,26 @@ TEST(JtString, TakesItselfAsArgument) {
     EXPECT_EQ(text, JtString("ba"));
     text.replace(JtString("a"), text);
     EXPECT_EQ(text, JtString("bba"));
+    JtString full("xyz");
+    EXPECT_TRUE(full.set(full.data(), full.length())); // with its closing zero, for which there is no room
+    EXPECT_EQ(full.part(0, 3), JtString("xyz"));
+}
+
+TEST(JtString, NeverWritesToUnitsThatItBorrowed) {
+    const std::pair<void (*)(JtString&), const char*> changes[] = {
+        {[](JtString& t) { t.append("d"); }, "abcd"},      {[](JtString& t) { t.append(t); }, "abcabc"},
+        {[](JtString& t) { t.append("\xFF"); }, "abc"},    {[](JtString& t) { t.remove(0, 1); }, "bc"},
+        {[](JtString& t) { t.replace('b', 'x'); }, "axc"}, {[](JtString& t) { t.clear(); }, ""},
+        {[](JtString& t) { t.set(t.data() + 1, 1); }, "b"}};
+    const JtString lender("abc");
+    for (const auto& [change, expected] : changes) {
+        JtString text = JtString::borrowing(lender.data(), lender.size());
+        EXPECT_NE(JtString(text).data(), lender.data()) << "a copy may outlive the lender";
+        change(text);
+        EXPECT_EQ(text, JtString(expected));
+        EXPECT_EQ(text[text.size()], 0);
+        ASSERT_EQ(JtString(lender.data()), JtString("abc")) << expected;
+    }
 }
 
 TEST(UCS2Converter, MeasuresThenFillsAndDoesNotCountTheClosingZero) {

@@ -5,6 +5,9 @@
 
 #include <Library.h>
 
+#include <random>
+#include <set>
+
 using namespace quill;
 
 namespace {
@@ -124,6 +127,27 @@ TEST_F(IdCache, KeepsOrderAndAnswersOverManyIds) {
     ids.printIDCache();
     EXPECT_EQ(listing.text(), "DEBUG: ID,Count :  n -> 7,2\t1007,1\t3,1\t\n");
     EXPECT_TRUE(copy.exists("n", many - 1));
+}
+
+// Ids come in rising runs and at random, names leave and come again, and two caches see the same shared text.
+TEST_F(IdCache, AnswersAsAPlainSetWould) {
+    const quill::SharedText name(JtString("n"));
+    IDCache other;
+    std::set<int> used[2];
+    std::mt19937 random(4);
+    for (int step = 0; step < 60000; ++step) {
+        const bool second = random() % 2, filling = step / 500 % 2 == 0, rising = step / 1000 % 2 == 0;
+        IDCache& cache = second ? other : ids;
+        std::set<int>& expected = used[second];
+        const int id = filling && rising ? step % 500 / 4 - 20 : int(random() % 125) - 20;
+        ASSERT_EQ(cache.exists("n", id), expected.contains(id)) << step;
+        if (filling) {
+            ASSERT_EQ(cache.addIfFree(name, id), expected.insert(id).second) << step;
+        } else if (!expected.empty()) {
+            const int gone = expected.contains(id) ? id : *expected.begin();
+            ASSERT_TRUE(cache.remove("n", gone) && expected.erase(gone)) << step;
+        }
+    }
 }
 
 } // namespace

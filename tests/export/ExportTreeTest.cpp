@@ -39,7 +39,8 @@ TEST_F(TreeTest, HoldsEachNodeOnceAndMeasuresTheLongestWay) {
     top->addChild(part);
     top->addChild(inner);
     inner->addChild(placed(part, "second"));
-    const ExportTree tree(*top);
+    ExportTree tree(*top);
+    tree.measureDepths();
     EXPECT_EQ(names(tree), "top first part inner second");
     EXPECT_EQ(tree[find(tree, inner)].depth, 2); // through its instance
     EXPECT_EQ(tree[find(tree, part)].depth, 4);
