@@ -1,5 +1,7 @@
 // An export above the core layer may take as long again as the core layer needs to save the same nodes, and
 // twice as long for structures of many instances.
+#include "SideBySide.h"
+
 #include <quill/attributes/VorTransform.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
@@ -16,6 +18,7 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
+#include <memory>
 
 namespace {
 
@@ -38,14 +41,18 @@ VorEntityPtr<VorPart> sheet(int rows, int columns) {
     return part;
 }
 
-/// A million triangles, or so many places of a small part.
-VorEntityPtr<VorHierarchy> model(std::int64_t instances) {
+/// So many places of so many small parts; without any, a million triangles.
+VorEntityPtr<VorHierarchy> model(int instances, int parts) {
     if (!instances) return sheet(500, 1000).get();
     VorEntityPtr<VorAssembly> top = VorEntityFactory::createAssembly("top", 0);
-    const VorEntityPtr<VorPart> part = sheet(1, 1);
-    top->addChild(part);
-    for (int i = 1; i < instances; ++i) {
-        VorInstance* instance = VorEntityFactory::createInstance(part);
+    for (int i = 0; i < parts; ++i) {
+        const VorEntityPtr<VorPart> part = sheet(1, 1);
+        part->setName(("Part_" + std::to_string(i)).c_str());
+        top->addChild(part);
+    }
+    for (int i = parts; i < instances; ++i) {
+        VorInstance* instance =
+            VorEntityFactory::createInstance(static_cast<VorPart*>(top->child(i % parts)));
         VorTransform* transform = VorEntityFactory::createTransform();
         transform->translate(double(i), 0.1, 0.0);
         instance->setTransform(transform);
@@ -54,62 +61,49 @@ VorEntityPtr<VorHierarchy> model(std::int64_t instances) {
     return top.get();
 }
 
-class Exports : public benchmark::Fixture {
-  public:
-    void SetUp(benchmark::State& state) override {
-        VorEntityFactory::init();
-        root = model(state.range(0));
-        exporter = VorEntityFactory::createCADExporter();
-        exporter->setExportOption(VorCADExporter::VorRETRISTRIP_OFF);
-    }
-    void TearDown(benchmark::State&) override {
-        root.reset();
-        exporter.reset();
-        VorEntityFactory::fini();
-    }
+using File = std::unique_ptr<unsigned char, void (*)(void*)>;
 
-  protected:
-    int write() {
-        unsigned char* bytes = nullptr;
-        int length = 0;
-        exporter->exportJt(root, bytes, length);
-        file.assign(bytes, bytes + length);
-        VorEntityFactory::deleteMemory(static_cast<void*>(bytes));
-        return length;
-    }
-    VorEntityPtr<VorHierarchy> root;
-    VorEntityPtr<VorCADExporter> exporter;
-    std::vector<unsigned char> file;
-};
-
-BENCHMARK_DEFINE_F(Exports, exported)(benchmark::State& state) {
-    for (auto _ : state) benchmark::DoNotOptimize(write());
-}
-
-BENCHMARK_DEFINE_F(Exports, savedByTheCoreLayer)(benchmark::State& state) {
-    write();
+Jt::SharedPtr<JtPartition> unpacked(const unsigned char* file, int length) {
     const auto in = Jt::make<Jt::MemoryByteStream>();
-    in->setData(file.data(), file.size());
+    in->setData(file, std::size_t(length));
     Jt::SharedPtr<JtPartition> partition;
     JtPartition::openPartition(Jt::make<Jt::ProxyStorageLocation>(in), nullptr, partition);
     JtSearchTraverser shapes(JtVertexShape::classTypeID());
     shapes.traverse(partition.get());
-    for (JtNode* shape : shapes.hits()) static_cast<JtShape*>(shape)->topoMesh(); // no longer packed
-    for (auto _ : state) {
-        const auto out = Jt::make<Jt::MemoryByteStream>();
-        if (!partition->saveAs(Jt::make<Jt::ProxyStorageLocation>(out))) state.SkipWithError("not saved");
-    }
+    for (JtNode* shape : shapes.hits()) static_cast<JtShape*>(shape)->topoMesh();
+    return partition;
 }
 
-#define PAIR(name)                                                                                           \
-    BENCHMARK_REGISTER_F(Exports, name)                                                                      \
-        ->Arg(0)                                                                                             \
-        ->Arg(100'000)                                                                                       \
-        ->ArgName("instances")                                                                               \
-        ->UseRealTime()                                                                                      \
-        ->Unit(benchmark::kMillisecond)
-PAIR(exported);
-PAIR(savedByTheCoreLayer);
+void exportAgainstSave(benchmark::State& state, int instances, int parts) {
+    VorEntityFactory::init();
+    Jt::Platform::instance()->setMaxTaskThreads(int(state.range(0)));
+    {
+        const VorEntityPtr<VorHierarchy> root = model(instances, parts);
+        const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
+        exporter->setExportOption(VorCADExporter::VorRETRISTRIP_OFF);
+        int length = 0;
+        const auto exported = [&] {
+            unsigned char* bytes = nullptr;
+            if (!exporter->exportJt(root, bytes, length)) state.SkipWithError("not exported");
+            return File(bytes, [](void* memory) { VorEntityFactory::deleteMemory(memory); });
+        };
+        const File file = exported();
+        const auto partition = unpacked(file.get(), length);
+        const auto saved = [&] {
+            const auto out = Jt::make<Jt::MemoryByteStream>();
+            if (!partition->saveAs(Jt::make<Jt::ProxyStorageLocation>(out))) state.SkipWithError("not saved");
+            return out;
+        };
+        const SideBySide times(state, exported, saved);
+        state.counters = {{"export", times.first()},
+                          {"save", times.second()},
+                          {"above", times.first() / times.second() - 1}};
+    }
+    VorEntityFactory::fini();
+}
+BENCHMARK_CAPTURE(exportAgainstSave, aMillionTriangles, 0, 1)->Apply(withOneThreadAndAll);
+BENCHMARK_CAPTURE(exportAgainstSave, instancesOfOnePart, 100'000, 1)->Apply(withOneThreadAndAll);
+BENCHMARK_CAPTURE(exportAgainstSave, instancesOfManyParts, 100'000, 1000)->Apply(withOneThreadAndAll);
 
 } // namespace
 

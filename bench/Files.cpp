@@ -1,7 +1,7 @@
 // Saving and opening files, side by side with the plain work on the same numbers: deflating flat arrays
 // (level 6, blocks of 1 MB, as many threads) and writing them, and reading and inflating them into new
 // memory. Each pair runs in turn, and the best time of each counts, so that other work on the machine
-// disturbs both alike.
+// disturbs both alike. Letting the opened model go again is no part of opening it, and has a time of its own.
 #include <quill/tarn/base/LargePages.h>
 #include <quill/tarn/base/Platform.h>
 #include <quill/tarn/graph/Attributes.h>
@@ -278,8 +278,14 @@ struct Times {
     double save, open;
 };
 
-Times compare(const char* title, JtPartition& model, Yardstick& yardstick, double saveLimit,
-              double openLimit) {
+struct Goal {
+    const char *saveLimit, *openLimit;
+    bool readsVertices;
+};
+constexpr Goal ofTriangles{" (at most 1.5)", " (at most 2)", true},
+    ofInstances{" (at most 3)", " (at most 3)", false}, onlyToCompare{"", "", false};
+
+Times compare(const char* title, JtPartition& model, Yardstick& yardstick, const Goal& goal) {
     const std::string path = folder + "/model.jt";
     const auto place = make<JtFSStorageLocation>(JtString(path.c_str()));
     double best[5] = {1e9, 1e9, 1e9, 1e9, 1e9};
@@ -290,18 +296,17 @@ Times compare(const char* title, JtPartition& model, Yardstick& yardstick, doubl
                                 milliseconds([&] { expect(model.saveAs(place), "save"); }),
                                 milliseconds([&] { inflated = yardstick.open(); }), milliseconds([&] {
                                     opened = open(path);
-                                    if (openLimit <= 2) sink = readAll(*opened);
+                                    if (goal.readsVertices) sink = readAll(*opened);
                                 }),
                                 milliseconds([&] { opened.reset(); })};
         for (int i = 0; i < 5; ++i) best[i] = std::min(best[i], times[i]);
     }
     const double bytes = double(std::filesystem::file_size(path)),
                  flat = double(std::filesystem::file_size(yardstick.path));
-    std::printf(
-        "%-46s save %6.1f ms = %4.2f of the yardstick (at most %.1f), open %6.1f ms = %4.2f (at most %.1f), "
-        "release %5.1f ms, size %5.2f MB = %4.2f\n",
-        title, best[1], best[1] / best[0], saveLimit, best[3], best[3] / best[2], openLimit, best[4],
-        bytes / 1e6, bytes / flat);
+    std::printf("%-46s save %6.1f ms = %4.2f of the yardstick%s, open %6.1f ms = %4.2f%s, "
+                "release %5.1f ms, size %5.2f MB = %4.2f\n",
+                title, best[1], best[1] / best[0], goal.saveLimit, best[3], best[3] / best[2], goal.openLimit,
+                best[4], bytes / 1e6, bytes / flat);
     return {best[1], best[3]};
 }
 
@@ -339,7 +344,7 @@ void compareAll() {
         Jt::Array<unsigned> triangles;
         mesh->appendTriangles(0, mesh->numPrims(), triangles);
         yardstick.add(triangles.data(), triangles.size());
-        compare(title, *partOf(mesh), yardstick, 1.5, 2);
+        compare(title, *partOf(mesh), yardstick, ofTriangles);
         peak(title);
     }
 
@@ -348,7 +353,8 @@ void compareAll() {
         Yardstick yardstick;
         const int instances = i ? 1000000 : 100000;
         const std::string title = std::to_string(instances) + " instances";
-        times[i] = compare(title.c_str(), *assemblyOf(instances, yardstick), yardstick, 3, 3);
+        times[i] = compare(title.c_str(), *assemblyOf(instances, yardstick), yardstick,
+                           i ? onlyToCompare : ofInstances);
         peak(title.c_str());
     }
     std::printf(

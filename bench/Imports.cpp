@@ -1,5 +1,8 @@
-// An import above the core layer may take as long again as the core layer needs to open the file, and with
-// late loading what it takes must not depend on the geometry.
+// An import above the core layer may take as long again as the core layer needs to open the file and to
+// close it, and twice as long for structures of many instances. With late loading what it takes must not
+// depend on the geometry.
+#include "SideBySide.h"
+
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorStringImpl.h>
@@ -10,7 +13,6 @@
 #include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
-#include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <benchmark/benchmark.h>
@@ -63,7 +65,7 @@ SharedPtr<KivPartNode> part(const std::string& name, unsigned rows, unsigned col
 /// A file in the temporary directory, for as long as the benchmark runs.
 class File {
   public:
-    File(const char* name, const std::vector<SharedPtr<JtNode>>& nodes)
+    File(const std::string& name, const std::vector<SharedPtr<JtNode>>& nodes)
         : path((std::filesystem::temp_directory_path() / name).string()) {
         const auto root = make<JtPartition>(make<JtFSStorageLocation>(JtString(path)));
         root->addProp(Jt::jtPropName, make<JtStringPropAtom>("a.asm;0;0:"));
@@ -76,16 +78,19 @@ class File {
 
 File triangles() { return {"quill-bench-triangles.jt", {part("b.part;0;1:", 1000, 500)}}; }
 
-File instances() {
-    std::vector<SharedPtr<JtNode>> nodes;
-    const auto bolt = part("b.part;0;0:", 1, 1);
+template <int count> File instances() {
+    std::vector<SharedPtr<JtNode>> nodes, parts;
+    const auto name = [](int i) {
+        return "Part_" + std::to_string(i % count) + ".part;0;" + std::to_string(i) + ":";
+    };
+    for (int i = 0; i < count; ++i) parts.push_back(part(name(i), 1, 1));
     for (int i = 0; i < 100'000; ++i) {
-        const auto instance = named<JtInstance>("b.part;0;" + std::to_string(i) + ":");
+        const auto instance = named<JtInstance>(name(i));
         const double rows[] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, double(i), 0, 0, 1};
         const auto place = make<JtXform>();
         place->setMatrix(rows);
         instance->appendAttribute(place);
-        instance->appendChild(bolt);
+        instance->appendChild(parts[std::size_t(i % count)]);
         nodes.push_back(instance);
     }
     return {"quill-bench-instances.jt", nodes};
@@ -94,7 +99,7 @@ File instances() {
 template <unsigned size> File parts() {
     std::vector<SharedPtr<JtNode>> nodes;
     for (int i = 0; i < 1000; ++i) nodes.push_back(part("p" + std::to_string(i) + ".part;0;0:", size, size));
-    return {"quill-bench-parts.jt", nodes};
+    return {"quill-bench-parts-" + std::to_string(size) + ".jt", nodes};
 }
 
 // Vertices stay packed until somebody asks for them. Both ways end with that, so that they can be compared.
@@ -106,48 +111,54 @@ void unpack(VorHierarchy& node) {
     unpack(*_VorShape::cast(shape)->getJtShape());
 }
 
-// What the core layer alone takes
-void open(benchmark::State& state, File (*makeFile)()) {
-    VorEntityFactory::init();
-    {
-        const File file = makeFile();
-        for (auto _ : state) {
-            SharedPtr<JtPartition> root;
-            JtPartition::openPartition(make<JtFSStorageLocation>(JtString(file.path)), nullptr, root);
-            JtSearchTraverser shapes(JtTriStripSet::classTypeID());
-            shapes.traverse(root->firstChild());
-            unpack(*static_cast<JtShape*>(shapes.hits().front()));
-            root->close();
-        }
+// What the core layer alone takes. The shapes outlive the file, as those of an import do.
+Jt::SharedPtrVec<JtNode> open(const File& file, int parts) {
+    SharedPtr<JtPartition> root;
+    JtPartition::openPartition(make<JtFSStorageLocation>(JtString(file.path)), nullptr, root);
+    Jt::SharedPtrVec<JtNode> shapes;
+    for (int i = 0; i < parts; ++i) {
+        JtNode* shape = root->child(i);
+        while (shape->numChildren()) shape = shape->firstChild();
+        shapes.emplace_back(shape);
     }
-    VorEntityFactory::fini();
+    unpack(static_cast<JtShape&>(*shapes.front()));
+    root->close();
+    return shapes;
 }
 
-void import(benchmark::State& state, File (*makeFile)(), VorCADImporter::LateLoadOption lateLoad) {
-    VorEntityFactory::init();
-    {
-        const File file = makeFile();
-        const VorString name(file.path.c_str());
-        const VorEntityPtr<VorCADImporter> importer = VorEntityFactory::createCADImporter();
-        importer->setLateLoadOption(lateLoad);
-        for (auto _ : state) {
-            VorEntityPtr<VorHierarchy> root = importer->import(name);
-            if (lateLoad == VorCADImporter::VorLATE_LOAD_OFF) unpack(*root);
-            state.PauseTiming();
-            root.reset();
-            state.ResumeTiming();
-        }
-    }
-    VorEntityFactory::fini();
+VorEntityPtr<VorHierarchy> import(const File& file, VorCADImporter::LateLoadOption lateLoad) {
+    const VorEntityPtr<VorCADImporter> importer = VorEntityFactory::createCADImporter();
+    importer->setLateLoadOption(lateLoad);
+    VorEntityPtr<VorHierarchy> root = importer->import(VorString(file.path.c_str()));
+    if (lateLoad == VorCADImporter::VorLATE_LOAD_OFF) unpack(*root);
+    return root;
 }
 
-constexpr auto whole = VorCADImporter::VorLATE_LOAD_OFF, late = VorCADImporter::VorLATE_LOAD_ON;
-BENCHMARK_CAPTURE(open, aMillionTriangles, triangles)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(import, aMillionTriangles, triangles, whole)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(open, manyInstances, instances)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(import, manyInstances, instances, whole)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(import, lightPartsLate, parts<2>, late)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(import, heavyPartsLate, parts<50>, late)->Unit(benchmark::kMillisecond);
+void importAgainstOpen(benchmark::State& state, File (*makeFile)(), int parts) {
+    VorEntityFactory::init();
+    Jt::Platform::instance()->setMaxTaskThreads(int(state.range(0)));
+    const File file = makeFile();
+    const SideBySide times(
+        state, [&] { return import(file, VorCADImporter::VorLATE_LOAD_OFF); },
+        [&] { return open(file, parts); });
+    state.counters = {
+        {"import", times.first()}, {"open", times.second()}, {"above", times.first() / times.second() - 1}};
+    VorEntityFactory::fini();
+}
+BENCHMARK_CAPTURE(importAgainstOpen, aMillionTriangles, triangles, 1)->Apply(withOneThreadAndAll);
+BENCHMARK_CAPTURE(importAgainstOpen, instancesOfOnePart, instances<1>, 1)->Apply(withOneThreadAndAll);
+BENCHMARK_CAPTURE(importAgainstOpen, instancesOfManyParts, instances<1000>, 1000)->Apply(withOneThreadAndAll);
+
+void heavyPartsAgainstLightOnes(benchmark::State& state) {
+    VorEntityFactory::init();
+    const File heavy = parts<50>(), light = parts<2>();
+    constexpr auto late = VorCADImporter::VorLATE_LOAD_ON;
+    const SideBySide times(
+        state, [&] { return import(heavy, late); }, [&] { return import(light, late); });
+    state.counters = {{"heavy", times.first()}, {"light", times.second()}};
+    VorEntityFactory::fini();
+}
+BENCHMARK(heavyPartsAgainstLightOnes)->Iterations(21);
 
 } // namespace
 

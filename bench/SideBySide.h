@@ -1,10 +1,18 @@
 #pragma once
 
+#include <quill/tarn/base/Platform.h>
+
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
 #include <chrono>
 #include <vector>
+
+/// The argument is the number of threads that the core layer may use. The roads above it have only one.
+inline void withOneThreadAndAll(benchmark::internal::Benchmark* b) {
+    b->ArgName("threads")->Arg(1)->Arg(Jt::Platform::instance()->nProc());
+    b->Iterations(21)->Unit(benchmark::kMillisecond);
+}
 
 /// Two pieces of work that run in turn, so that whatever else the machine does disturbs both alike.
 class SideBySide {
