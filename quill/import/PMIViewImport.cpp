@@ -11,15 +11,6 @@ using U = VorUnitHierarchy;
 
 namespace {
 
-U::VorPMISortGrouping parseGrouping(const JtString& text, VorString& custom) {
-    if (text.empty()) return U::VorPMI_SORT_UNSET;
-    if (is(text, "AssemblyStructure")) return U::VorPMI_SORT_ASSEMBLY_STRUCTURE;
-    if (is(text, "PartName")) return U::VorPMI_SORT_PART_NAME;
-    if (is(text, "PMIType")) return U::VorPMI_SORT_PMI_TYPE;
-    custom = toVorString(text);
-    return U::VorPMI_SORT_CUSTOM;
-}
-
 void applySortMethod(U& node, const JtString& text) {
     node.setPMISortMethod(text.contains("Alphabetic")     ? U::VorPMI_SORT_ALPHABETIC
                           : text.contains("AlphaNumeric") ? U::VorPMI_SORT_ALPHANUMERIC
@@ -72,7 +63,7 @@ void PMIViewImport::apply(VorHierarchy& owner) const {
     for (int rank = 0; rank < 3; ++rank) {
         if (!_groupings[rank]) continue;
         VorString custom;
-        const U::VorPMISortGrouping grouping = parseGrouping(*_groupings[rank], custom);
+        const U::VorPMISortGrouping grouping = parsePMISortGrouping(*_groupings[rank], custom);
         if (!node.addPMISortGrouping(U::VorPMISortNum(rank), grouping, custom)) break;
     }
     if (_excludedTypes) {
