@@ -10,7 +10,7 @@
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/shapes/VorTriStripSet.h>
-#include <quill/tarn/base/MemoryByteStream.h>
+#include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>

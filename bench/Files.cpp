@@ -2,13 +2,13 @@
 // (level 6, blocks of 1 MB, as many threads) and writing them, and reading and inflating them into new
 // memory. Each pair runs in turn, and the best time of each counts, so that other work on the machine
 // disturbs both alike. Letting the opened model go again is no part of opening it, and has a time of its own.
-#include <quill/tarn/base/LargePages.h>
 #include <quill/tarn/base/Platform.h>
-#include <quill/tarn/graph/Attributes.h>
+#include <quill/tarn/base/memory/LargePages.h>
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/storage/JtPartition.h>
-#include <quill/tarn/storage/Parallel.h>
 
 #include <libdeflate.h>
 

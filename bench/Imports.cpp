@@ -5,14 +5,14 @@
 
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/shapes/_VorShape.h>
-#include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <benchmark/benchmark.h>

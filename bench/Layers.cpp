@@ -1,7 +1,7 @@
 // Putting a node onto a layer, asking for its layers and letting it go must not depend on how many nodes
 // share them.
 #include <quill/attributes/VorLayer.h>
-#include <quill/attributes/_VorLayerManager.h>
+#include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/VorPart.h>

@@ -3,9 +3,9 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/VorVertexPool.h>
-#include <quill/tarn/mesh/BoxTree.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
-#include <quill/tarn/mesh/JtTriStripperEngine.h>
+#include <quill/tarn/mesh/search/BoxTree.h>
+#include <quill/tarn/mesh/strips/JtTriStripperEngine.h>
 
 #include <benchmark/benchmark.h>
 

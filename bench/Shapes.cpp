@@ -2,7 +2,7 @@
 // twice as long as copying the same arrays into new memory.
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/shapes/_VorTriStripSet.h>
+#include <quill/shapes/sets/_VorTriStripSet.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
 #include <benchmark/benchmark.h>

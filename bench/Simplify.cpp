@@ -1,9 +1,9 @@
 // What it takes to make a mesh lighter that came triangle by triangle, beside the plain work of the library
 // that does it: joining equal positions and simplifying.
-#include <quill/export/LodOptimiser.h>
+#include <quill/export/levels/LodOptimiser.h>
 #include <quill/tarn/base/JtGUID.h>
 #include <quill/tarn/graph/Shapes.h>
-#include <quill/tarn/graph/Simplifiers.h>
+#include <quill/tarn/graph/simplify/Simplifiers.h>
 
 #include <benchmark/benchmark.h>
 #include <meshoptimizer.h>

@@ -2,8 +2,8 @@
 
 #include <quill/tarn/base/FirstEqual.h>
 #include <quill/tarn/base/JtGUID.h>
-#include <quill/tarn/graph/Material.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/PairEdges.h>
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include <quill/JtBrep/UlpBrep.h>
 
-#include <quill/JtBrep/SPXYZCurve.h>
-#include <quill/JtBrep/UlpGeometry.h>
+#include <quill/JtBrep/geometry/SPXYZCurve.h>
+#include <quill/JtBrep/geometry/UlpGeometry.h>
 
 namespace Jt {
 

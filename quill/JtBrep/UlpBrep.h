@@ -1,7 +1,7 @@
 #pragma once
 
-#include <quill/JtBrep/AnalyticCurves.h>
-#include <quill/JtBrep/Surface.h>
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
+#include <quill/JtBrep/geometry/Surface.h>
 
 #include <array>
 

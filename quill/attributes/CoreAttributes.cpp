@@ -1,12 +1,12 @@
 #include <quill/attributes/CoreAttributes.h>
 
-#include <quill/attributes/_VorMaterial.h>
-#include <quill/attributes/_VorProperty.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Faults.h>
-#include <quill/core/StringConstants.h>
 #include <quill/core/VorEntityFactory.h>
-#include <quill/core/_VorJtVersionContent.h>
-#include <quill/tarn/graph/Material.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/text/StringConstants.h>
+#include <quill/tarn/graph/attributes/Material.h>
 
 using namespace quill;
 

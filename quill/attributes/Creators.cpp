@@ -1,18 +1,18 @@
-#include <quill/attributes/_VorCrosshatchPattern.h>
-#include <quill/attributes/_VorImageStamp.h>
 #include <quill/attributes/_VorLight.h>
-#include <quill/attributes/_VorMaterial.h>
-#include <quill/attributes/_VorProperty.h>
-#include <quill/attributes/_VorShaderEffects.h>
-#include <quill/attributes/_VorShaderParam.h>
-#include <quill/attributes/_VorTexImage.h>
-#include <quill/attributes/_VorTexImageDescription.h>
 #include <quill/attributes/_VorTransform.h>
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/materials/_VorShaderEffects.h>
+#include <quill/attributes/materials/_VorShaderParam.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/attributes/textures/_VorImageStamp.h>
+#include <quill/attributes/textures/_VorTexImage.h>
+#include <quill/attributes/textures/_VorTexImageDescription.h>
 #include <quill/core/Creating.h>
-#include <quill/core/TextTools.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/TextTools.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/tarn/graph/Atoms.h>
-#include <quill/tarn/graph/Attributes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 
 using namespace quill;
 

@@ -1,7 +1,7 @@
 #include <quill/attributes/_VorAttrib.h>
 
 #include <quill/core/Message.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 
 using namespace quill;
 

@@ -1,7 +1,7 @@
 #include <quill/attributes/_VorLight.h>
 
 #include <quill/attributes/FloatArrays.h>
-#include <quill/tarn/graph/Lights.h>
+#include <quill/tarn/graph/attributes/Lights.h>
 
 using namespace quill;
 

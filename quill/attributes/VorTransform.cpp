@@ -2,7 +2,7 @@
 
 #include <quill/attributes/FloatArrays.h>
 #include <quill/attributes/Matrices.h>
-#include <quill/tarn/graph/Attributes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 
 #include <cmath>
 

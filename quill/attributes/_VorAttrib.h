@@ -1,10 +1,10 @@
 #pragma once
 
 #include <quill/attributes/VorAttrib.h>
-#include <quill/attributes/_VorPropTable.h>
+#include <quill/attributes/properties/_VorPropTable.h>
 #include <quill/journal/Call.h>
-#include <quill/tarn/base/JtString.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/text/JtString.h>
 
 class JtAttribute;
 class VorEntityList;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <quill/attributes/VorAttrib.h>
-#include <quill/core/Entities.h>
+#include <quill/core/containers/Entities.h>
 
 /// The attributes of one holder. Asked for a type, it counts and numbers only those of that type; VorLIGHT
 /// stands for every kind of light, VorNONE and VorATTRIB for all attributes.

@@ -2,7 +2,7 @@
 
 #include <quill/attributes/VorTransform.h>
 #include <quill/attributes/_VorAttrib.h>
-#include <quill/core/Pooled.h>
+#include <quill/core/entities/Pooled.h>
 
 class JtXform;
 

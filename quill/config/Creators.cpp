@@ -2,7 +2,7 @@
 #include <quill/config/VorConfigFPData.h>
 #include <quill/config/VorConfigIntData.h>
 #include <quill/config/VorConfigStringData.h>
-#include <quill/config/_VorConfig.h>
+#include <quill/config/tree/_VorConfig.h>
 #include <quill/core/Creating.h>
 
 using namespace quill;

@@ -1,7 +1,7 @@
 #include <quill/core/CoreCalls.h>
 
 #include <quill/core/Faults.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 namespace quill {

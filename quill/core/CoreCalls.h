@@ -1,10 +1,10 @@
 #pragma once
 
 #include <quill/core/VorFault.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/tarn/base/Errors.h>
-#include <quill/tarn/base/JtString.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/text/JtString.h>
 
 class JtPartition;
 class JtStorageLocation;

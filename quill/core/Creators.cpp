@@ -1,8 +1,8 @@
 #include <quill/core/Creating.h>
-#include <quill/core/_VorEntityList.h>
-#include <quill/core/_VorEntityStack.h>
-#include <quill/core/_VorEntityTable.h>
-#include <quill/core/_VorStack.h>
+#include <quill/core/containers/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityStack.h>
+#include <quill/core/containers/_VorEntityTable.h>
+#include <quill/core/containers/_VorStack.h>
 
 using quill::Call;
 using quill::created;

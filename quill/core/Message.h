@@ -22,9 +22,9 @@ class MessagePart {
     MessagePart(const char* text) : _value(text), _write(writeText) {}
     MessagePart(LineEnd) : _value(nullptr), _write(writeLineEnd) {}
     template <class T>
-        requires(!std::convertible_to<const T&, const char*>)
-    MessagePart(const T& value)
-        : _value(&value), _write([](std::ostream& out, const void* v) { out << *static_cast<const T*>(v); }) {}
+    requires(!std::convertible_to<const T&, const char*>) MessagePart(const T& value)
+        : _value(&value), _write([](std::ostream& out, const void* v) { out << *static_cast<const T*>(v); }) {
+    }
 
     void write(std::ostream& out) const { _write(out, _value); }
 
@@ -39,7 +39,8 @@ class MessagePart {
 void postParts(VorInfo::Streams level, std::initializer_list<MessagePart> parts);
 
 template <class... T> void post(VorInfo::Streams level, const T&... parts) {
-    if (!VorInfo::isFiltered(level)) [[unlikely]] postParts(level, {MessagePart(parts)...});
+    if (!VorInfo::isFiltered(level)) [[unlikely]]
+        postParts(level, {MessagePart(parts)...});
 }
 
 } // namespace quill

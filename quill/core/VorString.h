@@ -33,7 +33,7 @@ class QUILL_API VorString {
     int operator==(const VorString& other) const;
     int operator!=(const VorString& other) const { return !(*this == other); }
     int contains(const VorString& other) const;
-    int find(const VorString& other, int startAt) const; ///< -1 when there is none
+    int find(const VorString& other, int startAt) const;         ///< -1 when there is none
     int subString(int startAt, VorString& out, int count) const; ///< a count of -1 takes the rest
 
     int remove(int startAt, int count);

@@ -40,7 +40,7 @@ class ExportRun {
     };
     using FileList = std::vector<int>;
 
-    // ExportRoad.cpp
+    // VorCADExporterRoad.cpp
     void useLabels();
     void chooseLowerLevels();
     void askAboutFiles(FileList& files);

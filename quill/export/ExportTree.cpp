@@ -1,9 +1,9 @@
 #include <quill/export/ExportTree.h>
 
 #include <quill/attributes/_VorTransform.h>
-#include <quill/hierarchy/_VorAssembly.h>
-#include <quill/hierarchy/_VorInstance.h>
-#include <quill/tarn/base/Prefetch.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/tarn/base/memory/Prefetch.h>
 #include <quill/tarn/graph/JtNode.h>
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/VorHierarchy.h>
-#include <quill/tarn/base/JtString.h>
-#include <quill/tarn/base/PointerMap.h>
+#include <quill/tarn/base/memory/PointerMap.h>
+#include <quill/tarn/base/text/JtString.h>
 
 #include <unordered_map>
 #include <vector>

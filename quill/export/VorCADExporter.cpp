@@ -50,3 +50,6 @@ void VorCADExporter::setStatusCallback(StatusCB callback, void* clientData) {
     _statusCB = callback;
     _statusData = clientData;
 }
+
+_VorCADExporter::_VorCADExporter() = default;
+_VorCADExporter::~_VorCADExporter() = default;

@@ -1,13 +1,13 @@
 #pragma once
 
 #include <quill/core/VorClientData.h>
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/export/ExportOptions.h>
-#include <quill/export/InfoSegment.h>
-#include <quill/export/LodOptimiser.h>
 #include <quill/export/LodParameters.h>
 #include <quill/export/OutputNames.h>
 #include <quill/export/VorCADExporter.h>
+#include <quill/export/files/InfoSegment.h>
+#include <quill/export/levels/LodOptimiser.h>
 #include <quill/tarn/base/SharedPtr.h>
 
 class JtBrep;
@@ -29,7 +29,7 @@ class _VorCADExporter : public VorCADExporter {
     _VorCADExporter();
     ~_VorCADExporter() override;
 
-    // ExportOptions.cpp
+    // VorCADExporterOptions.cpp
 
     int setExportOption(Options option) override;
     int getExportOption(OptionsMask mask, Options& option) override;
@@ -41,7 +41,7 @@ class _VorCADExporter : public VorCADExporter {
     const quill::ExportOptions& options() const { return _options; }
     int setAutoXTBrepQACallback(XTBrepCheckCB callback, VorClientData* data); ///< 0 without a callback
 
-    // LodParameters.cpp
+    // VorCADExporterLods.cpp
 
     int setNumLOD(int size) override;
     int getNumLOD() override;
@@ -60,7 +60,7 @@ class _VorCADExporter : public VorCADExporter {
     float getSeamSewingTol() const { return _lods.seamSewingTolerance; }
     Options determineChordalType(int lodIndex) const; ///< relative or absolute, as the level says if it may
 
-    // OutputNames.cpp
+    // VorCADExporterNames.cpp
 
     void addCleanseMacro(const VorString& find, const VorString& replace) override;
     int setExportPath(const VorString& path) override;
@@ -83,7 +83,7 @@ class _VorCADExporter : public VorCADExporter {
     void getPrtConfigPropList(_VorEntityList& out) const { copy(_partProperties, out); }
     void getAsmConfigPropList(_VorEntityList& out) const { copy(_assemblyProperties, out); }
 
-    // ExportRoad.cpp
+    // VorCADExporterRoad.cpp
 
     int exportJt(VorHierarchy* root, unsigned char*& buffer, int& length, VorEntityList*& faults) override;
     int exportJt(VorHierarchy* root, unsigned char*& buffer, int& length) override;

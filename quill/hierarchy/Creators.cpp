@@ -1,13 +1,13 @@
 #include <quill/attributes/VorProperty.h>
 #include <quill/core/Creating.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorStringImpl.h>
-#include <quill/hierarchy/_VorAssembly.h>
-#include <quill/hierarchy/_VorInstance.h>
-#include <quill/hierarchy/_VorPart.h>
-#include <quill/hierarchy/_VorPartTable.h>
-#include <quill/hierarchy/_VorReferenceMap.h>
-#include <quill/hierarchy/_VorTraverser.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorTraverser.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/part/_VorPartTable.h>
+#include <quill/hierarchy/references/_VorReferenceMap.h>
 
 #include <optional>
 

@@ -2,20 +2,20 @@
 
 #include <quill/attributes/VorMaterial.h>
 #include <quill/core/Faults.h>
-#include <quill/core/IDCache.h>
 #include <quill/core/VorEntityFactory.h>
-#include <quill/core/VorStringImpl.h>
-#include <quill/import/LevelIndex.h>
-#include <quill/import/NodeName.h>
-#include <quill/import/NodeTable.h>
-#include <quill/import/ReferenceSetImport.h>
-#include <quill/import/StableStack.h>
-#include <quill/import/TextureImport.h>
+#include <quill/core/entities/IDCache.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/import/_VorCADImporter.h>
+#include <quill/import/content/LevelIndex.h>
+#include <quill/import/content/TextureImport.h>
+#include <quill/import/structure/NodeName.h>
+#include <quill/import/structure/NodeTable.h>
+#include <quill/import/structure/ReferenceSetImport.h>
+#include <quill/import/structure/StableStack.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/_VorPFGAConverter.h>
-#include <quill/tarn/base/ObjectBlocks.h>
-#include <quill/tarn/base/PointerMap.h>
+#include <quill/tarn/base/memory/ObjectBlocks.h>
+#include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/graph/JtNode.h>
 
 #include <optional>

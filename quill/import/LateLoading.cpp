@@ -4,7 +4,7 @@
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
-#include <quill/hierarchy/_VorPart.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
 #include <quill/tarn/storage/JtPartition.h>
 

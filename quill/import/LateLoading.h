@@ -1,7 +1,7 @@
 #pragma once
 
-#include <quill/import/LevelIndex.h>
-#include <quill/import/TextureImport.h>
+#include <quill/import/content/LevelIndex.h>
+#include <quill/import/content/TextureImport.h>
 
 #include <optional>
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <quill/attributes/LayerData.h>
+#include <quill/attributes/layers/LayerData.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/import/VorCADImporter.h>
-#include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/text/JtString.h>
 
 #include <vector>
 

@@ -1,10 +1,10 @@
 #include <quill/journal/Journal.h>
 
-#include <quill/core/Files.h>
 #include <quill/core/Message.h>
-#include <quill/core/TypeRegistry.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorVersion.h>
+#include <quill/core/entities/TypeRegistry.h>
+#include <quill/core/system/Files.h>
 
 #include <cstdio>
 #include <ctime>

@@ -1,7 +1,7 @@
 #include <quill/journal/Values.h>
 
-#include <quill/core/TypeRegistry.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/entities/TypeRegistry.h>
+#include <quill/core/text/VorStringImpl.h>
 
 #include <charconv>
 #include <cstdint>

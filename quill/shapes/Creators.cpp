@@ -1,14 +1,14 @@
 #include <quill/core/Creating.h>
-#include <quill/core/MemoryProfile.h>
+#include <quill/core/system/MemoryProfile.h>
 #include <quill/shapes/ShapeJournal.h>
-#include <quill/shapes/_VorLineStripSet.h>
-#include <quill/shapes/_VorPointSet.h>
-#include <quill/shapes/_VorPolygonSet.h>
-#include <quill/shapes/_VorPrim.h>
-#include <quill/shapes/_VorTessGroup.h>
 #include <quill/shapes/_VorTessParams.h>
-#include <quill/shapes/_VorTriStripSet.h>
-#include <quill/shapes/_VorVertexPool.h>
+#include <quill/shapes/association/_VorTessGroup.h>
+#include <quill/shapes/sets/_VorLineStripSet.h>
+#include <quill/shapes/sets/_VorPointSet.h>
+#include <quill/shapes/sets/_VorPolygonSet.h>
+#include <quill/shapes/sets/_VorPrim.h>
+#include <quill/shapes/sets/_VorTriStripSet.h>
+#include <quill/shapes/vertices/_VorVertexPool.h>
 
 #include <quill/shapes/VorTessAssociation.h>
 #include <quill/tarn/graph/Shapes.h>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <quill/JtBrep/AnalyticSurfaces.h>
-#include <quill/JtBrep/NURBSSurface.h>
 #include <quill/JtBrep/UlpBrep.h>
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
 
 #include <numbers>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <quill/JtBrep/PVMonotone.h>
-#include <quill/JtBrep/PVTriangulate.h>
+#include <quill/JtBrep/polygons/PVMonotone.h>
+#include <quill/JtBrep/polygons/PVTriangulate.h>
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <quill/JtBrep/AnalyticCurves.h>
-#include <quill/JtBrep/AnalyticSurfaces.h>
-#include <quill/JtBrep/NURBSSurface.h>
-#include <quill/JtBrep/SweptSurfaces.h>
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
+#include <quill/JtBrep/geometry/SweptSurfaces.h>
 
 #include <numbers>
 

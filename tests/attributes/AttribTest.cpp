@@ -7,14 +7,14 @@
 #include <quill/attributes/VorShaderEffects.h>
 #include <quill/attributes/VorTransform.h>
 #include <quill/attributes/_VorAttribList.h>
-#include <quill/attributes/_VorMaterial.h>
-#include <quill/attributes/_VorProperty.h>
-#include <quill/core/_VorJtVersionContent.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorReference.h>
-#include <quill/tarn/graph/Lights.h>
-#include <quill/tarn/graph/Material.h>
+#include <quill/tarn/graph/attributes/Lights.h>
+#include <quill/tarn/graph/attributes/Material.h>
 
 #include <memory>
 

@@ -1,18 +1,18 @@
 #include <attributes/AttributesTest.h>
 
-#include <quill/attributes/LayerData.h>
-#include <quill/attributes/LayerProperties.h>
 #include <quill/attributes/VorLayerFilter.h>
 #include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/VorTransform.h>
-#include <quill/attributes/_VorLayer.h>
-#include <quill/attributes/_VorLayerManager.h>
+#include <quill/attributes/layers/LayerData.h>
+#include <quill/attributes/layers/LayerProperties.h>
+#include <quill/attributes/layers/_VorLayer.h>
+#include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
-#include <quill/hierarchy/_VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
 #include <filesystem>

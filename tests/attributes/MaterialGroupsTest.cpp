@@ -1,12 +1,12 @@
 #include <attributes/AttributesTest.h>
 
-#include <quill/attributes/AttributeBucket.h>
 #include <quill/attributes/CoreAttributes.h>
 #include <quill/attributes/VorTexImage.h>
-#include <quill/attributes/_VorMaterial.h>
-#include <quill/attributes/_VorProperty.h>
-#include <quill/core/_VorJtVersionContent.h>
-#include <quill/tarn/graph/Material.h>
+#include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/tarn/graph/attributes/Material.h>
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/VorShaderParam.h>
-#include <quill/attributes/_VorCrosshatchPattern.h>
-#include <quill/tarn/graph/CrossHatch.h>
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
+#include <quill/tarn/graph/attributes/CrossHatch.h>
 
 #include <cmath>
 #include <cstring>

@@ -1,9 +1,9 @@
 #include <attributes/AttributesTest.h>
 
-#include <quill/attributes/_VorPropTable.h>
-#include <quill/attributes/_VorProperty.h>
-#include <quill/attributes/_VorPropertyFilter.h>
-#include <quill/core/_VorJtVersionContent.h>
+#include <quill/attributes/properties/_VorPropTable.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/attributes/properties/_VorPropertyFilter.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/tarn/graph/Atoms.h>
 
 #include <cmath>

@@ -2,10 +2,10 @@
 
 #include <quill/attributes/VorTexImage.h>
 #include <quill/attributes/VorTexImageDescription.h>
-#include <quill/attributes/_VorImageStamp.h>
-#include <quill/attributes/_VorTexImage.h>
-#include <quill/core/VorStringImpl.h>
-#include <quill/tarn/graph/TexImage.h>
+#include <quill/attributes/textures/_VorImageStamp.h>
+#include <quill/attributes/textures/_VorTexImage.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/tarn/graph/attributes/TexImage.h>
 
 #include <cstdio>
 #include <filesystem>

@@ -2,7 +2,7 @@
 
 #include <quill/attributes/VorTransform.h>
 #include <quill/attributes/_VorTransform.h>
-#include <quill/tarn/graph/Attributes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include <quill/attributes/VorPropertyFilter.h>
 #include <quill/config/VorConfigGroup.h>
-#include <quill/core/Cleansing.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/Cleansing.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/import/_VorCADImporter.h>
 

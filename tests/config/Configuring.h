@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Library.h"
-#include "storage/Folder.h"
+#include <tarn/storage/Folder.h>
 
 #include <quill/config/VorConfig.h>
 #include <quill/config/VorConfigData.h>

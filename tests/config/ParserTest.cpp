@@ -1,5 +1,5 @@
 #include "Library.h"
-#include "storage/Folder.h"
+#include <tarn/storage/Folder.h>
 
 #include <quill/config/VorParserAction.h>
 #include <quill/config/VorParserContext.h>

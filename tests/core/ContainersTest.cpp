@@ -1,6 +1,6 @@
-#include <quill/core/_VorEntityStack.h>
-#include <quill/core/_VorEntityTable.h>
-#include <quill/core/_VorStack.h>
+#include <quill/core/containers/_VorEntityStack.h>
+#include <quill/core/containers/_VorEntityTable.h>
+#include <quill/core/containers/_VorStack.h>
 
 #include <Library.h>
 

@@ -1,6 +1,6 @@
 #include <quill/core/CoreCalls.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/tarn/base/JtBase.h>
 #include <quill/tarn/storage/JtPartition.h>
 

@@ -1,6 +1,6 @@
 #include <quill/attributes/VorProperty.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityList.h>
 
 #include <Library.h>
 

@@ -1,5 +1,5 @@
 #include <quill/core/Faults.h>
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/tarn/base/Errors.h>
 
 #include <Library.h>

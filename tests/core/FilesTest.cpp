@@ -1,5 +1,5 @@
-#include <quill/core/Files.h>
-#include <quill/core/Programs.h>
+#include <quill/core/system/Files.h>
+#include <quill/core/system/Programs.h>
 
 #include <Library.h>
 

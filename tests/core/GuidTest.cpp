@@ -1,6 +1,6 @@
 #include <quill/core/VorGuidManager.h>
 #include <quill/core/VorXTMonikerGuid.h>
-#include <quill/core/_VorGuidManagerImpl.h>
+#include <quill/core/entities/_VorGuidManagerImpl.h>
 
 #include <Library.h>
 

@@ -1,5 +1,5 @@
-#include <quill/core/IDCache.h>
-#include <quill/core/Identifiers.h>
+#include <quill/core/entities/IDCache.h>
+#include <quill/core/entities/Identifiers.h>
 #include <quill/tarn/base/JtCADTag.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 

@@ -1,7 +1,7 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorPreReleaseEntityFactory.h>
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityList.h>
 
 #include <Library.h>
 

@@ -1,4 +1,4 @@
-#include <quill/core/Numbers.h>
+#include <quill/core/text/Numbers.h>
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include <quill/core/Observers.h>
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityList.h>
+#include <quill/core/entities/Observers.h>
 
 #include <gtest/gtest.h>
 

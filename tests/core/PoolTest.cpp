@@ -1,4 +1,4 @@
-#include <quill/core/Pooled.h>
+#include <quill/core/entities/Pooled.h>
 
 #include <gtest/gtest.h>
 

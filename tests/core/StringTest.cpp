@@ -1,4 +1,4 @@
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 
 #include <Library.h>
 

@@ -1,7 +1,7 @@
-#include <quill/core/StringConstants.h>
-#include <quill/core/TextTools.h>
-#include <quill/core/UnitNames.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/core/text/StringConstants.h>
+#include <quill/core/text/TextTools.h>
+#include <quill/core/text/UnitNames.h>
 
 #include <Library.h>
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #include <hierarchy/Nodes.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportTree.h>
-#include <quill/hierarchy/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 
 namespace {
 

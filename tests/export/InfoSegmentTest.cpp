@@ -1,10 +1,10 @@
 #include "Library.h"
 
 #include <quill/attributes/VorProperty.h>
-#include <quill/core/ExportState.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorFault.h>
 #include <quill/core/VorVersion.h>
+#include <quill/core/environment/ExportState.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/tarn/base/JtLib.h>
 #include <quill/tarn/storage/JtPartition.h>

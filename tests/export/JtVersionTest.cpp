@@ -3,9 +3,9 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorPreReleaseEntityFactory.h>
-#include <quill/core/_VorJtVersionContent.h>
-#include <quill/export/JtVersionContent.h>
-#include <quill/hierarchy/_VorPart.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/export/files/JtVersionContent.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/base/JtLib.h>

@@ -1,6 +1,6 @@
 #include "Surfaces.h"
 
-#include <quill/export/LodOptimiser.h>
+#include <quill/export/levels/LodOptimiser.h>
 
 namespace {
 

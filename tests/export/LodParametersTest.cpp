@@ -4,7 +4,7 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorFault.h>
 #include <quill/export/_VorCADExporter.h>
-#include <quill/hierarchy/_VorPart.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/KivPartNode.h>

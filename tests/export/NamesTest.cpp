@@ -1,8 +1,8 @@
 #include <hierarchy/Nodes.h>
-#include <quill/core/Cleansing.h>
-#include <quill/core/VorStringImpl.h>
-#include <quill/export/FileNaming.h>
+#include <quill/core/text/Cleansing.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/export/OutputNames.h>
+#include <quill/export/files/FileNaming.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
 namespace {

@@ -1,5 +1,5 @@
 // Writes the files that fuzzing starts from: small models, each with something else in it.
-#include "../storage/Samples.h"
+#include <tarn/storage/Samples.h>
 
 #include <cstdio>
 #include <filesystem>

@@ -1,7 +1,7 @@
 #include <hierarchy/Nodes.h>
-#include <quill/hierarchy/CadIds.h>
 #include <quill/hierarchy/VorReference.h>
-#include <quill/hierarchy/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/references/CadIds.h>
 
 namespace {
 

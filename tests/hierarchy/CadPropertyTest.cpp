@@ -1,8 +1,8 @@
 #include <hierarchy/Nodes.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorStringImpl.h>
-#include <quill/core/_VorDebug.h>
-#include <quill/hierarchy/_VorCADPropertyStore.h>
+#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
 namespace {

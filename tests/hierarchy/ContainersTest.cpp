@@ -1,8 +1,8 @@
 #include <hierarchy/Nodes.h>
 #include <quill/core/VorClientData.h>
 #include <quill/core/VorEntityStack.h>
-#include <quill/hierarchy/_VorPartTable.h>
-#include <quill/hierarchy/_VorTraverser.h>
+#include <quill/hierarchy/nodes/_VorTraverser.h>
+#include <quill/hierarchy/part/_VorPartTable.h>
 
 #include <stdexcept>
 

@@ -1,12 +1,12 @@
 #include <hierarchy/Nodes.h>
 #include <quill/attributes/VorTransform.h>
-#include <quill/attributes/_VorMaterial.h>
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorPMIReference.h>
-#include <quill/hierarchy/_VorInstance.h>
-#include <quill/hierarchy/_VorPart.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>

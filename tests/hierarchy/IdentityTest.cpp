@@ -1,7 +1,7 @@
 #include <hierarchy/Nodes.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/hierarchy/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 
 namespace {
 

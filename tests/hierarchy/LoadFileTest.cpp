@@ -1,5 +1,5 @@
 #include <hierarchy/Nodes.h>
-#include <quill/hierarchy/_VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 

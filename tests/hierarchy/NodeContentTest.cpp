@@ -2,8 +2,8 @@
 #include <quill/attributes/VorCrosshatchGroup.h>
 #include <quill/attributes/VorCrosshatchPattern.h>
 #include <quill/attributes/VorTransform.h>
-#include <quill/attributes/_VorMaterial.h>
-#include <quill/hierarchy/_VorPart.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/VorBoxSet.h>
 #include <quill/shapes/VorPointSet.h>
 #include <quill/shapes/VorTessParams.h>

@@ -1,9 +1,9 @@
 #include <hierarchy/Nodes.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorStringImpl.h>
-#include <quill/hierarchy/_VorReferenceSet.h>
-#include <quill/hierarchy/_VorUnitHierarchy.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/shapes/VorPointSet.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/tarn/graph/KivPartNode.h>

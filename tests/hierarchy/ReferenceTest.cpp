@@ -1,10 +1,10 @@
 #include <hierarchy/Nodes.h>
 #include <quill/core/VorEntityList.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorReferenceMap.h>
-#include <quill/hierarchy/_VorReference.h>
-#include <quill/hierarchy/_VorReferenceLink.h>
+#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 
 namespace {
 

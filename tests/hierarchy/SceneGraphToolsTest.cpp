@@ -1,6 +1,6 @@
 #include <hierarchy/Nodes.h>
-#include <quill/hierarchy/SceneGraphTools.h>
 #include <quill/hierarchy/VorPrintGraph.h>
+#include <quill/hierarchy/nodes/SceneGraphTools.h>
 #include <quill/tarn/graph/Shapes.h>
 
 namespace {

@@ -1,7 +1,7 @@
 #include <hierarchy/Nodes.h>
 #include <quill/core/VorClientData.h>
 #include <quill/hierarchy/VorTraverser.h>
-#include <quill/hierarchy/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 
 namespace {
 

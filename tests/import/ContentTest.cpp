@@ -6,13 +6,13 @@
 #include <quill/attributes/VorLayerManager.h>
 #include <quill/attributes/VorPointLight.h>
 #include <quill/attributes/VorTransform.h>
-#include <quill/attributes/_VorMaterial.h>
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorReferenceSet.h>
 #include <quill/hierarchy/VorReferenceSetManager.h>
-#include <quill/hierarchy/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/shapes/VorBoxSet.h>
 #include <quill/shapes/VorLineStripSet.h>
 #include <quill/shapes/VorSphereSet.h>

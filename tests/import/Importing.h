@@ -1,17 +1,17 @@
 #pragma once
 
 #include "Library.h"
-#include "storage/Samples.h"
+#include <tarn/storage/Samples.h>
 
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorFault.h>
-#include <quill/core/VorStringImpl.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
-#include <quill/import/NodeName.h>
 #include <quill/import/_VorCADImporter.h>
+#include <quill/import/structure/NodeName.h>
 
 #include <unistd.h>
 

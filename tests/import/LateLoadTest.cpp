@@ -1,6 +1,6 @@
 #include "Importing.h"
 
-#include <quill/hierarchy/_VorPart.h>
+#include <quill/hierarchy/part/_VorPart.h>
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include <quill/core/VorString.h>
 #include <quill/core/VorVersion.h>
-#include <quill/core/_VorEntityStack.h>
+#include <quill/core/containers/_VorEntityStack.h>
 #include <quill/journal/Call.h>
 
 #include <Library.h>

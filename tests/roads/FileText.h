@@ -1,8 +1,8 @@
 #pragma once
 
-#include <quill/tarn/graph/Attributes.h>
-#include <quill/tarn/graph/Material.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <sstream>

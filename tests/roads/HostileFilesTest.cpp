@@ -1,7 +1,7 @@
 #include "Models.h"
 #include "Road.h"
 
-#include <storage/Repair.h>
+#include <tarn/storage/Repair.h>
 
 #include <random>
 

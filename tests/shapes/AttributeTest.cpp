@@ -3,9 +3,9 @@
 #include <quill/attributes/VorInfiniteLight.h>
 #include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/VorTransform.h>
-#include <quill/shapes/_VorTriStripSet.h>
-#include <quill/tarn/graph/Material.h>
+#include <quill/shapes/sets/_VorTriStripSet.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
 namespace {

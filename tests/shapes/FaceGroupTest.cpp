@@ -1,11 +1,11 @@
 #include "Shapes.h"
 
-#include <quill/core/_VorEntityList.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/shapes/_VorPFGAConverter.h>
 #include <quill/shapes/_VorShape.h>
-#include <quill/tarn/graph/Attributes.h>
-#include <quill/tarn/graph/Material.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
 namespace {

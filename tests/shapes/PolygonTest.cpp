@@ -1,7 +1,7 @@
 #include "Shapes.h"
 
 #include <quill/attributes/VorMaterial.h>
-#include <quill/shapes/_VorPolygonSet.h>
+#include <quill/shapes/sets/_VorPolygonSet.h>
 #include <quill/tarn/graph/Shapes.h>
 
 #include <cmath>

@@ -1,8 +1,8 @@
 #include "Shapes.h"
 
-#include <quill/attributes/_VorMaterial.h>
-#include <quill/shapes/_VorPrim.h>
-#include <quill/tarn/graph/Material.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/shapes/sets/_VorPrim.h>
+#include <quill/tarn/graph/attributes/Material.h>
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "Shapes.h"
 
-#include <quill/core/_VorEntityList.h>
-#include <quill/shapes/_VorTessGroup.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/shapes/_VorTessParams.h>
+#include <quill/shapes/association/_VorTessGroup.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "Shapes.h"
 
-#include <quill/shapes/_VorTriStripSet.h>
+#include <quill/shapes/sets/_VorTriStripSet.h>
 #include <quill/tarn/graph/Shapes.h>
 
 namespace {

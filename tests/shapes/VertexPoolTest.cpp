@@ -1,9 +1,9 @@
 #include "Shapes.h"
 
-#include <quill/core/_VorEntityList.h>
-#include <quill/shapes/AuxFields.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/shapes/_VorShape.h>
-#include <quill/shapes/_VorVertexPool.h>
+#include <quill/shapes/vertices/AuxFields.h>
+#include <quill/shapes/vertices/_VorVertexPool.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 

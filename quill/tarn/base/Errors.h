@@ -89,8 +89,8 @@ class StdException : public std::exception {
 
 /// Raises.
 [[noreturn]] void throwStdException(int code, std::source_location where = std::source_location::current());
-[[noreturn]] void throwStdExceptionFromErrorState(
-    std::source_location where = std::source_location::current());
+[[noreturn]] void
+throwStdExceptionFromErrorState(std::source_location where = std::source_location::current());
 
 /// Records the failure without raising; the caller answers false.
 void throwStdError(int code, std::source_location where = std::source_location::current());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/text/JtString.h>
 
 #include <array>
 #include <cstdint>

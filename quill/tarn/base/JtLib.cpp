@@ -1,7 +1,7 @@
 #include <quill/tarn/base/JtLib.h>
 
 #include <quill/tarn/base/Errors.h>
-#include <quill/tarn/base/LargePages.h>
+#include <quill/tarn/base/memory/LargePages.h>
 
 #include <algorithm>
 #include <mutex>

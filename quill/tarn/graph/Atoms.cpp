@@ -1,6 +1,6 @@
 #include <quill/tarn/graph/Atoms.h>
 
-#include <quill/tarn/base/ObjectBlocks.h>
+#include <quill/tarn/base/memory/ObjectBlocks.h>
 
 #include <algorithm>
 #include <bit>

@@ -1,7 +1,7 @@
-#include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/Placement.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 
 #include <cmath>
 #include <limits>

@@ -1,6 +1,6 @@
 #include <quill/tarn/graph/JtNode.h>
 
-#include <quill/tarn/base/PointerMap.h>
+#include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/graph/LookAhead.h>
 
 #include <algorithm>

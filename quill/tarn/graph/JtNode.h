@@ -1,7 +1,7 @@
 #pragma once
 
 #include <quill/tarn/base/Vectors.h>
-#include <quill/tarn/graph/JtAttribute.h>
+#include <quill/tarn/graph/attributes/JtAttribute.h>
 
 #include <memory>
 #include <vector>

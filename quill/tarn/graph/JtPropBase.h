@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/base/Few.h>
+#include <quill/tarn/base/memory/Few.h>
 #include <quill/tarn/graph/Atoms.h>
 
 /// What carries properties: nodes and attributes. Keys keep the order in which they were added. The trailing

@@ -1,6 +1,6 @@
 #include <quill/tarn/graph/Rebuild.h>
-#include <quill/tarn/graph/Simplifiers.h>
-#include <quill/tarn/mesh/Restrip.h>
+#include <quill/tarn/graph/simplify/Simplifiers.h>
+#include <quill/tarn/mesh/strips/Restrip.h>
 #include <quill/tarn/precise/JtPolygonTessellator.h>
 
 namespace {

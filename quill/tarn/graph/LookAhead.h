@@ -1,8 +1,8 @@
 #pragma once
 
-#include <quill/tarn/base/Prefetch.h>
-#include <quill/tarn/graph/Attributes.h>
+#include <quill/tarn/base/memory/Prefetch.h>
 #include <quill/tarn/graph/JtNode.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 
 namespace Jt {
 

@@ -1,6 +1,6 @@
 #include <quill/tarn/graph/Shapes.h>
 
-#include <quill/tarn/mesh/StripTriangles.h>
+#include <quill/tarn/mesh/strips/StripTriangles.h>
 
 #include <cmath>
 #include <limits>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <quill/tarn/base/PointerMap.h>
-#include <quill/tarn/base/Prefetch.h>
+#include <quill/tarn/base/memory/PointerMap.h>
+#include <quill/tarn/base/memory/Prefetch.h>
 #include <quill/tarn/graph/JtNode.h>
 
 #include <functional>

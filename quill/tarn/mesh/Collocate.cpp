@@ -1,5 +1,5 @@
 #include <quill/tarn/base/FirstEqual.h>
-#include <quill/tarn/mesh/JtVertexRecordPool.h>
+#include <quill/tarn/mesh/records/JtVertexRecordPool.h>
 
 #include <array>
 #include <bit>

@@ -1,7 +1,7 @@
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
-#include <quill/tarn/mesh/BoxTree.h>
 #include <quill/tarn/mesh/HalfEdges.h>
+#include <quill/tarn/mesh/search/BoxTree.h>
 
 #include <numeric>
 #include <unordered_map>

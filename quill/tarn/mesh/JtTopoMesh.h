@@ -1,9 +1,9 @@
 #pragma once
 
 #include <quill/tarn/mesh/Handles.h>
-#include <quill/tarn/mesh/JtVertexRecordPool.h>
 #include <quill/tarn/mesh/PrimArrays.h>
-#include <quill/tarn/mesh/RecordMap.h>
+#include <quill/tarn/mesh/records/JtVertexRecordPool.h>
+#include <quill/tarn/mesh/records/RecordMap.h>
 
 #include <memory>
 

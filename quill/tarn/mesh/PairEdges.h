@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/base/Array.h>
+#include <quill/tarn/base/memory/Array.h>
 
 namespace Jt {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <quill/tarn/base/Array.h>
-#include <quill/tarn/mesh/VertexArrays.h>
+#include <quill/tarn/base/memory/Array.h>
+#include <quill/tarn/mesh/records/VertexArrays.h>
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
-#include <quill/tarn/mesh/BoxTree.h>
 #include <quill/tarn/mesh/HalfEdges.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
-#include <quill/tarn/mesh/StripTriangles.h>
+#include <quill/tarn/mesh/search/BoxTree.h>
+#include <quill/tarn/mesh/strips/StripTriangles.h>
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include <quill/tarn/pmi/PMIDataManager.h>
 
-#include <quill/tarn/base/UCS2Converter.h>
+#include <quill/tarn/base/text/UCS2Converter.h>
 
 int PMIDataManager::_translatingPMIGeneric = -1;
 bool PMIDataManager::writeNewMasterNotationFormat = false;

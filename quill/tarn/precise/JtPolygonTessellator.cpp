@@ -1,7 +1,7 @@
 #include <quill/tarn/precise/JtPolygonTessellator.h>
 
-#include <quill/JtBrep/PVMonotone.h>
-#include <quill/JtBrep/PVTriangulate.h>
+#include <quill/JtBrep/polygons/PVMonotone.h>
+#include <quill/JtBrep/polygons/PVTriangulate.h>
 
 namespace {
 

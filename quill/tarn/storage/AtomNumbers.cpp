@@ -1,8 +1,8 @@
 #include <quill/tarn/storage/AtomNumbers.h>
 
-#include <quill/tarn/base/Prefetch.h>
+#include <quill/tarn/base/memory/Prefetch.h>
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/Graph.h>
-#include <quill/tarn/storage/Parallel.h>
 
 namespace Jt {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/base/Scratch.h>
+#include <quill/tarn/base/memory/Scratch.h>
 #include <quill/tarn/graph/JtPropBase.h>
 
 namespace Jt {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <quill/tarn/base/JtString.h>
-#include <quill/tarn/base/Scratch.h>
 #include <quill/tarn/base/Vectors.h>
-#include <quill/tarn/storage/Segment.h>
+#include <quill/tarn/base/memory/Scratch.h>
+#include <quill/tarn/base/text/JtString.h>
+#include <quill/tarn/storage/segments/Segment.h>
 
 #include <array>
 #include <string>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/storage/Deflate.h>
+#include <quill/tarn/storage/bytes/Deflate.h>
 
 #include <bit>
 #include <cstddef>

@@ -1,7 +1,7 @@
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/Fields.h>
 #include <quill/tarn/storage/FileForm.h>
-#include <quill/tarn/storage/PackedFile.h>
-#include <quill/tarn/storage/Parallel.h>
+#include <quill/tarn/storage/bytes/PackedFile.h>
 
 #include <cstdio>
 #include <cstring>

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <quill/tarn/base/ObjectBlocks.h>
-#include <quill/tarn/base/PointerMap.h>
-#include <quill/tarn/graph/Lights.h>
+#include <quill/tarn/base/memory/ObjectBlocks.h>
+#include <quill/tarn/base/memory/PointerMap.h>
+#include <quill/tarn/graph/attributes/Lights.h>
 #include <quill/tarn/storage/Fields.h>
 #include <quill/tarn/storage/JtPartition.h>
-#include <quill/tarn/storage/PackedSegment.h>
+#include <quill/tarn/storage/segments/PackedSegment.h>
 
 #include <functional>
 #include <mutex>

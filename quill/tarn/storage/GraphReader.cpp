@@ -1,5 +1,5 @@
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/ObjectTable.h>
-#include <quill/tarn/storage/Parallel.h>
 
 #include <deque>
 #include <numeric>

@@ -1,4 +1,4 @@
-#include <quill/tarn/graph/Image.h>
+#include <quill/tarn/graph/attributes/Image.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/JtBrep.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/storage/PackedSegment.h>
+#include <quill/tarn/storage/segments/PackedSegment.h>
 
 namespace Jt {
 

@@ -3,7 +3,7 @@
 #include <quill/tarn/base/JtLib.h>
 #include <quill/tarn/storage/Graph.h>
 #include <quill/tarn/storage/JtStorageManager.h>
-#include <quill/tarn/storage/PackedFile.h>
+#include <quill/tarn/storage/bytes/PackedFile.h>
 
 #include <algorithm>
 

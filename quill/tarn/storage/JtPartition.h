@@ -1,8 +1,8 @@
 #pragma once
 
 #include <quill/tarn/graph/JtNode.h>
-#include <quill/tarn/storage/CInfoSegment.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
+#include <quill/tarn/storage/segments/CInfoSegment.h>
 
 namespace Jt {
 class PackedFile;

@@ -1,6 +1,6 @@
 #include <quill/tarn/storage/JtStorageLocation.h>
 
-#include <quill/tarn/base/MemoryByteStream.h>
+#include <quill/tarn/base/streams/MemoryByteStream.h>
 
 #include <filesystem>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <quill/tarn/base/JtBase.h>
-#include <quill/tarn/base/JtString.h>
+#include <quill/tarn/base/text/JtString.h>
 
 namespace Jt {
 class MemoryByteStream;

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <quill/tarn/graph/Attributes.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
-#include <quill/tarn/graph/Lights.h>
-#include <quill/tarn/graph/Material.h>
-#include <quill/tarn/graph/TexImage.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/tarn/graph/attributes/Lights.h>
+#include <quill/tarn/graph/attributes/Material.h>
+#include <quill/tarn/graph/attributes/TexImage.h>
 #include <quill/tarn/precise/PreciseShapes.h>
 #include <quill/tarn/storage/Graph.h>
 

@@ -1,0 +1,89 @@
+#include <quill/JtBrep/geometry/UlpGeometry.h>
+
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/SPXYZCurve.h>
+
+using namespace Jt;
+
+namespace {
+
+template <class S> SharedPtr<S> copyOf(const SharedPtr<S>& source) {
+    if (!source) makeStdException(JtREPORT);
+    SharedPtr<S> copy = source.clone();
+    if (copy) copy->normalize();
+    return copy;
+}
+
+} // namespace
+
+SharedPtr<Surface<float>> cloneSurface(const SharedPtr<Surface<float>>& surface) { return copyOf(surface); }
+SharedPtr<UVCurve<float>> cloneUVCurve(const SharedPtr<UVCurve<float>>& curve) { return copyOf(curve); }
+SharedPtr<XYZCurve<float>> cloneXYZCurve(const SharedPtr<XYZCurve<float>>& curve) { return copyOf(curve); }
+
+SharedPtr<XYZCurve<float>> uvCurveToXYZCurve(const SharedPtr<Surface<float>>& surface,
+                                             const SharedPtr<UVCurve<float>>& curve) {
+    const SharedPtr<UVCircle<float>> circle = as<UVCircle<float>>(curve);
+    if (!circle) return make<SPXYZCurve<float>>(surface, curve);
+
+    const SharedPtr<Plane<float>> plane = as<Plane<float>>(surface);
+    float range[2];
+    circle->getParamRange(range);
+    if (!plane || range[0] != 0) throwStdException(JtSTATE);
+    JtVec2f startUV;
+    JtVec3f centre, start;
+    circle->evaluate(0, startUV);
+    plane->evaluate(circle->center, centre);
+    plane->evaluate(startUV, start);
+    auto arc = make<XYZCircle<float>>(start - centre, circle->winding ? plane->axis : -plane->axis, centre,
+                                      circle->radius, 0.f, std::abs(range[1]));
+    arc->normalize();
+    return arc;
+}
+
+float polygonArea(const JtVec<JtVec2f>& loop) {
+    float sum = 0;
+    for (std::size_t i = 0, n = loop.size(); i < n; ++i) {
+        const JtVec2f &from = loop[i > 0 ? i - 1 : n - 1], &to = loop[i];
+        sum += from[1] * to[0] - from[0] * to[1];
+    }
+    return sum / 2;
+}
+
+JtBox3f ulpBrepBox(const UlpBrep<float>* brep) {
+    if (!brep) throwStdException(JtARGUMENT);
+    JtBox3f faces, edges;
+    for (std::uint32_t f = 0; f < brep->numFaces(); ++f) {
+        Surface<float>* const surface = brep->faceSurface(f);
+        if (!surface) throwStdException(JtSTATE);
+        faces.extend(surface->box());
+    }
+    for (std::uint32_t e = 0; e < brep->numEdges(); ++e) {
+        XYZCurve<float>* const curve = brep->edgeXYZCurve(e);
+        if (!curve) throwStdException(JtSTATE);
+        JtBox3f box;
+        curve->getBBox(box.min, box.max);
+        edges.extend(box);
+    }
+    return cutToEdges(faces, edges);
+}
+
+JtBox3f cutToEdges(const JtBox3f& faces, const JtBox3f& edges) {
+    const float reach = 100 * edges.diagonal();
+    if (!(reach > 0)) return faces;
+    JtBox3f cut;
+    for (int k = 0; k < 3; ++k) {
+        const float low = edges.min[k] - reach, high = edges.max[k] + reach;
+        cut.min[k] = std::clamp(faces.min[k], low, high);
+        cut.max[k] = std::clamp(faces.max[k], low, high);
+    }
+    return cut.min == cut.max ? faces : cut;
+}
+
+JtBox3f toFloatBox(const JtBox3d& box) {
+    JtBox3f out;
+    if (box.valid()) {
+        out.min = JtVec3f(box.min);
+        out.max = JtVec3f(box.max);
+    }
+    return out;
+}

@@ -1,0 +1,216 @@
+#include <quill/JtBrep/tessellation/BrepTessellation.h>
+
+#include <quill/JtBrep/geometry/UlpGeometry.h>
+
+#include <numbers>
+
+namespace quill {
+
+BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& params, const JtBox3f& modelBox,
+                                   const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh,
+                                   WorkCrew& crew)
+    : _brep(brep), _params(params), _modelBox(modelBox), _mesh(std::move(mesh)),
+      _textured(Jt::Bindings(_mesh->bindings()).channel(0) > 0), _angularTol(params.angularTol()),
+      _crew(crew), _faces(brep.numFaces()), _edges(brep.numEdges()), _workers(crew.size()) {
+    for (Index f : faces) {
+        _faces[f].selected = _faces[f].needsGrid = true;
+        for (Index l = brep.faceLoops[f]; l < brep.faceLoops[f + 1]; ++l)
+            for (Index c = brep.loopCoedges[l]; c < brep.loopCoedges[l + 1]; ++c)
+                if (const Index e = brep.edgeOfCoedge(c); e != Brep::none) _edges[e].dirty = true;
+    }
+}
+
+JtBox3f BrepTessellation::modelBox(const Brep& brep, WorkCrew& crew) {
+    struct alignas(64) Boxes {
+        JtBox3f faces, edges;
+    };
+    std::vector<Boxes> ofMembers(crew.size());
+    crew.forEach(brep.numFaces() + brep.numEdges(), [&](Index i, int member) {
+        try {
+            const bool isFace = i < brep.numFaces();
+            JtBox3f box;
+            if (isFace) {
+                if (const auto* surface = brep.faceSurface(i)) box = surface->box();
+            } else if (const auto* curve = brep.edgeXYZCurve(i - brep.numFaces())) {
+                curve->getBBox(box.min, box.max);
+            }
+            if (std::isfinite(box.diagonal()))
+                (isFace ? ofMembers[member].faces : ofMembers[member].edges).extend(box);
+        } catch (const Jt::StdException&) { // it will be a bad one when its turn comes
+        }
+    });
+    Boxes all;
+    for (const Boxes& boxes : ofMembers) {
+        all.faces.extend(boxes.faces);
+        all.edges.extend(boxes.edges);
+    }
+    return cutToEdges(all.faces, all.edges);
+}
+
+void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work) {
+    _crew.forEach(Index(_faces.size()), [&](Index f, int member) {
+        if (!_faces[f].selected || _faces[f].bad) return;
+        try {
+            work(f, _workers[member]);
+        } catch (const Jt::StdException&) {
+            _faces[f].bad = true;
+        }
+    });
+}
+
+void BrepTessellation::forEdges(EdgeKind kind, const std::function<void(Index, Worker&)>& work) {
+    _crew.forEach(Index(_edges.size()), [&](Index e, int member) {
+        if (!_edges[e].dirty || _edges[e].kind != kind) return;
+        try {
+            work(e, _workers[member]);
+        } catch (const Jt::StdException&) {
+            _edges[e].dirty = false;
+            for (Index c : _brep.coedgesOfEdge(e))
+                if (c != Brep::none) _faces[_brep.faceOfLoop(_brep.loopOfCoedge(c))].bad = true;
+        }
+    });
+}
+
+/// Collapsed edges last: they follow the others.
+void BrepTessellation::sampleEdges(int pass) {
+    const auto done = [&](Index e) {
+        _edges[e].sampledIn = pass;
+        _edges[e].dirty = false;
+    };
+    forEdges(EdgeKind::Regular, [&](Index e, Worker& worker) {
+        sampleEdge(e, worker);
+        done(e);
+    });
+    forEdges(EdgeKind::Collapsed, [&](Index e, Worker& worker) {
+        sampleCollapsedEdge(e, worker);
+        done(e);
+    });
+}
+
+bool BrepTessellation::hasNewSamples(Index f, int pass) const {
+    for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l)
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
+            if (const Index e = _brep.edgeOfCoedge(c); e != Brep::none && _edges[e].sampledIn == pass)
+                return true;
+    return false;
+}
+
+namespace {
+
+constexpr float leastAngularTol = std::numbers::pi_v<float> / 36;
+float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers::pi_v<float> / 2; }
+
+} // namespace
+
+bool BrepTessellation::mayRefine(const Face& face) const {
+    return _params.tessLogicType() == JtBrepTessParams::tRefine && angleOf(face.angularTol) > leastAngularTol;
+}
+
+void BrepTessellation::run() {
+    // Loops that cross in the parameter plane, or triangles that turn over in space, were sampled too
+    // coarsely. Then the angular tolerance is halved for the faces and edges concerned, until all is well or
+    // it can't get smaller.
+    forEdges(EdgeKind::Unknown, [&](Index e, Worker&) { classifyEdge(e); });
+    std::atomic<bool> again{true};
+    for (int pass = 0; again; ++pass) {
+        again = false;
+        const auto refine = [&](Face& face) { again = face.needsGrid = true; };
+        forFaces([&](Index f, Worker& worker) {
+            if (!_faces[f].needsGrid) return;
+            sampleFace(f, worker);
+            _faces[f].needsGrid = _faces[f].complete = false;
+        });
+        sampleEdges(pass);
+        forFaces([&](Index f, Worker& worker) {
+            if (!hasNewSamples(f, pass)) return;
+            buildLoops(f, worker);
+            _faces[f].complete = false;
+            if (mayRefine(_faces[f]) && refineCrossings(f, worker)) refine(_faces[f]);
+        });
+        if (!again)
+            forFaces([&](Index f, Worker& worker) {
+                if (_faces[f].complete) return;
+                _faces[f].complete = true;
+                if (!completeFace(f, worker)) refine(_faces[f]);
+            });
+        _angularTol = std::max(angleOf(_angularTol) / 2, leastAngularTol);
+    }
+}
+
+std::vector<std::uint32_t> BrepTessellation::badFaces() const {
+    std::vector<Index> bad;
+    for (Index f = 0; f < _faces.size(); ++f)
+        if (_faces[f].selected && _faces[f].bad) bad.push_back(f);
+    return bad;
+}
+
+void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
+    // Every face has its place in common arrays, so all threads can copy at once.
+    std::vector<Counts> places(_faces.size() + 1);
+    Jt::PrimArrays prims;
+    for (Index f = 0; f < _faces.size(); ++f) {
+        const bool isThere = !_faces[f].bad && _faces[f].counts.strips > 0;
+        if (isThere) prims.groups.push_back({f, unsigned(places[f].strips)});
+        places[f + 1] = places[f] + (isThere ? _faces[f].counts : Counts());
+    }
+    const auto [numVertices, numStrips, numIndices] = places.back();
+
+    const ScopedTopoMeshWrite lock(_mesh);
+    const ReadWriteMutexGuard guard(info.mutex);
+    const Jt::SharedPtr<JtVertexRecordPool> pool = _mesh->vtxRecPool();
+    const Jt::Bindings bindings(pool->bindings());
+    const std::size_t firstRecord = pool->numVtxRecs(), firstInfo = info.items.size();
+    const int texture = bindings.channel(0);
+    Jt::VertexArrays records;
+    records.coords.resizeToFill(3 * numVertices);
+    if (bindings.normals()) records.normals.resizeToFill(3 * numVertices);
+    if (bindings.flags()) records.flags.resize(numVertices);
+    if (texture > 0) records.channels[0].resize(texture * numVertices, 0);
+    if (bindings.colors() > 0) records.colors.resize(bindings.colors() * numVertices, 0);
+    info.items.resizeToFill(firstInfo + numVertices);
+    prims.primEnds.resize(numStrips + 1);
+    prims.primEnds[0] = 0;
+    prims.indices.resizeToFill(numIndices);
+    const auto copy = [&](const Strips& from, const Counts& to) {
+        const std::size_t count = from.positions.size(), vertex = to.vertices;
+        std::memcpy(&records.coords[3 * vertex], from.positions.data(), from.positions.size_bytes());
+        if (bindings.normals())
+            std::memcpy(&records.normals[3 * vertex], from.normals.data(), from.normals.size_bytes());
+        if (bindings.flags()) std::ranges::copy(from.flags, &records.flags[vertex]);
+        for (std::size_t i = 0; i < count; ++i) {
+            const PVSourceRef& source = from.sourceRefs[i];
+            info.items[firstInfo + vertex + i] = {Index(source.id), source.first, source.second};
+            for (int c = 0; c < std::min(texture, 2); ++c)
+                records.channels[0][texture * (vertex + i) + c] = from.texCoords[i][c];
+        }
+        for (std::size_t s = 1; s < from.ends.size(); ++s)
+            prims.primEnds[to.strips + s] = Index(to.indices) + from.ends[s];
+        for (std::size_t i = 0; i < from.indices.size(); ++i)
+            prims.indices[to.indices + i] = Index(firstRecord + vertex) + from.indices[i];
+    };
+    _crew.forEach(Index(_faces.size()), [&](Index f, int) {
+        if (places[f + 1].strips == places[f].strips) return;
+        Counts place = places[f];
+        for (const Strips& strips : _faces[f].triangles) {
+            copy(strips, place);
+            place = place + strips.counts();
+        }
+    });
+
+    bool done = true;
+    if (firstRecord == 0 && _mesh->numPrims() == 0) {
+        done = pool->adopt(std::move(records)) && _mesh->adopt(std::move(prims));
+    } else {
+        const float* channels[Jt::Bindings::numChannels] = {records.channels[0].data()};
+        unsigned first;
+        done =
+            pool->addVtxRecords(unsigned(numVertices), first, records.coords.data(), records.normals.data(),
+                                nullptr, channels, reinterpret_cast<const bool*>(records.flags.data()));
+        for (Index f = 0; f < _faces.size() && done; ++f)
+            done = _mesh->addPrimitives(f, unsigned(places[f + 1].strips - places[f].strips),
+                                        &prims.primEnds[places[f].strips], prims.indices.data());
+    }
+    if (!done) Jt::throwStdExceptionFromErrorState();
+}
+
+} // namespace quill

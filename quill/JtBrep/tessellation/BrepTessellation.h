@@ -1,0 +1,134 @@
+#pragma once
+
+#include <quill/JtBrep/UlpBrep.h>
+#include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
+#include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
+#include <quill/JtBrep/tessellation/WorkCrew.h>
+#include <quill/tarn/base/memory/Arena.h>
+#include <quill/tarn/mesh/JtBrepTessParams.h>
+#include <quill/tarn/mesh/TopoMeshScopes.h>
+
+namespace quill {
+
+/// One run of the parallel tessellator. Edges are sampled first, once for both their faces; faces are cut out
+/// of their parameter planes along these samples.
+///
+/// A core error on the way makes a face bad; so does one of an edge, for the faces on both its sides. Bad
+/// faces are left out.
+class BrepTessellation {
+  public:
+    using Index = std::uint32_t;
+    using Brep = Jt::UlpBrep<float>;
+
+    /// Lengths among the parameters are absolute; `modelBox` is that of the whole body.
+    BrepTessellation(const Brep& brep, const JtBrepTessParams& params, const JtBox3f& modelBox,
+                     const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh, WorkCrew& crew);
+
+    /// The box of the body, from those of its faces and edges that have one.
+    static JtBox3f modelBox(const Brep& brep, WorkCrew& crew);
+
+    void run();
+    void fillMesh(GuardedVertexInfoList& info) const; ///< by rising face number
+    std::vector<Index> badFaces() const;
+
+  private:
+    struct LoopPoint { // a sample of an edge, in the parameter plane of a face
+        JtVec2f uv;
+        float t; // on the coedge's curve
+        Index coedge;
+        Index sample; // of the edge
+    };
+
+    // Faces and edges have their lists in the arenas of the workers that made them.
+    template <class T> using List = std::span<const T>;
+    struct Loop {
+        Index number;
+        List<LoopPoint> points;
+    };
+    struct Counts {
+        std::size_t vertices = 0, strips = 0, indices = 0;
+        Counts operator+(const Counts& o) const {
+            return {vertices + o.vertices, strips + o.strips, indices + o.indices};
+        }
+    };
+    struct Strips { // as the triangulators give them
+        List<JtVec3f> positions, normals;
+        List<JtVec2f> texCoords; // if the mesh wants them
+        List<bool> flags;
+        List<PVSourceRef> sourceRefs;
+        List<Index> indices, ends;
+        Counts counts() const { return {positions.size(), ends.size() - 1, indices.size()}; }
+    };
+    struct Face {
+        bool selected = false;
+        bool needsGrid = false;
+        bool complete = false;
+        std::atomic<bool> bad{false};
+        float angularTol = 0; // with which its grid was made
+        List<float> lines[2]; // of its grid, along u and v
+        List<Loop> loops;
+        List<Strips> triangles;
+        Counts counts; // of them all
+    };
+    enum class EdgeKind { Unknown, Regular, Collapsed };
+    struct Edge {
+        EdgeKind kind = EdgeKind::Unknown;
+        std::atomic<bool> dirty{false}; // has to be sampled
+        int sampledIn = -1;             // which pass
+        List<float> params;
+        List<JtVec3f> points;
+    };
+    struct Segment { // a chord of a loop
+        JtVec2f from, to;
+        float high; // the larger u
+        Index coedges[2];
+    };
+    struct alignas(64) Worker { // each in cache lines of its own
+        JtParaTessCntxThread context;
+        Jt::Arena arena;
+        JtParaBrepSurfaceTessellator<float> surfaces;
+        JtParaXYZCurveTessellator<float> curves;
+        // Lists while they grow
+        std::vector<float> lines;
+        std::vector<LoopPoint> points;
+        std::vector<Loop> loops;
+        std::vector<Strips> triangles;
+        std::vector<Segment> segments;
+        std::vector<const Segment*> open;
+    };
+
+    void forFaces(const std::function<void(Index, Worker&)>& work);                ///< those to be meshed
+    void forEdges(EdgeKind kind, const std::function<void(Index, Worker&)>& work); ///< dirty ones
+    void sampleEdges(int pass);
+    bool hasNewSamples(Index f, int pass) const;
+
+    // Edges
+    void classifyEdge(Index e);
+    void sampleEdge(Index e, Worker& worker);
+    void sampleCollapsedEdge(Index e, Worker& worker);
+    JtVec<float> crossingsWithGrids(Index e, const Jt::XYZCurve<float>& curve) const;
+    JtVec<float> crossings(Index coedge, int direction) const;
+
+    // Faces
+    void sampleFace(Index f, Worker& worker);
+    void buildLoops(Index f, Worker& worker);
+    void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
+    bool refineCrossings(Index f, Worker& worker);
+    Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
+    bool mayRefine(const Face& face) const;
+    bool completeFace(Index f, Worker& worker);
+    void keepOutput(Worker& worker) const;
+
+    const Brep& _brep;
+    const JtBrepTessParams _params;
+    const JtBox3f _modelBox;
+    const Jt::SharedPtr<JtTopoMesh> _mesh;
+    const bool _textured;
+    float _angularTol; // halved as long as loops cross
+    WorkCrew& _crew;
+    std::vector<Face> _faces;
+    std::vector<Edge> _edges;
+    std::vector<Worker> _workers;
+};
+
+} // namespace quill

@@ -1,0 +1,176 @@
+#include <quill/JtBrep/tessellation/BrepTessellation.h>
+
+#include <quill/JtBrep/geometry/SPXYZCurve.h>
+
+#include <numbers>
+
+// Edges are sampled once, on their own curves, and both faces take their boundary from there.
+
+namespace quill {
+
+void BrepTessellation::classifyEdge(Index e) {
+    // Rounding alone makes a small loop of what should be a point, at the tip of a flat cone even more.
+    const bool closed = _brep.startVertex(e) == _brep.endVertex(e);
+    const float tolerance = (closed ? 1e-5f : 5e-7f) * (_modelBox.diagonal() + length(_modelBox.centre()));
+    const bool collapsed = _brep.isEdgeDegenerate(e, tolerance * tolerance);
+    _edges[e].kind = collapsed ? EdgeKind::Collapsed : EdgeKind::Regular;
+}
+
+namespace {
+
+/// Where a curve in the parameter plane comes to a line u or v = value, when its ends lie on both sides of
+/// it.
+float crossing(const Jt::UVCurve<float>& curve, int direction, float value, float t0, float t1) {
+    const auto off = [&](float t) {
+        JtVec2f uv;
+        curve.evaluate(t, uv);
+        return uv[direction] - value;
+    };
+    float f0 = off(t0), f1 = off(t1);
+    const float near = 1e-4f * std::abs(f1 - f0);
+    for (int i = 0; i < 20; ++i) {
+        // The secant, or the middle where that creeps along one end
+        const float t = std::clamp(i % 3 < 2 ? t0 - f0 / (f1 - f0) * (t1 - t0) : (t0 + t1) / 2, t0, t1),
+                    f = off(t);
+        if (std::abs(f) <= near) return t;
+        ((f < 0) == (f0 < 0) ? t0 : t1) = t;
+        ((f < 0) == (f0 < 0) ? f0 : f1) = f;
+    }
+    return (t0 + t1) / 2;
+}
+
+/// Drops the samples that lie too near the one before; never the first and the last one.
+void thinOut(JtVec<float>& params, JtVec<JtVec3f>& points, float least) {
+    std::size_t kept = 0;
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        if (i + 1 < points.size() && length(points[i] - points[kept]) < least) continue;
+        ++kept;
+        points[kept] = points[i];
+        params[kept] = params[i];
+    }
+    points.resize(kept + 1);
+    params.resize(kept + 1);
+}
+
+} // namespace
+
+/// The parameters at which a coedge crosses the inner grid lines of its face.
+JtVec<float> BrepTessellation::crossings(Index coedge, int direction) const {
+    JtVec<float> found;
+    const List<float> lines = _faces[_brep.faceOfLoop(_brep.loopOfCoedge(coedge))].lines[direction];
+    Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
+    if (!curve || lines.size() < 3) return found;
+    float range[2];
+    JtVec2f start, end;
+    curve->getParamRange(range);
+    curve->getEndPoints(start, end);
+    const auto [low, high] = std::minmax(start[direction], end[direction]);
+    for (auto line = std::upper_bound(lines.begin() + 1, lines.end() - 1, low);
+         line < lines.end() - 1 && *line < high; ++line)
+        found.push_back(crossing(*curve, direction, *line, range[0], range[1]));
+    return found;
+}
+
+/// Parameters of an edge where it crosses the grid of a face beside it: of the denser one, in one direction.
+/// Samples there let the triangles along the edge line up with the grid.
+JtVec<float> BrepTessellation::crossingsWithGrids(Index e, const Jt::XYZCurve<float>& curve) const {
+    JtVec<float> most;
+    Index from = Brep::none;
+    for (Index coedge : _brep.coedgesOfEdge(e))
+        for (int direction = 0; direction < 2 && coedge != Brep::none; ++direction) {
+            JtVec<float> found = crossings(coedge, direction);
+            if (found.size() <= most.size()) continue;
+            most.swap(found);
+            from = coedge;
+        }
+    if (most.empty()) return most;
+
+    Jt::UVCurve<float>* const uvCurve = _brep.coedgeUVCurve(from);
+    Jt::Surface<float>* const surface = _brep.faceSurface(_brep.faceOfLoop(_brep.loopOfCoedge(from)));
+    const Jt::UVBox<float> box = surface->paramRange();
+    const bool search = !curve.isA(Jt::SPXYZCurve<float>::classTypeID()); // which runs along with its coedges
+    float uvRange[2], range[2];
+    uvCurve->getParamRange(uvRange);
+    curve.getParamRange(range);
+    for (float& t : most) {
+        const float s = (t - uvRange[0]) / (uvRange[1] - uvRange[0]);
+        float on = range[0] + (range[1] - range[0]) * (_brep.isCoedgeReversed(from) ? 1 - s : s);
+        on = std::clamp(on, range[0], range[1]);
+        if (search) {
+            JtVec2f uv;
+            JtVec3f p;
+            uvCurve->evaluate(t, uv);
+            surface->evaluate(box.clamp(uv), p);
+            curve.closestParameter(p, on);
+        }
+        t = on;
+    }
+    std::sort(most.begin(), most.end());
+    const float least = 0.01f * (range[1] - range[0]);
+    float last = range[0] - least;
+    std::erase_if(most, [&](float t) {
+        if (!(t - last >= least)) return true;
+        last = t;
+        return false;
+    });
+    return most;
+}
+
+void BrepTessellation::sampleEdge(Index e, Worker& worker) {
+    Jt::XYZCurve<float>* const curve = _brep.edgeXYZCurve(e);
+    if (!curve) Jt::throwStdException(JtSTATE);
+    JtParaXYZCurveTessellator<float>& tessellator = worker.curves;
+    tessellator.curve = curve;
+    tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
+    tessellator.chordalTol = _params.chordalTol();
+    tessellator.lengthTol = _params.lengthTol();
+    tessellator.requiredParams.clear();
+    // Lines and arcs place their samples by themselves.
+    if (!curve->isA(Jt::AnalyticXYZCurve<float>::classTypeID()) ||
+        curve->isA(Jt::XYZEllipse<float>::classTypeID()))
+        tessellator.requiredParams = crossingsWithGrids(e, *curve);
+    curve->tessellate(&tessellator);
+    JtVec<float>& params = tessellator.params;
+    JtVec<JtVec3f>& points = tessellator.points;
+    if (points.size() != params.size() || points.size() < 2) Jt::throwStdException(JtSTATE);
+    if (_params.minEdgeLength() > 0 && _brep.startVertex(e) != _brep.endVertex(e)) // a small hole stays round
+        thinOut(params, points, _params.minEdgeLength());
+    _edges[e].params = worker.arena.keep(params);
+    _edges[e].points = worker.arena.keep(points);
+}
+
+/// An edge at a pole is one point in space, but a whole side of the parameter plane. It gets as many samples
+/// as the longest edge of its loops.
+void BrepTessellation::sampleCollapsedEdge(Index e, Worker& worker) {
+    std::size_t n = 2;
+    bool open = true;
+    for (Index coedge : _brep.coedgesOfEdge(e)) {
+        if (coedge == Brep::none) continue;
+        Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
+        if (!curve) Jt::throwStdException(JtSTATE);
+        float range[2];
+        curve->getParamRange(range);
+        open = open && range[0] != range[1];
+        const Index loop = _brep.loopOfCoedge(coedge);
+        for (Index c = _brep.loopCoedges[loop]; c < _brep.loopCoedges[loop + 1]; ++c)
+            if (const Index other = _brep.edgeOfCoedge(c);
+                other != Brep::none && _edges[other].kind == EdgeKind::Regular)
+                n = std::max(n, _edges[other].params.size());
+    }
+    if (!open) n = 2;
+    Jt::XYZCurve<float>* const curve = _brep.edgeXYZCurve(e);
+    if (!curve) Jt::throwStdException(JtSTATE);
+    const Index vertex = _brep.startVertex(e);
+    if (vertex >= _brep.points.size()) Jt::throwStdException(JtSTATE);
+    float range[2];
+    curve->getParamRange(range);
+    std::vector<float> params(n);
+    for (std::size_t k = 0; k < n; ++k) {
+        const float s = float(k) / float(n - 1);
+        params[k] = (1 - s) * range[0] + s * range[1];
+    }
+    _edges[e].params = worker.arena.keep(params);
+    _edges[e].points = worker.arena.keep(std::vector(n, _brep.points[vertex]));
+}
+
+} // namespace quill

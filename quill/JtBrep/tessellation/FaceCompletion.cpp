@@ -1,0 +1,298 @@
+#include <quill/JtBrep/tessellation/BrepTessellation.h>
+
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/polygons/PlaneTests.h>
+#include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
+#include <quill/JtBrep/tessellation/RefineStrips.h>
+
+// The cells of the grid that lie well inside a face become strips as they are. The region between them and
+// the loops is laced. All of this happens in the unit square of the part of the parameter plane that the face
+// covers.
+
+namespace quill {
+
+namespace {
+
+using Polygon = Jt::SharedPtr<PVPolygon<float>>;
+using Grid = MeshGrid<PVVertex<float>>;
+
+class CellTrimmer {
+  public:
+    CellTrimmer(Grid& grid, const std::vector<Polygon>& loops)
+        : _grid(grid), _rows(grid.numRows() - 1), _columns(grid.numColumns() - 1) {
+        grid.resetCells();
+        if (loops.empty()) return; // nothing cuts into the grid
+        dropOutside(loops);
+        dropNearEdges(loops);
+        dropPinches();
+    }
+
+    bool uses(int row, int column) const { ///< a node of the grid
+        return inside(row, column) || inside(row - 1, column) || inside(row, column - 1) ||
+               inside(row - 1, column - 1);
+    }
+
+    /// Closed paths around the kept cells, with the cells on their right: clockwise around an island of
+    /// cells, counter-clockwise around a hole in it.
+    std::vector<std::vector<std::pair<int, int>>> outlines() const;
+
+  private:
+    float u(int row) const { return _grid.node(row, 0).param[0]; }
+    float v(int column) const { return _grid.node(0, column).param[1]; }
+    bool inside(int i, int j) const {
+        return i >= 0 && j >= 0 && i < _rows && j < _columns && _grid.inside(i, j);
+    }
+    template <class F> static void forEdges(const std::vector<Polygon>& loops, F&& visit) {
+        for (const Polygon& loop : loops)
+            for (int i = 0, previous = loop->count() - 1; i < loop->count(); previous = i++)
+                visit(loop->vertices[previous].param, loop->vertices[i].param);
+    }
+
+    void dropOutside(const std::vector<Polygon>& loops);
+    void dropNearEdges(const std::vector<Polygon>& loops);
+    void dropPinches();
+
+    Grid& _grid;
+    int _rows, _columns; // of cells
+};
+
+/// Along the middle of each row of cells, the region begins and ends where loops cross it.
+void CellTrimmer::dropOutside(const std::vector<Polygon>& loops) {
+    std::vector<std::pair<int, float>> crossings;
+    std::vector<float> middles;
+    for (int i = 0; i < _rows; ++i) middles.push_back((u(i) + u(i + 1)) / 2);
+    forEdges(loops, [&](const JtVec2f& a, const JtVec2f& b) {
+        const auto [low, high] = std::minmax(a[0], b[0]);
+        for (auto m = std::upper_bound(middles.begin(), middles.end(), low); m != middles.end() && *m <= high;
+             ++m)
+            crossings.emplace_back(int(m - middles.begin()),
+                                   a[1] + (*m - a[0]) / (b[0] - a[0]) * (b[1] - a[1]));
+    });
+    std::sort(crossings.begin(), crossings.end());
+    auto crossing = crossings.begin();
+    for (int i = 0; i < _rows; ++i) {
+        bool within = false;
+        for (int j = 0; j < _columns; ++j) {
+            const float middle = (v(j) + v(j + 1)) / 2;
+            for (; crossing != crossings.end() && crossing->first == i && crossing->second < middle;
+                 ++crossing)
+                within = !within;
+            _grid.inside(i, j) = within;
+        }
+        while (crossing != crossings.end() && crossing->first == i) ++crossing;
+    }
+}
+
+/// Cells that an edge comes close to would leave needles between them and the edge.
+void CellTrimmer::dropNearEdges(const std::vector<Polygon>& loops) {
+    const float margin = 0.25f / float(std::max(_rows, _columns) + 1);
+    std::vector<float> lines[2];
+    for (int i = 0; i <= _rows; ++i) lines[0].push_back(u(i));
+    for (int j = 0; j <= _columns; ++j) lines[1].push_back(v(j));
+    const auto cells = [&](int direction, float a,
+                           float b) { // from the first one reached to behind the last one
+        const std::vector<float>& l = lines[direction];
+        const auto [low, high] = std::minmax(a, b);
+        const int first = int(std::lower_bound(l.begin(), l.end(), low - margin) - l.begin()) - 1;
+        const int last = int(std::upper_bound(l.begin(), l.end(), high + margin) - l.begin());
+        return std::pair(std::max(first, 0), std::min(last, int(l.size()) - 1));
+    };
+    forEdges(loops, [&](const JtVec2f& a, const JtVec2f& b) {
+        const auto [row, rowEnd] = cells(0, a[0], b[0]);
+        const auto [column, columnEnd] = cells(1, a[1], b[1]);
+        for (int i = row; i < rowEnd; ++i)
+            for (int j = column; j < columnEnd; ++j) {
+                bool& kept = _grid.inside(i, j);
+                kept = kept && !segmentTouches(JtVec2d(a), JtVec2d(b),
+                                               Jt::UVBox<double>({u(i) - margin, v(j) - margin},
+                                                                 {u(i + 1) + margin, v(j + 1) + margin}));
+            }
+    });
+}
+
+/// Where two kept cells meet in a corner only, outlines would touch themselves.
+void CellTrimmer::dropPinches() {
+    for (bool again = true; again;) {
+        again = false;
+        for (int i = 1; i < _rows; ++i)
+            for (int j = 1; j < _columns; ++j) {
+                const bool a = inside(i - 1, j - 1), b = inside(i, j), c = inside(i - 1, j),
+                           d = inside(i, j - 1);
+                if (a != b || c != d || a == c) continue;
+                _grid.inside(i, a ? j : j - 1) = false;
+                again = true;
+            }
+    }
+}
+
+std::vector<std::vector<std::pair<int, int>>> CellTrimmer::outlines() const {
+    const int stride = _columns + 1;
+    std::vector<int> next(std::size_t(_rows + 1) * stride, -1);
+    const auto side = [&](int i0, int j0, int i1, int j1) { next[i0 * stride + j0] = i1 * stride + j1; };
+    for (int i = 0; i < _rows; ++i)
+        for (int j = 0; j < _columns; ++j) {
+            if (!inside(i, j)) continue;
+            if (!inside(i - 1, j)) side(i, j, i, j + 1);
+            if (!inside(i, j + 1)) side(i, j + 1, i + 1, j + 1);
+            if (!inside(i + 1, j)) side(i + 1, j + 1, i + 1, j);
+            if (!inside(i, j - 1)) side(i + 1, j, i, j);
+        }
+    std::vector<std::vector<std::pair<int, int>>> paths;
+    for (int start = 0; start < int(next.size()); ++start) {
+        if (next[start] < 0) continue;
+        paths.emplace_back();
+        for (int at = start; next[at] >= 0; at = std::exchange(next[at], -1))
+            paths.back().emplace_back(at / stride, at % stride);
+    }
+    return paths;
+}
+
+/// Gives each hole to the smallest boundary around it. False when one lies in none.
+bool groupLoopsIntoRegions(const std::vector<Polygon>& loops,
+                           std::vector<JtParaLaceEngine::Region>& regions) {
+    for (const Polygon& loop : loops)
+        if (!loop->reversed) regions.push_back({loop});
+    if (regions.empty()) return loops.empty();
+    std::sort(regions.begin(), regions.end(), [](const auto& a, const auto& b) {
+        return std::abs(a[0]->signedArea()) < std::abs(b[0]->signedArea());
+    });
+    for (const Polygon& loop : loops) {
+        if (!loop->reversed) continue;
+        const auto around = regions.size() == 1
+                                ? regions.begin()
+                                : std::find_if(regions.begin(), regions.end(), [&](const auto& region) {
+                                      return pvLoopInsideLoop(*region[0], *loop);
+                                  });
+        if (around == regions.end()) return false;
+        around->push_back(loop);
+    }
+    return true;
+}
+
+} // namespace
+
+/// A loop with all that the triangulators want to know; null for a needle.
+Polygon BrepTessellation::polygonOf(Index f, const Loop& loop, Worker& worker) const {
+    const Jt::Surface<float>& surface = *_brep.faceSurface(f);
+    const Jt::UVBox<float> range = surface.paramRange();
+    const Polygon polygon = worker.context.acquirePVPolygon<float>(!_brep.isOuterLoop(loop.number));
+    Index coedge = Brep::none;
+    for (const LoopPoint& p : loop.points) {
+        PVVertex<float> vertex;
+        const Index e = _brep.edgeOfCoedge(p.coedge);
+        vertex.flags = coedge != p.coedge; // the first one of each coedge is a corner
+        if (vertex.flags) {
+            coedge = p.coedge;
+            const Index corner = _brep.isCoedgeReversed(coedge) ? _brep.endVertex(e) : _brep.startVertex(e);
+            if (corner >= _brep.points.size()) Jt::throwStdException(JtSTATE);
+            vertex.position = _brep.points[corner];
+        } else {
+            vertex.position = _edges[e].points[p.sample];
+        }
+        JtVec3f onSurface;
+        surface.evaluateTangentsNormal(p.uv, onSurface, vertex.derivU, vertex.derivV, vertex.normal);
+        if (worker.context.currentFaceReversed) vertex.normal = -vertex.normal;
+        vertex.param = p.uv;
+        vertex.texCoord = {(p.uv[0] - range.min[0]) / range.width(),
+                           (p.uv[1] - range.min[1]) / range.height()};
+        vertex.sourceRef =
+            PVSourceRef::onLoop(p.coedge, _brep.coedgesOfEdge(e)[0] != p.coedge, p.t, loop.number);
+        float sum = 0;
+        for (const JtVec3f& v : {vertex.position, vertex.derivU, vertex.derivV, vertex.normal})
+            sum += v[0] + v[1] + v[2];
+        if (!std::isfinite(sum)) Jt::throwStdException(JtSTATE);
+        polygon->addVertex(vertex);
+    }
+    // A loop that fills no more of its box than rounding does encloses nothing.
+    const float box = polygon->paramRange.width() * polygon->paramRange.height();
+    if (!(std::abs(polygon->signedArea()) > 1e-6f * box)) return {};
+    polygon->fixOrientation();
+    return polygon;
+}
+
+void BrepTessellation::keepOutput(Worker& worker) const {
+    const PVStrips& made = worker.context.output;
+    if (made.positions.empty()) return;
+    Jt::Arena& arena = worker.arena;
+    worker.triangles.push_back({arena.keep(made.positions), arena.keep(made.normals),
+                                _textured ? arena.keep(made.texCoords) : List<JtVec2f>(),
+                                arena.keep(made.flags), arena.keep(made.sourceRefs), arena.keep(made.indices),
+                                arena.keep(made.ends)});
+}
+
+/// False when edges have to be sampled again, because triangles beside them turned over.
+bool BrepTessellation::completeFace(Index f, Worker& worker) {
+    Face& face = _faces[f];
+    const Jt::Surface<float>& surface = *_brep.faceSurface(f);
+    const List<float> us = face.lines[0], vs = face.lines[1];
+    const Jt::UVBox<float> range = surface.paramRange(),
+                           box({us.front(), vs.front()}, {us.back(), vs.back()});
+    JtParaTessCntxThread& context = worker.context;
+    context.currentFace = f;
+    context.currentFaceReversed = _brep.isFaceReversed(f);
+    context.output.clear();
+    context.strips.clear();
+
+    std::vector<Polygon> loops;
+    for (const Loop& loop : face.loops)
+        if (const Polygon polygon = polygonOf(f, loop, worker)) {
+            if (!polygon->normalize(box)) Jt::throwStdException(JtSTATE);
+            loops.push_back(polygon);
+        }
+    const bool untrimmed = _brep.numLoopsOnFace(f) == 0;
+    if (!untrimmed &&
+        std::none_of(loops.begin(), loops.end(), [](const Polygon& loop) { return !loop->reversed; }))
+        Jt::throwStdException(JtSTATE); // no boundary is left
+
+    Grid& grid = worker.surfaces.grid;
+    grid.init(int(us.size()), int(vs.size()));
+    for (int i = 0; i < grid.numRows(); ++i)
+        for (int j = 0; j < grid.numColumns(); ++j)
+            grid.node(i, j).param = {(us[i] - box.min[0]) / box.width(), (vs[j] - box.min[1]) / box.height()};
+    const CellTrimmer cells(grid, loops);
+    for (int i = 0; i < grid.numRows(); ++i)
+        for (int j = 0; j < grid.numColumns(); ++j) {
+            if (!cells.uses(i, j)) continue;
+            PVVertex<float>& node = grid.node(i, j);
+            const JtVec2f uv(us[i], vs[j]);
+            surface.evaluateTangentsNormal(uv, node.position, node.derivU, node.derivV, node.normal);
+            if (context.currentFaceReversed) node.normal = -node.normal;
+            node.derivU *= box.width();
+            node.derivV *= box.height();
+            node.texCoord = {(uv[0] - range.min[0]) / range.width(), (uv[1] - range.min[1]) / range.height()};
+            node.flags = 0;
+            node.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
+        }
+    grid.buildStrips(context);
+    for (const auto& path : cells.outlines()) {
+        if (untrimmed) break;
+        const Polygon polygon = context.acquirePVPolygon<float>();
+        for (const auto& [i, j] : path) polygon->addVertex(grid.node(i, j));
+        polygon->reversed = polygon->signedArea() > 0;
+        loops.push_back(polygon);
+    }
+
+    worker.triangles.clear();
+    keepOutput(worker);
+    std::vector<JtParaLaceEngine::Region> regions;
+    if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
+    const JtParaLaceEngine engine(surface, box, _params);
+    bool sound = true;
+    for (const auto& region : regions) {
+        context.output.clear();
+        if (!engine.lace(region, context)) Jt::throwStdException(JtSTATE);
+        if (!surface.isA(Jt::Plane<float>::classTypeID()))
+            for (const PVSourceRef& corner : refineStrips(context.output, surface, box, _params, context)) {
+                if (!mayRefine(face)) break;
+                sound = false;
+                if (corner.id >= 0) _edges[_brep.edgeOfCoedge(corner.coedge())].dirty = true;
+            }
+        keepOutput(worker);
+    }
+    face.triangles = worker.arena.keep(worker.triangles);
+    face.counts = {};
+    for (const Strips& strips : face.triangles) face.counts = face.counts + strips.counts();
+    return sound;
+}
+
+} // namespace quill

@@ -1,0 +1,129 @@
+#include <quill/JtBrep/tessellation/BrepTessellation.h>
+
+#include <quill/JtBrep/polygons/PlaneTests.h>
+
+#include <numbers>
+
+// A face gets a grid over the part of the parameter plane that its loops enclose, and polygons for its loops.
+
+namespace quill {
+
+void BrepTessellation::sampleFace(Index f, Worker& worker) {
+    Jt::Surface<float>* const surface = _brep.faceSurface(f);
+    if (!surface) Jt::throwStdException(JtSTATE);
+    const Jt::UVBox<float> range = surface->paramRange();
+    Jt::UVBox<float> box;
+    for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l)
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
+            if (Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(c)) {
+                Jt::UVBox<float> loop;
+                curve->getBBox(loop.min, loop.max);
+                box.extend(loop);
+            }
+    box = box.valid() ? Jt::UVBox<float>(range.clamp(box.min), range.clamp(box.max)) : range;
+    for (const Jt::UVBox<float>& b : {range, box})
+        if (!(b.width() > 0 && b.height() > 0)) Jt::throwStdException(JtSTATE); // nothing can lie inside
+
+    JtParaBrepSurfaceTessellator<float>& tessellator = worker.surfaces;
+    tessellator.surface = surface;
+    tessellator.paramBox = box;
+    tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
+    _faces[f].angularTol = tessellator.angularTol;
+    tessellator.chordalTol = _params.chordalTol();
+    tessellator.lengthTol = _params.lengthTol();
+    surface->initParamGrid(&tessellator);
+    const auto& grid = tessellator.grid;
+    for (int d = 0; d < 2; ++d) { // lines outside the box go, its sides come in
+        std::vector<float>& lines = worker.lines;
+        lines.assign(1, box.min[d]);
+        for (int i = 0; i < (d ? grid.numColumns() : grid.numRows()); ++i)
+            if (const float t = (d ? grid.node(0, i) : grid.node(i, 0)).param[d];
+                t > box.min[d] && t < box.max[d])
+                lines.push_back(t);
+        lines.push_back(box.max[d]);
+        _faces[f].lines[d] = worker.arena.keep(lines);
+    }
+}
+
+void BrepTessellation::buildLoops(Index f, Worker& worker) {
+    worker.loops.clear();
+    for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l) {
+        worker.points.clear();
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
+            if (_brep.edgeOfCoedge(c) != Brep::none) placeSamples(f, c, worker.points);
+        if (!worker.points.empty()) worker.loops.push_back({l, worker.arena.keep(worker.points)});
+    }
+    _faces[f].loops = worker.arena.keep(worker.loops);
+}
+
+/// Appends the samples of a coedge but for the last one, which is the first one of the next coedge.
+void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const {
+    const Index e = _brep.edgeOfCoedge(coedge);
+    const Edge& edge = _edges[e];
+    Jt::Surface<float>* const surface = _brep.faceSurface(f);
+    Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
+    const std::size_t n = edge.params.size();
+    if (!curve || n < 2 || n != edge.points.size()) Jt::throwStdException(JtSTATE);
+    const Jt::UVBox<float> range = surface->paramRange();
+    const bool reversed = _brep.isCoedgeReversed(coedge), collapsed = edge.kind == EdgeKind::Collapsed;
+    const float start = edge.params.front(), width = edge.params.back() - start;
+    float on[2];
+    curve->getParamRange(on);
+    JtVec2f uv;
+    for (std::size_t i = 0; i + 1 < n; ++i) {
+        const std::size_t k = reversed ? n - 1 - i : i;
+        float s = 0; // how far along the coedge
+        if (i > 0) {
+            s = collapsed ? float(i) / float(n - 1) : (edge.params[k] - start) / width;
+            if (reversed && !collapsed) s = 1 - s;
+        }
+        // Rounding may lead a step out of the range, where splines end.
+        float t = std::clamp((1 - s) * on[0] + s * on[1], std::min(on[0], on[1]), std::max(on[0], on[1]));
+        if (i == 0 || collapsed) {
+            curve->evaluate(t, uv);
+            uv = range.clamp(uv);
+        } else {
+            float squared;
+            surface->closestParameter(edge.points[k], uv, squared, &t, curve);
+        }
+        if (!std::isfinite(uv[0] + uv[1])) Jt::throwStdException(JtSTATE);
+        points.push_back({uv, t, coedge, Index(k)});
+    }
+}
+
+/// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
+/// concerned have to be sampled again.
+bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
+    bool any = false;
+    const auto refine = [&](Index coedge) {
+        any = true;
+        _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
+    };
+    std::vector<Segment>& segments = worker.segments;
+    segments.clear();
+    for (const Loop& loop : _faces[f].loops) {
+        const LoopPoint* previous = &loop.points.back();
+        for (const LoopPoint& p : loop.points) {
+            if (loop.points.size() < 3) refine(p.coedge);
+            segments.push_back(
+                {previous->uv, p.uv, std::max(previous->uv[0], p.uv[0]), {previous->coedge, p.coedge}});
+            previous = &p;
+        }
+    }
+    const auto low = [](const Segment& s) { return std::min(s.from[0], s.to[0]); };
+    std::sort(segments.begin(), segments.end(),
+              [&](const Segment& a, const Segment& b) { return low(a) < low(b); });
+    std::vector<const Segment*>& open = worker.open; // those that reach the current u
+    open.clear();
+    for (const Segment& s : segments) {
+        std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
+        for (const Segment* o : open)
+            if (segmentsCross(s.from, s.to, o->from, o->to))
+                for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]})
+                    refine(coedge);
+        open.push_back(&s);
+    }
+    return any;
+}
+
+} // namespace quill

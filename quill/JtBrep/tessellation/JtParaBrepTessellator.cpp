@@ -1,0 +1,49 @@
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
+
+#include <quill/JtBrep/tessellation/BrepTessellation.h>
+#include <quill/tarn/base/Platform.h>
+
+JtParaBrepTessellator::JtParaBrepTessellator(Jt::SharedPtr<Jt::UlpBrep<float>> brep)
+    : _brep(std::move(brep)) {}
+
+void JtParaBrepTessellator::setThreadCount(int count) {
+    if (count < 1) Jt::throwStdException(JtSTATE);
+    _threadCount = count;
+}
+
+void JtParaBrepTessellator::scaleTessParams(JtBrepTessParams& params, float size) {
+    const bool relative = params.chordalTol() > 0 || params.lengthTol() > 0;
+    const auto scaled = [&](float length) {
+        return length > 0 && relative ? length * size : std::abs(length);
+    };
+    const float chordal = scaled(params.chordalTol()), length = scaled(params.lengthTol()),
+                edge = scaled(params.minEdgeLength());
+    params.setChordalTol(chordal);
+    params.setLengthTol(length);
+    params.setMinEdgeLength(edge);
+}
+
+void JtParaBrepTessellator::tessellate(const std::vector<std::uint32_t>& faces,
+                                       const JtBrepTessParams& params, Jt::SharedPtr<JtTopoMesh> mesh,
+                                       GuardedVertexInfoList& info) {
+    _badFaces.clear();
+    if (!_brep) Jt::throwStdException(JtSTATE);
+    if (!mesh) Jt::throwStdException(JtARGUMENT);
+    if (faces.empty()) return;
+    for (std::uint32_t face : faces)
+        if (!_brep->isValidFace(face)) Jt::throwStdException(JtARGUMENT);
+    if (faces.size() > _brep->numFaces()) Jt::throwStdException(JtSTATE);
+
+    Jt::guarded([&] {
+        const int threads = _threadCount > 0 ? _threadCount : Jt::Platform::instance()->nProc();
+        quill::WorkCrew crew(int(std::min<std::size_t>(faces.size(), threads)));
+        const JtBox3f box = quill::BrepTessellation::modelBox(*_brep, crew);
+        JtBrepTessParams absolute = params;
+        scaleTessParams(absolute, box.diagonal());
+        quill::BrepTessellation run(*_brep, absolute, box, faces, mesh, crew);
+        run.run();
+        run.fillMesh(info);
+        _badFaces = run.badFaces();
+        if (!_badFaces.empty()) Jt::makeStdException(JtREPORT);
+    });
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <quill/JtBrep/geometry/Surface.h>
+#include <quill/JtBrep/tessellation/JtParaTessCntxThread.h>
+#include <quill/tarn/mesh/JtBrepTessParams.h>
+
+/// How far diagonals of a face's polygons stray from its surface, measured by the tessellation parameters.
+template <class T> class PVPTessEdgeErrFtor : public PVPgonEdgeErrFtor<T> {
+  public:
+    /// `range` is the part of the parameter plane that stands as the unit square in the polygons.
+    PVPTessEdgeErrFtor(const Jt::Surface<T>& surface, const Jt::UVBox<T>& range,
+                       const JtBrepTessParams& params)
+        : _surface(surface), _range(range), _chordal(params.chordalTol()), _length(params.lengthTol()) {}
+    void operator()(std::pair<T, T>& result, const PVPolygon<T>& polygon, int i, int j) const override;
+
+  private:
+    const Jt::Surface<T>& _surface;
+    Jt::UVBox<T> _range;
+    T _chordal, _length;
+};
+
+/// Fills a region of a face with triangles, adding no points. Surfaces that are straight in one direction are
+/// swept along the other one; the rest, and what can't be swept, goes to the polygon triangulator.
+class JtParaLaceEngine {
+  public:
+    enum LaceMode { Bilinear, Ruled, Flat, Curved };
+    static LaceMode classifySurface(const Jt::Surface<float>& surface);
+
+    using Region = std::vector<Jt::SharedPtr<PVPolygon<float>>>; ///< its boundary first, then its holes
+
+    JtParaLaceEngine(const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+                     const JtBrepTessParams& params)
+        : _mode(classifySurface(surface)), _error(surface, range, params) {}
+
+    /// False when the triangles don't fill the region.
+    bool lace(const Region& region, JtParaTessCntxThread& context) const;
+
+  private:
+    bool laceStructured(const Region& region, JtParaTessCntxThread& context) const;
+
+    LaceMode _mode;
+    PVPTessEdgeErrFtor<float> _error;
+};

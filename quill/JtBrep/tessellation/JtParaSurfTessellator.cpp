@@ -1,0 +1,190 @@
+#include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
+
+template <class T> void JtParaSurfTessellator<T>::reset() {
+    if (!surface) Jt::throwStdException(JtSTATE);
+    grid.init(0, 0);
+}
+
+template <class T> void JtParaBrepSurfaceTessellator<T>::reset() {
+    JtParaSurfTessellator<T>::reset();
+    for (auto& spans : _spans) spans.clear();
+}
+
+/// The surface's own lines, cut to the box.
+template <class T> void JtParaBrepSurfaceTessellator<T>::startLines(JtVec<T>& us, JtVec<T>& vs) const {
+    this->surface->getGrevilleParams(us, vs);
+    const Jt::UVBox<T> range = this->surface->paramRange(), &box = this->paramBox;
+    const JtVec2<T> low(std::max(box.min[0], range.min[0]), std::max(box.min[1], range.min[1]));
+    const JtVec2<T> high(std::min(box.max[0], range.max[0]), std::min(box.max[1], range.max[1]));
+    if (!(high[0] > low[0]) || !(high[1] > low[1])) return;
+    for (int i = 0; i < 2; ++i) {
+        JtVec<T>& lines = i == 0 ? us : vs;
+        if (low[i] == range.min[i] && high[i] == range.max[i]) continue;
+        std::erase_if(lines, [&](T t) { return t > high[i] || t < low[i]; });
+        if (lines.empty() || lines.front() != low[i]) lines.insert(lines.begin(), low[i]);
+        if (lines.back() != high[i]) lines.push_back(high[i]);
+    }
+}
+
+template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
+    auto& grid = this->grid;
+    _tests.angular = this->angularTol;
+    _tests.chordal = this->chordalTol;
+    _tests.longest = this->lengthTol;
+    _tests.cosAngular = std::cos(this->angularTol);
+    _tests.point = this->surface->tolerance();
+
+    JtVec<T> us, vs;
+    startLines(us, vs);
+    if (us.empty() || vs.empty()) Jt::throwStdException(JtSTATE);
+    grid.init(int(us.size()), int(vs.size()));
+    this->surface->evaluateGrid(us, vs, _points);
+    const JtVec3<T>* point = _points.data();
+    for (std::size_t i = 0; i < us.size(); ++i)
+        for (std::size_t j = 0; j < vs.size(); ++j) {
+            grid.slot(i, j).param = {us[i], vs[j]};
+            grid.slot(i, j).position = *point++;
+        }
+
+    for (int d = 0; d < 2; ++d) {
+        grid.breaks[d].assign({0u, std::uint32_t(grid.count(d)) - 1});
+        _spans[d].assign(1, 0u);
+    }
+    // Both directions in turn, halving each span at most once: how far a cell is twisted depends on both its
+    // sides, and one direction alone would have to make up for the other.
+    std::vector<std::uint32_t> spans;
+    for (int d = 0; !_spans[0].empty() || !_spans[1].empty(); d = 1 - d) {
+        spans.swap(_spans[d]);
+        _spans[d].clear();
+        for (std::uint32_t span : spans) refineSpan(span, d);
+    }
+    if (this->angularTol > 0)
+        for (int d = 0; d < 2; ++d)
+            if (grid.count(d) > 2) smoothAngles(d);
+    for (int d = 0; d < 2; ++d) {
+        grid.index[d] = grid.breaks[d];
+        grid.breaks[d].clear();
+    }
+}
+
+/// Surface points on new lines of one direction, at the parameters of the lines across.
+template <class T>
+void JtParaBrepSurfaceTessellator<T>::evaluateLines(int direction, std::initializer_list<T> at) {
+    const auto& grid = this->grid;
+    _at.assign(at);
+    _across.resize(grid.count(1 - direction));
+    for (int m = 0; m < int(_across.size()); ++m)
+        _across[m] = (direction == 0 ? grid.node(0, m) : grid.node(m, 0)).param[1 - direction];
+    if (direction == 0)
+        this->surface->evaluateGrid(_at, _across, _points);
+    else
+        this->surface->evaluateGrid(_across, _at, _points);
+    if (_points.size() != _at.size() * _across.size()) Jt::throwStdException(JtSTATE);
+}
+
+template <class T>
+const JtVec3<T>& JtParaBrepSurfaceTessellator<T>::linePoint(int direction, int line, int m) const {
+    return _points[direction == 0 ? line * _across.size() + m : m * _at.size() + line];
+}
+
+/// One of the lines just evaluated, as the grid stores them.
+template <class T>
+const std::vector<PVVertex<T>>& JtParaBrepSurfaceTessellator<T>::newLine(int direction, int line) {
+    const auto& slots = this->grid.index[1 - direction];
+    _newLine.resize(slots.size());
+    for (int m = 0; m < int(slots.size()); ++m) {
+        PVVertex<T>& vertex = _newLine[slots[m]];
+        vertex.param[direction] = _at[line];
+        vertex.param[1 - direction] = _across[m];
+        vertex.position = linePoint(direction, line, m);
+        vertex.sourceRef = PVSourceRef::inside(float(vertex.param[0]), float(vertex.param[1]));
+    }
+    return _newLine;
+}
+
+/// Tests the span that begins with the line in this slot.
+template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_t slotOfStart, int d) {
+    auto& grid = this->grid;
+    auto& breaks = grid.breaks[d];
+    const auto place = [&](std::uint32_t slot) {
+        return int(std::find(grid.index[d].begin(), grid.index[d].end(), slot) - grid.index[d].begin());
+    };
+    const auto span = std::find(breaks.begin(), breaks.end(), slotOfStart);
+    const int a = place(*span), b = place(*(span + 1)), across = grid.count(1 - d);
+    const auto at = [&](int p, int m) -> const PVVertex<T>& {
+        return d == 0 ? grid.node(p, m) : grid.node(m, p);
+    };
+    const auto position = [&](int p, int m) -> const JtVec3<T>& { return at(p, m).position; };
+    const bool known =
+        b > a + 1; // lines lie between: they show whether the span is good, and serve for splitting
+    T middle = 0;
+    if (!known) {
+        const Jt::UVBox<T> range = this->surface->paramRange();
+        const T start = at(a, 0).param[d], end = at(b, 0).param[d];
+        middle = (start + end) / 2;
+        if (!(middle - start > T(0.001) * (range.max[d] - range.min[d])) || !(middle < end)) return;
+        evaluateLines(d, {middle});
+    }
+    bool good = true;
+    for (int m = 0; m < across && good; ++m) {
+        const JtVec3<T>&p0 = position(a, m), &p1 = position(b, m);
+        JtVec3<T> previous = p0;
+        T path = 0;
+        for (int t = a + 1; t < std::max(b, a + 2) && good; ++t) {
+            const JtVec3<T>& q = known ? position(t, m) : linePoint(d, 0, m);
+            good = _tests.chord(p0, q, p1) && _tests.angle(p0, q, p1);
+            if (_tests.longest > 0) path += length(q - previous);
+            previous = q;
+        }
+        good = good && _tests.path(path + length(p1 - previous)) &&
+               (m + 1 >= across || _tests.twist(p0, p1, position(a, m + 1), position(b, m + 1)));
+    }
+    if (good) return;
+    std::uint32_t slot;
+    if (known) {
+        slot = grid.index[d][(a + b) / 2];
+    } else {
+        if (!grid.insertLine(newLine(d, 0), b, d)) Jt::throwStdExceptionFromErrorState();
+        slot = std::uint32_t(grid.count(d)) - 1;
+    }
+    breaks.insert(span + 1, slot);
+    _spans[d].push_back(slotOfStart);
+    _spans[d].push_back(slot);
+}
+
+/// Replaces lines at which the chords of both sides meet at too sharp an angle by two lines beside them.
+template <class T> void JtParaBrepSurfaceTessellator<T>::smoothAngles(int d) {
+    auto& grid = this->grid;
+    auto& breaks = grid.breaks[d];
+    const auto& across = grid.index[1 - d];
+    const auto at = [&](std::uint32_t slot, std::uint32_t other) -> const PVVertex<T>& {
+        return d == 0 ? grid.slot(slot, other) : grid.slot(other, slot);
+    };
+    const auto param = [&](std::size_t line) { return at(breaks[line], 0).param[d]; };
+    const T narrow = T(0.001) * (param(breaks.size() - 1) - param(0));
+    for (std::size_t i = 2; i < breaks.size();) {
+        const T t0 = param(i - 2), t1 = param(i - 1), t2 = param(i);
+        const bool good =
+            !(t2 - t0 > narrow) || std::all_of(across.begin(), across.end(), [&](std::uint32_t m) {
+                return _tests.angle(at(breaks[i - 2], m).position, at(breaks[i - 1], m).position,
+                                    at(breaks[i], m).position);
+            });
+        if (good) {
+            ++i;
+            continue;
+        }
+        const auto place = [&](std::uint32_t slot) {
+            return int(std::find(grid.index[d].begin(), grid.index[d].end(), slot) - grid.index[d].begin());
+        };
+        evaluateLines(d, {t0 + (t1 - t0) * 2 / 3, t1 + (t2 - t1) / 3});
+        if (!grid.replaceLine(newLine(d, 0), place(breaks[i - 1]), d) ||
+            !grid.insertLine(newLine(d, 1), place(breaks[i]), d))
+            Jt::throwStdExceptionFromErrorState();
+        breaks.insert(breaks.begin() + i, std::uint32_t(grid.count(d)) - 1);
+    }
+}
+
+template class JtParaSurfTessellator<float>;
+template class JtParaSurfTessellator<double>;
+template class JtParaBrepSurfaceTessellator<float>;
+template class JtParaBrepSurfaceTessellator<double>;

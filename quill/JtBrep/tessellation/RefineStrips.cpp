@@ -1,0 +1,289 @@
+#include <quill/JtBrep/tessellation/RefineStrips.h>
+
+#include <quill/JtBrep/polygons/PlaneTests.h>
+#include <quill/JtBrep/tessellation/StripWriter.h>
+
+#include <numeric>
+
+namespace quill {
+
+namespace {
+
+using Index = std::uint32_t;
+constexpr Index none = ~0u;
+
+enum class SideKind : std::uint8_t { Fresh, Settled, Border }; // Settled: needs no further look
+
+struct Triangle {
+    Index corners[3];
+    SideKind sides[3] = {}; // from corner k on
+};
+
+class Refiner {
+  public:
+    Refiner(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+            const JtBrepTessParams& params, const JtParaTessCntxThread& context)
+        : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
+          _params(params), _context(context) {}
+
+    std::vector<PVSourceRef> run() {
+        takeTriangles();
+        findBorder();
+        bool changed = false;
+        // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
+        const std::size_t enough = 10000 + 16 * _triangles.size();
+        for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
+        for (int pass = 0; pass < 8 && flipEdges(); ++pass) changed = true;
+        if (changed) writeStrips();
+        return turnedCorners();
+    }
+
+  private:
+    struct Side {
+        Index low, high; // its ends
+        Index triangle;
+        int number;
+        bool operator<(const Side& s) const { return low != s.low ? low < s.low : high < s.high; }
+    };
+
+    void takeTriangles();
+    void sortSides();
+    void findBorder();
+    bool runsAlongBorder(const Side& side) const;
+    bool splitEdges();
+    bool flipEdges();
+    std::vector<PVSourceRef> turnedCorners() const;
+    float facing(Index a, Index b, Index c) const;
+    bool counterClockwise(Index a, Index b, Index c) const {
+        const double area = crossOf(_strips.params[a], _strips.params[b], _strips.params[c]);
+        return _context.currentFaceReversed ? area < 0 : area > 0;
+    }
+    bool strays(Index a, Index b) const;
+    Index addMiddle(Index a, Index b);
+    void split(const Triangle& t, const std::array<Index, 3>& middles, std::vector<Triangle>& out) const;
+    void writeStrips();
+    JtVec2f toSurface(const JtVec2f& p) const {
+        return _range.clamp({_range.min[0] + p[0] * _range.width(), _range.min[1] + p[1] * _range.height()});
+    }
+
+    PVStrips& _strips;
+    const Jt::Surface<float>& _surface;
+    const Jt::UVBox<float>& _range;
+    const Jt::UVBox<float> _surfaceRange;
+    const JtBrepTessParams& _params;
+    const JtParaTessCntxThread& _context;
+    std::vector<Triangle> _triangles;
+    std::vector<Side> _sides;
+    std::vector<float> _facings; // of the triangles, up to the last flip
+};
+
+void Refiner::takeTriangles() {
+    // A bridge to a hole has its vertices twice. As one they make it an inner edge.
+    std::vector<Index> order(_strips.positions.size()), same(order.size());
+    std::iota(order.begin(), order.end(), 0u);
+    const auto key = [&](Index i) {
+        const JtVec2f& uv = _strips.params[i];
+        const JtVec3f& p = _strips.positions[i];
+        return std::array{uv[0], uv[1], p[0], p[1], p[2]};
+    };
+    std::sort(order.begin(), order.end(), [&](Index a, Index b) { return key(a) < key(b); });
+    for (std::size_t i = 0; i < order.size(); ++i)
+        same[order[i]] = i > 0 && key(order[i]) == key(order[i - 1]) ? same[order[i - 1]] : order[i];
+
+    for (std::size_t s = 1; s < _strips.ends.size(); ++s)
+        for (Index i = _strips.ends[s - 1]; i + 2 < _strips.ends[s]; ++i) {
+            const bool odd = (i - _strips.ends[s - 1]) % 2;
+            const Index* t = &_strips.indices[i];
+            _triangles.push_back({{same[t[odd]], same[t[!odd]], same[t[2]]}});
+        }
+}
+
+/// Lists the sides that aren't settled, so that those of one edge stand together.
+void Refiner::sortSides() {
+    _sides.clear();
+    for (Index t = 0; t < _triangles.size(); ++t)
+        for (int k = 0; k < 3; ++k) {
+            if (_triangles[t].sides[k] != SideKind::Fresh) continue;
+            const auto [low, high] =
+                std::minmax(_triangles[t].corners[k], _triangles[t].corners[(k + 1) % 3]);
+            _sides.push_back({low, high, t, k});
+        }
+    std::sort(_sides.begin(), _sides.end());
+}
+
+void Refiner::findBorder() {
+    sortSides();
+    for (std::size_t i = 0, end; i < _sides.size(); i = end) {
+        for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
+        if (end - i == 1) _triangles[_sides[i].triangle].sides[_sides[i].number] = SideKind::Border;
+    }
+}
+
+/// An edge that leaves the border at a small angle strays about as much as the border does. A point between
+/// the two would stick out.
+bool Refiner::runsAlongBorder(const Side& side) const {
+    const Triangle& t = _triangles[side.triangle];
+    for (int k = 0; k < 3; ++k) {
+        if (k == side.number || t.sides[k] != SideKind::Border) continue;
+        const JtVec3f& from = _strips.positions[t.corners[k]];
+        const JtVec3f border = _strips.positions[t.corners[(k + 1) % 3]] - from;
+        const JtVec3f across = cross(border, _strips.positions[t.corners[(k + 2) % 3]] - from);
+        if (length(across) < 0.25f * dot(border, border)) return true;
+    }
+    return false;
+}
+
+bool Refiner::splitEdges() {
+    sortSides();
+    std::vector<std::array<Index, 3>> middles(_triangles.size(), {none, none, none});
+    bool any = false;
+    for (std::size_t i = 0, end; i < _sides.size(); i = end) {
+        for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
+        const bool bad = end - i == 2 && !runsAlongBorder(_sides[i]) && !runsAlongBorder(_sides[i + 1]) &&
+                         strays(_sides[i].low, _sides[i].high);
+        const Index middle = bad ? addMiddle(_sides[i].low, _sides[i].high) : none;
+        any = any || bad;
+        for (std::size_t s = i; s < end; ++s) {
+            _triangles[_sides[s].triangle].sides[_sides[s].number] = SideKind::Settled;
+            middles[_sides[s].triangle][_sides[s].number] = middle;
+        }
+    }
+    if (!any) return false;
+    std::vector<Triangle> finer;
+    for (std::size_t t = 0; t < _triangles.size(); ++t) split(_triangles[t], middles[t], finer);
+    _triangles.swap(finer);
+    return true;
+}
+
+/// The cosine between a triangle and the surface at its corners.
+float Refiner::facing(Index a, Index b, Index c) const {
+    const JtVec3f normal =
+        unit(cross(_strips.positions[b] - _strips.positions[a], _strips.positions[c] - _strips.positions[a]));
+    if (normal == JtVec3f()) return 1; // a needle at a pole is seen by nobody
+    return dot(normal, unit(_strips.normals[a] + _strips.normals[b] + _strips.normals[c]));
+}
+
+/// Three points that lie almost on a line in the parameter plane can make a triangle that stands on the
+/// surface. Then the other diagonal of the triangle and its neighbour is better.
+bool Refiner::flipEdges() {
+    constexpr float flipped = 2; // the sides of such a triangle are out of date until the next pass
+    std::vector<float>& facings = _facings;
+    facings.clear();
+    bool all = true;
+    for (Triangle& t : _triangles) {
+        facings.push_back(facing(t.corners[0], t.corners[1], t.corners[2]));
+        all = all && facings.back() > 0.7f;
+        std::fill_n(t.sides, 3, SideKind::Fresh);
+    }
+    if (all) return false;
+    sortSides();
+    bool any = false;
+    for (std::size_t i = 0; i + 1 < _sides.size(); ++i) {
+        const Side &s = _sides[i], &o = _sides[i + 1];
+        const float worst = std::min(facings[s.triangle], facings[o.triangle]);
+        if (s < o || worst > 0.7f || std::max(facings[s.triangle], facings[o.triangle]) == flipped) continue;
+        Triangle &t = _triangles[s.triangle], &u = _triangles[o.triangle];
+        const Index a = t.corners[s.number], b = t.corners[(s.number + 1) % 3],
+                    c = t.corners[(s.number + 2) % 3];
+        const Index d = u.corners[(o.number + 2) % 3];
+        if (u.corners[o.number] != b || !counterClockwise(a, d, c) || !counterClockwise(d, b, c)) continue;
+        if (std::min(facing(a, d, c), facing(d, b, c)) <= worst) continue;
+        t = {{a, d, c}};
+        u = {{d, b, c}};
+        facings[s.triangle] = facings[o.triangle] = flipped;
+        any = true;
+    }
+    return any;
+}
+
+std::vector<PVSourceRef> Refiner::turnedCorners() const {
+    std::vector<PVSourceRef> corners;
+    for (std::size_t t = 0; t < _triangles.size(); ++t)
+        if (_facings[t] < 0)
+            for (Index corner : _triangles[t].corners) corners.push_back(_strips.sourceRefs[corner]);
+    return corners;
+}
+
+/// An edge may stray by one and a half times what its ends were sampled for. Without a chordal tolerance, the
+/// sag of an arc that turns by the angular one counts.
+bool Refiner::strays(Index a, Index b) const {
+    const JtVec3f &from = _strips.positions[a], d = _strips.positions[b] - from;
+    const float squared = dot(d, d);
+    if (!(squared > 0)) return false;
+    float allowed = _params.chordalTol() > 0 ? _params.chordalTol() : std::numeric_limits<float>::max();
+    if (_params.angularTol() > 0) allowed = std::min(allowed, std::sqrt(squared) * _params.angularTol() / 8);
+    // Only the distance across the surface counts: near a pole, the middles of edge and parameters lie far
+    // apart along it.
+    JtVec3f p, normal;
+    _surface.evaluateNormal(toSurface((_strips.params[a] + _strips.params[b]) * 0.5f), p, normal);
+    return std::abs(dot(p - from - d * 0.5f, normal)) > 1.5f * allowed;
+}
+
+Index Refiner::addMiddle(Index a, Index b) {
+    PVVertex<float> v;
+    v.param = (_strips.params[a] + _strips.params[b]) * 0.5f;
+    const JtVec2f uv = toSurface(v.param);
+    _surface.evaluateTangentsNormal(uv, v.position, v.derivU, v.derivV, v.normal);
+    if (_context.currentFaceReversed) v.normal = -v.normal;
+    v.texCoord = {(uv[0] - _surfaceRange.min[0]) / _surfaceRange.width(),
+                  (uv[1] - _surfaceRange.min[1]) / _surfaceRange.height()};
+    v.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
+    v.sourceRef.id = std::int32_t(_context.currentFace | 0x80000000u);
+    const std::size_t i = _strips.positions.size();
+    _strips.resizeVertices(i + 1);
+    _strips.setVertex(i, v);
+    return Index(i);
+}
+
+void Refiner::split(const Triangle& t, const std::array<Index, 3>& m, std::vector<Triangle>& out) const {
+    const auto add = [&](Index a, Index b, Index c, SideKind ab, SideKind bc, SideKind ca) {
+        out.push_back({{a, b, c}, {ab, bc, ca}});
+    };
+    constexpr SideKind fresh = SideKind::Fresh;
+    const int parts = int(m[0] != none) + int(m[1] != none) + int(m[2] != none);
+    int k = 0; // turns the triangle so that the sides with a middle come first
+    while (parts > 0 && parts < 3 && !(m[k] != none && (parts == 1 || m[(k + 1) % 3] != none))) ++k;
+    const Index a = t.corners[k], b = t.corners[(k + 1) % 3], c = t.corners[(k + 2) % 3];
+    const Index ab = m[k], bc = m[(k + 1) % 3], ca = m[(k + 2) % 3];
+    const SideKind sideBC = t.sides[(k + 1) % 3], sideCA = t.sides[(k + 2) % 3];
+    if (parts == 0) {
+        out.push_back(t);
+    } else if (parts == 1) {
+        add(a, ab, c, fresh, fresh, sideCA);
+        add(ab, b, c, fresh, sideBC, fresh);
+    } else if (parts == 2) { // the shorter diagonal of what is left when the corner b is cut off
+        add(ab, b, bc, fresh, fresh, fresh);
+        const auto apart = [&](Index i, Index j) {
+            return length(_strips.positions[i] - _strips.positions[j]);
+        };
+        if (apart(ab, c) < apart(a, bc)) {
+            add(a, ab, c, fresh, fresh, sideCA);
+            add(ab, bc, c, fresh, fresh, fresh);
+        } else {
+            add(a, ab, bc, fresh, fresh, fresh);
+            add(a, bc, c, fresh, fresh, sideCA);
+        }
+    } else {
+        add(a, ab, ca, fresh, fresh, fresh);
+        add(ab, b, bc, fresh, fresh, fresh);
+        add(bc, c, ca, fresh, fresh, fresh);
+        add(ab, bc, ca, fresh, fresh, fresh);
+    }
+}
+
+void Refiner::writeStrips() {
+    _strips.indices.clear();
+    _strips.ends.assign(1, 0);
+    StripWriter writer(_strips.ends, _strips.indices, false);
+    for (const Triangle& t : _triangles) writer.triangle(t.corners[0], t.corners[1], t.corners[2]);
+}
+
+} // namespace
+
+std::vector<PVSourceRef> refineStrips(PVStrips& strips, const Jt::Surface<float>& surface,
+                                      const Jt::UVBox<float>& range, const JtBrepTessParams& params,
+                                      const JtParaTessCntxThread& context) {
+    return Refiner(strips, surface, range, params, context).run();
+}
+
+} // namespace quill

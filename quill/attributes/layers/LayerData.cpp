@@ -1,0 +1,267 @@
+#include <quill/attributes/layers/LayerData.h>
+
+#include <quill/attributes/layers/_VorLayer.h>
+#include <quill/attributes/layers/_VorLayerFilter.h>
+#include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/Message.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/text/TextTools.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/VorInstance.h>
+#include <quill/hierarchy/VorPart.h>
+#include <quill/hierarchy/VorTraverser.h>
+#include <quill/tarn/graph/Atoms.h>
+
+#include <algorithm>
+
+using namespace quill;
+
+namespace {
+
+int idOf(VorHierarchy& node) {
+    int id = -1;
+    return node.getId(id) ? id : -1;
+}
+
+VorAssembly* assemblyAbove(const VorHierarchy& node) {
+    VorHierarchy* parent = node.parent();
+    return parent && parent->isOfType(VorEntity::VorASSEMBLY) ? static_cast<VorAssembly*>(parent) : nullptr;
+}
+
+VorPart* asFilterablePart(VorHierarchy* node) {
+    return node && node->isOfType(VorEntity::VorPART) && !isLayerPlaceholder(node)
+               ? static_cast<VorPart*>(node)
+               : nullptr;
+}
+
+void warn(const char* text) { post(VorInfo::VorWARN, text, lineEnd); }
+
+void trace(const char* when, VorHierarchy& node, int level) {
+    if (_VorDebug::testOption(_VorDebug::VorLAYER_FILTERS, 1))
+        post(VorInfo::VorDEBUG, std::string(std::size_t(level), '\t'), when, node.typeIDName(), ": ",
+             node.name(), "\n");
+}
+
+void replace(VorAssembly& parent, VorHierarchy& old, VorHierarchy& with, const char* failure) {
+    if (parent.replaceChild(&old, &with) != 1) warn(failure);
+}
+
+void hidePart(VorPart& part) {
+    VorAssembly* parent = assemblyAbove(part);
+    if (!parent) return;
+    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(&part, idOf(part));
+    if (placeholder)
+        replace(*parent, part, *placeholder, "Layer Filters: Unable to replace part for layer filter.");
+    else
+        warn("Layer Filters: Unable to copy part.");
+}
+
+void hideInstance(VorInstance& instance) {
+    VorPart* part = asFilterablePart(instance.original());
+    if (!part) return;
+    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(part, idOf(instance));
+    if (placeholder)
+        for (VorLayer* layer : _VorLayerManager::instance()->findLayersContainingEntity(&instance))
+            layer->add(placeholder);
+    else
+        warn("Layer Filters: Unable to copy part.");
+    VorAssembly* parent = assemblyAbove(instance);
+    if (!parent) return;
+    if (placeholder)
+        replace(*parent, instance, *placeholder, "Layer Filters: Unable to replace VorInstance.");
+    else if (parent->removeChild(&instance) != 1)
+        warn("Layer Filters: Unable to remove VorInstance.");
+}
+
+// What places a node in its assembly goes from the instance to the part that takes its place there.
+void moveAttributes(VorInstance& from, VorPart& to) {
+    VorAttrib* attrib = nullptr;
+    for (int i = to.numAttribs(VorEntity::VorATTRIB); --i >= 0;) {
+        VorAttrib::Scope scope;
+        if (to.getAttrib(i, attrib, VorEntity::VorATTRIB) && attrib->getScope(scope) &&
+            scope == VorAttrib::VorINSTANCE)
+            to.deleteAttrib(attrib);
+    }
+    for (int i = 0; i < from.numAttribs(VorEntity::VorATTRIB); ++i)
+        if (from.getAttrib(i, attrib, VorEntity::VorATTRIB)) to.addAttrib(attrib);
+}
+
+// An original whose own place was left out has no parent any more: it moves to where it is still wanted.
+void showInstance(VorInstance& instance) {
+    VorAssembly* parent = assemblyAbove(instance);
+    VorHierarchy* original = instance.original();
+    if (!parent || !original || original->parent() || !original->isOfType(VorEntity::VorPART)) return;
+    const VorEntityPtr<VorPart> part = static_cast<VorPart*>(original);
+    const _VorLayerManager& manager = *_VorLayerManager::instance();
+    const std::vector<VorLayer*> layers = manager.findLayersContainingEntity(&instance);
+    if (!layers.empty()) {
+        for (VorLayer* layer : manager.findLayersContainingEntity(part)) layer->remove(part);
+        for (VorLayer* layer : layers) layer->add(part);
+    }
+    moveAttributes(instance, *part);
+    replace(*parent, instance, *part, "Layer Filters: Unable to replace VorInstance.");
+}
+
+} // namespace
+
+void LayerData::setFilterNames(const VorString& option) {
+    _names.clear();
+    _option = option;
+    if (!option.isEmpty()) splitString(core(option), ",", _names);
+}
+
+void LayerData::push(VorHierarchy* node) {
+    Level level;
+    if (node) {
+        level.filters = _VorLayerManager::instance()->findLayerFiltersForNode(node);
+        level.layers = _VorLayerManager::instance()->findLayersContainingEntity(node);
+    }
+    for (VorLayerFilter* filter : level.filters)
+        if (!level.defaultFilter && impl(*filter).isNodeDefault()) level.defaultFilter = filter;
+    _path.push_back(std::move(level));
+}
+
+bool LayerData::hasFilterNamed(const JtString& name) const {
+    return std::any_of(_path.begin(), _path.end(), [&](const Level& level) {
+        return std::any_of(level.filters.begin(), level.filters.end(),
+                           [&](const VorLayerFilter* filter) { return impl(*filter).nameText() == name; });
+    });
+}
+
+void LayerData::updateFlags() {
+    const Level& level = _path.back();
+    if (!level.filters.empty() || !level.layers.empty()) _flags |= layersSeen;
+    if (level.defaultFilter) _flags |= defaultSeen;
+    for (const JtString& name : _names)
+        if (name == "DEFAULT" ? (_flags & defaultSeen) != 0 : hasFilterNamed(name)) _flags |= nameSeen;
+}
+
+bool LayerData::matches() const {
+    for (const Level& level : _path) // the nearest the root
+        if (!level.layers.empty()) return matches(level.layers);
+    return false;
+}
+
+bool LayerData::matches(const std::vector<VorLayer*>& layers) const {
+    const auto isCandidate = [&](const JtString& name) {
+        return std::any_of(_path.begin(), _path.end(), [&](const Level& level) {
+            return std::any_of(level.filters.begin(), level.filters.end(), [&](const VorLayerFilter* filter) {
+                return impl(*filter).nameText() == name && impl(*filter).holdsAnyOf(layers);
+            });
+        });
+    };
+    const auto matchesDefault = [&] {
+        const auto found =
+            std::find_if(_path.begin(), _path.end(), [](const Level& level) { return level.defaultFilter; });
+        return found != _path.end() && isCandidate(impl(*found->defaultFilter).nameText());
+    };
+    return (!(_flags & nameSeen) && matchesDefault()) ||
+           std::any_of(_names.begin(), _names.end(), [&](const JtString& name) {
+               return name == "DEFAULT" ? matchesDefault() : isCandidate(name);
+           });
+}
+
+int LayerData::probe(VorHierarchy* node, int, VorClientData* info) {
+    LayerData& data = static_cast<LayerData&>(*info);
+    data.push(node);
+    data.updateFlags();
+    if (node->isOfType(VorINSTANCE)) {
+        data.push(static_cast<VorInstance*>(node)->original());
+        data.updateFlags();
+    }
+    return 1;
+}
+
+int LayerData::leaveProbe(VorHierarchy* node, int, VorClientData* info) {
+    auto& path = static_cast<LayerData&>(*info)._path;
+    path.resize(path.size() - (node->isOfType(VorINSTANCE) ? 2 : 1));
+    return 1;
+}
+
+int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
+    LayerData& data = static_cast<LayerData&>(*info);
+    trace("preActionCB. ", *node, depth);
+    data.push(node);
+    if (node->isOfType(VorINSTANCE)) {
+        const bool onLayers = !data._path.back().layers.empty(); // then those of what it places don't count
+        data.push(static_cast<VorInstance*>(node)->original());
+        if (onLayers) data._path.back().layers.clear();
+    }
+    return 1;
+}
+
+int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
+    const VorEntityPtr<VorHierarchy> held = node; // it may leave the tree here
+    trace("postActionCB. ", *node, depth);
+    if (!node->isOfType(VorASSEMBLY)) {
+        const bool matched = static_cast<LayerData&>(*info).matches();
+        post(VorInfo::VorDEBUG, std::string(std::size_t(depth) + 1, '\t'),
+             "MATCHED=", matched ? "true" : "false", "\n");
+        if (node->isOfType(VorINSTANCE))
+            (matched ? showInstance : hideInstance)(static_cast<VorInstance&>(*node));
+        else if (VorPart* part = matched ? nullptr : asFilterablePart(node))
+            hidePart(*part);
+    }
+    return leaveProbe(node, depth, info);
+}
+
+int LayerData::applyLayerFilters(VorHierarchy* root) {
+    if (!root) {
+        post(VorInfo::VorERROR, "NULL input node.", lineEnd);
+        return 0;
+    }
+    const auto walk = [&](VorTraverser::CallbackFn before, VorTraverser::CallbackFn after) {
+        const VorEntityPtr<VorTraverser> traverser = VorEntityFactory::createTraverser();
+        traverser->setupPreActionCallback(before);
+        traverser->setupPostActionCallback(after);
+        return traverser->traverseGraph(root, this);
+    };
+    _flags = 0;
+    walk(probe, leaveProbe);
+    return needsFiltering() ? walk(enter, leave) : 1;
+}
+
+VorPart* quill::makeLayerPlaceholder(VorPart* part, int id) {
+    VorString name = part->name();
+    if (id != -1) name += "_Filtered";
+    if (id > 0) name += VorString(std::to_string(id).c_str());
+    VorEntityPtr<VorPart> placeholder = VorEntityFactory::createPart(name, part->version());
+    if (!placeholder) return nullptr;
+
+    // What tells of the geometry that isn't there.
+    constexpr const char* geometryKeys[] = {"_nTrisLODs",
+                                            "Chordal::",
+                                            "Chordal",
+                                            "Angular::",
+                                            "Angular",
+                                            "AdvCompressLODLevel::",
+                                            "BSphereCoverageFractionMax::",
+                                            "SegLength::",
+                                            "SegLength",
+                                            "JT_PROP_ORIGINATING_BREPTYPE::",
+                                            "JT_PROP_ORIGINATING_BREPTYPE"};
+    int count = 0;
+    part->numProps(count);
+    for (int i = 0; i < count; ++i) {
+        VorString key;
+        VorProperty* property = nullptr;
+        if (part->getProp(i, key, property) != 1 || !property || key.isEmpty() ||
+            key.find("LODLabel", 0) == 0 ||
+            std::any_of(std::begin(geometryKeys), std::end(geometryKeys),
+                        [&](const char* k) { return key == k; }))
+            continue;
+        placeholder->addProp(property);
+    }
+    placeholder->addProp(VorEntityFactory::createProperty("LAYER PLACEHOLDER", "TRUE", 1, 1));
+    return placeholder.handOut();
+}
+
+bool quill::isLayerPlaceholder(VorHierarchy* node) {
+    VorProperty* property = nullptr;
+    if (!node || !node->getProp("LAYER PLACEHOLDER::", property)) return false;
+    return textOf(property) == "TRUE";
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <quill/core/VorClientData.h>
+#include <quill/core/VorString.h>
+#include <quill/tarn/base/text/JtString.h>
+
+#include <vector>
+
+class VorHierarchy;
+class VorLayer;
+class VorLayerFilter;
+class VorPart;
+
+/// The layer filters that an import was asked for. After the new tree stands it is walked twice: first to see
+/// whether there is anything to filter by, then to leave out what the filters don't select.
+class LayerData : public VorClientData {
+  public:
+    explicit LayerData(const VorString& option) { setFilterNames(option); }
+
+    void setFilterNames(const VorString& option); ///< separated by commas
+    const VorString& option() const { return _option; }
+
+    /// Puts placeholders, parts without geometry, where something is left out. 0 when the walk failed.
+    int applyLayerFilters(VorHierarchy* root);
+
+  private:
+    enum State : unsigned { layersSeen = 2, defaultSeen = 4, nameSeen = 8 };
+    struct Level {
+        std::vector<VorLayerFilter*> filters;
+        VorLayerFilter* defaultFilter = nullptr;
+        std::vector<VorLayer*> layers;
+    };
+
+    static int probe(VorHierarchy* node, int depth, VorClientData* info);
+    static int leaveProbe(VorHierarchy* node, int depth, VorClientData* info);
+    static int enter(VorHierarchy* node, int depth, VorClientData* info);
+    static int leave(VorHierarchy* node, int depth, VorClientData* info);
+
+    void push(VorHierarchy* node);
+    void updateFlags();
+    bool needsFiltering() const { return (_flags & layersSeen) && (_flags & (defaultSeen | nameSeen)); }
+    bool hasFilterNamed(const JtString& name) const;
+    bool matches() const; ///< the current path
+    bool matches(const std::vector<VorLayer*>& layers) const;
+
+    unsigned _flags = 0;
+    VorString _option;
+    std::vector<JtString> _names;
+    std::vector<Level>
+        _path; // the root first; for an instance two levels, its own and that of what it places
+};
+
+namespace quill {
+
+/// An empty part with the part's name and properties, to stand where the part was left out.
+VorPart* makeLayerPlaceholder(VorPart* part, int id);
+bool isLayerPlaceholder(VorHierarchy* node);
+
+} // namespace quill

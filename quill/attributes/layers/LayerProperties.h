@@ -1,0 +1,40 @@
+#pragma once
+
+#include <quill/core/VorString.h>
+#include <quill/tarn/base/text/JtString.h>
+
+#include <utility>
+#include <vector>
+
+class JtPropAtom;
+class VorEntityList;
+class VorHierarchy;
+
+namespace quill {
+
+/// Files keep layers and layer filters as properties of nodes. This reads those of one node: give it every
+/// property, then apply it once.
+class LayerProperties {
+  public:
+    LayerProperties(VorHierarchy& node, VorEntityList* faults) : _node(node), _faults(faults) {}
+
+    /// True when the property speaks of layers; it then is no property of the node.
+    bool take(const JtString& key, const JtString& value);
+    void apply();
+
+  private:
+    void takeFilter(const JtString& key, const JtString& value);
+    void takeActiveFilter(const JtString& value);
+    void applyActiveFilter();
+
+    VorHierarchy& _node;
+    VorEntityList* const _faults;
+    std::vector<std::pair<int, JtString>> _filters; // by their number
+    JtString _activeFilter;
+};
+
+/// "name=3,1". False for an empty text, and for numbers that are none.
+bool parseLayerFilterValue(const JtString& value, VorString& name, std::vector<int>& numbers,
+                           bool& hasNumbers);
+
+} // namespace quill

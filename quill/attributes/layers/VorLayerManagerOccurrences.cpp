@@ -1,0 +1,155 @@
+#include <quill/attributes/layers/Occurrence.h>
+
+#include <quill/attributes/layers/LayerLists.h>
+#include <quill/attributes/layers/_VorLayer.h>
+#include <quill/attributes/layers/_VorLayerFilter.h>
+#include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/core/text/TextTools.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorInstance.h>
+#include <quill/journal/Call.h>
+
+using namespace quill;
+
+namespace {
+
+bool follows(const VorHierarchy& upper, const VorHierarchy& lower) {
+    if (upper.isOfType(VorEntity::VorINSTANCE))
+        return static_cast<const VorInstance&>(upper).original() == &lower;
+    return upper.isOfType(VorEntity::VorASSEMBLY) && lower.parent() == &upper;
+}
+
+// The occurrence at the end of a host's path.
+bool resolve(const VorEntityList* path, Occurrence& occurrence, const char* heading, const char* emptyPath) {
+    const bool isEmpty = !path || items(*path).size() == 0;
+    if (!isEmpty && occurrence.find(*path)) return true;
+    post(VorInfo::VorWARN, heading, lineEnd, isEmpty ? emptyPath : "Invalid 'pOccurrencePath'.", lineEnd);
+    return false;
+}
+
+// What a host asks about an occurrence: null when there is nothing, and when the path is none.
+template <class Answer, class Find>
+int answer(const VorLayerManager& manager, const char* method, VorEntityList* path, const char* parameter,
+           Answer*& out, const char* heading, const char* emptyPath, Find&& find) {
+    Call call(&manager, VorLayerManager::className, method);
+    if (call) call.in("pOccurrencePath", path), call.out(parameter, out);
+    out = nullptr;
+    Occurrence occurrence;
+    if (!resolve(path, occurrence, heading, emptyPath)) return call.status(0);
+    out = find(occurrence);
+    return call.status(1);
+}
+
+} // namespace
+
+bool Occurrence::find(const VorEntityList& path) {
+    std::vector<VorHierarchy*> nodes;
+    for (VorEntity* entity : items(path)) {
+        if (!entity || !entity->isOfSubType(VorEntity::VorHIERARCHY)) return false;
+        nodes.push_back(static_cast<VorHierarchy*>(entity));
+    }
+    return find(nodes);
+}
+
+bool Occurrence::find(const std::vector<VorHierarchy*>& path) {
+    _chain.assign(path.rbegin(), path.rend());
+    if (path.empty()) return false;
+    bool valid = true;
+    for (VorHierarchy* node = path[0]->parent(); node && valid; node = node->parent()) {
+        valid = std::find(_chain.begin(), _chain.end(), node) == _chain.end();
+        _chain.push_back(node);
+    }
+    for (std::size_t i = 1; i < _chain.size() && valid; ++i) valid = follows(*_chain[i], *_chain[i - 1]);
+    if (valid) return true;
+    post(VorInfo::VorWARN, "Occurrence path does not form a valid chain of VorHierarchy nodes.", lineEnd);
+    _chain.clear();
+    return false;
+}
+
+VorLayerFilter* Occurrence::defaultFilter() const {
+    for (VorHierarchy* node : _chain)
+        for (VorLayerFilter* filter : _VorLayerManager::instance()->findLayerFiltersForNode(node))
+            if (impl(*filter).isNodeDefault()) return filter;
+    return nullptr;
+}
+
+std::vector<VorLayerFilter*> Occurrence::filters() const {
+    std::vector<VorLayerFilter*> taken;
+    for (VorHierarchy* node : _chain)
+        for (VorLayerFilter* filter : _VorLayerManager::instance()->findLayerFiltersForNode(node))
+            if (std::none_of(taken.begin(), taken.end(), [&](const VorLayerFilter* other) {
+                    return impl(*other).nameText() == impl(*filter).nameText();
+                }))
+                taken.push_back(filter);
+    return taken;
+}
+
+std::vector<VorLayer*> Occurrence::layers() const {
+    for (VorHierarchy* node : _chain) {
+        std::vector<VorLayer*> found = _VorLayerManager::instance()->findLayersContainingEntity(node);
+        if (!found.empty()) return found;
+    }
+    return {};
+}
+
+bool Occurrence::isSelectedBy(std::vector<JtString> names) const {
+    const auto placeholder = std::find(names.begin(), names.end(), JtString("DEFAULT"));
+    if (placeholder != names.end())
+        if (const VorLayerFilter* filter = defaultFilter()) *placeholder = impl(*filter).nameText();
+
+    std::vector<VorLayerFilter*> candidates = filters();
+    std::erase_if(candidates, [&](const VorLayerFilter* filter) {
+        return std::find(names.begin(), names.end(), impl(*filter).nameText()) == names.end();
+    });
+    if (candidates.empty()) return false;
+    const std::vector<VorLayer*> own = layers(); // on no layer, it is shown with any of them
+    return own.empty() ||
+           std::any_of(candidates.begin(), candidates.end(),
+                       [&](const VorLayerFilter* filter) { return impl(*filter).holdsAnyOf(own); });
+}
+
+int VorLayerManager::resolveDefaultLayerFilter(VorEntityList* pOccurrencePath,
+                                               VorLayerFilter*& pDefaultLayerFilter) const {
+    return answer(*this, "resolveDefaultLayerFilter", pOccurrencePath, "pDefaultLayerFilter",
+                  pDefaultLayerFilter,
+                  "VorLayerManager::resolveDefaultLayerFilter( VorEntityList*, VorLayerFilter*& )",
+                  "Null or empty 'pOccurrencePath'.", [](const Occurrence& o) { return o.defaultFilter(); });
+}
+
+int VorLayerManager::resolveLayerFilters(VorEntityList* pOccurrencePath,
+                                         VorEntityList*& pLayerFilters) const {
+    return answer(*this, "resolveLayerFilters", pOccurrencePath, "pLayerFilters", pLayerFilters,
+                  "VorLayerManager::resolveLayerFilters( VorEntityList*, VorEntityList*& )",
+                  "Null or empty 'pOccurrencePath'.",
+                  [](const Occurrence& o) { return handOutList(o.filters()); });
+}
+
+int VorLayerManager::resolveLayers(VorEntityList* pOccurrencePath, VorEntityList*& pLayers) const {
+    return answer(*this, "resolveLayers", pOccurrencePath, "pLayers", pLayers,
+                  "VorLayerManager::resolveLayers( VorEntityList*, VorEntityList*& )",
+                  "Empty 'pOccurrencePath'.", [](const Occurrence& o) { return handOutList(o.layers()); });
+}
+
+int VorLayerManager::matchLayerFilters(const VorString& sLayerFilters, VorEntityList* pOccurrencePath,
+                                       int& matched) const {
+    Call call(this, className, "matchLayerFilters");
+    if (call) {
+        call.in("sLayerFilters", sLayerFilters);
+        call.in("pOccurrencePath", pOccurrencePath);
+        call.out("matched", matched);
+    }
+    matched = 0;
+    std::vector<JtString> names;
+    if (!sLayerFilters.isEmpty())
+        splitString(core(sLayerFilters), ",", names);
+    else if (pOccurrencePath && items(*pOccurrencePath).size() > 0)
+        post(VorInfo::VorWARN, "VorLayerManager::matchLayerFilters( const char*, VorEntityList*, int& )",
+             lineEnd, "Empty 'sLayerFilters'.", lineEnd);
+    Occurrence occurrence;
+    if (!resolve(pOccurrencePath, occurrence,
+                 "VorLayerManager::matchLayerFilters( char*, VorEntityList*, int& )",
+                 "Empty 'pOccurrencePath'."))
+        return call.status(0);
+    matched = occurrence.isSelectedBy(names);
+    return call.status(1);
+}

@@ -1,0 +1,244 @@
+#include <quill/attributes/layers/LayerLists.h>
+#include <quill/attributes/layers/_VorLayer.h>
+#include <quill/attributes/layers/_VorLayerFilter.h>
+#include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/core/Message.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/journal/Call.h>
+
+#include <algorithm>
+
+using namespace quill;
+
+namespace {
+
+void detach(VorEntity* entity, _VorLayer* layer) {
+    if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity)) subject->detach(layer);
+}
+
+// An entity that stands in one place of the model is on one layer at most.
+bool isOnOneLayerOnly(const VorEntity& entity) {
+    return entity.isOfType(VorEntity::VorPMIENTITY) || entity.isOfSubType(VorEntity::VorPMIENTITY) ||
+           entity.isOfType(VorEntity::VorWIRE);
+}
+
+} // namespace
+
+_VorLayer::~_VorLayer() {
+    for (VorEntity* member : _members)
+        if (member) detach(member, this);
+}
+
+const std::vector<VorEntity*>& _VorLayer::members() const {
+    if (_members.size() != _positions.size()) {
+        std::erase(_members, nullptr);
+        for (int i = 0; i < size(); ++i) _positions[_members[std::size_t(i)]] = i;
+    }
+    return _members;
+}
+
+int _VorLayer::positionOf(const VorEntity* entity) const {
+    members();
+    const auto found = _positions.find(entity);
+    return found == _positions.end() ? -1 : found->second;
+}
+
+void _VorLayer::drop(VorEntity* entity) {
+    const auto found = _positions.find(entity);
+    if (found == _positions.end()) return;
+    _members[std::size_t(found->second)] = nullptr;
+    _positions.erase(found);
+    detach(entity, this);
+}
+
+void _VorLayer::notify(VorEntity* subject, int event) {
+    if (event == destroyed) drop(subject);
+}
+
+int VorLayer::getId(int& nId) const {
+    Call call(this, className, "getId");
+    if (call) call.out("nId", nId);
+    nId = impl(*this).id();
+    return call.status(1);
+}
+
+int VorLayer::numMembers() const {
+    Call call(this, className, "numMembers");
+    return call.result(impl(*this).size());
+}
+
+VorEntity* VorLayer::member(int nIndex) const {
+    Call call(this, className, "member");
+    if (call) call.in("nIndex", nIndex);
+    const auto& members = impl(*this).members();
+    return call.result(nIndex >= 0 && nIndex < int(members.size()) ? members[std::size_t(nIndex)] : nullptr);
+}
+
+int VorLayer::add(VorEntity* pEntity) {
+    Call call(this, className, "add");
+    if (call) call.in("pEntity", pEntity);
+    _VorLayer& layer = impl(*this);
+    const char* why = nullptr;
+    if (!pEntity)
+        why = "NULL input entity provided.  Ignoring...\n";
+    else if (layer.holds(pEntity))
+        why = "Entity already exists in the layer.\n";
+    else if (isOnOneLayerOnly(*pEntity) &&
+             !_VorLayerManager::instance()->findLayersContainingEntity(pEntity).empty())
+        why = "Unable to add PMI, RefGeom or VorWire to more than one layer.\n";
+    if (why) {
+        post(VorInfo::VorDEBUG, "VorLayer::add()\n", why);
+        return call.status(0);
+    }
+    if (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)) return call.status(0);
+    layer._positions[pEntity] = int(layer._members.size());
+    layer._members.push_back(pEntity);
+    if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(pEntity)) subject->attach(&layer);
+    return call.status(1);
+}
+
+int VorLayer::remove(int nStartAt, int nNumItems) {
+    Call call(this, className, "remove");
+    if (call) call.in("nStartAt", nStartAt), call.in("nNumItems", nNumItems);
+    _VorLayer& layer = impl(*this);
+    if (nStartAt < 0 || nStartAt >= layer.size()) {
+        post(VorInfo::VorDEBUG, "VorLayer::remove(", nStartAt, ", ", nNumItems, ")\n",
+             "Invalid index specified.\n");
+        return call.status(0);
+    }
+    const int rest = layer.size() - nStartAt, count = nNumItems < 1 ? rest : std::min(nNumItems, rest);
+    const auto first = layer.members().begin() + nStartAt;
+    for (VorEntity* member : std::vector<VorEntity*>(first, first + count)) layer.drop(member);
+    return call.status(1);
+}
+
+int VorLayer::remove(VorEntity* pEntity) {
+    Call call(this, className, "remove");
+    if (call) call.in("pEntity", pEntity);
+    if (impl(*this).holds(pEntity)) {
+        impl(*this).drop(pEntity);
+        return call.status(1);
+    }
+    post(VorInfo::VorDEBUG, "VorLayer::remove(VorEntity*)\n", "Failed to find entity for removal.\n");
+    return call.status(0);
+}
+
+int VorLayer::find(VorEntity* pEntity, int& nIndex, int startAt) const {
+    Call call(this, className, "find");
+    if (call) call.in("pEntity", pEntity), call.out("nIndex", nIndex), call.in("startAt", startAt);
+    nIndex = -1;
+    if (!pEntity) {
+        post(VorInfo::VorWARN, "VorLayer::find(VorEntity*, int&, int)", "NULL input entity.\n");
+        return call.status(0);
+    }
+    const int position = impl(*this).positionOf(pEntity);
+    if (position >= 0 && position >= startAt) nIndex = position;
+    return call.status(nIndex >= 0);
+}
+
+bool _VorLayerFilter::holds(const VorLayer* layer) const {
+    return std::find(_layers.begin(), _layers.end(), layer) != _layers.end();
+}
+
+bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers) const {
+    return std::any_of(layers.begin(), layers.end(), [&](const VorLayer* layer) { return holds(layer); });
+}
+
+VorHierarchy* VorLayerFilter::node() const {
+    Call call(this, className, "node");
+    return call.result(impl(*this)._node);
+}
+
+VorString VorLayerFilter::name() const {
+    Call call(this, className, "name");
+    return call.result(toVorString(impl(*this).nameText()));
+}
+
+int VorLayerFilter::isDefault() const {
+    Call call(this, className, "isDefault");
+    return call.result(int(impl(*this)._default));
+}
+
+int VorLayerFilter::numLayers() const {
+    Call call(this, className, "numLayers");
+    return call.result(int(impl(*this).layers().size()));
+}
+
+VorLayer* VorLayerFilter::layer(int nIndex) const {
+    Call call(this, className, "layer");
+    if (call) call.in("nIndex", nIndex);
+    const auto& layers = impl(*this).layers();
+    return call.result(nIndex >= 0 && nIndex < int(layers.size()) ? layers[std::size_t(nIndex)] : nullptr);
+}
+
+int VorLayerFilter::add(VorLayer* pLayer) {
+    Call call(this, className, "add");
+    if (call) call.in("pLayer", pLayer);
+    _VorLayerFilter& filter = impl(*this);
+    if (!pLayer || filter.holds(pLayer)) {
+        post(VorInfo::VorWARN, "VorLayerFilter::add()\n",
+             pLayer ? "layer already exists in the layer filter.\n"
+                    : "NULL input layer provided.  Ignoring...\n");
+        return call.status(0);
+    }
+    filter._layers.push_back(pLayer);
+    return call.status(1);
+}
+
+int VorLayerFilter::setDefault(int nDefault) {
+    Call call(this, className, "setDefault");
+    if (call) call.in("nDefault", nDefault);
+    _VorLayerFilter& filter = impl(*this);
+    bool replaced = false;
+    if (nDefault)
+        for (VorLayerFilter* other : _VorLayerManager::instance()->findLayerFiltersForNode(filter._node))
+            replaced |= std::exchange(impl(*other)._default, false);
+    if (replaced)
+        post(VorInfo::VorWARN, "VorLayerFilter::setDefault(int )\n",
+             "a default layer filter already exists for this node, \n", "replacing the existing default.\n");
+    filter._default = nDefault != 0;
+    return call.status(1);
+}
+
+int VorLayerFilter::remove(int nIndex, int nNumLayers) {
+    Call call(this, className, "remove");
+    if (call) call.in("nIndex", nIndex), call.in("nNumLayers", nNumLayers);
+    auto& layers = impl(*this)._layers;
+    const int count = int(layers.size());
+    if (nIndex >= 0 && nIndex < count) {
+        const int end = nNumLayers < 0 || nNumLayers > count - nIndex ? count : nIndex + nNumLayers;
+        layers.erase(layers.begin() + nIndex, layers.begin() + end);
+    }
+    return call.status(1);
+}
+
+int VorLayerFilter::remove(VorLayer* pLayer) {
+    Call call(this, className, "remove");
+    if (call) call.in("pLayer", pLayer);
+    if (std::erase(impl(*this)._layers, pLayer)) return call.status(1);
+    post(VorInfo::VorWARN, "VorLayerFilter::remove(VorLayer*)\n", "Failed in removing input layer \n",
+         "from the internal list of entities.\n");
+    return call.status(0);
+}
+
+int VorLayerFilter::find(int layerId, VorLayer*& pLayer) const {
+    Call call(this, className, "find");
+    if (call) call.in("layerId", layerId), call.out("pLayer", pLayer);
+    pLayer = nullptr;
+    if (layerId < 0) {
+        post(VorInfo::VorWARN, "VorLayerFilter::find( int, VorLayer*& )", lineEnd,
+             "Invalid Layer Id. Layer Ids must be > -1", lineEnd);
+        return call.status(0);
+    }
+    for (VorLayer* layer : impl(*this).layers())
+        if (!pLayer && impl(*layer).id() == layerId) pLayer = layer;
+    return call.status(1);
+}
+
+int VorLayerFilter::find(VorLayer* pLayer, int& nIndex, int startAt) const {
+    Call call(this, className, "find");
+    if (call) call.in("pLayer", pLayer), call.out("nIndex", nIndex), call.in("startAt", startAt);
+    return call.status(findFrom(impl(*this).layers(), pLayer, nIndex, startAt,
+                                "VorLayerFilter::find(Vorlayer*, int&, int)", "NULL input Layer.\n"));
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <quill/attributes/VorLayerFilter.h>
+#include <quill/tarn/base/text/JtString.h>
+
+#include <vector>
+
+class _VorLayerFilter : public VorLayerFilter {
+  public:
+    _VorLayerFilter(VorHierarchy* node, const JtString& name) : _node(node), _name(name) {}
+
+    const JtString& nameText() const { return _name; }
+    const std::vector<VorLayer*>& layers() const { return _layers; }
+    bool holds(const VorLayer* layer) const;
+    bool holdsAnyOf(const std::vector<VorLayer*>& layers) const;
+    bool isNodeDefault() const { return _default; }
+
+  private:
+    friend class VorLayerFilter;
+    VorHierarchy* const _node;
+    const JtString _name;
+    bool _default = false;
+    std::vector<VorLayer*> _layers;
+};
+
+namespace quill {
+inline _VorLayerFilter& impl(VorLayerFilter& filter) { return static_cast<_VorLayerFilter&>(filter); }
+inline const _VorLayerFilter& impl(const VorLayerFilter& filter) {
+    return static_cast<const _VorLayerFilter&>(filter);
+}
+} // namespace quill

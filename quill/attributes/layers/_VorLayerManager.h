@@ -1,0 +1,44 @@
+#pragma once
+
+#include <quill/attributes/VorLayerManager.h>
+#include <quill/core/entities/Observers.h>
+#include <quill/tarn/base/text/JtString.h>
+
+#include <unordered_map>
+#include <vector>
+
+class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
+  public:
+    /// The one of the process; null while the library is stopped.
+    static _VorLayerManager* instance();
+    /// Whether layers are in use at all.
+    static bool isEnabled();
+
+    _VorLayerManager() : _VorObservingEntity(_VorObservingEntity::layer) {}
+    ~_VorLayerManager() override;
+
+    std::vector<VorLayerFilter*> findLayerFiltersForNode(const VorEntity* node) const;
+    VorLayerFilter* filterNamed(const VorEntity* node,
+                                const JtString& name) const; ///< null when there is none
+    /// In the order in which the entity came onto them.
+    std::vector<VorLayer*> findLayersContainingEntity(VorEntity* entity) const;
+    /// A node also loses its layer filters.
+    int removeFromAllLayers(VorEntity* entity);
+
+    /// Writes the node's layers and layer filters as properties of its core node. 0 when something failed.
+    int exportLayers(VorHierarchy* node, VorEntityList* faults);
+    /// A readable list of all filters, layers and members. 0 when the file can't be written.
+    int print(const VorString& file) const;
+
+    void notify(VorEntity* subject, int event) override;
+    VorEntity* entity() override { return this; }
+
+  private:
+    friend class VorLayerManager;
+    bool forget(VorLayerFilter* filter);
+
+    std::vector<VorLayer*> _layers; // in the order in which they were made, as are the filters
+    std::vector<VorLayerFilter*> _filters;
+    std::unordered_map<int, VorLayer*> _layerOfId;
+    std::unordered_map<const VorEntity*, std::vector<VorLayerFilter*>> _filtersOfNode;
+};

@@ -1,0 +1,168 @@
+#include <quill/attributes/materials/AttributeBucket.h>
+
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/Message.h>
+#include <quill/core/environment/_VorDebug.h>
+#include <quill/tarn/graph/attributes/Material.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using namespace quill;
+
+namespace {
+
+// Everything that the comparison with tolerance looks at.
+std::array<float, 17> valuesOf(const Jt::Material& m) {
+    std::array<float, 17> values;
+    float* to = values.data();
+    for (const JtVec4f* color :
+         {&m.ambientColor(), &m.diffuseColor(), &m.specularColor(), &m.emissionColor()})
+        to = std::copy_n(color->data(), 4, to);
+    *to = m.shininess();
+    return values;
+}
+
+bool isClose(float a, float b) { return std::abs(a - b) <= std::abs(a + b) * 0.01 * 0.5; }
+
+void traceComparison(const std::array<float, 17>& a, const std::array<float, 17>& b) {
+    for (std::size_t i = 0; i < a.size(); ++i)
+        post(VorInfo::VorMESSAGE, std::abs(a[i] - b[i]), " <= ", std::abs(a[i] + b[i]) * 0.01 * 0.5, "? ",
+             isClose(a[i], b[i]) ? "YES" : "NO", lineEnd);
+    post(VorInfo::VorMESSAGE, "sameMaterial? ",
+         std::equal(a.begin(), a.end(), b.begin(), isClose) ? "Vor_OK" : "Vor_ERROR", lineEnd, lineEnd);
+}
+
+template <class Test> int findBucket(const VorEntityList& buckets, int& index, int start, Test&& fits) {
+    const _VorEntityList& list = items(buckets);
+    for (index = std::max(start, 0); index < list.size(); ++index)
+        if (fits(*static_cast<const AttributeBucket*>(list.begin()[index]))) return 1;
+    index = -1;
+    return 0;
+}
+
+} // namespace
+
+bool quill::attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttrib* b) {
+    const _VorAttrib *partA = _VorAttrib::cast(a), *partB = _VorAttrib::cast(b);
+    if (partA == partB) return true;
+    if (!partA || !partB || !(partA->name() == partB->name())) return false;
+    const _VorPropTable &first = partA->properties(), &second = partB->properties();
+    return std::is_permutation(
+        first.begin(), first.end(), second.begin(), second.end(),
+        [](const VorProperty* p, const VorProperty* q) { return impl(*p).equals(impl(*q)); });
+}
+
+bool quill::attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial* b) {
+    if (a == b) return true;
+    if (!a || !b) return false;
+    const auto valuesA = valuesOf(*impl(*a).material()), valuesB = valuesOf(*impl(*b).material());
+    if (_VorDebug::testOption(_VorDebug::VorPER_REGION_TESS, 1)) traceComparison(valuesA, valuesB);
+    return attributesNamesAndPropertiesEqual(a, b) &&
+           std::equal(valuesA.begin(), valuesA.end(), valuesB.begin(), isClose);
+}
+
+void AttributeBucket::addEntity(VorEntity* face, unsigned id) {
+    _faces.push_back(face);
+    _ids.push_back(id);
+}
+
+void AttributeBucket::addXTFace(VorEntity* face, unsigned id) {
+    _xtFaces.push_back(face);
+    _ids.push_back(id);
+}
+
+int AttributeBucket::removeEntity(int index) {
+    if (index < 0 || index >= numEntities()) return 0;
+    _faces.erase(_faces.begin() + index);
+    return 1;
+}
+
+int AttributeBucket::getEntity(int index, VorEntity*& out) const {
+    const bool found = index >= 0 && index < numEntities();
+    out = found ? _faces[std::size_t(index)] : nullptr;
+    return found;
+}
+
+int AttributeBucket::addAttrib(VorAttrib* attrib) { return !attrib || _attribs.append(attrib); }
+
+int AttributeBucket::addAttribs(const VorEntityList* attribs) {
+    int added = 1;
+    if (attribs)
+        for (VorEntity* entity : items(*attribs))
+            if (entity && entity->isOfSubType(VorATTRIB) && !addAttrib(static_cast<VorAttrib*>(entity)))
+                added = 0;
+    return added;
+}
+
+int AttributeBucket::countOfType(VorEntity::TypeID type) const {
+    if (type == VorNONE || type == VorATTRIB) return _attribs.size();
+    if (type != VorMATERIAL && type != VorTEXIMAGE && type != VorXTMATERIAL) return 0;
+    return int(
+        std::count_if(_attribs.begin(), _attribs.end(), [&](VorEntity* a) { return a->isOfType(type); }));
+}
+
+VorEntityPtr<VorEntityList> AttributeBucket::collectOfType(VorEntity::TypeID type) const {
+    VorEntityPtr<VorEntityList> found;
+    for (VorEntity* attrib : _attribs)
+        if (attrib->isOfType(type)) {
+            if (!found) found = new _VorEntityList;
+            found->append(attrib);
+        }
+    return found;
+}
+
+VorEntity* AttributeBucket::findFirstOfType(VorEntity::TypeID type) const {
+    const auto found =
+        std::find_if(_attribs.begin(), _attribs.end(), [&](VorEntity* a) { return a->isOfType(type); });
+    return found == _attribs.end() ? nullptr : *found;
+}
+
+bool AttributeBucket::hasEqualAttrib(const VorAttrib* attrib) const {
+    if (!attrib) return false;
+    const VorEntity::TypeID type = attrib->typeID();
+    return std::any_of(_attribs.begin(), _attribs.end(), [&](VorEntity* entity) {
+        if (entity == attrib) return true;
+        if (!entity->isOfType(type)) return false;
+        if (type == VorMATERIAL)
+            return attributesEqualWithTolerance(static_cast<VorMaterial*>(entity),
+                                                static_cast<const VorMaterial*>(attrib));
+        return bool(*attrib == *static_cast<VorAttrib*>(entity));
+    });
+}
+
+void AttributeBucket::copyFrom(const AttributeBucket& other) {
+    _faces = other._faces;
+    _ids = other._ids;
+    addAttribs(&other._attribs);
+}
+
+int quill::findBucketByFace(const VorEntityList& buckets, unsigned faceId, int& index, int start) {
+    return findBucket(buckets, index, start, [&](const AttributeBucket& bucket) {
+        const auto& ids = bucket.faceIds();
+        return std::find(ids.begin(), ids.end(), faceId) != ids.end();
+    });
+}
+
+int quill::findBucketWithAttrib(const VorEntityList& buckets, const VorAttrib* attrib, int& index,
+                                int start) {
+    return findBucket(buckets, index, start, [&](const AttributeBucket& bucket) {
+        return attrib ? bucket.attribs().size() == 1 && bucket.hasEqualAttrib(attrib)
+                      : bucket.attribs().size() == 0;
+    });
+}
+
+int quill::findBucketWithAttribs(const VorEntityList& buckets, const VorEntityList* attribs, int& index,
+                                 int start) {
+    std::vector<const VorAttrib*> wanted;
+    if (attribs)
+        for (VorEntity* entity : items(*attribs))
+            if (entity) wanted.push_back(static_cast<const VorAttrib*>(entity));
+    return findBucket(buckets, index, start, [&](const AttributeBucket& bucket) {
+        return bucket.attribs().size() == int(wanted.size()) &&
+               std::all_of(wanted.begin(), wanted.end(),
+                           [&](const VorAttrib* attrib) { return bucket.hasEqualAttrib(attrib); });
+    });
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <quill/core/VorClientData.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/core/containers/_VorEntityList.h>
+
+#include <vector>
+
+class VorAttrib;
+class VorMaterial;
+
+/// Faces that look alike: they share one list of attributes.
+class AttributeBucket : public VorClientData {
+  public:
+    void addEntity(VorEntity* face, unsigned id);
+    void addXTFace(VorEntity* face, unsigned id);
+    int removeEntity(int index); ///< the ids stay as they are
+    int getEntity(int index, VorEntity*& out) const;
+    int numEntities() const { return int(_faces.size()); }
+    const std::vector<VorEntity*>& xtFaces() const { return _xtFaces; }
+    const std::vector<unsigned>& faceIds() const { return _ids; } ///< of both kinds of faces
+
+    int addAttrib(VorAttrib* attrib); ///< null is fine and ignored
+    int addAttribs(const VorEntityList* attribs);
+    const _VorEntityList& attribs() const { return _attribs; }
+    int countOfType(VorEntity::TypeID type) const;
+    VorEntityPtr<VorEntityList> collectOfType(VorEntity::TypeID type) const; ///< null when there is none
+    VorEntity* findFirstOfType(VorEntity::TypeID type) const;
+    bool hasAttribOfType(VorEntity::TypeID type) const { return findFirstOfType(type); }
+    /// Materials may differ by half a percent, all others must be equal.
+    bool hasEqualAttrib(const VorAttrib* attrib) const;
+
+    void copyFrom(const AttributeBucket& other); ///< without the XT faces
+
+  private:
+    std::vector<VorEntity*> _faces, _xtFaces;
+    std::vector<unsigned> _ids;
+    _VorEntityList _attribs;
+};
+
+namespace quill {
+
+// Each finds the first bucket from `start` on: 1 and its position, or 0 and -1.
+int findBucketByFace(const VorEntityList& buckets, unsigned faceId, int& index, int start = 0);
+int findBucketWithAttrib(const VorEntityList& buckets, const VorAttrib* attrib, int& index, int start = 0);
+int findBucketWithAttribs(const VorEntityList& buckets, const VorEntityList* attribs, int& index,
+                          int start = 0);
+
+/// Colours and shininess within half a percent of their mean, equal names and properties.
+bool attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial* b);
+bool attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttrib* b);
+
+} // namespace quill

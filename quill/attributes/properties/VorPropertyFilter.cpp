@@ -1,0 +1,96 @@
+#include <quill/attributes/properties/_VorPropertyFilter.h>
+
+#include <quill/core/Services.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/core/text/StringConstants.h>
+#include <quill/journal/Call.h>
+
+#include <algorithm>
+
+using namespace quill;
+
+namespace {
+VorEntityPtr<_VorPropertyFilter> globalPropertyFilter;
+const _VorPropertyFilter& impl(const VorPropertyFilter& f) {
+    return static_cast<const _VorPropertyFilter&>(f);
+}
+_VorPropertyFilter& impl(VorPropertyFilter& f) { return static_cast<_VorPropertyFilter&>(f); }
+} // namespace
+
+void quill::initPropertyFilter() { globalPropertyFilter = new _VorPropertyFilter; }
+void quill::finiPropertyFilter() { globalPropertyFilter.reset(); }
+_VorPropertyFilter* _VorPropertyFilter::instance() { return globalPropertyFilter; }
+
+VorPropertyFilter* VorEntityFactory::createPropertyFilter() {
+    Call call(className, "createPropertyFilter");
+    return call.result<VorPropertyFilter*>(globalPropertyFilter);
+}
+
+int _VorPropertyFilter::find(const JtString& key) const {
+    const auto found = std::find(_keys.begin(), _keys.end(), key);
+    return found == _keys.end() ? -1 : int(found - _keys.begin());
+}
+
+bool _VorPropertyFilter::holdsBack(const JtString& jtKey) const {
+    return !jtKey.empty() && (find(jtKey) >= 0) == _exclude;
+}
+
+int VorPropertyFilter::addFilter(const VorString& key) {
+    Call call(this, className, "addFilter");
+    if (call) call.in("key", key);
+    impl(*this)._keys.push_back(core(key) + stringConstantImpl(StringId::SCOPE));
+    return call.status(1);
+}
+
+int VorPropertyFilter::removeFilter(int index) {
+    Call call(this, className, "removeFilter");
+    if (call) call.in("index", index);
+    auto& keys = impl(*this)._keys;
+    if (index < 0 || index >= int(keys.size())) return call.status(0);
+    keys.erase(keys.begin() + index);
+    return call.status(1);
+}
+
+int VorPropertyFilter::findKey(const VorString& key) const {
+    Call call(this, className, "findKey");
+    if (call) call.in("key", key);
+    return call.result(impl(*this).find(core(key)));
+}
+
+int VorPropertyFilter::isFiltered(const VorString& key) const {
+    Call call(this, className, "isFiltered");
+    if (call) call.in("key", key);
+    return call.result(int(impl(*this).holdsBack(core(key))));
+}
+
+int VorPropertyFilter::setFilterDirection(int exclude) {
+    Call call(this, className, "setFilterDirection");
+    if (call) call.in("exclude", exclude);
+    impl(*this)._exclude = exclude != 0;
+    return call.status(1);
+}
+
+int VorPropertyFilter::getFilterDirection(int& exclude) const {
+    Call call(this, className, "getFilterDirection");
+    if (call) call.out("exclude", exclude);
+    exclude = impl(*this)._exclude;
+    return call.status(1);
+}
+
+int VorPropertyFilter::numFilters() const {
+    Call call(this, className, "numFilters");
+    return call.result(int(impl(*this)._keys.size()));
+}
+
+VorString VorPropertyFilter::filterKey(int index) const {
+    Call call(this, className, "filterKey");
+    if (call) call.in("index", index);
+    const auto& keys = impl(*this)._keys;
+    return call.result(index < 0 || index >= int(keys.size()) ? VorString() : toVorString(keys[index]));
+}
+
+int VorPropertyFilter::operator==(const VorPropertyFilter& otherFilter) const {
+    Call call(this, className, "operator==");
+    if (call) call.in("otherFilter", otherFilter);
+    return call.result(int(impl(*this)._keys == impl(otherFilter)._keys));
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <quill/attributes/VorTexImageDescription.h>
+#include <quill/tarn/graph/attributes/Image.h>
+
+class VorString;
+
+class _VorTexImageDescription : public VorTexImageDescription {
+  public:
+    const JtImageDescriptor& descriptor() const { return _descriptor; }
+    void setDescriptor(const JtImageDescriptor& descriptor); ///< the pixels stay where they are
+    bool loadFromFile(const VorString& fileName);            ///< the description owns the pixels then
+
+  private:
+    friend class VorTexImageDescription;
+    JtImageDescriptor _descriptor;
+    JtImage _image; // whose pixels the descriptor points at after a file was loaded
+};
+
+namespace quill {
+inline _VorTexImageDescription& impl(VorTexImageDescription& d) {
+    return static_cast<_VorTexImageDescription&>(d);
+}
+inline const _VorTexImageDescription& impl(const VorTexImageDescription& d) {
+    return static_cast<const _VorTexImageDescription&>(d);
+}
+} // namespace quill

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <quill/core/VorEntity.h>
+#include <quill/tarn/base/memory/Few.h>
+
+namespace quill {
+
+/// Several entities in order, with a reference on each counted one, as one object holds them. It works like a
+/// VorEntityList without being an entity itself: what a node holds this way has no number and no place among
+/// the entities that a host may have forgotten.
+class Entities {
+  public:
+    Entities() = default;
+    explicit Entities(int room);
+    Entities(const Entities& other) { append(other.begin(), other.size()); }
+    Entities& operator=(const Entities& other);
+    ~Entities();
+
+    int append(VorEntity* entity);
+    int append(VorEntity* const* entities, int count); ///< keeps null entries
+    int insert(int index, VorEntity* entity);          ///< before an existing item
+    int remove(int startAt, int num);                  ///< -1 takes the rest
+    int replace(int index, VorEntity* entity);
+    int clear();
+
+    int size() const { return int(_items.size()); }
+    bool holds(int index) const { return index >= 0 && index < size(); }
+    VorEntity* operator[](int index) const; ///< null, with a warning, outside
+    /// For loops: neither checks nor messages an item.
+    VorEntity* const* begin() const { return _items.data(); }
+    VorEntity* const* end() const { return _items.data() + _items.size(); }
+
+    std::size_t capacity() const { return _items.capacity(); }
+    void shrink() { _items = Items(_items); }
+
+  private:
+    using Items = Jt::Few<VorEntity*>;
+    void drop(int from, int count);
+
+    Items _items;
+};
+
+} // namespace quill

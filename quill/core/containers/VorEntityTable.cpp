@@ -1,0 +1,40 @@
+#include <quill/core/containers/_VorEntityTable.h>
+
+#include <quill/core/Message.h>
+#include <quill/journal/Call.h>
+
+using quill::Call;
+
+int _VorEntityTable::add(int id, VorEntity* edge) {
+    Call call(this, className, "add");
+    if (call) {
+        call.in("id", id);
+        call.in("edge", edge);
+    }
+    if (!edge) {
+        quill::post(VorInfo::VorWARN, "VorPartTable::add\n", "passing in NULL node\n");
+        return call.status(-1);
+    }
+    Entry& entry = _entries.try_emplace(id, Entry{edge, 0}).first->second;
+    return call.status(++entry.uses);
+}
+
+VorEntity* _VorEntityTable::remove(int id) {
+    Call call(this, className, "remove");
+    if (call) call.in("id", id);
+    const auto entry = _entries.extract(id);
+    return call.result(entry ? entry.mapped().entity : nullptr);
+}
+
+VorEntity* _VorEntityTable::exists(int id) {
+    Call call(this, className, "exists");
+    if (call) call.in("id", id);
+    const auto entry = _entries.find(id);
+    return call.result(entry == _entries.end() ? nullptr : entry->second.entity);
+}
+
+int _VorEntityTable::clear() {
+    Call call(this, className, "clear");
+    _entries.clear();
+    return call.status(1);
+}

@@ -1,0 +1,139 @@
+#include <quill/core/entities/IDCache.h>
+
+#include <quill/core/Message.h>
+#include <quill/core/Services.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t shortList = 16; // so many ids are found as quickly without an index
+
+std::unique_ptr<IDCache> nodeIds;
+
+} // namespace
+
+IDCache::Use* IDCache::Ids::find(int id) {
+    if (id > highest) return nullptr;
+    if (!index.empty()) {
+        const auto place = index.find(id);
+        return place == index.end() ? nullptr : &uses[place->second];
+    }
+    const auto isIt = [id](const Use& u) { return u.id == id && u.count > 0; };
+    const auto use =
+        rising ? std::ranges::lower_bound(uses, id, {}, &Use::id) : std::ranges::find_if(uses, isIt);
+    return use != uses.end() && isIt(*use) ? &*use : nullptr;
+}
+
+bool IDCache::Ids::addIfFree(int id) {
+    if (find(id)) return false;
+    append(id);
+    return true;
+}
+
+void IDCache::Ids::append(int id) {
+    rising = rising && (uses.empty() || id > highest);
+    highest = std::max(highest, id);
+    uses.push_back({id, 1});
+    if (rising) return;
+    if (!index.empty())
+        index.emplace(id, uses.size() - 1);
+    else if (uses.size() > shortList)
+        sweep();
+}
+
+// Takes an id out without moving the others, until half of the list is gone.
+void IDCache::Ids::erase(Use* use) {
+    if (!index.empty()) index.erase(use->id);
+    if (++freed * 2 >= uses.size()) sweep();
+}
+
+void IDCache::Ids::sweep() {
+    std::erase_if(uses, [](const Use& u) { return u.count == 0; });
+    freed = 0;
+    index.clear();
+    if (!rising && uses.size() > shortList)
+        for (std::size_t i = 0; i < uses.size(); ++i) index.emplace(uses[i].id, i);
+}
+
+std::uint64_t IDCache::newState() {
+    static std::uint64_t last = 0;
+    return ++last;
+}
+
+bool IDCache::copy(const IDCache& other) {
+    _state = newState();
+    _names = other._names;
+    return true;
+}
+
+bool IDCache::add(const JtString& name, int id) {
+    if (name.empty()) return false;
+    Ids& ids = _names[name];
+    if (Use* use = ids.find(id))
+        ++use->count;
+    else
+        ids.append(id);
+    return true;
+}
+
+bool IDCache::addIfFree(const JtString& name, int id) { return !name.empty() && _names[name].addIfFree(id); }
+
+bool IDCache::addIfFree(const quill::SharedText& name, int id) {
+    if (name.empty()) return false;
+    quill::SharedText::Bookmark& mark = name.bookmark(this != instance()); // an import has a cache of its own
+    if (mark.state != _state) mark = {&_names[name.text()], _state};
+    return static_cast<Ids*>(mark.place)->addIfFree(id);
+}
+
+bool IDCache::remove(const JtString& name, int id) {
+    const auto entry = _names.find(name);
+    Use* use = entry == _names.end() ? nullptr : entry->second.find(id);
+    if (!use) return false;
+    if (--use->count > 0) return true;
+    Ids& ids = entry->second;
+    ids.erase(use);
+    ids.hint = std::min(ids.hint, id); // the freed id is handed out again
+    if (ids.uses.empty()) {
+        _names.erase(entry);
+        _state = newState();
+    }
+    return true;
+}
+
+bool IDCache::exists(const JtString& name, int id) {
+    const auto entry = _names.find(name);
+    return entry != _names.end() && entry->second.find(id);
+}
+
+bool IDCache::clear() {
+    _names.clear();
+    _state = newState();
+    return true;
+}
+
+bool IDCache::printIDCache() {
+    if (VorInfo::isFiltered(VorInfo::VorDEBUG)) return true;
+    for (const auto& [name, ids] : _names) {
+        std::string line;
+        if (std::string text; name.stringToMbs(text)) line = "ID,Count :  " + text + " -> ";
+        for (const Use& use : ids.uses)
+            if (use.count > 0) line += std::to_string(use.id) + "," + std::to_string(use.count) + "\t";
+        quill::post(VorInfo::VorDEBUG, line, quill::lineEnd);
+    }
+    return true;
+}
+
+bool IDCache::generateId(const JtString& name, int& id) {
+    const auto entry = _names.find(name);
+    int candidate = entry == _names.end() ? 0 : entry->second.hint;
+    while (exists(name, candidate)) ++candidate;
+    id = candidate;
+    if (entry != _names.end()) entry->second.hint = candidate + 1;
+    return true;
+}
+
+IDCache* IDCache::instance() { return nodeIds.get(); }
+
+void quill::initIDCache() { nodeIds = std::make_unique<IDCache>(); }
+void quill::finiIDCache() { nodeIds.reset(); }

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <quill/core/entities/IDCache.h>
+
+#include <string>
+#include <vector>
+
+class VorEntityList;
+
+// What the exporter and the folders below it share during a run.
+
+namespace quill {
+
+/// Hierarchy ids and the names that their nodes got in the file, in the order of the ids.
+extern std::vector<HiIdEntity> nodeIds;
+
+/// Whether PMI texts are cleaned on their way in and out of files.
+struct PmiStringConverters {
+    bool onImport = false;
+    bool onExport = false;
+};
+extern PmiStringConverters pmiStringConverters;
+
+/// Where an export wants faults of PMI texts that its files can hold only in a reduced form; else null.
+extern VorEntityList* pmiStringConversionErrors;
+/// Reports such a text, as it is in the model and as it is written.
+void registerPMIStringFault(const JtString& original, const std::string& persisted);
+
+} // namespace quill

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <quill/tarn/base/text/JtString.h>
+
+#include <cstdio>
+#include <fstream>
+
+// Files and path texts. Slash, backslash and colon all separate, since names come from files of any system;
+// nothing else about a path is interpreted. The forms that take a text by reference change it in place.
+
+namespace quill {
+
+void basename(const JtString& path, JtString& out); ///< what follows the last separator
+void basename(JtString& path);
+void dirname(const JtString& path, JtString& out); ///< with the last separator; "./" when there is none
+void dirname(JtString& path);
+void removeExtension(JtString& path); ///< cuts at the last full stop; give it a base name
+
+bool fileExists(const JtString& path, int mode = 0); ///< true for an empty path
+bool changeDirectory(const JtString& path);
+bool getCurrentDirectory(JtString& out);
+bool makeDirectory(const JtString& path);                  ///< one level
+bool removeFile(const JtString& path);                     ///< false only for an empty path
+bool renameFile(const JtString& from, const JtString& to); ///< false when either is empty
+
+bool openFileStream(std::ofstream& stream, const JtString& path,
+                    std::ios_base::openmode mode = std::ios_base::out);
+std::FILE* openCFile(const JtString& path, const char* mode); ///< the caller closes it
+
+} // namespace quill

@@ -1,0 +1,74 @@
+#include <quill/core/text/Cleansing.h>
+
+#include <quill/core/Services.h>
+#include <quill/core/VorSanitizeString.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/journal/Call.h>
+
+#include <optional>
+
+using quill::Call;
+
+namespace {
+
+JtString defaultSet;              // empty while the library is not started
+std::optional<JtString> hostsSet; // once given it stays, over restarts too
+
+const JtString& activeSet() { return hostsSet ? *hostsSet : defaultSet; }
+
+} // namespace
+
+// All that some file system or tool takes amiss: everything of ASCII but letters, digits and "_", and U+00B1.
+void quill::initCleanseString() {
+    defaultSet.clear();
+    for (JtString::Unit unit = 1; unit < 128; ++unit) {
+        const bool letter = (unit >= 'A' && unit <= 'Z') || (unit >= 'a' && unit <= 'z');
+        const bool digit = unit >= '0' && unit <= '9';
+        if (!letter && !digit && unit != '_') defaultSet.append(unit);
+    }
+    defaultSet.append(0xB1);
+}
+
+void quill::freeCleanseStrings() { defaultSet.clear(); }
+
+const JtString& quill::defaultCleanseString() { return defaultSet; }
+void quill::getCleanseString(JtString& out) { out = activeSet(); }
+void quill::getCleanseString(VorString& out) { out = toVorString(activeSet()); }
+void quill::setCleanseString(const JtString& characters) { hostsSet = characters; }
+void quill::setCleanseString(const VorString& characters) { hostsSet = core(characters); }
+
+void quill::kivAPI_cleanseFilename(JtString& name) {
+    for (const JtString::Unit unit : activeSet()) name.replace(unit, '_');
+}
+
+void quill::kivAPI_cleanseFilenameASCII(VorString& name) { kivAPI_cleanseFilename(*name.impl()); }
+
+void VorSanitizeString::InitSanitizeCharacterString() {
+    Call call(className, "InitSanitizeCharacterString");
+    quill::initCleanseString();
+}
+
+void VorSanitizeString::FiniSanitizeCharacterString() {
+    Call call(className, "FiniSanitizeCharacterString");
+    quill::freeCleanseStrings();
+}
+
+int VorSanitizeString::GetCharactersToBeSanitized(VorString& sSanitizedCharacters) {
+    Call call(className, "GetCharactersToBeSanitized");
+    if (call) call.out("sSanitizedCharacters", sSanitizedCharacters);
+    quill::getCleanseString(sSanitizedCharacters);
+    return call.result(int(!sSanitizedCharacters.isEmpty()));
+}
+
+void VorSanitizeString::SetCharactersToBeSanitized(const VorString& sSanitizingCharacters) {
+    Call call(className, "SetCharactersToBeSanitized");
+    if (call) call.in("sSanitizingCharacters", sSanitizingCharacters);
+    quill::setCleanseString(sSanitizingCharacters);
+}
+
+int VorSanitizeString::GetSanitizedFileName(VorString& sSanitizedFileName) {
+    Call call(className, "GetSanitizedFileName");
+    if (call) call.out("sSanitizedFileName", sSanitizedFileName);
+    quill::kivAPI_cleanseFilenameASCII(sSanitizedFileName);
+    return call.result(int(!sSanitizedFileName.isEmpty()));
+}

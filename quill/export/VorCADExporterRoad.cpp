@@ -1,0 +1,327 @@
+#include <quill/core/CoreCalls.h>
+#include <quill/core/LateLoad.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/environment/ExportState.h>
+#include <quill/core/system/Files.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/core/system/Programs.h>
+#include <quill/export/files/Directories.h>
+#include <quill/export/files/FileExport.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/journal/Call.h>
+#include <quill/tarn/base/streams/MemoryByteStream.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+#include <cstring>
+
+// From the root of a tree to files or a buffer.
+
+namespace quill {
+namespace {
+
+constexpr auto error = VorFault::VorERROR_SEVERITY, warning = VorFault::VorWARNING_SEVERITY;
+const char* const heading = "VorCADExporter::exportJt()\n";
+
+/// Properties that nodes have only while they are written.
+class PassingProperties {
+  public:
+    PassingProperties() = default;
+    PassingProperties(const PassingProperties&) = delete;
+    ~PassingProperties() {
+        for (const auto& [node, property] : _added) {
+            VorString key;
+            VorProperty* found = nullptr;
+            int index = 0;
+            node->numProps(index);
+            while (--index >= 0)
+                if (node->getProp(index, key, found) && found == property) {
+                    node->deleteProp(index);
+                    break;
+                }
+        }
+    }
+    void add(VorHierarchy& node, const quill::Entities& properties) {
+        for (VorEntity* entity : properties) {
+            auto* property = static_cast<VorProperty*>(entity);
+            if (node.addProp(property)) _added.emplace_back(&node, property);
+        }
+    }
+
+  private:
+    std::vector<std::pair<VorEntityPtr<VorHierarchy>, VorEntityPtr<VorProperty>>> _added;
+};
+
+/// The time in which files are written, as the host's callbacks see it.
+class WritingSession {
+  public:
+    using Callback = VorCADExporter::XTWriteCB;
+    WritingSession(Callback before, Callback after) : _after(after) {
+        if (before) before();
+    }
+    ~WritingSession() {
+        if (_after) _after();
+    }
+    WritingSession(const WritingSession&) = delete;
+
+  private:
+    const Callback _after;
+};
+
+} // namespace
+
+ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
+    : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
+    if (toBuffer) _options.choose(X::VorMONOLITHIC);
+    pmiStringConversionErrors = faults;
+}
+ExportRun::~ExportRun() { pmiStringConversionErrors = nullptr; }
+
+bool ExportRun::run() {
+    memoryProfile("VOR CAD Exporter exportJt() BEGIN");
+    if (!_toBuffer && _exporter.paths().exportPath.empty()) {
+        fault(VorFault::VorEXPORT_PATH_FAULT, warning, "Export path has not been set!");
+        post(VorInfo::VorWARN, heading, "Export path has not been set!\n");
+        return false;
+    }
+    useLabels();
+    chooseLowerLevels();
+
+    memoryProfile("VOR CAD Exporter before Marbel processing");
+    PassingProperties configured;
+    for (int i = 0; i < _tree.size(); ++i) {
+        if (_tree[i].type == VorEntity::VorINSTANCE) continue;
+        _VorHierarchy& block = *_tree[i].block;
+        const bool isPart = block.type() == VorEntity::VorPART;
+        _partsTotal += isPart;
+        configured.add(block.node(), isPart ? _exporter._partProperties : _exporter._assemblyProperties);
+        VorLateLoad::load(&block.node(), VorLateLoad::EVERYTHING);
+    }
+    if (!divideIntoFiles()) return false;
+
+    DirectoryScope directory(_faults);
+    if (!_toBuffer && !directory.enter(_exporter.paths().exportPath)) return false;
+    _directory = directory.current();
+    FileList files = chooseFiles();
+    memoryProfile("VOR CAD Exporter after Marbel processing");
+
+    bool written;
+    {
+        const WritingSession session(_exporter._xtPreWriteCB, _exporter._xtPostWriteCB);
+        memoryProfile("VOR CAD Exporter before JT file write(s)");
+        askAboutFiles(files);
+        written = writeFiles(files);
+        memoryProfile("VOR CAD Exporter after JT file write(s)");
+    }
+    if (!_toBuffer) startPrograms();
+    memoryProfile("VOR CAD Exporter exportJt() END");
+    return written;
+}
+
+// Levels with a name of their own are not the library's to add or leave out.
+void ExportRun::useLabels() {
+    const LodParameters& lods = _exporter.lods();
+    for (int i = 0; i < lods.count && _options.is(X::VorSMART_LODS_ON); ++i) {
+        const VorString label = lods.label(i);
+        if (label.isEmpty()) continue;
+        const char* const why = "LODLabels were found, forcing smartLODs to false.";
+        fault(VorFault::VorLOD_FAULT, warning, why, nullptr, label);
+        post(VorInfo::VorWARN, heading, why, "\n");
+        _options.choose(X::VorSMART_LODS_OFF);
+    }
+}
+
+void ExportRun::chooseLowerLevels() {
+    const bool smart = _options.is(X::VorSMART_LODS_ON), low = _options.is(X::VorAUTO_LOW_LODS_ON);
+    const LodParameters& lods = _exporter.lods();
+    std::vector<float> fractions;
+    for (int i = 0; i < lods.count; ++i)
+        fractions.push_back(float(lods.real(i, VorTessParams::VorSIMPLIFIER_FRACTION)));
+    if (smart || low) std::sort(fractions.rbegin(), fractions.rend());
+    KivGESimpLODOptimizer& optimiser = _exporter._lodOptimiser;
+    optimiser.setExtendLevels(smart);
+    optimiser.setSmartFractions(smart);
+    optimiser.setAutoLowLevels(low);
+    optimiser.setFractions(fractions.data(), int(fractions.size()));
+}
+
+// The host may take files out of the list and change their order.
+void ExportRun::askAboutFiles(FileList& files) {
+    if (!_exporter._rootNodeCB) return;
+    std::unordered_map<const VorEntity*, int> known;
+    std::vector<int> heads;
+    for (int number : files) {
+        heads.push_back(file(number).head);
+        known.emplace(&node(heads.back()), number);
+    }
+    const auto list = nodesOf(heads);
+    _exporter._rootNodeCB(&_exporter, list);
+
+    FileList chosen;
+    for (VorEntity* entity : *list) {
+        const auto found = known.find(entity);
+        if (found == known.end()) {
+            const char* const why = "New node added during JtFileRootNodeCB... this is not supported\n";
+            fault(VorFault::VorEXPORT_CB_FAULT, warning, why, entity, "JtFileRootNodeCB");
+            post(VorInfo::VorWARN, why);
+            post(VorInfo::VorWARN, "Ignoring all modifications made during the callback\n\n");
+            return;
+        }
+        chosen.push_back(found->second);
+    }
+    files = std::move(chosen);
+}
+
+// Files that others refer to are written first.
+bool ExportRun::writeFiles(const FileList& files) {
+    countFilesOfParts(files);
+    bool all = true;
+    std::for_each(files.rbegin(), files.rend(), [&](int number) {
+        if (isDue(file(number))) {
+            memoryProfile("VOR CAD Exporter before JT write");
+            all &= FileExport(*this, number).write();
+            memoryProfile("VOR CAD Exporter after JT write");
+        } else if (_exporter._skipCB) {
+            const auto heads = nodesOf(_tree.contentOf(file(number).head).heads);
+            _exporter._skipCB(&_exporter, heads);
+        }
+    });
+    return all;
+}
+
+// Parts that stand in several files are gone through once, when memory allows to keep them that long.
+void ExportRun::countFilesOfParts(const FileList& files) {
+    if (!VorEnvironment::testOption(VorEnvironment::VorUSE_ALT_EXPORT, 1)) return;
+    for (int number : files)
+        for (int part : _tree.contentOf(file(number).head).parts)
+            ++_filesOfParts[_VorPart::cast(&node(part))];
+}
+
+// The file of the root goes to whoever waits for it.
+void ExportRun::startPrograms() {
+    const JtString name = locationOf(_files.front())->name();
+    if (_options.is(X::VorAJT_WRITE_ON)) {
+        JtString text = name;
+        if (const int end = text.findLast('.'); end > text.findLast('/')) text.remove(end);
+        const std::vector<JtString> arguments{name, text + ".ajt"};
+        const JtString program = which("plaincast").empty() ? "plaincast.exe" : "plaincast";
+        if (!quill::run(program, arguments)) {
+            fault(VorFault::VorPLAINCAST_FAULT, error, "Write ASCII file failed. No ASCII file created.",
+                  nullptr, toVorString(program + "( " + arguments[0] + " " + arguments[1] + " )"));
+            post(VorInfo::VorERROR, "VorCADExporter::export\n",
+                 "Write ASCII file failed.  No ASCII file created.");
+        }
+    }
+    VorString script;
+    VorEnvironment::getOption(VorEnvironment::VorPOST_EXPORT_EXE, script);
+    if (script.isEmpty() || quill::run(core(script), std::vector{name})) return;
+    fault(VorFault::VorPOST_TRANS_SCRIPT_FAULT, error, "Unable to perform VOR_POST_TRANS_SCRIPT operation.",
+          nullptr, toVorString(core(script) + "( " + name + " )"));
+    post(VorInfo::VorERROR, "VorCADExporter::export\n",
+         "Unable to perform VOR_POST_TRANS_SCRIPT operation.\n");
+}
+
+VorHierarchy& ExportRun::node(int number) const { return _tree[number].block->node(); }
+
+VorEntityPtr<_VorEntityList> ExportRun::nodesOf(const std::vector<int>& numbers) const {
+    VorEntityPtr<_VorEntityList> list = new _VorEntityList(int(numbers.size()));
+    for (int number : numbers) list->append(&node(number));
+    return list;
+}
+
+VorCADExporter::Response ExportRun::tell(X::statusType type, int done, int total, const char* message) const {
+    if (!_exporter._statusCB) return X::VorRESPONSE_CONTINUE;
+    return _exporter._statusCB(_exporter._statusData, type, done, total, message);
+}
+
+void ExportRun::fault(VorFault::FaultCode code, VorFault::FaultSeverity severity, const std::string& message,
+                      VorEntity* entity, const FaultContext& context) const {
+    addFault(_faults, {code, severity, VorFault::VorEXPORT_CATEGORY}, message.c_str(), entity, context);
+}
+
+} // namespace quill
+
+using namespace quill;
+
+// With `bytes` into memory
+int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByteStream>* bytes,
+                                VorEntityList* faults) {
+    if (!root) {
+        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, "NULL root", this);
+        return 0;
+    }
+    const VorString context("VorCADExporter::exportJt()");
+    try {
+        ExportRun run(*this, *root, bytes != nullptr, faults);
+        const bool written = run.run();
+        if (bytes) *bytes = run.buffer();
+        return written;
+    } catch (const Jt::StdException& e) {
+        reportException(context, faults, VorFault::VorEXPORT_CATEGORY, this, e);
+    } catch (...) {
+        reportUnknownException(context, faults, VorFault::VorEXPORT_CATEGORY, this);
+    }
+    return 0;
+}
+
+int _VorCADExporter::exportToBuffer(VorHierarchy* root, unsigned char*& buffer, int& length,
+                                    VorEntityList* faults) {
+    Jt::SharedPtr<Jt::MemoryByteStream> bytes;
+    const int written = exportTree(root, &bytes, faults);
+    if (!root) return 0;
+    buffer = nullptr;
+    length = -1;
+    if (!bytes) return 0;
+    if (bytes->size() <= INT_MAX) buffer = static_cast<unsigned char*>(std::malloc(bytes->size()));
+    if (!buffer) {
+        const char* const why = "Unable to allocate a buffer for the model.";
+        addFault(faults, {VorFault::VorBUFFER_WRITE_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
+    length = int(bytes->size());
+    std::memcpy(buffer, bytes->data(), bytes->size());
+    return written;
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& length,
+                              VorEntityList*& faults) {
+    Call call(this, className, "exportJt");
+    if (call) {
+        call.in("rootNode", root);
+        call.out("buff", buffer);
+        call.out("buffLen", length);
+        call.out("faults", faults);
+    }
+    startFaults(faults);
+    return call.status(exportToBuffer(root, buffer, length, faults));
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& length) {
+    Call call(this, className, "exportJt");
+    if (call) {
+        call.in("rootNode", root);
+        call.out("buff", buffer);
+        call.out("buffLen", length);
+    }
+    return call.status(exportToBuffer(root, buffer, length, nullptr));
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root, VorEntityList*& faults) {
+    Call call(this, className, "exportJt");
+    if (call) {
+        call.in("rootNode", root);
+        call.out("faults", faults);
+    }
+    startFaults(faults);
+    return call.status(exportTree(root, nullptr, faults));
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root) {
+    Call call(this, className, "exportJt");
+    if (call) call.in("rootNode", root);
+    return call.status(exportTree(root, nullptr, nullptr));
+}

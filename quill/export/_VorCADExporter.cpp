@@ -1,4 +1,0 @@
-#include <quill/export/_VorCADExporter.h>
-
-_VorCADExporter::_VorCADExporter() = default;
-_VorCADExporter::~_VorCADExporter() = default;

@@ -1,0 +1,217 @@
+#include <quill/attributes/_VorTransform.h>
+#include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/attributes/properties/_VorPropertyFilter.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/export/files/FileExport.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <algorithm>
+
+// How the core nodes of a file are joined. An assembly or a part that says something about its place, or that
+// stands at several, gets an instance node between itself and the assembly.
+
+namespace quill {
+namespace {
+
+bool isOfOccurrence(const VorProperty* property) {
+    const VorProperty::Visibility visibility = impl(*property).visibility();
+    return visibility == VorProperty::VorPUBLIC_INSTANCE || visibility == VorProperty::VorHIDDEN_INSTANCE;
+}
+
+bool hasOccurrenceProperties(const _VorHierarchy& block) {
+    return std::any_of(block.properties().begin(), block.properties().end(), isOfOccurrence) ||
+           block.numInstanceRefIdProps() || block.numUnknownProperties(false);
+}
+
+bool usesComponents() { return VorEnvironment::testOption(VorEnvironment::VorIS_COMPONENT_ENABLED, 1); }
+
+const _VorHierarchy& placedBy(const _VorHierarchy& block) {
+    const _VorInstance* instance = _VorInstance::cast(&block.node());
+    return instance && instance->originalNode() ? *_VorHierarchy::cast(instance->originalNode()) : block;
+}
+
+} // namespace
+
+void FileExport::connect() {
+    ExportTree& tree = _run._tree;
+    for (int number : _content.nodes) {
+        tree.prefetchAfter(number);
+        _VorHierarchy& block = *tree[number].block;
+        if (!block.units()) {
+            placeInstance(number);
+            continue;
+        }
+        if (tree.holds(_content, number)) fillUnit(block);
+        if (number != _file.head) placeUnit(number);
+    }
+
+    _VorHierarchy& head = *tree[_file.head].block;
+    KivMetaDataNode* core = head.units()->Jtmember();
+    if (_file.head == _run._root) head.applyAttributes(core, _run._faults);
+    _file.partition = _run.newPartition(_file);
+    if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
+    addName(*_file.partition, head);
+    // Nothing places the root, so what is said of its place stays with the file.
+    if (_file.head == _run._root && hasOccurrenceProperties(head))
+        head.applyInstProperties(_file.partition.get(), _run._faults);
+    _file.partition->appendChild(Jt::SharedPtr<JtNode>(core));
+}
+
+// A part in the place of the assembly around it
+void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
+    KivMetaDataNode& core = *part.units()->Jtmember();
+    const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+    for (const VorProperty* each : assembly.properties()) {
+        const _VorProperty& property = impl(*each);
+        const JtString key = property.jtKey();
+        if (key == "Name::" || (filter && filter->holdsBack(key))) continue;
+        if (core.propValue(key)) // the part's own
+            _file.partition->addProp(Jt::make<JtStringPropAtom>(key), property.value());
+        else
+            core.addProperty(key, property.value(), property.isLateLoaded());
+    }
+
+    const auto lastOf = [](const _VorHierarchy& block, VorEntity::TypeID type) {
+        const _VorAttribList& attributes = block.attributes();
+        return attributes.get(attributes.num(type) - 1, type);
+    };
+    if (VorAttrib* outer = lastOf(assembly, VorEntity::VorTRANSFORM)) {
+        const auto combined = Jt::make<JtXform>();
+        JtMatrix4d placement = impl(*static_cast<VorTransform*>(outer)).xform()->matrix();
+        if (VorAttrib* inner = lastOf(part, VorEntity::VorTRANSFORM)) {
+            const JtXform* own = impl(*static_cast<VorTransform*>(inner)).xform();
+            placement = own->matrix() * placement;
+            core.removeAttribute(own);
+        }
+        combined->setMatrix(placement[0]);
+        core.appendAttribute(combined);
+    }
+    if (part.attributes().num(VorEntity::VorMATERIAL)) return;
+    if (VorAttrib* material = lastOf(assembly, VorEntity::VorMATERIAL)) {
+        part.completeAttribute(*material, _run._faults);
+        core.appendAttribute(_VorAttrib::partOf(material)->getJtAttribute());
+    }
+}
+
+// What is said of an assembly or a part wherever it stands
+void FileExport::fillUnit(_VorHierarchy& block) {
+    VorEntityList* const faults = _run._faults;
+    VorHierarchy& node = block.node();
+    _VorPart* const part = _VorPart::cast(&node);
+    block.units()->applyPMIContentHint();
+    block.applyProperties(faults);
+    keepConfigured(block);
+    if (part) {
+        part->exportAttributes(faults);
+        part->exportKeptAttributes();
+        part->applyLODStatistics();
+        memoryProfile("VOR CAD Exporter after addLodInfo");
+    } else {
+        block.applySharedAttributes(faults);
+    }
+    if (!block.units()->applyCAE(false))
+        _run.fault(VorFault::VorCAE_FAULT, VorFault::VorWARNING_SEVERITY,
+                   "Unable to apply to apply CAE data to VorUnitHierarchy node.", &node);
+    if (_VorLayerManager::isEnabled()) _VorLayerManager::instance()->exportLayers(&node, faults);
+    if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance()) sets->exportReferenceSets(&node);
+    if (!part) return;
+    part->applyPendingProperties();
+    if (_run._options.is(X::VorDEGEN_LOD_OUTPUT_SKIP_ON)) pruneDegenerateLODs(*part, faults);
+}
+
+// What the configuration says of all nodes stands in the place of what the host says of one.
+void FileExport::keepConfigured(_VorHierarchy& block) {
+    const _VorCADExporter& exporter = _run._exporter;
+    KivMetaDataNode& core = *block.units()->Jtmember();
+    for (VorEntity* each :
+         block.type() == VorEntity::VorPART ? exporter._partProperties : exporter._assemblyProperties) {
+        const JtString key = impl(*static_cast<VorProperty*>(each)).jtKey();
+        const auto isOther = [&](const JtPropBase::Prop& pair) {
+            const auto* text = Jt::as<const JtStringPropAtom>(pair.key.get());
+            return text && text->value() == key;
+        };
+        for (auto more = std::count_if(core.props().begin(), core.props().end(), isOther); more > 1; --more)
+            core.removeProp(key);
+    }
+}
+
+void FileExport::placeUnit(int number) {
+    const ExportTree::Node& node = _run._tree[number];
+    _VorHierarchy& block = *node.block;
+    if (!_run._tree.holds(_content, node.parent) || !_run._tree[node.parent].block->units())
+        return; // only instances lead to it
+
+    Jt::SharedPtr<JtNode> place = coreOf(number);
+    const bool isForOccurrence = hasOccurrenceProperties(block);
+    if (isForOccurrence || _run._tree.beginsFile(number) || !block.units()->instances().empty() ||
+        block.hasNodeAttributes()) {
+        const auto instance = _blocks.make<JtInstance>();
+        instance->linkChild(place);
+        if (isForOccurrence) block.applyInstProperties(instance.get(), _run._faults);
+        place = instance;
+    }
+    if (usesComponents()) block.units()->markIsComponent(place.get(), _run._faults);
+    addName(*place, block);
+    block.applyAttributes(place.get(), _run._faults);
+    append(node.parent, std::move(place), block);
+}
+
+void FileExport::placeInstance(int number) {
+    const ExportTree::Node& node = _run._tree[number];
+    _VorHierarchy& block = *node.block;
+    if (node.original < 0) return; // it places nothing
+    auto& instance = static_cast<_VorInstance&>(block);
+    instance.exchangeCoreInstance(_blocks.make<JtInstance>());
+    block.applyAttributes(instance.coreInstance(), _run._faults);
+    block.applyProperties(_run._faults);
+    if (_VorLayerManager::isEnabled())
+        _VorLayerManager::instance()->exportLayers(&block.node(), _run._faults);
+    Jt::SharedPtr<JtNode> core = instance.exchangeCoreInstance(nullptr); // it is for this file only
+    core->linkChild(coreOf(node.original));
+    addName(*core, block);
+    append(node.parent, std::move(core), block);
+}
+
+// Components come before all others.
+void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
+    JtNode& above = *_run._tree[parent].block->units()->Jtmember();
+    if (placedBy(placed).units()->isMarkedAsComponent() && usesComponents())
+        above.insertChild(node, _components[parent]++);
+    else
+        above.linkChild(std::move(node));
+}
+
+Jt::SharedPtr<JtNode> FileExport::coreOf(int number) {
+    const ExportTree::Node& node = _run._tree[number];
+    if (_run._tree.beginsFile(number)) return Jt::SharedPtr<JtNode>(&_run.referenceTo(node.file));
+    return Jt::SharedPtr<JtNode>(node.block->units()->Jtmember());
+}
+
+void FileExport::addName(JtNode& core, _VorHierarchy& block) {
+    VorHierarchy& node = block.node();
+    const JtString& name = block.nameText();
+    int id = 0;
+    if (!node.getId(id)) {
+        id = 0;
+        _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY,
+                   "Unable to read instance ID for node '" + name.utf8() + "'.Assuming '0'...", &node,
+                   toVorString(name));
+        post(VorInfo::VorWARN, "VorCADExporter::_giveVMName\n", "Unable to read instance ID for node '", name,
+             "'.\n", "Assuming '0'...\n");
+    }
+    block.composeJtName(_name, id);
+    Jt::SharedPtr<JtStringPropAtom> text = _blocks.make<JtStringPropAtom>();
+    text->fill(_name, _blocks);
+    core.addProp(_nameKeys.take(), std::move(text));
+}
+
+} // namespace quill

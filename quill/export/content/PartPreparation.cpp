@@ -1,0 +1,183 @@
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/export/files/FileExport.h>
+#include <quill/export/files/JtVersionContent.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/sets/_VorPrim.h>
+#include <quill/tarn/graph/KivPartNode.h>
+
+#include <charconv>
+#include <ctime>
+
+// What happens to each part of a file before its nodes are joined: precise geometry, levels of detail, and
+// properties that tell how they were made.
+
+namespace quill {
+namespace {
+
+// What the exporter says of a part stands behind the host's own properties, always in the same order: so the
+// next export writes the same file.
+void putLast(_VorPart& part, VorProperty* property) {
+    const VorEntityPtr<VorProperty> alive = property;
+    VorString key;
+    quill::impl(*property).getJtKey(key);
+    while (part.deleteProp(key)) {
+    }
+    part.addProp(property);
+}
+
+void putText(_VorPart& part, const VorString& key, const std::string& text,
+             VorProperty::Visibility visibility, bool lateLoad) {
+    VorProperty* property = VorEntityFactory::createProperty(key, toVorString(text), lateLoad, 1);
+    property->setVisibility(visibility);
+    putLast(part, property);
+}
+
+std::string sixDecimals(double number) {
+    char text[320]; // the largest double has 309 digits
+    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 6).ptr};
+}
+
+void putDate(_VorPart& part, bool utc) {
+    const std::time_t now = std::time(nullptr);
+    std::tm t{};
+    if (utc)
+        gmtime_r(&now, &t);
+    else
+        localtime_r(&now, &t);
+    putLast(part, VorEntityFactory::createProperty(
+                      "Translation Date", short(t.tm_year + 1900), short(t.tm_mon), short(t.tm_mday),
+                      short(t.tm_hour), short(t.tm_min), short(std::min(t.tm_sec, 59)), 1, 1, utc));
+}
+
+} // namespace
+
+void FileExport::prepareParts() {
+    if (_run._exporter._statusCB) {
+        _run.tell(X::VorSTATUS_PROGRESS, _run._partsDone, _run._partsTotal);
+        _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0);
+    }
+    for (int number : _content.parts) {
+        if (_response == X::VorRESPONSE_ABORT) break;
+        preparePart(part(number));
+    }
+}
+
+void FileExport::preparePart(_VorPart& part) {
+    _VorCADExporter& exporter = _run._exporter;
+    const LodParameters& lods = exporter.lods();
+    const ExportOptions& options = _run._options;
+    const int done = ++_run._partsDone;
+
+    std::unique_ptr<PreparedPart>& prepared = _run._prepared[&part];
+    if (prepared) { // for an earlier file
+        if (prepared->features) markFeatures(prepared->features);
+        _anyProcessed = true;
+        return;
+    }
+    const auto files = _run._filesOfParts.find(&part);
+    prepared = std::make_unique<PreparedPart>(part, files == _run._filesOfParts.end() ? 1 : files->second);
+
+    if (part.isContentLost()) {
+        _contentLost = true;
+        _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY,
+                   "Content of the part could not be read from its file and is missing.", &part, part.name());
+    }
+    const auto knows = [&](X::Options version, JtVersion number) {
+        return options.is(X::VorJT_VERSION_AUTO) ? minimumVersion(versionContent.features()) >= number
+                                                 : options.atLeast(version);
+    };
+    putDate(part, knows(X::VorJT_VERSION_101, {10, 1}));
+
+    if (exporter._partPreCB) _response = exporter._partPreCB(&exporter, &part, done, _run._partsTotal);
+    if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
+        _response = exporter._processPreciseGeom(part, _run._faults);
+        _anyProcessed = true;
+    }
+
+    const bool byFaceGroup =
+        _VorDebug::testOption(_VorDebug::VorPFGA_GENERATION_OFF, 0) && !part.hasCAE() &&
+        (knows(X::VorJT_VERSION_104, {10, 4}) ||
+         (options.is(X::VorJT_VERSION_AUTO) && part.getSceneGraphOrigin() == _VorPart::originFaceGroups));
+    if (byFaceGroup) markFeatures(faceGroupAttributes);
+    part._generatePolyLODs(_run._faults, byFaceGroup);
+
+    if (part.rangeLOD()) {
+        std::string levels;
+        for (int i = 0; i < lods.count; ++i)
+            levels += sixDecimals(lods.real(i, VorTessParams::VorADV_COMPRESS_LEVEL)) + " ";
+        putText(part, "AdvCompressLODLevel", levels, VorProperty::VorPUBLIC_SHARED, true);
+    }
+    if (lods.compressionLevel != 0.0f)
+        putText(part, "AdvCompressLevel", sixDecimals(lods.compressionLevel), VorProperty::VorPUBLIC_SHARED,
+                true);
+
+    if (_response == X::VorRESPONSE_CONTINUE) makeLowerLevels(part);
+    if (_response == X::VorRESPONSE_CONTINUE) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "  ");
+    if (_response == X::VorRESPONSE_CONTINUE) _response = _run.tell(X::VorSTATUS_LOD_COUNT, 0, lods.count);
+
+    for (int i = 0; i < lods.count; ++i)
+        if (const VorString label = lods.label(i); !label.isEmpty())
+            putText(part, toVorString("LODLabel" + std::to_string(i)), utf8(label),
+                    VorProperty::VorPUBLIC_SHARED, true);
+    VorProperty* origin = nullptr;
+    const VorString originKey("JT_PROP_ORIGINATING_BREPTYPE");
+    if (part.getProp(originKey, origin))
+        putLast(part, origin);
+    else
+        putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
+    prepared->features = versionContent.features();
+}
+
+void FileExport::makeLowerLevels(_VorPart& part) {
+    _VorCADExporter& exporter = _run._exporter;
+    const ExportOptions& options = _run._options;
+    _response = _run.tell(X::VorSTATUS_PROGRESS, _run._partsDone, _run._partsTotal);
+    if (_response != X::VorRESPONSE_CONTINUE) return;
+    const bool simplifies = options.is(X::VorPART_SIMPLIFY_ON), strips = options.is(X::VorRETRISTRIP_ON);
+    if (simplifies) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Applying simplification levels...");
+
+    const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
+    if (levels && simplifies && !part.hasCAE()) {
+        memoryProfile("VOR CAD Exporter before LOD optimizer");
+        if (!exporter._lodOptimiser.optimize(levels.get()))
+            _run.fault(VorFault::VorLOD_FAULT, VorFault::VorWARNING_SEVERITY, "Unable to simplify LOD.",
+                       &part);
+        memoryProfile("VOR CAD Exporter after LOD optimizer");
+    }
+    if (strips) {
+        _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Optimizing tristrips...");
+        memoryProfile("VOR CAD Exporter before retristrip");
+        if (levels && !part.hasCAE()) retristrip(levels.get());
+        memoryProfile("VOR CAD Exporter after retristrip");
+    }
+    addPrimitiveLevels(part);
+}
+
+// Solids stand in the groups of the levels, beside the meshes.
+void FileExport::addPrimitiveLevels(_VorPart& part) {
+    const _VorPart::Levels& solids = part.primShapes();
+    if (solids.empty()) return;
+    JtNode& levels = part.ensureRangeLOD();
+    for (int i = 0; i < int(solids.size()); ++i) {
+        if (i == levels.numChildren()) levels.appendChild(Jt::make<JtGroup>());
+        if (!levels.child(i)->isA(JtGroup::classTypeID())) {
+            const auto group = Jt::make<JtGroup>();
+            const Jt::SharedPtr<JtNode> level = levels.child(i);
+            levels.replaceChild_(i, group);
+            group->appendChild(level);
+        }
+        for (const VorEntityPtr<VorEntity>& solid : solids[std::size_t(i)]) {
+            _VorPrim* set = _VorPrim::cast(solid);
+            if (!set || !set->_getJtPrimSet()) continue;
+            set->applyMaterial();
+            levels.child(i)->appendChild(Jt::SharedPtr<JtNode>(set->_getJtPrimSet()));
+        }
+    }
+}
+
+} // namespace quill

@@ -1,0 +1,186 @@
+#include <quill/brep/VorPoint.h>
+#include <quill/core/CoreCalls.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/export/ExportRun.h>
+#include <quill/export/files/FileNaming.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+// Which files an export writes, and where they lie.
+
+namespace quill {
+namespace {
+
+bool hasContent(_VorPart& part) {
+    VorBrep* brep = nullptr;
+    VorWrep* wires = nullptr;
+    VorAdvPrimSet* solids = nullptr;
+    int bodies = 0;
+    part.numXtBodies(bodies);
+    part.getAdvPrim(solids);
+    return part.hasShapes() || part.getBrep(brep) || bodies > 0 || part.getWrep(wires) || solids ||
+           part.hasULP() || part.hasSTT();
+}
+
+// Whether a part can take over all that the assembly looks like
+bool isPlain(const _VorAssembly& assembly) {
+    const _VorAttribList& attributes = assembly.attributes();
+    return attributes.size() ==
+           attributes.num(VorEntity::VorTRANSFORM) + attributes.num(VorEntity::VorMATERIAL);
+}
+
+} // namespace
+
+bool ExportRun::divideIntoFiles() {
+    if (!nameFiles(_tree, _exporter, _options, _faults)) return false;
+    for (int head : _tree.divideIntoFiles())
+        _files.push_back({head, _tree.fileName(_tree[head].name), {}, {}});
+    return true;
+}
+
+// In the order in which the host sees them: the root first, the deepest last.
+ExportRun::FileList ExportRun::chooseFiles() {
+    FileList files;
+    for (int i = 0; i < int(_files.size()); ++i) files.push_back(i);
+    if (_options.is(X::VorAUTO_REDUCE_ON)) reduce(files);
+    if (_options.is(X::VorCUSTOM)) {
+        for (File& each : _files) each.directory = directoryOf(each.head);
+        if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON)) leaveOutEmptyFiles(files);
+        warnOfSharedNames(files);
+    }
+    if (files.size() > 1) _tree.measureDepths();
+    std::stable_sort(files.begin(), files.end(),
+                     [this](int a, int b) { return _tree[file(a).head].depth < _tree[file(b).head].depth; });
+    if (!_options.is(X::VorASSEMBLY_AND_PARTS)) leaveOutOtherTypes(files);
+    return files;
+}
+
+// A part that is all there is in an assembly goes into the assembly's file, in its place.
+void ExportRun::reduce(FileList& files) {
+    const _VorAssembly* assembly = _VorAssembly::cast(&node(0));
+    if (files.size() != 2 || !assembly || assembly->children().size() != 1 || !isPlain(*assembly)) return;
+    File& only = file(files[1]);
+    if (*assembly->children().begin() != &node(only.head) || !_VorPart::cast(&node(only.head))) return;
+    only.name = file(files[0]).name;
+    _root = only.head;
+    _reducedFrom = assembly;
+    files.erase(files.begin());
+}
+
+void ExportRun::leaveOutEmptyFiles(FileList& files) {
+    std::erase_if(files, [this](int number) {
+        const File& each = file(number);
+        _VorHierarchy& head = *_tree[each.head].block;
+        const _VorAssembly* assembly = _VorAssembly::cast(&head.node());
+        // A host that is asked about parts may fill them only then.
+        const bool isEmpty = assembly ? each.head != 0 && assembly->children().size() == 0
+                                      : !_exporter._partPreCB && !_exporter._partPostCB &&
+                                            !hasContent(*_VorPart::cast(&head.node()));
+        if (!isEmpty) return false;
+        const std::string kind = assembly ? "assembly" : "part";
+        const std::string text = "The " + kind + ": " + head.nameText().utf8() +
+                                 " is degenerate. Due to export options the file: " + each.name.utf8() +
+                                 " representing the " + kind + " will not be output.   Skipping...";
+        fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorMESSAGE_SEVERITY, text, &head.node(),
+              toVorString(each.name));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, text, lineEnd);
+        return true;
+    });
+}
+
+// The host's names are never changed, so the file that is written last replaces the other.
+void ExportRun::warnOfSharedNames(const FileList& files) const {
+    std::set<JtString> used;
+    for (int number : files) {
+        const File& each = _files[std::size_t(number)];
+        if (used.insert(locationOf(each)->name()).second) continue;
+        const _VorHierarchy& head = *_tree[each.head].block;
+        const bool isPart = head.type() == VorEntity::VorPART;
+        const std::string kind = isPart ? "VorPart" : "VorAssembly";
+        const std::string end =
+            isPart ? ". Part will not be output correctly." : ". Assembly will not be output correctly.";
+        fault(VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY,
+              "Unable to generate unique output JT filename for " + kind + end, &head.node(),
+              toVorString(each.name));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd,
+             "Unable to generate unique output JT filename for ", kind, ": \"", each.name, "\"", end,
+             lineEnd);
+    }
+}
+
+void ExportRun::leaveOutOtherTypes(FileList& files) {
+    const auto unwanted = _options.is(X::VorASSEMBLY_ONLY) ? VorEntity::VorPART : VorEntity::VorASSEMBLY;
+    std::erase_if(files, [&](int number) {
+        const auto content = _tree.contentOf(file(number).head);
+        return std::any_of(content.nodes.begin(), content.nodes.end(), [&](int each) {
+            return _tree.holds(content, each) && _tree[each].block->type() == unwanted;
+        });
+    });
+}
+
+bool ExportRun::isDue(File& file) {
+    const _VorAssembly* assembly = _VorAssembly::cast(&node(file.head));
+    if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) && assembly && assembly->children().size() == 0) return false;
+    return _toBuffer || _options.is(X::VorALL) || isOutOfDate(file);
+}
+
+// With names from the host a file lies below the directories of those above it.
+JtString ExportRun::directoryOf(int head) const {
+    std::filesystem::path directory;
+    for (int above = _tree[head].parent; above >= 0; above = _tree[above].parent) {
+        VorString name;
+        if (!_tree[above].block->units() || !node(above).getJtFilename(name)) continue;
+        JtString path = core(name);
+        path.replace('\\', '/');
+        directory = std::filesystem::path(path.utf8()).parent_path() / directory;
+    }
+    return JtString(directory.native());
+}
+
+Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
+    JtString name = file.name;
+    name.replace('\\', '/');
+    const std::filesystem::path directory = std::filesystem::path(_directory.utf8()) / file.directory.utf8();
+    return Jt::make<JtFSStorageLocation>(JtString(directory.native()), name);
+}
+
+Jt::SharedPtr<JtPartition> ExportRun::newPartition(const File& file) const {
+    const auto partition = Jt::make<JtPartition>(locationOf(file));
+    const _VorHierarchy& head = *_tree[file.head].block;
+    if (head.type() == VorEntity::VorASSEMBLY)
+        partition->addProp(Jt::make<JtStringPropAtom>("PartitionType"),
+                           Jt::make<JtStringPropAtom>("Assembly"));
+    return partition;
+}
+
+// A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.
+JtPartition& ExportRun::referenceTo(int number) {
+    File& file = _files[std::size_t(number)];
+    if (!file.partition) {
+        if (openPartitionFromStorage(locationOf(file), nullptr, file.partition))
+            file.partition->close();
+        else
+            file.partition = newPartition(file);
+        useStoredBounds(file);
+    }
+    return *file.partition;
+}
+
+// Those that the host gave the node go before those of its content.
+void ExportRun::useStoredBounds(File& file) {
+    const _VorHierarchy& head = *_tree[file.head].block;
+    if (!head.getBBoxMin() || !head.getBBoxMax()) return;
+    const auto corner = [](const VorPoint& point) {
+        double x = 0, y = 0, z = 0;
+        point.get(x, y, z);
+        return JtVec3f{float(x), float(y), float(z)};
+    };
+    file.partition->setBBox({corner(*head.getBBoxMin()), corner(*head.getBBoxMax())});
+}
+
+} // namespace quill

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <quill/export/ExportRun.h>
+#include <quill/tarn/base/memory/ObjectBlocks.h>
+
+class JtNode;
+class JtPropAtom;
+class JtVertexRecordPool;
+class KivMetaDataNode;
+namespace Jt {
+class AuxVertexField;
+}
+
+namespace quill {
+
+/// Gives nodes fresh core nodes to write a file on. When this goes, they have their own back as they were.
+class CoreNodes {
+  public:
+    CoreNodes() = default;
+    CoreNodes(const CoreNodes&) = delete;
+    ~CoreNodes();
+    void renew(_VorUnitHierarchy& node);
+
+  private:
+    std::vector<std::pair<_VorUnitHierarchy*, Jt::SharedPtr<KivMetaDataNode>>> _units;
+};
+
+/// A part with its geometry on its core node, for as many files as are to hold it.
+class PreparedPart {
+  public:
+    PreparedPart(_VorPart& part, int files);
+    ~PreparedPart();
+
+    int filesLeft;
+    std::uint64_t features = 0; ///< that every file with the part needs
+
+  private:
+    _VorPart& _part;
+    CoreNodes _core;
+};
+
+/// One file of an export, from its parts to the disk.
+class FileExport {
+  public:
+    FileExport(ExportRun& run, int file);
+    ~FileExport();
+
+    bool write();
+
+  private:
+    using X = VorCADExporter;
+
+    // PartPreparation.cpp
+    void prepareParts();
+    void preparePart(_VorPart& part);
+    void makeLowerLevels(_VorPart& part);
+    void addPrimitiveLevels(_VorPart& part);
+
+    // GraphConnection.cpp
+    void connect();
+    void fillUnit(_VorHierarchy& block);
+    void keepConfigured(_VorHierarchy& block);
+    void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
+    void placeUnit(int number);
+    void placeInstance(int number);
+    void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
+    Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
+    void addName(JtNode& core, _VorHierarchy& block);
+
+    bool breakOff() const;
+    bool save();
+    void traceBounds() const;
+    void reportFailure(const JtString& name);
+    void hideRecordIdentifiers();
+    void release(bool written);
+    _VorPart& part(int number) const;
+
+    ExportRun& _run;
+    ExportRun::File& _file;
+    ExportTree::FileContent _content;
+    CoreNodes _core;
+    Jt::ObjectBlocks _blocks; // for places and names, which go with the file
+    Jt::References<JtPropAtom> _nameKeys;
+    JtString _name;                           // the last one
+    std::unordered_map<int, int> _components; // how many an assembly has so far
+    std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;
+
+    X::Response _response = X::VorRESPONSE_CONTINUE;
+    bool _anyProcessed = false, _contentLost = false;
+};
+
+} // namespace quill

@@ -1,0 +1,122 @@
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
+
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/brep/VorPoint.h>
+#include <quill/core/VorClientData.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/journal/Call.h>
+#include <quill/tarn/graph/JtNode.h>
+
+using quill::Call;
+using quill::core;
+
+_VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)
+    : _node(node), _units(units), _type(type) {}
+
+_VorHierarchy::~_VorHierarchy() {
+    releaseId();
+    for (int i = 0; i < _attributes.num(VorEntity::VorMATERIAL); ++i)
+        quill::impl(*static_cast<VorMaterial*>(_attributes.get(i, VorEntity::VorMATERIAL)))
+            .releaseOwnerNode(&_node);
+}
+
+VorHierarchy* VorHierarchy::parent() const {
+    Call call(this, className, "parent");
+    return call.result(_block._parent);
+}
+
+VorHierarchy* _VorHierarchy::getRoot() const {
+    VorHierarchy* root = &_node;
+    while (VorHierarchy* above = cast(root)->_parent) root = above;
+    return root;
+}
+
+void VorHierarchy::setClientData(VorClientData* data) {
+    Call call(this, className, "setClientData");
+    if (call) call.in("data", data);
+    _block._clientData = data;
+}
+
+VorClientData* VorHierarchy::getClientData() const {
+    Call call(this, className, "getClientData");
+    return call.result(_block._clientData.get());
+}
+
+int VorHierarchy::setBBox(VorPoint* min, VorPoint* max) {
+    Call call(this, className, "setBBox");
+    if (call) {
+        call.in("min", min);
+        call.in("max", max);
+    }
+    _block.makeRare().bboxMin = min;
+    _block.makeRare().bboxMax = max;
+    return call.status(1);
+}
+
+int VorHierarchy::getBBox(VorPoint*& min, VorPoint*& max) const {
+    Call call(this, className, "getBBox");
+    if (call) {
+        call.out("min", min);
+        call.out("max", max);
+    }
+    min = _block.getBBoxMin();
+    max = _block.getBBoxMax();
+    return call.status(1);
+}
+
+// An instance is written where its original is, and comes from there.
+
+int VorHierarchy::setJtFilename(const VorString& jtFilename) {
+    Call call(this, className, "setJtFilename");
+    if (call) call.in("jtFilename", jtFilename);
+    if (_block.type() != VorINSTANCE) _block.makeRare().jtFilename = core(jtFilename);
+    return call.status(1);
+}
+
+int VorHierarchy::getJtFilename(VorString& jtFilename) const {
+    Call call(this, className, "getJtFilename");
+    if (call) call.out("jtFilename", jtFilename);
+    const _VorHierarchy* own = _block.ownerOfFile();
+    jtFilename = own ? quill::toVorString(own->rare().jtFilename) : VorString();
+    return call.status(!jtFilename.isEmpty());
+}
+
+int VorHierarchy::getJtFilename(VorString& jtFilename, int& major, int& minor) const {
+    Call call(this, className, "getJtFilename");
+    if (call) {
+        call.out("jtFilename", jtFilename);
+        call.out("major", major);
+        call.out("minor", minor);
+    }
+    major = minor = -1;
+    if (!getJtFilename(jtFilename)) return call.status(0);
+    getJtFileVersion(major, minor);
+    return call.status(1);
+}
+
+int VorHierarchy::getJtFileVersion(int& major, int& minor) const {
+    Call call(this, className, "getJtFileVersion");
+    if (call) {
+        call.out("major", major);
+        call.out("minor", minor);
+    }
+    const _VorHierarchy* own = _block.ownerOfFile();
+    major = own ? own->_jtMajor : -1;
+    minor = own ? own->_jtMinor : -1;
+    return call.status(major >= 0);
+}
+
+int _VorHierarchy::setJtFileVersion(int major, int minor) {
+    if (major < 0 || minor < 0) return 0;
+    _jtMajor = major;
+    _jtMinor = minor;
+    return 1;
+}
+
+const _VorHierarchy* _VorHierarchy::ownerOfFile() const {
+    return _type == VorEntity::VorINSTANCE ? cast(static_cast<const _VorInstance*>(this)->originalNode())
+                                           : this;
+}

@@ -1,0 +1,123 @@
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/textures/_VorImageStamp.h>
+#include <quill/core/Faults.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/attributes/Material.h>
+
+using quill::addFault;
+using quill::post;
+
+// Attributes go onto core nodes: those that count for every occurrence onto the assembly's own node, the
+// others onto the node that stands for this one in the file.
+
+namespace {
+
+void place(JtNode& node, JtAttribute* attribute) {
+    if (attribute && node.findAttribute(attribute) < 0)
+        node.linkAttribute(Jt::SharedPtr<JtAttribute>(attribute));
+}
+
+bool isShared(VorEntity* attribute) {
+    return _VorAttrib::partOf(static_cast<VorAttrib*>(attribute))->scope() == VorAttrib::VorSHARED;
+}
+
+} // namespace
+
+void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
+    if (!coreNode) return;
+    if (_type == VorEntity::VorINSTANCE) applyInherited(*coreNode, faults);
+    for (VorEntity* entity : _attributes) {
+        if (isShared(entity)) continue;
+        auto* attribute = static_cast<VorAttrib*>(entity);
+        completeAttribute(*attribute, faults);
+        place(*coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
+    }
+    for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[1]) {
+        if (kept->isPostV90Content()) quill::markFeatures(quill::textureTypes91);
+        if (kept->isPostV93Content()) quill::markFeatures(quill::attributes94);
+        place(*coreNode, kept.get());
+    }
+}
+
+void _VorHierarchy::applySharedAttributes(VorEntityList* faults) {
+    JtNode* own = _type == VorEntity::VorASSEMBLY ? _units->Jtmember() : nullptr;
+    if (!own) return;
+    for (VorEntity* entity : _attributes) {
+        if (!isShared(entity)) continue;
+        auto* attribute = static_cast<VorAttrib*>(entity);
+        completeAttribute(*attribute, faults);
+        place(*own, _VorAttrib::partOf(attribute)->getJtAttribute());
+    }
+    for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[0]) {
+        markKeptAttribute(*kept);
+        place(*own, kept.get());
+    }
+}
+
+void _VorHierarchy::markKeptAttribute(const JtAttribute& kept) {
+    if (kept.isPostV80Content()) quill::markFeatures(quill::attributes81);
+    if (kept.isPostV90Content()) quill::markFeatures(quill::textureTypes91);
+    if (kept.isPostV93Content()) quill::markFeatures(quill::attributes94);
+    if (kept.isPostV103Content()) quill::markFeatures(quill::faceGroupAttributes);
+}
+
+// What the original hands down to its occurrences stands on each of them, unless the instance has its own.
+void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
+    const _VorHierarchy* original = cast(static_cast<_VorInstance*>(this)->originalNode());
+    if (!original || original->_attributes.size() == 0) return;
+    for (VorEntity::TypeID type :
+         {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE, VorEntity::VorIMAGESTAMP,
+          VorEntity::VorINFINITELIGHT, VorEntity::VorPOINTLIGHT, VorEntity::VorSHADEREFFECTS}) {
+        if (_attributes.num(type)) continue;
+        for (int i = 0; VorAttrib* attribute = original->_attributes.get(i, type); ++i) {
+            if (_VorAttrib::partOf(attribute)->scope() != VorAttrib::VorINHERITED) continue;
+            completeAttribute(*attribute, faults);
+            place(coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
+        }
+    }
+}
+
+void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* faults) {
+    _VorAttrib& part = *_VorAttrib::partOf(&attribute);
+    if (!part.getJtAttribute()) return;
+    part.getJtAttribute()->removeAllProps(); // of the last file
+    part.applyFieldScopes();
+    if (attribute.isOfType(VorEntity::VorMATERIAL)) {
+        auto& material = static_cast<VorMaterial&>(attribute);
+        JtString path;
+        if (quill::impl(material).getOverridePath(path)) {
+            JtAttribute* core = part.getJtAttribute();
+            core->addProp(Jt::make<JtStringPropAtom>("NGID"), Jt::make<JtStringPropAtom>(path));
+            core->setIgnoreFlag(true);
+            quill::markFeatures(quill::attributeProperties);
+        }
+        applyPattern(material);
+    } else if (attribute.isOfType(VorEntity::VorIMAGESTAMP)) {
+        applyStamp(static_cast<_VorImageStamp&>(attribute), faults);
+    }
+    part.applyName();
+    part.applyProperties(&_node, faults);
+}
+
+void _VorHierarchy::applyPattern(VorMaterial& material) {
+    VorCrosshatchPattern* pattern = nullptr;
+    if (!material.getPattern(pattern) || !pattern) return;
+    quill::impl(material).getJtAttribute()->addProp(Jt::make<JtStringPropAtom>("MATERIAL_HATCH_PATTERN_NAME"),
+                                                    Jt::make<JtStringPropAtom>(pattern->impl()->name));
+    quill::markFeatures(quill::attributeProperties);
+}
+
+void _VorHierarchy::applyStamp(_VorImageStamp& stamp, VorEntityList* faults) {
+    stamp.setIgnoreFlag(true);
+    if (stamp.applyStampProperties()) {
+        quill::markFeatures(quill::attributeProperties);
+        return;
+    }
+    addFault(faults,
+             {VorFault::VorIMAGE_STAMP_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+             "Unable to apply VorImageStamp to VorHierarchy node.", &stamp);
+}

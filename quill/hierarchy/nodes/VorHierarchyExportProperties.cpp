@@ -1,0 +1,263 @@
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/attributes/properties/_VorPropertyFilter.h>
+#include <quill/core/Faults.h>
+#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/text/UnitNames.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/attributes/CrossHatch.h>
+
+#include <algorithm>
+
+using quill::addFault;
+using quill::FaultKind;
+using quill::lineEnd;
+using quill::post;
+
+// What a node says of itself goes onto its core node as properties. A failure is reported and the next one
+// follows.
+
+namespace {
+
+constexpr FaultKind propertyFault{VorFault::VorPROPERTY_FAULT, VorFault::VorWARNING_SEVERITY,
+                                  VorFault::VorEXPORT_CATEGORY};
+
+bool isHeldBack(const JtString& key) {
+    const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+    return filter && filter->holdsBack(key);
+}
+
+bool isOfOccurrence(const _VorProperty& property) {
+    return property.visibility() == VorProperty::VorPUBLIC_INSTANCE ||
+           property.visibility() == VorProperty::VorHIDDEN_INSTANCE;
+}
+
+/// A property's value for a file. Each file gets the version that its own dates need, also when the property
+/// has been written before; only the date of the translation asks for none.
+JtPropAtom* written(const _VorProperty& property) {
+    const auto* date = Jt::as<KivDatePropAtom>(property.value());
+    if (date && date->utcOffset() != KivDatePropAtom::localTime && property.key() != "Translation Date")
+        quill::markFeatures(quill::utcDates);
+    return property.value();
+}
+
+/// Puts a property onto a core object. Those of a node may share a key: all of them travel, in their order.
+/// What an earlier export left there is replaced.
+bool put(JtPropBase& core, const _VorPropTable& all, const _VorProperty& property, const JtString& key) {
+    auto* unit = Jt::as<KivMetaDataNode>(&core);
+    const auto add = [&](JtPropBase& to) {
+        if (!unit) return to.addProp(Jt::make<JtStringPropAtom>(key), written(property));
+        return static_cast<KivMetaDataNode&>(to).addProperty(key, written(property), property.isLateLoaded());
+    };
+    if (!core.propValue(key)) return add(core);
+    int before = 0; // of the same key
+    for (const VorProperty* each : all) {
+        if (each == &property) break;
+        const _VorProperty& other = quill::impl(*each);
+        before += other.hasJtKey(key) && (!unit || !isOfOccurrence(other));
+    }
+    if (before == 0) return add(core);
+
+    KivMetaDataNode single;
+    if (!add(single)) return false;
+    std::vector<JtPropBase::Prop> pairs(core.props().begin(), core.props().end());
+    const auto place = std::find_if(pairs.begin(), pairs.end(), [&](const JtPropBase::Prop& pair) {
+        return *pair.key == *single.props()[0].key && before-- == 0;
+    });
+    if (place == pairs.end())
+        pairs.push_back(single.props()[0]);
+    else
+        *place = single.props()[0];
+    core.removeAllProps();
+    for (JtPropBase::Prop& pair : pairs) core.appendProp(std::move(pair));
+    return true;
+}
+
+bool addText(JtPropBase& node, const JtString& key, const JtString& value) {
+    return node.addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(value));
+}
+
+} // namespace
+
+// The table's properties, then the identifiers that other systems know the node by.
+template <class F> void _VorHierarchy::forEachProperty(F&& call) const {
+    for (const VorProperty* property : _properties) call(quill::impl(*property));
+    if (!_rare) return;
+    for (const VorEntityPtr<VorProperty>& id : _rare->referenceIds)
+        if (id) call(quill::impl(*id));
+}
+
+void _VorHierarchy::applyProperties(VorEntityList* faults) {
+    const char* const heading = "VorHierarchy::applyProperties()\n";
+    KivMetaDataNode* metaData = _units ? _units->Jtmember() : nullptr;
+    JtNode* destination =
+        _units ? metaData : static_cast<JtNode*>(static_cast<_VorInstance*>(this)->coreInstance());
+    if (!destination) {
+        addFault(faults, propertyFault, "Failed to find the JT node for the Vor node.", &_node);
+        post(VorInfo::VorWARN, heading, "Fail to find the JT node for the Vor node.\n");
+        return;
+    }
+    for (const UnknownProperty& unknown : rare().unknownProperties[_units ? 0 : 1])
+        destination->addProp(unknown.key, unknown.value);
+
+    forEachProperty([&](const _VorProperty& property) {
+        const JtString key = property.jtKey();
+        if (isReserved(key)) {
+            const JtString text =
+                "Property " + key + " has been reserved due to use of the CAD Property API.";
+            post(VorInfo::VorWARN, "VorHierarchy::applyProperties()", lineEnd, text, lineEnd, "Skipping...",
+                 lineEnd);
+            addFault(faults, propertyFault, (text + "Skipping...").utf8().c_str(), &_node);
+        } else if (isHeldBack(key)) {
+            return;
+        } else if (!metaData) {
+            put(*destination, _properties, property, key);
+        } else if (isOfOccurrence(property)) {
+            post(VorInfo::VorWARN, heading, "Skipping non-shared property.\n");
+        } else if (!put(*metaData, _properties, property, key)) {
+            addFault(faults, propertyFault, "Error detected adding property. Skipping...", &_node);
+            post(VorInfo::VorWARN, heading, "Error detected adding property.\n", "Skipping...\n");
+        }
+    });
+    if (!metaData) return;
+    applyCrosshatchPatterns(*metaData, faults);
+    _units->applyUnitProperties(*metaData);
+}
+
+// A host's property must not stand in for a value that the node has as a CAD property.
+bool _VorHierarchy::isReserved(const JtString& key) const {
+    const _VorCADPropertyStore* store = _units ? _units->cadPropertyStore() : nullptr;
+    JtString reserved;
+    return store && _VorDebug::testOption(_VorDebug::VorCAD_PROPERTIES, 1) &&
+           _VorCADPropertyStore::findCadPropertyKey(quill::toVorString(key), reserved) &&
+           store->hasProperty(reserved);
+}
+
+void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* faults) {
+    const char* const heading = "VorHierarchy::applyInstProperties()\n";
+    if (!_units) return;
+    forEachProperty([&](const _VorProperty& property) {
+        const JtString key = property.jtKey();
+        if (isHeldBack(key)) return;
+        if (!isOfOccurrence(property)) {
+            post(VorInfo::VorWARN, heading, "Skipping shared property.\n");
+        } else if (!coreInstance) {
+            addFault(faults, propertyFault, "Unknown instance destination. Skipping...", &_node);
+            post(VorInfo::VorWARN, heading, "Unknown instance destination.\n", "Skipping...\n");
+        } else {
+            put(*coreInstance, _properties, property, key);
+        }
+    });
+    for (const UnknownProperty& unknown : rare().unknownProperties[1]) {
+        if (coreInstance && coreInstance->addProp(unknown.key, unknown.value)) continue;
+        const auto* key = Jt::as<JtStringPropAtom>(unknown.key.get());
+        addFault(faults, propertyFault, "Failed adding unknown property.", &_node,
+                 key ? quill::toVorString(key->value()) : VorString());
+        post(VorInfo::VorWARN, heading, "Failed adding unknown property.\n");
+    }
+}
+
+// Patterns that the node's materials use come first, the last of them foremost, and are marked.
+void _VorHierarchy::applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntityList* faults) {
+    const auto isUsed = [this](const VorCrosshatchPattern* pattern) {
+        return _type == VorEntity::VorPART &&
+               std::any_of(_attributes.begin(), _attributes.end(), [pattern](VorEntity* attribute) {
+                   VorCrosshatchPattern* used = nullptr;
+                   return attribute->isOfType(VorEntity::VorMATERIAL) &&
+                          static_cast<VorMaterial*>(attribute)->getPattern(used) && used == pattern;
+               });
+    };
+    Jt::SharedPtrVec<Jt::CrossHatchPattern> table;
+    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : rare().patterns) {
+        const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
+        core->usedByMaterial = isUsed(pattern);
+        table.insert(core->usedByMaterial ? table.begin() : table.end(), core);
+    }
+    if (table.empty()) return;
+    try {
+        const JtString text = Jt::CrossHatchUtil::writeCrossHatchPatterns(table);
+        if (!text.empty()) addText(coreNode, "MATERIAL_HATCH_PATTERN_TABLE", text);
+    } catch (const Jt::StdException&) {
+        const JtString why = "Unable to export crosshatch patterns for " + nameText() + ".";
+        addFault(faults,
+                 {VorFault::VorMATERIAL_PATTERN_FAULT, VorFault::VorWARNING_SEVERITY,
+                  VorFault::VorEXPORT_CATEGORY},
+                 ("Invalid crosshatch patterns. " + why).utf8().c_str(), &_node);
+        post(VorInfo::VorWARN, "VorCADExporter::exportJT( ).\n", "Invalid crosshatch patterns.\n", why, "\n");
+    }
+}
+
+void _VorUnitHierarchy::applyUnitProperties(KivMetaDataNode& coreNode) {
+    JtString unit;
+    quill::unitName(_unitsValue, unit, true);
+    coreNode.addProp(Jt::jtPropMeasurementUnits, Jt::make<JtStringPropAtom>(unit));
+    if (_VorDebug::testOption(_VorDebug::VorCAD_PROPERTIES, 1)) exportCADProperties();
+    if (_pmiView) applyPMIView(coreNode);
+}
+
+namespace {
+
+struct GroupingWord {
+    VorUnitHierarchy::VorPMISortGrouping grouping;
+    const char* text;
+};
+constexpr GroupingWord groupingWords[] = {
+    {VorUnitHierarchy::VorPMI_SORT_ASSEMBLY_STRUCTURE, "AssemblyStructure"},
+    {VorUnitHierarchy::VorPMI_SORT_PART_NAME, "PartName"},
+    {VorUnitHierarchy::VorPMI_SORT_PMI_TYPE, "PMIType"},
+};
+
+} // namespace
+
+VorUnitHierarchy::VorPMISortGrouping quill::parsePMISortGrouping(const JtString& text, VorString& custom) {
+    if (text.empty()) return VorUnitHierarchy::VorPMI_SORT_UNSET;
+    for (const GroupingWord& word : groupingWords)
+        if (text == word.text) return word.grouping;
+    custom = toVorString(text);
+    return VorUnitHierarchy::VorPMI_SORT_CUSTOM;
+}
+
+void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
+    const PMIView& view = *_pmiView;
+    const auto add = [&](const JtString& key, const JtString& value) {
+        addText(coreNode, key, value);
+        quill::markFeatures(quill::pmi100);
+    };
+    if (view.method && view.direction) {
+        const JtString method =
+            view.method == VorUnitHierarchy::VorPMI_SORT_ALPHABETIC ? "Alphabetic" : "AlphaNumeric";
+        const char* direction =
+            view.direction == VorUnitHierarchy::VorPMI_SORT_ASCENDING ? " Ascending" : " Descending";
+        add("PMISortMethod", method + direction);
+    }
+    int rank = 0;
+    for (const PMIView::Grouping& grouping : view.groupings) {
+        if (grouping.kind == VorUnitHierarchy::VorPMI_SORT_UNSET) break;
+        JtString text = quill::core(grouping.custom);
+        for (const GroupingWord& word : groupingWords)
+            if (word.grouping == grouping.kind) text = word.text;
+        add(JtString("PMISortGrouping" + std::to_string(++rank)), text);
+    }
+    if (!view.excludedTypes.empty()) {
+        std::string types;
+        for (int type : view.excludedTypes) types += (types.empty() ? "" : " ") + std::to_string(type);
+        add("PMIToExclude", JtString(types));
+    }
+    if (view.defaultModelView.isEmpty()) return;
+    int id = 0;
+    VorString path;
+    view.defaultModelView.getEntityId(id);
+    view.defaultModelView.getPath(path);
+    coreNode.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
+    addText(coreNode, "DefaultModelViewNGID", path.isEmpty() ? JtString("\\0\\0") : quill::core(path));
+}
+
+int _VorUnitHierarchy::exportCADProperties() {
+    if (_cadProperties && _coreNode) _cadProperties->writeProperties(*_coreNode);
+    return 1;
+}

@@ -1,0 +1,228 @@
+#include <quill/core/LateLoad.h>
+#include <quill/core/Message.h>
+#include <quill/core/Services.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/entities/IDCache.h>
+#include <quill/core/entities/TypeRegistry.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/journal/Call.h>
+
+#include <charconv>
+
+using quill::Call;
+using quill::core;
+using quill::post;
+
+// A node's name and id are registered as a pair, so that no two nodes share both. Nodes that a host still
+// holds when the library stops go without a register until the next start.
+
+namespace {
+
+bool isTaken(const JtString& name, int id) {
+    IDCache* cache = IDCache::instance();
+    return cache && cache->exists(name, id);
+}
+
+bool registerId(const JtString& name, int id) {
+    IDCache* cache = IDCache::instance();
+    return !cache || cache->add(name, id);
+}
+
+bool unregisterId(const JtString& name, int id) {
+    IDCache* cache = IDCache::instance();
+    return !cache || cache->remove(name, id);
+}
+
+bool duplicatesAllowed(int least) {
+    int value = 0;
+    VorEnvironment::getOption(VorEnvironment::VorHIERARCHY_DUPLICATE_IDS, value);
+    return value >= least && value <= 2;
+}
+
+} // namespace
+
+int _VorHierarchy::init(const JtString& name, int version, int instId, bool registerIt) {
+    const auto className = [this] { return quill::typeNameOf(_type); };
+    setOwnName(name);
+    if (_name.empty()) {
+        post(VorInfo::VorWARN, className(), "::init()\n", "NULL name string detected.\n");
+        if (_type == VorEntity::VorPART) setOwnName("Unnamed part");
+        if (_type == VorEntity::VorASSEMBLY) setOwnName("Unnamed assembly");
+    }
+    _version = version;
+    _idState = none;
+    _id = _initialId = 0;
+    if (!registerIt) return 1;
+    if (instId < 0 && VorEnvironment::testOption(VorEnvironment::VorHIERARCHY_NEGATIVE_IDS, 0)) return 1;
+
+    IDCache* const cache = IDCache::instance();
+    if (!cache || cache->addIfFree(_name, instId) ||
+        (duplicatesAllowed(2) && cache->add(ownName(), instId))) {
+        _idState = given;
+        _id = _initialId = instId;
+        return 1;
+    }
+    if (_name.empty())
+        post(VorInfo::VorERROR, className(), "::init()\n", "Unable to create node (", ownName(), ", ", instId,
+             ").\n");
+    else
+        post(VorInfo::VorERROR, className(), "::init()\n", "node (", ownName(), ", ", instId, ") exists.\n");
+    _name = {};
+    _version = 0;
+    return 0;
+}
+
+void _VorHierarchy::setOwnName(const JtString& name) {
+    const _VorHierarchy* placed = ownerOfFile();
+    _name = placed && placed->ownName() == name ? placed->_name : quill::SharedText(name);
+}
+
+const JtString& _VorHierarchy::nameText() const {
+    if (!_name.empty() || _type != VorEntity::VorINSTANCE) return ownName();
+    const _VorHierarchy* original = cast(static_cast<const _VorInstance*>(this)->originalNode());
+    return original ? original->ownName() : ownName();
+}
+
+int _VorHierarchy::getInitialId(int& id) const {
+    id = _initialId;
+    return 1;
+}
+
+VorString VorHierarchy::name() const {
+    Call call(this, className, "name");
+    return call.result(quill::toVorString(_block.nameText()));
+}
+
+int VorHierarchy::version() const {
+    Call call(this, className, "version");
+    return call.result(_block._version);
+}
+
+int VorHierarchy::setName(const VorString& name) {
+    Call call(this, className, "setName");
+    if (call) call.in("name", name);
+    const char* const heading = "VorHierarchy::setName()\n";
+    const JtString& text = core(name);
+    if (text.empty()) {
+        post(VorInfo::VorWARN, heading, "Ignoring NULL value.\n");
+        return call.status(0);
+    }
+    if (_block._idState != _VorHierarchy::none && !(text == _block.ownName())) {
+        const int id = _block._id;
+        if (isTaken(text, id)) {
+            post(VorInfo::VorERROR, heading, "The node (\"", name, "\", ", id, ") ",
+                 "already exists in the id cache.\n");
+            return call.status(0);
+        }
+        if (!registerId(text, id)) {
+            post(VorInfo::VorERROR, heading, "Failed to add (\"", name, "\", ", id, ") to the id cache.\n");
+            return call.status(0);
+        }
+        if (!unregisterId(_block.ownName(), id))
+            post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
+                 ") from the id cache.\n");
+    }
+    VorLateLoad::load(this, VorLateLoad::EVERYTHING); // the file knows the node by its old name
+    _block.setOwnName(text);
+    _block._fullName.clear();
+    return call.status(1);
+}
+
+int VorHierarchy::setId(int instId) {
+    Call call(this, className, "setId");
+    if (call) call.in("instId", instId);
+    const char* const heading = "VorHierarchy::setId()\n";
+    const JtString& name = _block.ownName();
+    const int id = _block._id;
+    const bool registered = _block._idState != _VorHierarchy::none;
+    if (registered && instId == id) return call.status(1);
+    if (isTaken(name, instId) && !duplicatesAllowed(1)) {
+        post(VorInfo::VorERROR, heading, "The node (\"", name, "\", ", instId, ") ",
+             "already exists in the id cache.\n");
+        return call.status(0);
+    }
+    if (registered && !unregisterId(name, id))
+        post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id, ") from the id cache.\n");
+    if (!registerId(name, instId)) {
+        post(VorInfo::VorERROR, heading, "Failed to add (\"", name, "\", ", instId, ") to the id cache.\n");
+        if (registered && !registerId(name, id))
+            post(VorInfo::VorWARN, heading, "Failed to add (\"", name, "\", ", id,
+                 ") back into the id cache.\n");
+        return call.status(0);
+    }
+    VorLateLoad::load(this, VorLateLoad::EVERYTHING); // the file knows the node by its old id
+    _block._id = _block._initialId = instId;
+    _block._idState = _VorHierarchy::given;
+    _block._fullName.clear();
+    return call.status(1);
+}
+
+int VorHierarchy::getId(int& instId) {
+    Call call(this, className, "getId");
+    if (call) call.out("instId", instId);
+    if (_block._idState == _VorHierarchy::none) {
+        const char* const heading = "VorHierarchy::getId()\n";
+        IDCache* cache = IDCache::instance();
+        int id = 0;
+        if (!cache || !cache->generateId(_block.ownName(), id)) {
+            post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", _block.ownName(), "\").\n");
+            return call.status(0);
+        }
+        if (!cache->add(_block.ownName(), id)) {
+            post(VorInfo::VorERROR, heading, "Unable to add (\"", _block.ownName(), "\", ", id,
+                 ") to the id cache.\n");
+            return call.status(0);
+        }
+        _block._id = id;
+        _block._idState = _VorHierarchy::issued;
+        _block._fullName.clear();
+    }
+    instId = _block._id;
+    return call.status(1);
+}
+
+const JtString& _VorHierarchy::_getJtFullName() {
+    if (!_fullName.empty() && !_name.empty()) return _fullName; // a borrowed name may have changed
+    _fullName.clear();
+    const JtString& name = nameText();
+    if (name.empty()) return _fullName;
+    int id = 0;
+    if (!_node.getId(id)) {
+        post(VorInfo::VorWARN, "_VorHierarchy::_getJtFullName\n", "Unable to read instance ID for node '",
+             name, "'.\n", "Assuming '0'...\n");
+        id = 0;
+    }
+    composeJtName(_fullName, id);
+    return _fullName;
+}
+
+void _VorHierarchy::composeJtName(JtString& text, std::optional<int> id) const {
+    const _VorHierarchy* placed = ownerOfFile();
+    const std::string_view kind = placed && placed->_type == VorEntity::VorASSEMBLY ? ".asm;" : ".part;";
+    constexpr int digits = 11;
+    char rest[8 + 2 * digits];
+    char* end = std::copy(kind.begin(), kind.end(), rest);
+    end = std::to_chars(end, end + digits, _version).ptr;
+    if (id) {
+        *end++ = ';';
+        end = std::to_chars(end, end + digits, *id).ptr;
+        *end++ = ':';
+    }
+    text = nameText();
+    text.append(std::string_view(rest, end));
+}
+
+void _VorHierarchy::registerAgain() {
+    if (_idState != none) registerId(ownName(), _id);
+}
+
+void quill::registerHeldNodes() {
+    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation())
+        if (auto* node = dynamic_cast<VorHierarchy*>(entity)) _VorHierarchy::cast(node)->registerAgain();
+}
+
+void _VorHierarchy::releaseId() {
+    if (_idState != none) unregisterId(ownName(), _id);
+    _idState = none;
+}

@@ -1,0 +1,79 @@
+#include <quill/core/Message.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/journal/Call.h>
+
+using quill::Call;
+using quill::post;
+
+int VorHierarchy::addProp(VorProperty* prop) {
+    Call call(this, className, "addProp");
+    if (call) call.in("prop", prop);
+    if (!prop) {
+        post(VorInfo::VorWARN, "VorHierarchy::addProp()\n", "NULL VorProperty detected.\n");
+        return call.status(0);
+    }
+    if (_block.type() == VorINSTANCE) {
+        VorProperty::Visibility visibility{};
+        if (!prop->getVisibility(visibility)) {
+            post(VorInfo::VorWARN, "VorHierachy::addProp()\n", "Failed determining property visibility.\n");
+            return call.status(0);
+        }
+        if (visibility == VorProperty::VorPUBLIC_SHARED || visibility == VorProperty::VorHIDDEN_SHARED) {
+            VorHierarchy* original = static_cast<_VorInstance&>(_block).originalNode();
+            if (!original)
+                post(VorInfo::VorWARN, "VorHierarchy::addProp()\n", "Fail to find original node.\n");
+            return call.status(original && original->addProp(prop));
+        }
+    }
+    if (_block._properties.addProp(prop)) return call.status(1);
+    post(VorInfo::VorWARN, "VorHierarchy::addProp()\n", "Failed adding property to list.\n");
+    return call.status(0);
+}
+
+int VorHierarchy::getProp(int index, VorString& key, VorProperty*& prop) const {
+    Call call(this, className, "getProp");
+    if (call) {
+        call.in("index", index);
+        call.out("key", key);
+        call.out("prop", prop);
+    }
+    return call.status(_block._properties.getProp(index, key, prop));
+}
+
+int VorHierarchy::getProp(const VorString& key, VorProperty*& prop) const {
+    Call call(this, className, "getProp");
+    if (call) {
+        call.in("key", key);
+        call.out("prop", prop);
+    }
+    return call.status(_block._properties.getProp(key, prop));
+}
+
+int VorHierarchy::numProps(VorProperty::Visibility visType, int& numProps) const {
+    Call call(this, className, "numProps");
+    if (call) {
+        call.in("visType", visType);
+        call.out("numProps", numProps);
+    }
+    numProps = _block._properties.numProps(visType);
+    return call.status(1);
+}
+
+int VorHierarchy::numProps(int& numProps) const {
+    Call call(this, className, "numProps");
+    if (call) call.out("numProps", numProps);
+    numProps = _block._properties.numProps();
+    return call.status(1);
+}
+
+int VorHierarchy::deleteProp(int index) {
+    Call call(this, className, "deleteProp");
+    if (call) call.in("index", index);
+    return call.status(_block._properties.deleteProp(index));
+}
+
+int VorHierarchy::deleteProp(const VorString& key) {
+    Call call(this, className, "deleteProp");
+    if (call) call.in("key", key);
+    return call.status(_block._properties.deleteProp(key));
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <quill/core/containers/Entities.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+
+class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHierarchy {
+  public:
+    _VorAssembly();
+    ~_VorAssembly() override;
+
+    static _VorAssembly* cast(const VorHierarchy* node) {
+        _VorHierarchy* block = _VorHierarchy::cast(node);
+        return block && block->type() == VorASSEMBLY ? static_cast<_VorAssembly*>(block) : nullptr;
+    }
+
+    const quill::Entities& children() const { return _children; }
+    int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
+
+  private:
+    friend class VorAssembly;
+    quill::Entities _children;
+};

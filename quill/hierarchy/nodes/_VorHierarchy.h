@@ -1,0 +1,160 @@
+#pragma once
+
+#include <quill/attributes/_VorAttribList.h>
+#include <quill/attributes/properties/_VorPropTable.h>
+#include <quill/core/entities/Observers.h>
+#include <quill/core/text/SharedText.h>
+#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/text/JtString.h>
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+class JtAttribute;
+class JtNode;
+class JtPropAtom;
+class KivMetaDataNode;
+class VorCrosshatchPattern;
+class VorReference;
+class _VorImageStamp;
+class _VorUnitHierarchy;
+
+/// What every assembly, part and instance holds. The operations of VorHierarchy work on it; those here are
+/// the library's own: nothing journals them.
+class _VorHierarchy : public _VorSubjectEntity {
+  public:
+    /// The block of an assembly, part or instance; null for anything else.
+    static _VorHierarchy* cast(const VorHierarchy* node) { return node ? &node->_block : nullptr; }
+
+    // What a node is
+
+    VorHierarchy& node() const { return _node; }
+    VorEntity::TypeID type() const { return _type; }    ///< VorASSEMBLY, VorPART or VorINSTANCE
+    _VorUnitHierarchy* units() const { return _units; } ///< null for an instance
+    VorHierarchy* parentNode() const { return _parent; }
+    void setParentNode(VorHierarchy* parent) { _parent = parent; }
+    VorHierarchy* getRoot() const;
+
+    /// Run once by the creators. 0 when the id is taken.
+    int init(const JtString& name, int version, int instId, bool registerId);
+    const JtString& nameText() const; ///< without a copy; for an instance without a name its original's
+    const quill::SharedText& sharedName() const { return _name; } ///< its own
+    void registerAgain();             ///< a node that outlived a stop of the library, after the new start
+    int getInitialId(int& id) const;  ///< the id given at first or by setId, 0 when it was issued
+    const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
+    /// Composes that name, or without an id its beginning, "bracket.part;0".
+    void composeJtName(JtString& text, std::optional<int> id = {}) const;
+
+    const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
+    int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
+    /// Whether a property with that key holds such an identifier.
+    static bool refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType);
+    int numRefIdProps() const;
+    int numInstanceRefIdProps() const; ///< of those the ones that belong to an occurrence
+
+    /// Finds a node by the CAD ids from the root down; the reference, if any, gets the nodes of the way.
+    static int _getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
+                                       VorReference* reference);
+    /// The occurrence path of a chain of nodes, root first.
+    static int _generateNGID(VorEntityList* path, JtString& text);
+
+    VorPoint* getBBoxMin() const { return rare().bboxMin; }
+    VorPoint* getBBoxMax() const { return rare().bboxMax; }
+
+    const _VorPropTable& properties() const { return _properties; }
+    const _VorAttribList& attributes() const { return _attributes; }
+    int replaceAttributes(VorEntity::TypeID type, VorAttrib* attrib); ///< null only removes those of the type
+
+    // What import keeps on a node so that export can write it back
+
+    const JtString& getJtNameProperty() const { return rare().jtNameProperty; }
+    void setJtNameProperty(const JtString& text) { makeRare().jtNameProperty = text; }
+    int setJtFileVersion(int major, int minor);
+
+    /// Core attributes without a class of the interface. Kind 1 belongs to the shared node, kind 2 to the
+    /// node itself.
+    int addCoreAttribute(JtAttribute* attribute, int kind);
+    int getSharedCoreAttribute(int index, JtAttribute*& attribute) const;
+    int getNodeCoreAttribute(int index, JtAttribute*& attribute) const;
+    int numCoreAttributes(int kind) const;
+    int removeCoreAttribute(int index, int kind);
+    int addUnknownProperty(JtPropAtom* key, JtPropAtom* value, bool shared);
+    int getUnknownProperty(int index, JtPropAtom*& key, JtPropAtom*& value, bool shared) const;
+    int numUnknownProperties(bool shared) const;
+    int removeUnknownProperty(int index, bool shared);
+
+    /// The patterns that the node's materials use; their names are unique on the node.
+    int addCrosshatchPattern(VorCrosshatchPattern* pattern);
+    int getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const;
+    int importCrosshatchPatterns(JtNode* coreNode);
+
+    // Export: each step writes onto core nodes and goes on after a failure, which it reports as a fault
+
+    void applyProperties(VorEntityList* faults); ///< onto the node's own core node
+    void applyInstProperties(JtNode* coreInstance, VorEntityList* faults);
+    void applyAttributes(JtNode* coreNode,
+                         VorEntityList* faults);       ///< those of this place, or handed down to it
+    void applySharedAttributes(VorEntityList* faults); ///< onto the assembly's own core node
+    /// Gives the core attribute what a file has beside its own values.
+    void completeAttribute(VorAttrib& attribute, VorEntityList* faults);
+    static void applyPattern(VorMaterial& material);
+    static void applyStamp(_VorImageStamp& stamp, VorEntityList* faults);
+    static void markKeptAttribute(const JtAttribute& kept); ///< of a shared node
+    bool hasNodeAttributes() const; ///< whether a core node of its own is needed to hold them
+
+  protected:
+    _VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units);
+    ~_VorHierarchy();
+
+  private:
+    friend class VorHierarchy;
+    const JtString& ownName() const { return _name.text(); }
+    void setOwnName(const JtString& name);
+    void releaseId();
+    int appendAttribute(VorAttrib* attrib);
+    int removeAttribute(VorAttrib* attrib);
+    void removeAttributes(VorEntity::TypeID type);
+
+    template <class F> void forEachProperty(F&& call) const;
+    bool isReserved(const JtString& key) const;
+    void applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntityList* faults);
+    void applyInherited(JtNode& coreNode, VorEntityList* faults);
+    const _VorHierarchy* ownerOfFile() const; ///< the node itself, or what an instance places; may be null
+
+    VorHierarchy& _node;
+    _VorUnitHierarchy* const _units;
+    VorHierarchy* _parent = nullptr;
+    const VorEntity::TypeID _type;
+    int _version = 0;
+    enum IdState { none, given, issued } _idState = none;
+    int _id = 0;
+    int _initialId = 0;
+    int _jtMajor = -1, _jtMinor = -1;
+
+    quill::SharedText _name; // most instances have that of their original
+    JtString _fullName;      // made on demand
+    VorEntityPtr<VorClientData> _clientData;
+
+    _VorPropTable _properties;
+    _VorAttribList _attributes;
+
+    struct UnknownProperty {
+        Jt::SharedPtr<JtPropAtom> key, value;
+    };
+    // What most instances have none of; structures may have millions of them.
+    struct Rare {
+        JtString jtNameProperty, jtFilename;
+        VorEntityPtr<VorPoint> bboxMin, bboxMax;
+        std::array<VorEntityPtr<VorProperty>, 7> referenceIds;
+        std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns;
+        std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
+        std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
+    };
+    const Rare& rare() const;
+    Rare& makeRare();
+    std::unique_ptr<Rare> _rare;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <quill/core/entities/Pooled.h>
+#include <quill/hierarchy/VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+
+class JtInstance;
+
+class _VorInstance final : public VorInstance, public _VorHierarchy, public quill::Pooled<_VorInstance> {
+  public:
+    explicit _VorInstance(VorHierarchy* original);
+    ~_VorInstance() override;
+
+    static _VorInstance* cast(const VorHierarchy* node) {
+        _VorHierarchy* block = _VorHierarchy::cast(node);
+        return block && block->type() == VorINSTANCE ? static_cast<_VorInstance*>(block) : nullptr;
+    }
+
+    VorUnitHierarchy* originalNode() const { return _original; }
+    int bindOriginal(VorHierarchy* node); ///< an assembly or a part; null lets the original go
+    JtInstance* coreInstance() const; ///< what an export writes the instance to; made when it is asked for
+    /// Gives it another one, or none, and answers the one that it had.
+    Jt::SharedPtr<JtInstance> exchangeCoreInstance(Jt::SharedPtr<JtInstance> core);
+
+  private:
+    friend class _VorUnitHierarchy;
+    VorEntityPtr<VorUnitHierarchy> _original;
+    std::size_t _place = 0; // among the instances of the original
+    mutable Jt::SharedPtr<JtInstance> _coreInstance;
+};

@@ -1,0 +1,140 @@
+#pragma once
+
+#include <quill/hierarchy/VorPMIReference.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
+
+#include <array>
+#include <memory>
+
+class IContainerInfo;
+class JtPartition;
+class KivDatePropAtom;
+class KivMetaDataNode;
+class PMIDataManager;
+class _VorCADPropertyStore;
+class _VorInstance;
+class _VorPMIDataManager;
+
+/// What assemblies and parts hold besides. The operations of VorUnitHierarchy work on it.
+class _VorUnitHierarchy {
+  public:
+    /// The block of an assembly or part; null for anything else.
+    static _VorUnitHierarchy* cast(const VorHierarchy* node) {
+        const _VorHierarchy* block = _VorHierarchy::cast(node);
+        return block ? block->units() : nullptr;
+    }
+
+    // What a node is
+
+    VorUnitHierarchy& unitNode() const { return _node; }
+    VorUnits getUnitsValue() const { return _unitsValue; }
+    /// The node of the file that this one was read from or is written to.
+    KivMetaDataNode* Jtmember() const { return _coreNode.get(); }
+    void setJtmember(KivMetaDataNode* node);
+
+    /// The instances that place this node. They enter and leave the list themselves.
+    const std::vector<_VorInstance*>& instances() const { return _instances; }
+    void addInstance(_VorInstance& instance);
+    void removeInstance(_VorInstance& instance);
+
+    /// Makes the store on first use. An operation of the semantic CAD interface asks whether that is switched
+    /// on.
+    int ensureCADPropertyStore(bool underSwitch);
+    _VorCADPropertyStore* cadPropertyStore() const { return _cadProperties.get(); }
+
+    // Import
+
+    int setDateAtom(KivDatePropAtom* date);
+    /// Takes a CAD property as a file has it. Without overwrite a value that is there already stays.
+    int setCadPropertyFromAtom(const JtString& key, JtPropAtom* value, bool overwrite);
+
+    // What of the node is still in its file. The importer's late loading keeps these marks.
+
+    enum LoadFlags : int {
+        loadComplete = 2,
+        loadRunning = 4,
+        loadPMI = 8,
+        loadPMIOptions = 16 | 32 | 64 | 128,
+        loadShapes = 0x100,
+        loadShapesLevel = 0x200,
+        loadShapesMore = 0x400,
+        loadXTBrep = 0x800,
+        loadXTBrepMore = 0x1000,
+        loadEverything = 0x2000,
+    };
+    void setLoadedState() { _loadFlags = loadComplete; }
+    /// Flags are added to those that are set. The partition is the one being read; the node keeps a handle on
+    /// the same file of its own.
+    void setLoadFlags(JtPartition* partition, int flags, int level);
+    bool testLoadFlags(int mask) const { return (_loadFlags & mask) != 0; }
+    int getLoadState(int& level) const;
+    bool isLateLoadPending() const { return _loadFlags && !testLoadFlags(loadComplete); }
+    bool isLoading() const { return testLoadFlags(loadRunning); }
+    void setLoading() { _loadFlags |= loadRunning; }
+    void markLoaded(int mask);
+    JtPartition* partition() const { return _partition.get(); }
+    void releasePartition();
+    /// Content that couldn't be read later is missing. Whoever writes the node must say so.
+    void setContentLost() { _contentLost = true; }
+    bool isContentLost() const { return _contentLost; }
+
+    // Export
+
+    void applyUnitProperties(KivMetaDataNode& coreNode); ///< what only assemblies and parts have
+    int exportCADProperties();
+    bool isMarkedAsComponent() const { return _isComponent; } ///< whether components are in use or not
+    int markIsComponent(JtNode* coreNode, VorEntityList* faults);
+    int applyCAE(bool force);
+    int applyPMIContentHint();
+
+    // PMI
+
+    _VorPMIDataManager* get_VorPMIDataManager() const { return nullptr; }
+    int ensurePMIDataManager();
+    VorPMIEntity* _copyPMI(VorPMIEntity* entity);
+    bool load_PMIAndFeatureInformation(bool loadPMI, bool loadFeatures, bool retristrip, bool resolvePaths,
+                                       KivMetaDataNode* coreNode, VorEntityList* faults);
+    PMIDataManager* updatePMIDataManager(VorEntityList* faults, IContainerInfo* containers);
+
+  protected:
+    explicit _VorUnitHierarchy(VorUnitHierarchy& node);
+    ~_VorUnitHierarchy();
+
+  private:
+    friend class VorUnitHierarchy;
+
+    // How a viewer is to show the node's PMI. Few nodes say anything about it.
+    struct PMIView {
+        struct Grouping {
+            VorUnitHierarchy::VorPMISortGrouping kind = VorUnitHierarchy::VorPMI_SORT_UNSET;
+            VorString custom;
+        };
+        VorUnitHierarchy::VorPMISortMethod method = VorUnitHierarchy::VorPMI_SORT_UNKNOWN;
+        VorUnitHierarchy::VorPMISortDirection direction = VorUnitHierarchy::VorPMI_SORT_NONE;
+        std::vector<int> excludedTypes;
+        std::array<Grouping, 3> groupings;
+        VorPMIReference defaultModelView;
+    };
+    PMIView& pmiView();
+    void applyPMIView(KivMetaDataNode& coreNode) const;
+
+    VorUnitHierarchy& _node;
+    VorUnits _unitsValue = VorUNKNOWN;
+    bool _isComponent = false;
+    bool _contentLost = false;
+    int _loadFlags = 0;
+    int _loadLevel = 0;
+    std::vector<_VorInstance*> _instances;
+    std::unique_ptr<_VorCADPropertyStore> _cadProperties;
+    Jt::SharedPtr<KivMetaDataNode> _coreNode;
+    Jt::SharedPtr<JtPartition> _partition;
+    Jt::SharedPtr<KivDatePropAtom> _date;
+
+    std::unique_ptr<PMIView> _pmiView;
+};
+
+namespace quill {
+/// A grouping as files name it; any other word is a custom one.
+VorUnitHierarchy::VorPMISortGrouping parsePMISortGrouping(const JtString& text, VorString& custom);
+} // namespace quill

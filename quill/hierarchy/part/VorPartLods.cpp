@@ -1,0 +1,147 @@
+#include <quill/core/Faults.h>
+#include <quill/core/LateLoad.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/VorPolygonSet.h>
+#include <quill/shapes/VorTriStripSet.h>
+#include <quill/shapes/_VorPFGAConverter.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/shapes/sets/_VorPrim.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtXTBrep.h>
+
+#include <algorithm>
+
+// A part's shapes below its core node: one group a level of detail, the finest first. Import fills groups of
+// the same form.
+
+namespace {
+
+constexpr quill::FaultKind lodFault{VorFault::VorLOD_FAULT, VorFault::VorWARNING_SEVERITY,
+                                    VorFault::VorEXPORT_CATEGORY};
+
+// The shape as a file takes it: polygons become strips, for the file only.
+VorEntityPtr<VorShape> writable(VorEntity* shape) {
+    if (!shape->isOfType(VorEntity::VorPOLYGONSET)) return static_cast<VorShape*>(shape);
+    return VorEntityFactory::createTriStripSet(static_cast<VorPolygonSet*>(shape));
+}
+
+void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool replacePolygons,
+                  VorPart& context, VorEntityList* faults) {
+    for (std::size_t i = 0; i < levels.size(); ++i)
+        for (const VorEntityPtr<VorEntity>& entity : levels[i]) {
+            const VorEntityPtr<VorShape> shape =
+                replacePolygons ? writable(entity)
+                                : VorEntityPtr<VorShape>(static_cast<VorShape*>(entity.get()));
+            _VorShape* part = _VorShape::cast(shape);
+            if (!part || !part->getJtShape()) {
+                quill::addFault(faults, lodFault, "Could not make a shape for LOD.", &context, int(i),
+                                entity.get());
+                continue;
+            }
+            part->applyAttributes();
+            rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
+        }
+}
+
+} // namespace
+
+int _VorPart::lodGroup(JtNode* node, int lod) {
+    if (lod < 0) return 0;
+    if (std::size_t(lod) >= _importedLODs.size()) _importedLODs.resize(std::size_t(lod) + 1);
+    if (!_importedLODs[lod]) _importedLODs[lod] = Jt::make<JtGroup>();
+    _importedLODs[lod]->appendChild(Jt::SharedPtr<JtNode>(node));
+    return 1;
+}
+
+int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
+    const std::size_t levels = std::max({_importedLODs.size(), _polyShapes.size(), _tempShapes.size()});
+    if (levels) {
+        removeRangeLOD();
+        ensureRangeLOD();
+        for (std::size_t i = 0; i < levels; ++i) _rangeLOD->appendChild(Jt::make<JtGroup>());
+        for (std::size_t i = 0; i < _importedLODs.size(); ++i)
+            if (_importedLODs[i])
+                for (const Jt::SharedPtr<JtNode>& node : _importedLODs[i]->children())
+                    _rangeLOD->child(int(i))->appendChild(node);
+        appendShapes(*_rangeLOD, _polyShapes, true, *this, faults);
+        appendShapes(*_rangeLOD, _tempShapes, false, *this, faults);
+    }
+    if (convertToPFGA && _rangeLOD) _VorPFGAConverter(this).convertToPFGA(_rangeLOD.get(), faults);
+    return 1;
+}
+
+JtRangeLOD& _VorPart::ensureRangeLOD() {
+    if (!_rangeLOD) {
+        _rangeLOD = Jt::make<JtRangeLOD>();
+        Jtmember()->appendChild(_rangeLOD);
+    }
+    return *_rangeLOD;
+}
+
+void _VorPart::removeRangeLOD() {
+    if (_rangeLOD && Jtmember()) Jtmember()->removeChild(_rangeLOD.get());
+    _rangeLOD.reset();
+}
+
+void _VorPart::applyPendingProperties() {
+    if (!_rangeLOD || _rangeLOD->numChildren() == 0) return;
+    JtNode& finest = *_rangeLOD->firstChild();
+    for (const auto& [key, value] : _pendingProperties) {
+        if (finest.propValue(key)) continue;
+        finest.addProp(key, value);
+        quill::markFeatures(quill::extendedCae);
+    }
+}
+
+bool _VorPart::collectLODShapeNodes(int lod, std::vector<Jt::SharedPtr<JtShape>>& out) {
+    VorLateLoad::load(this, VorLateLoad::SHAPES);
+    const int levels = int(_polyShapes.size());
+    if (lod < -1 || lod >= levels || levels == 0) return false;
+    bool all = true;
+    for (int i = lod < 0 ? 0 : lod; i < (lod < 0 ? levels : lod + 1); ++i)
+        for (const VorEntityPtr<VorEntity>& shape : _polyShapes[i]) {
+            const _VorShape* part = _VorShape::cast(static_cast<VorShape*>(shape.get()));
+            if (part && part->getJtShape())
+                out.emplace_back(part->getJtShape());
+            else
+                all = false;
+        }
+    return all;
+}
+
+int _VorPart::releaseShapeMeshInternals() {
+    int ok = 1;
+    for (const Level& level : _polyShapes)
+        for (const VorEntityPtr<VorEntity>& shape : level)
+            if (const _VorShape* part = _VorShape::cast(static_cast<VorShape*>(shape.get())))
+                ok &= part->releaseMeshInternals();
+    return ok;
+}
+
+int _VorPart::cleanupGeom() {
+    quill::memoryProfile("VorPart::cleanupGeom before cleanup");
+    if (KivPartNode* node = corePart()) {
+        if (node->haveBrep()) node->setBrep(nullptr);
+        if (node->haveXTBrep()) node->setXTBrep(nullptr);
+    }
+    if (Jtmember()) {
+        Jtmember()->removeAllAttributes();
+        Jtmember()->removeAllProps();
+    }
+    removeRangeLOD();
+    for (const Level& level : _polyShapes)
+        for (const VorEntityPtr<VorEntity>& shape : level)
+            if (_VorShape* part = _VorShape::cast(static_cast<VorShape*>(shape.get())))
+                part->unapplyAttributes();
+    for (const Level& level : _primShapes)
+        for (const VorEntityPtr<VorEntity>& solids : level)
+            if (_VorPrim* part = _VorPrim::cast(solids)) part->unapplyMaterial();
+    _tempShapes.clear();
+    quill::memoryProfile("VorPart::cleanupGeom after cleanup");
+    return 1;
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <quill/hierarchy/VorPart.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+
+#include <functional>
+
+class JtGroup;
+class JtRangeLOD;
+class JtShape;
+class JtXTBrep;
+class KivPartNode;
+
+class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy {
+  public:
+    _VorPart();
+    ~_VorPart() override;
+
+    static _VorPart* cast(const VorHierarchy* node) {
+        _VorHierarchy* block = _VorHierarchy::cast(node);
+        return block && block->type() == VorPART ? static_cast<_VorPart*>(block) : nullptr;
+    }
+
+    KivPartNode* corePart() const; ///< null when a file gave the part another kind of node
+
+    // Precise geometry as the file holds it
+
+    bool getJtXTBrep(JtXTBrep*& brep) const;
+    void setJtXTBrep(JtXTBrep* brep);
+    bool hasXTBrepData() const; ///< also while it is still in the file
+    bool inXTSharingGroup() const { return _inXTSharingGroup; }
+    int setInXTSharingGroup(bool in);
+
+    /// 2 when the part's shapes were made from attributes of single face groups.
+    enum SceneGraphOrigin : int { originPlain = 0, originFaceGroups = 2 };
+    SceneGraphOrigin getSceneGraphOrigin() const { return _sceneGraphOrigin; }
+    void setSceneGraphOrigin(SceneGraphOrigin origin) { _sceneGraphOrigin = origin; }
+
+    // Import
+
+    // Without a look at what is still in the file
+    void appendPolyShape(VorShape* shape, int lod);
+    void appendPrimShape(VorPrim* prim, int lod);
+    /// Files a core shape under a level of detail.
+    int lodGroup(JtNode* node, int lod);
+    /// A property that belongs on the first level's group. 0 when the key is there already or is no text.
+    int addPendingProperty(JtPropAtom* key, JtPropAtom* value);
+    /// Rebuilds the tolerances of the levels that the import keeps from the part's properties.
+    int loadTessParamsFromProperties(const std::function<bool(int level, int levels)>& isKept);
+
+    // Export
+
+    /// A shape that leaves the part again after the export.
+    int addTempShape(VorShape* shape, int lodIndex);
+    /// Builds the levels of detail below the core node. 0 when that can't be done.
+    int _generatePolyLODs(VorEntityList* faults, bool convertToPFGA);
+    JtRangeLOD* rangeLOD() const { return _rangeLOD.get(); }
+    JtRangeLOD& ensureRangeLOD(); ///< with the levels that there are, or none
+    float _coverageMax() const;   ///< how much of its sphere the finest level covers, seen from its best side
+    void applyLODStatistics();
+    static int countTriangles(JtNode* node);
+    void applyPendingProperties();
+    void exportAttributes(VorEntityList* faults);
+    void exportKeptAttributes();
+    int cleanupGeom();
+    /// The core shapes of a level, or of all for -1. False when there is no such level.
+    bool collectLODShapeNodes(int lod, std::vector<Jt::SharedPtr<JtShape>>& out);
+
+    int deletePolyShapesOfKinds(bool triStripSets, bool lineStripSets, bool pointSets);
+    int deleteAllPrimShapes();
+    int releaseShapeMeshInternals();
+
+    /// In whatever form, without a look into the file
+    bool hasShapes() const { return !_polyShapes.empty() || !_primShapes.empty() || !_importedLODs.empty(); }
+
+    using Level = std::vector<VorEntityPtr<VorEntity>>;
+    using Levels = std::vector<Level>;           ///< the finest first
+    Levels& polyShapes() { return _polyShapes; } ///< without a look into the file
+    Levels& primShapes() { return _primShapes; }
+
+  private:
+    friend class VorPart;
+    void removeRangeLOD();
+    bool isFromXT() const;
+
+    Levels _polyShapes, _primShapes, _tempShapes;
+    std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
+    Jt::SharedPtr<JtXTBrep> _xtBrep;
+
+    Jt::SharedPtr<JtRangeLOD> _rangeLOD;
+    std::vector<Jt::SharedPtr<JtGroup>> _importedLODs;
+    std::vector<std::pair<Jt::SharedPtr<JtPropAtom>, Jt::SharedPtr<JtPropAtom>>> _pendingProperties;
+
+    enum BrepOrigin { brepUnknown, brepJt, brepXT } _originatingBrep = brepUnknown;
+    SceneGraphOrigin _sceneGraphOrigin = originPlain;
+    bool _autoNormals = false;
+    bool _inXTSharingGroup = false;
+};

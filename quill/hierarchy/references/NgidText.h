@@ -1,0 +1,19 @@
+#pragma once
+
+#include <quill/hierarchy/references/_VorReferenceLink.h>
+
+// The text form of references: tiers of tokens, a separator after each token and one more at the end. A tier
+// begins with a header, $$NGID<method>="key", and gives one identifier a link. chain starts a tier at the
+// first link, concat goes on in it with another kind of identifier, absolute gives the identifier of a whole
+// occurrence.
+
+namespace quill {
+
+inline const JtString ngidSeparator = "\\0"; // a backslash and the digit
+inline const JtString ngidStart = "$$NGID<";
+inline const JtString absoluteKey = "__PLM_CTXABSOCC_UID";
+
+/// The property that an identifier lives under names it in paths too. Types count from 1.
+const JtString& ngidKey(_VorReferenceLink::RefIdType type);
+
+} // namespace quill

@@ -1,0 +1,95 @@
+#include <quill/core/Message.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorReference.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/CadIds.h>
+
+using quill::post;
+
+namespace {
+
+using Fields = DecomposeCADID::Fields;
+
+bool matches(VorHierarchy& node, const DecomposeCADID& wanted, int fields) {
+    DecomposeCADID own;
+    const JtString& name = _VorHierarchy::cast(&node)->_getJtFullName();
+    return !name.empty() && own.create(name) && own.compare(wanted, fields);
+}
+
+// The nodes from the root down that carry these ids, one a level; empty when there is no such way. Where
+// several siblings answer to an id, one after the other is tried.
+std::vector<VorHierarchy*> findWay(VorHierarchy& root, const std::vector<DecomposeCADID>& ids, int fields) {
+    struct Step {
+        VorHierarchy* node;
+        const _VorAssembly* below; // whose children come next
+        int nextChild;
+    };
+    std::vector<Step> way;
+    const auto enter = [&](VorHierarchy& node) {
+        if (!matches(node, ids[way.size()], fields)) return;
+        const _VorInstance* instance = _VorInstance::cast(&node);
+        way.push_back({&node, _VorAssembly::cast(instance ? instance->originalNode() : &node), 0});
+    };
+    enter(root);
+    while (!way.empty() && way.size() < ids.size()) {
+        Step& last = way.back();
+        if (last.below && last.nextChild < last.below->children().size())
+            enter(*static_cast<VorHierarchy*>(last.below->children().begin()[last.nextChild++]));
+        else
+            way.pop_back();
+    }
+    std::vector<VorHierarchy*> nodes;
+    for (const Step& step : way) nodes.push_back(step.node);
+    return nodes;
+}
+
+} // namespace
+
+int _VorHierarchy::_getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
+                                           VorReference* reference) {
+    node = nullptr;
+    if (reference) reference->clear();
+    JtString text = path; // occurrence paths separate their ids by a backslash and a zero
+    text.replace(JtString(":\\0"), JtString(":"));
+    text.replace(JtString("\\0"), JtString(":"));
+    if (!text.empty() && text[text.size() - 1] != ':') text.append(JtString::Unit(':'));
+    std::vector<DecomposeCADID> ids;
+    if (!root || !DecomposeCADIDPath::DecomposePathString(text, ids)) return 0;
+
+    for (int fields :
+         {Fields::NAME | Fields::TYPE | Fields::ID, Fields::NAME | Fields::ID, int(Fields::NAME)}) {
+        const std::vector<VorHierarchy*> way = findWay(*root, ids, fields);
+        if (way.empty()) continue;
+        node = way.back();
+        if (reference)
+            for (VorHierarchy* step : way) {
+                VorReferenceLink* link = nullptr;
+                reference->addLink(link);
+                link->setNode(step);
+            }
+        return 1;
+    }
+    return 0;
+}
+
+int _VorHierarchy::_generateNGID(VorEntityList* path, JtString& text) {
+    const char* const heading = "_VorHierarchy::generateNGID() \n";
+    text.clear();
+    if (!path) {
+        post(VorInfo::VorWARN, heading, "invalid input VorEntityList! \n");
+        return 0;
+    }
+    VorReference reference;
+    if (!reference.setPath(path)) {
+        post(VorInfo::VorWARN, heading, "failed to set reference path. \n");
+        return 0;
+    }
+    VorString written;
+    if (!reference.getPath(written)) {
+        post(VorInfo::VorERROR, heading, "Unable to generate reference path. \n");
+        return 0;
+    }
+    text = quill::core(written);
+    return 1;
+}

@@ -1,0 +1,154 @@
+#include <quill/hierarchy/references/_VorReferenceLink.h>
+
+#include <quill/core/Message.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/journal/Call.h>
+
+using quill::Call;
+using quill::core;
+using quill::lineEnd;
+using quill::post;
+
+namespace {
+
+bool isSupported(_VorReferenceLink::RefIdType type) {
+    return type >= 1 && type <= _VorReferenceLink::refIdTypes;
+}
+
+} // namespace
+
+_VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
+    : _VorObservingEntity(link), _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
+    std::copy(std::begin(other._ids), std::end(other._ids), _ids);
+    setNode(other._node);
+}
+
+int _VorReferenceLink::setNode(VorHierarchy* node) {
+    if (node == _node) return 1;
+    if (_node) _VorHierarchy::cast(_node)->detach(this);
+    _node = node;
+    if (_node) _VorHierarchy::cast(_node)->attach(this);
+    return 1;
+}
+
+const JtString& _VorReferenceLink::referenceId(RefIdType type) const {
+    static const JtString none;
+    if (!isSupported(type)) {
+        post(VorInfo::VorERROR, "Unsupported VorRefIdType value!", lineEnd);
+        return none;
+    }
+    if (_node)
+        if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(type); !id.empty()) return id;
+    return _ids[type - 1];
+}
+
+int _VorReferenceLink::setReferenceId(RefIdType type, const JtString& id) {
+    if (!isSupported(type)) {
+        post(VorInfo::VorERROR, "ReferenceLink::setReferenceId( VorHierarchy::VorRefIdType, const char* )",
+             lineEnd, "Unsupported VorRefIdType value!", lineEnd);
+        return 0;
+    }
+    _ids[type - 1] = id;
+    return 1;
+}
+
+int _VorReferenceLink::getAbsoluteId(AbsIdType& type, JtString& id) const {
+    type = _absoluteType;
+    id = type ? _absoluteId : JtString();
+    return type != VorReferenceLink::VorABSID_UNKNOWN;
+}
+
+int _VorReferenceLink::setAbsoluteId(AbsIdType type, const JtString& id) {
+    const char* const heading =
+        "VorReferenceLink::setAbsoluteId( VorReferenceLink::VorAbsIdType, const char* )";
+    if (type != VorReferenceLink::VorOCC_ABS_CONTEXT) {
+        post(VorInfo::VorERROR, heading, lineEnd, "Unsupported VorAbsIdType value!", lineEnd);
+        return 0;
+    }
+    if (id.empty()) {
+        _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
+        post(VorInfo::VorERROR, heading, lineEnd, "Unable to set Id as NULL", lineEnd);
+        post(VorInfo::VorERROR, heading, lineEnd, "Unable to set Id for type VorABSID_UNKNOWN", lineEnd);
+        return 0;
+    }
+    _absoluteType = type;
+    _absoluteId = id;
+    return 1;
+}
+
+bool _VorReferenceLink::operator==(const _VorReferenceLink& other) const {
+    if (_node && other._node) return _node == other._node;
+    if (_absoluteType != other._absoluteType || (_absoluteType && !(_absoluteId == other._absoluteId)))
+        return false;
+    for (int type = 1; type <= refIdTypes; ++type)
+        if (!(referenceId(RefIdType(type)) == other.referenceId(RefIdType(type)))) return false;
+    return true;
+}
+
+// The node is going: what names it stays.
+void _VorReferenceLink::notify(VorEntity* subject, int event) {
+    if (event != destroyed || !_node || subject != _node) return;
+    for (int type = 1; type <= refIdTypes; ++type)
+        if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
+            _ids[type - 1] = id;
+    _node = nullptr;
+}
+
+VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}
+VorReferenceLink::VorReferenceLink(const VorReferenceLink& other)
+    : _impl(new _VorReferenceLink(*other._impl)) {}
+VorReferenceLink::~VorReferenceLink() { delete _impl; }
+
+int VorReferenceLink::getNode(VorHierarchy*& node) const {
+    Call call(this, className, "getNode");
+    if (call) call.out("node", node);
+    node = _impl->node();
+    return call.status(1);
+}
+
+int VorReferenceLink::setNode(VorHierarchy* node) {
+    Call call(this, className, "setNode");
+    if (call) call.in("node", node);
+    return call.status(_impl->setNode(node));
+}
+
+int VorReferenceLink::getReferenceId(VorHierarchy::VorRefIdType type, VorString& id) const {
+    Call call(this, className, "getReferenceId");
+    if (call) {
+        call.in("type", type);
+        call.out("id", id);
+    }
+    id = quill::toVorString(_impl->referenceId(type));
+    return call.status(!id.isEmpty());
+}
+
+int VorReferenceLink::setReferenceId(VorHierarchy::VorRefIdType type, const VorString& id) {
+    Call call(this, className, "setReferenceId");
+    if (call) {
+        call.in("type", type);
+        call.in("id", id);
+    }
+    return call.status(_impl->setReferenceId(type, core(id)));
+}
+
+int VorReferenceLink::getAbsoluteId(VorAbsIdType& type, VorString& id) const {
+    Call call(this, className, "getAbsoluteId");
+    if (call) {
+        call.out("type", type);
+        call.out("id", id);
+    }
+    JtString text;
+    const int found = _impl->getAbsoluteId(type, text);
+    id = quill::toVorString(text);
+    return call.status(found);
+}
+
+int VorReferenceLink::setAbsoluteId(VorAbsIdType type, const VorString& id) {
+    Call call(this, className, "setAbsoluteId");
+    if (call) {
+        call.in("type", type);
+        call.in("id", id);
+    }
+    return call.status(_impl->setAbsoluteId(type, core(id)));
+}

@@ -1,0 +1,99 @@
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorReferenceMap.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
+
+#include <unordered_set>
+
+namespace {
+
+using Type = VorHierarchy::VorRefIdType;
+
+// The identifiers that a link is looked up by, the surest first.
+constexpr Type searchOrder[] = {VorHierarchy::VorITEM_REFID_PDM,   VorHierarchy::VorINST_REFID_PDM,
+                                VorHierarchy::VorITEM_REFID_CAD,   VorHierarchy::VorINST_REFID_CAD,
+                                VorHierarchy::VorINST_CSID_SUBSET, VorHierarchy::VorINST_CSID_MEMBER,
+                                VorHierarchy::VorITEM_REFID_NAME};
+
+// The first node at or below `start`, depth first and through instances, that carries the identifier. The
+// node of the link before doesn't count.
+VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type type, const JtString& id) {
+    std::vector<VorHierarchy*> open{start};
+    std::unordered_set<const _VorAssembly*> seen; // what stands at many places is searched once
+    while (!open.empty()) {
+        VorHierarchy* node = open.back();
+        open.pop_back();
+        if (node != previous && _VorHierarchy::cast(node)->_getReferenceId(type) == id) return node;
+        const _VorInstance* instance = _VorInstance::cast(node);
+        const _VorAssembly* assembly = _VorAssembly::cast(instance ? instance->originalNode() : node);
+        if (!assembly || !seen.insert(assembly).second) continue;
+        const quill::Entities& children = assembly->children();
+        for (int i = children.size() - 1; i >= 0; --i)
+            open.push_back(static_cast<VorHierarchy*>(children.begin()[i]));
+    }
+    return nullptr;
+}
+
+VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) {
+    VorHierarchy* node = nullptr;
+    for (Type type : searchOrder)
+        if (const JtString& id = link.referenceId(type);
+            !id.empty() && map.find(quill::toVorString(id), node))
+            return node;
+    return nullptr;
+}
+
+} // namespace
+
+int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
+    if (!context) return 0;
+    bindCloneStable(*context);
+    if (numLinks() == 1 && map) {
+        _VorReferenceLink& only = link(0);
+        if (!only.node()) only.setNode(lookUp(only, *map));
+        if (only.node()) return 1;
+    }
+    VorHierarchy *from = context, *previous = nullptr;
+    for (int i = 0; i < numLinks(); ++i) {
+        _VorReferenceLink& step = link(i);
+        for (Type type : searchOrder) {
+            if (step.node()) break;
+            if (const JtString& id = step.referenceId(type); !id.empty())
+                step.setNode(search(from, previous, type, id));
+        }
+        if (!step.node()) return 0;
+        from = previous = step.node();
+    }
+    return 1;
+}
+
+// Identifiers that survive a clone of the structure lead from the context straight down; only the first link
+// may go without, and is then the context itself. When one of them is found nowhere, the links that were
+// bound here are free again.
+void _VorReference::bindCloneStable(VorHierarchy& context) {
+    VorHierarchy *from = &context, *previous = nullptr;
+    std::vector<_VorReferenceLink*> bound;
+    for (int i = 0; i < numLinks(); ++i) {
+        _VorReferenceLink& step = link(i);
+        if (step.node()) continue;
+        const JtString& id = step.referenceId(VorHierarchy::VorINST_CLONE_PDM);
+        if (id.empty()) {
+            if (i > 0) return;
+            continue;
+        }
+        VorHierarchy* found = search(from, previous, VorHierarchy::VorINST_CLONE_PDM, id);
+        if (!found) {
+            for (_VorReferenceLink* link : bound) link->setNode(nullptr);
+            return;
+        }
+        step.setNode(found);
+        bound.push_back(&step);
+        if (i == 1 && !link(0).node()) {
+            link(0).setNode(&context);
+            bound.push_back(&link(0));
+        }
+        from = previous = found;
+    }
+}

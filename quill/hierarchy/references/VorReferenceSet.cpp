@@ -1,0 +1,252 @@
+#include <quill/hierarchy/references/_VorReferenceSet.h>
+
+#include <quill/core/Message.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/journal/Call.h>
+#include <quill/shapes/VorShape.h>
+
+#include <algorithm>
+
+using quill::Call;
+using quill::post;
+
+namespace {
+
+const JtString modelTag = "Model";
+
+} // namespace
+
+_VorReferenceSet::_VorReferenceSet(VorAssembly& context, const JtString& name)
+    : _VorObservingEntity(structure), _context(context), _name(name) {
+    _VorHierarchy::cast(&_context)->attach(this);
+}
+
+_VorReferenceSet::~_VorReferenceSet() {
+    while (!_members.empty()) removeAt(_members.size() - 1);
+    _VorHierarchy::cast(&_context)->detach(this);
+}
+
+void _VorReferenceSet::notify(VorEntity* subject, int event) {
+    if (event != destroyed) return;
+    if (subject == &_context)
+        _VorReferenceSetManager::instance()->destroy(this); // this set is gone now
+    else
+        remove(subject);
+}
+
+VorAssembly* _VorReferenceSet::node() const {
+    Call call(this, className, "node");
+    return call.result(&_context);
+}
+
+VorString _VorReferenceSet::name() const {
+    Call call(this, className, "name");
+    return call.result(quill::toVorString(_name));
+}
+
+int _VorReferenceSet::setIsModelSet(bool trueFalse) {
+    Call call(this, className, "setIsModelSet");
+    if (call) call.in("trueFalse", trueFalse);
+    if (!trueFalse) {
+        std::erase(_tags, modelTag);
+        return call.status(1);
+    }
+    const _VorReferenceSet* model = _VorReferenceSetManager::instance()->findModelSet(&_context);
+    if (!model)
+        _tags.push_back(modelTag);
+    else if (model != this)
+        post(VorInfo::VorWARN, "VorReferenceSet::setIsModelSet( ).\n",
+             "Unable to denote reference set as the 'Model' set.\n",
+             "The context of this reference set already has a 'Model' set.\n");
+    return call.status(1);
+}
+
+bool _VorReferenceSet::isModel() const {
+    return std::find(_tags.begin(), _tags.end(), modelTag) != _tags.end();
+}
+
+int _VorReferenceSet::isModelSet() const {
+    Call call(this, className, "isModelSet");
+    return call.status(isModel());
+}
+
+int _VorReferenceSet::numMembers() const {
+    Call call(this, className, "numMembers");
+    return call.result(int(_members.size()));
+}
+
+int _VorReferenceSet::member(int index, VorPart*& part, DataHint& hint) const {
+    Call call(this, className, "member");
+    if (call) {
+        call.in("index", index);
+        call.out("part", part);
+        call.out("hint", hint);
+    }
+    part = static_cast<VorPart*>(member(index));
+    hint = part ? _members[std::size_t(index)].hint : VorNOHINT;
+    return call.status(part != nullptr);
+}
+
+VorEntity* _VorReferenceSet::member(int index) const {
+    Call call(this, className, "member");
+    if (call) call.in("index", index);
+    if (index >= 0 && std::size_t(index) < _members.size())
+        return call.result<VorEntity*>(_members[std::size_t(index)].part);
+    post(VorInfo::VorWARN, "VorReferenceSet::member( ).\n", "Supplied index is out of bounds.\n");
+    return call.result<VorEntity*>(nullptr);
+}
+
+int _VorReferenceSet::add(VorPart* part, DataHint dataset) {
+    Call call(this, className, "add");
+    if (call) {
+        call.in("part", part);
+        call.in("dataset", dataset);
+    }
+    return call.status(addChecked(part, dataset, false));
+}
+
+int _VorReferenceSet::add(VorEntity* entity) {
+    Call call(this, className, "add");
+    if (call) call.in("entity", entity);
+    return call.status(addChecked(entity, VorNOHINT, true));
+}
+
+namespace {
+
+int refuseMember(const char* why) {
+    post(VorInfo::VorWARN, "VorReferenceSet::add( ).\n", why);
+    return 0;
+}
+
+int refuseContent(const char* why, const char* more = "") {
+    post(VorInfo::VorWARN, "VorReferenceSet::add", "( )\n", why, more);
+    return 0;
+}
+
+bool isSubnode(VorPart& part) {
+    VorProperty* mark = nullptr;
+    return (VorEnvironment::testOption(VorEnvironment::VorIS_COMPONENT_ENABLED, 1) && part.isComponent()) ||
+           part.getProp("SUBNODE", mark);
+}
+
+// A member stands for one kind of data, and the part must hold just that. With `derive` the hint follows the
+// content.
+bool checkContent(VorPart& part, VorReferenceSet::DataHint& hint, bool derive) {
+    if (part.numPMI(VorEntity::VorPMIENTITY))
+        return refuseContent("Supplied part has pmi content which is not expected.\n");
+    if (!isSubnode(part)) return refuseContent("Supplied part is not a subnode.\n");
+
+    int bodies = 0;
+    part.numXtBodies(bodies);
+    const int shapes = part.numPolyLODs() ? part.numPolyShapes(0) : 0;
+    bool points = false;
+    for (int i = 0; i < shapes; ++i) {
+        VorShape* shape = nullptr;
+        points |= part.getPolyShape(shape, 0, i) && shape->isOfType(VorEntity::VorPOINTSET);
+    }
+    if ((bodies && points) || (!bodies && !shapes))
+        return refuseContent(
+            "Supplied parts content did not match what is expected for a part in a reference set.\n",
+            "Part should have brep or pointsets or wires.\n");
+    const auto content = points   ? VorReferenceSet::VorPOINTSET
+                         : bodies ? VorReferenceSet::VorNOHINT
+                                  : VorReferenceSet::VorLIGHTWEIGHT;
+    if (derive && !bodies) hint = content;
+    if (hint == content || (bodies && hint == VorReferenceSet::VorLIGHTWEIGHT)) return true;
+    return refuseContent("Supplied parts content did not match supplied hint.\n");
+}
+
+} // namespace
+
+int _VorReferenceSet::addChecked(VorEntity* entity, DataHint hint, bool derive) {
+    if (!entity) return refuseMember("Supplied entity is NULL unable to add it to the reference set.\n");
+    if (!entity->isOfType(VorPART))
+        return refuseMember("Supplied entity is not of expected type (Wire, Part or Reference Geometry).\n");
+    VorPart& part = *static_cast<VorPart*>(entity);
+    if (!childThatPlaces(part))
+        return refuseMember("Supplied entity is not within the context of the reference set assembly.\n");
+    return checkContent(part, hint, derive) && addMember(&part, hint);
+}
+
+int _VorReferenceSet::addMember(VorPart* part, DataHint hint) {
+    if (!part) return 0;
+    _members.push_back({part, hint});
+    _VorHierarchy::cast(part)->attach(this);
+    return 1;
+}
+
+const _VorHierarchy* _VorReferenceSet::childThatPlaces(const VorPart& part) const {
+    const _VorHierarchy* block = _VorHierarchy::cast(&part);
+    if (block->parentNode() == &_context) return block;
+    const _VorHierarchy* first = nullptr;
+    for (const _VorInstance* instance : block->units()->instances())
+        if (instance->parentNode() == &_context &&
+            (!first || instance->allocIndex() < first->node().allocIndex()))
+            first = instance;
+    return first;
+}
+
+void _VorReferenceSet::removeAt(std::size_t index) {
+    _VorHierarchy::cast(_members[index].part)->detach(this);
+    _members.erase(_members.begin() + std::ptrdiff_t(index));
+}
+
+int _VorReferenceSet::remove(int index, int number) {
+    Call call(this, className, "remove");
+    if (call) {
+        call.in("index", index);
+        call.in("number", number);
+    }
+    const char* const heading = "VorReferenceSet::remove( ).\n";
+    const int size = int(_members.size());
+    if (index < 0 || index >= size) {
+        post(VorInfo::VorWARN, heading, "Supplied index is out of bounds.\n");
+        return call.status(0);
+    }
+    if (number == 0) {
+        post(VorInfo::VorWARN, heading, "Supplied number is 0.\n");
+        return call.status(1);
+    }
+    if (number > size - index) {
+        post(VorInfo::VorWARN, heading, "Supplied removal range is to large.\n");
+        return call.status(0);
+    }
+    for (int i = number < 0 ? size : index + number; --i >= index;) removeAt(std::size_t(i));
+    return call.status(1);
+}
+
+int _VorReferenceSet::remove(VorEntity* entity) {
+    Call call(this, className, "remove");
+    if (call) call.in("entity", entity);
+    const char* const heading = "VorReferenceSet::remove( ).\n";
+    if (!entity) {
+        post(VorInfo::VorWARN, heading,
+             "Supplied entity is NULL unable to remove it from the reference set.\n");
+        return call.status(0);
+    }
+    const std::size_t before = _members.size();
+    for (std::size_t i = before; i-- > 0;)
+        if (_members[i].part == entity) removeAt(i);
+    if (_members.size() < before) return call.status(1);
+    post(VorInfo::VorWARN, heading, "Supplied entity is not an existing member of the reference set.\n");
+    return call.status(0);
+}
+
+bool _VorReferenceSet::holds(const VorEntity* entity) const {
+    return std::any_of(_members.begin(), _members.end(), [=](const Member& m) { return m.part == entity; });
+}
+
+int _VorReferenceSet::find(VorEntity* entity) const {
+    Call call(this, className, "find");
+    if (call) call.in("entity", entity);
+    if (!entity)
+        post(VorInfo::VorWARN, "VorReferenceSet::find( ).\n",
+             "Supplied entity was NULL, unable to locate NULL entity.\n");
+    const auto found =
+        std::find_if(_members.begin(), _members.end(), [=](const Member& m) { return m.part == entity; });
+    return call.result(found == _members.end() ? -1 : int(found - _members.begin()));
+}

@@ -1,0 +1,217 @@
+#include <quill/core/Message.h>
+#include <quill/core/Services.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/containers/_VorEntityList.h>
+#include <quill/core/text/TextTools.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
+#include <quill/journal/Call.h>
+
+#include <algorithm>
+
+using quill::Call;
+using quill::core;
+using quill::post;
+
+namespace {
+
+_VorReferenceSetManager* manager = nullptr;
+
+// A new list of those that pass, or null when none does.
+template <class Sets, class F> VorEntityList* select(const Sets& sets, F&& passes) {
+    VorEntityPtr<VorEntityList> list;
+    for (_VorReferenceSet* set : sets) {
+        if (!passes(*set)) continue;
+        if (!list) list = new _VorEntityList;
+        list->append(set);
+    }
+    return list.handOut();
+}
+
+} // namespace
+
+void quill::initReferenceSetManager() { manager = new _VorReferenceSetManager; }
+void quill::finiReferenceSetManager() {
+    delete manager;
+    manager = nullptr;
+}
+_VorReferenceSetManager* _VorReferenceSetManager::instance() { return manager; }
+
+VorReferenceSetManager* VorEntityFactory::getReferenceSetManager() {
+    Call call(className, "getReferenceSetManager");
+    return call.result<VorReferenceSetManager*>(manager);
+}
+
+_VorReferenceSetManager::~_VorReferenceSetManager() {
+    for (; !_sets.empty(); _sets.pop_back()) delete _sets.back();
+}
+
+const _VorReferenceSetManager::Sets& _VorReferenceSetManager::setsOf(const VorHierarchy* context) const {
+    static const Sets none;
+    if (!context) return _sets;
+    const auto found = _byContext.find(context);
+    return found == _byContext.end() ? none : found->second;
+}
+
+bool _VorReferenceSetManager::isGoodName(const JtString& name) {
+    return !name.empty() && name.size() <= 128 && name.find(JtString::Unit('\\')) < 0;
+}
+
+bool _VorReferenceSetManager::isNameInUse(const VorHierarchy* context, const JtString& name) const {
+    const Sets& sets = setsOf(context);
+    return std::any_of(sets.begin(), sets.end(), [&](const _VorReferenceSet* set) {
+        return quill::equalIgnoringCase(set->nameText(), name);
+    });
+}
+
+_VorReferenceSet* _VorReferenceSetManager::findModelSet(const VorHierarchy* context) const {
+    const Sets& sets = setsOf(context);
+    const auto found =
+        std::find_if(sets.begin(), sets.end(), [](const _VorReferenceSet* set) { return set->isModel(); });
+    return found == sets.end() ? nullptr : *found;
+}
+
+bool _VorReferenceSetManager::findByName(const VorHierarchy* context, const JtString& name,
+                                         VorReferenceSet*& set) const {
+    set = nullptr;
+    for (_VorReferenceSet* candidate : setsOf(context))
+        if (!set && context && candidate->nameText() == name) set = candidate;
+    return set;
+}
+
+VorReferenceSet* _VorReferenceSetManager::createReferenceSet(VorAssembly* context, const VorString& name) {
+    Call call(this, className, "createReferenceSet");
+    if (call) {
+        call.in("context", context);
+        call.in("name", name);
+    }
+    const auto refuse = [&](const auto&... why) {
+        post(VorInfo::VorWARN, why...);
+        return call.result<VorReferenceSet*>(nullptr);
+    };
+    const char* const heading = "VorReferenceSetManager::createReferenceSet( ).\n";
+    if (!VorEnvironment::testOption(VorEnvironment::VorREFSET_MANAGER_ENABLE, 1))
+        return refuse("VorReferenceSetManager::createReferenceSet()\n", "Cannot add reference set unless ",
+                      "VorEnvironment::VorREFSET_MANAGER_ENABLE = 1\n");
+    if (!context) return refuse(heading, "Cannot create a reference set with a NULL context.\n");
+    if (!isGoodName(core(name)))
+        return refuse(heading,
+                      "Cannot create a reference set with name that does not meet expected criteria.\n");
+    if (isNameInUse(context, core(name)))
+        return refuse(
+            heading,
+            "Cannot create a reference set with supplied name as already exists for this context.\n");
+    auto* set = new _VorReferenceSet(*context, core(name));
+    _sets.push_back(set);
+    _byContext[context].push_back(set);
+    return call.result<VorReferenceSet*>(set);
+}
+
+int _VorReferenceSetManager::destroy(VorReferenceSet* pSet) {
+    Call call(this, className, "destroy");
+    if (call) call.in("pSet", pSet);
+    const auto found = std::find(_sets.begin(), _sets.end(), pSet);
+    if (found == _sets.end()) {
+        post(VorInfo::VorWARN, "VorReferenceSetManager::destroy( ).\n",
+             pSet ? "Unable to destroy reference set.\n" : "Unable to destroy a NULL reference set.\n");
+        return call.status(0);
+    }
+    _VorReferenceSet* set = *found;
+    _sets.erase(found);
+    const auto ofContext = _byContext.find(set->context());
+    std::erase(ofContext->second, set);
+    if (ofContext->second.empty()) _byContext.erase(ofContext);
+    delete set;
+    return call.status(1);
+}
+
+int _VorReferenceSetManager::numReferenceSets(VorAssembly* context) {
+    Call call(this, className, "numReferenceSets");
+    if (call) call.in("context", context);
+    return call.result(int(setsOf(context).size()));
+}
+
+VorReferenceSet* _VorReferenceSetManager::getReferenceSet(int index, VorAssembly* context) {
+    Call call(this, className, "getReferenceSet");
+    if (call) {
+        call.in("index", index);
+        call.in("context", context);
+    }
+    const Sets& sets = setsOf(context);
+    if (index >= 0 && std::size_t(index) < sets.size())
+        return call.result<VorReferenceSet*>(sets[std::size_t(index)]);
+    post(VorInfo::VorWARN, "VorReferenceSetManager::getReferenceSet( ).\n",
+         "Supplied index is out of bounds.\n");
+    return call.result<VorReferenceSet*>(nullptr);
+}
+
+int _VorReferenceSetManager::findReferenceSet(VorReferenceSet* refSet, int& index, VorAssembly* context) {
+    Call call(this, className, "findReferenceSet");
+    if (call) {
+        call.in("refSet", refSet);
+        call.out("index", index);
+        call.in("context", context);
+    }
+    if (!refSet)
+        post(VorInfo::VorWARN, "VorReferenceSetManager::findReferenceSet( ).\n",
+             "Unable to find a NULL set.\n");
+    const Sets& sets = setsOf(context);
+    const auto found = std::find(sets.begin(), sets.end(), refSet);
+    index = found == sets.end() ? -1 : int(found - sets.begin());
+    return call.status(index >= 0);
+}
+
+int _VorReferenceSetManager::findReferenceSets(const VorString& name, VorEntityList*& locatedSets,
+                                               VorAssembly* context) {
+    Call call(this, className, "findReferenceSets");
+    if (call) {
+        call.in("name", name);
+        call.out("locatedSets", locatedSets);
+        call.in("context", context);
+    }
+    const char* const heading = "VorReferenceSetManager::findReferenceSets( ).\n";
+    locatedSets = nullptr;
+    if (!name.isEmpty() && !isGoodName(core(name))) {
+        post(VorInfo::VorWARN, heading,
+             "Supplied name does not meet expectations for a reference set name.\n");
+        return call.status(0);
+    }
+    locatedSets = select(setsOf(context), [&](const _VorReferenceSet& set) {
+        return name.isEmpty() || quill::equalIgnoringCase(set.nameText(), core(name));
+    });
+    if (!locatedSets)
+        post(VorInfo::VorWARN, heading, "Cannot find reference set(s) for name \"", name, "\".\n");
+    return call.status(locatedSets != nullptr);
+}
+
+int _VorReferenceSetManager::findModelSets(VorEntityList*& modelSets, VorAssembly* context) {
+    Call call(this, className, "findModelSets");
+    if (call) {
+        call.out("modelSets", modelSets);
+        call.in("context", context);
+    }
+    modelSets = select(setsOf(context), [](const _VorReferenceSet& set) { return set.isModel(); });
+    if (!modelSets)
+        post(VorInfo::VorWARN, "VorReferenceSetManager::findModelSets( ).\n",
+             "Cannot find reference set(s) which are considered the model set.\n");
+    return call.status(modelSets != nullptr);
+}
+
+int _VorReferenceSetManager::findMember(VorEntity* entity, VorEntityList*& locatedSets) {
+    Call call(this, className, "findMember");
+    if (call) {
+        call.in("entity", entity);
+        call.out("locatedSets", locatedSets);
+    }
+    locatedSets = nullptr;
+    if (!entity) return call.status(0);
+    const bool fits = entity->isOfType(VorPART) || entity->isOfType(VorWIRE) ||
+                      entity->isOfType(VorPMIENTITY) || entity->isOfSubType(VorPMIREFERENCEGEOMETRY);
+    if (fits)
+        locatedSets = select(_sets, [=](const _VorReferenceSet& set) { return set.holds(entity); });
+    else
+        post(VorInfo::VorWARN, "VorReferenceSetManager::findMember( ).\n",
+             "Supplied entity is not a type supported as a reference set member.\n");
+    return call.status(locatedSets != nullptr);
+}

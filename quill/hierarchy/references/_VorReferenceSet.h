@@ -1,0 +1,99 @@
+#pragma once
+
+#include <quill/core/entities/Observers.h>
+#include <quill/hierarchy/VorReferenceSet.h>
+#include <quill/hierarchy/VorReferenceSetManager.h>
+#include <quill/tarn/base/text/JtString.h>
+
+#include <unordered_map>
+#include <vector>
+
+class VorHierarchy;
+class _VorHierarchy;
+
+class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
+  public:
+    _VorReferenceSet(VorAssembly& context, const JtString& name);
+    ~_VorReferenceSet() override;
+
+    VorAssembly* node() const override;
+    VorString name() const override;
+    int setIsModelSet(bool trueFalse) override;
+    int isModelSet() const override;
+    int numMembers() const override;
+    int member(int index, VorPart*& part, DataHint& hint) const override;
+    VorEntity* member(int index) const override;
+    int add(VorPart* part, DataHint dataset) override;
+    int add(VorEntity* entity) override;
+    int remove(int index, int number) override;
+    int remove(VorEntity* entity) override;
+    int find(VorEntity* entity) const override;
+
+    void notify(VorEntity* subject, int event) override;
+    VorEntity* entity() override { return this; }
+
+    const JtString& nameText() const { return _name; }
+    const VorAssembly* context() const { return &_context; }
+    bool isModel() const;
+    bool holds(const VorEntity* entity) const;
+
+    // Import makes a set in steps: its name, its members as text, its tags; once the assembly has all its
+    // children the text is resolved.
+    void setImportedMembers(const JtString& text) { _importedMembers = text; }
+    int addTag(const JtString& tag);
+    int addMember(VorPart* part, DataHint hint); ///< without a look at what the part holds
+    void resolveImportedMembers(VorEntityList* faults);
+
+    JtString memberText() const; ///< what a file says of the members
+    const std::vector<JtString>& tags() const { return _tags; }
+
+  private:
+    struct Member {
+        VorPart* part;
+        DataHint hint;
+    };
+    int addChecked(VorEntity* entity, DataHint hint, bool derive);
+    /// The child of the assembly that is the part or places it; null when there is none.
+    const _VorHierarchy* childThatPlaces(const VorPart& part) const;
+    void importMember(const JtString& text, const std::unordered_map<JtString, VorHierarchy*>& children,
+                      VorEntityList* faults);
+    void removeAt(std::size_t index);
+
+    VorAssembly& _context;
+    const JtString _name;
+    std::vector<Member> _members;
+    std::vector<JtString> _tags;
+    JtString _importedMembers;
+};
+
+class _VorReferenceSetManager : public VorReferenceSetManager {
+  public:
+    ~_VorReferenceSetManager() override;
+    static _VorReferenceSetManager* instance(); ///< null while the library is stopped
+
+    VorReferenceSet* createReferenceSet(VorAssembly* context, const VorString& name) override;
+    int destroy(VorReferenceSet* pSet) override;
+    int numReferenceSets(VorAssembly* context) override;
+    VorReferenceSet* getReferenceSet(int index, VorAssembly* context) override;
+    int findReferenceSet(VorReferenceSet* refSet, int& index, VorAssembly* context) override;
+    int findReferenceSets(const VorString& name, VorEntityList*& locatedSets, VorAssembly* context) override;
+    int findModelSets(VorEntityList*& modelSets, VorAssembly* context) override;
+    int findMember(VorEntity* entity, VorEntityList*& locatedSets) override;
+
+    /// By the exact name. False when there is none.
+    bool findByName(const VorHierarchy* context, const JtString& name, VorReferenceSet*& set) const;
+    static bool isGoodName(const JtString& name);
+    bool isNameInUse(const VorHierarchy* context,
+                     const JtString& name) const; ///< whatever the case of its letters
+    _VorReferenceSet* findModelSet(const VorHierarchy* context) const;
+
+    /// Writes the sets of an assembly onto its core node. Other nodes have none.
+    void exportReferenceSets(VorHierarchy* node);
+
+  private:
+    using Sets = std::vector<_VorReferenceSet*>;
+    const Sets& setsOf(const VorHierarchy* context) const; ///< all for null
+
+    Sets _sets; // owned, the oldest first
+    std::unordered_map<const VorHierarchy*, Sets> _byContext;
+};

@@ -1,0 +1,57 @@
+#include <quill/import/ImportRun.h>
+
+#include <quill/hierarchy/part/_VorPart.h>
+
+#include <algorithm>
+
+using namespace quill;
+using I = VorCADImporter;
+
+// Which levels of detail of a part are read, and when.
+
+LevelChoice quill::chooseLevel(const ImportOptions& options, int level, int numLevels) {
+    switch (int(options.shapes)) {
+    case I::VorALL_LODS:
+        return {.read = true, .lod = level};
+    case I::VorHIGH_LOD:
+        return {.read = level == 0, .isLast = true};
+    case I::VorLOW_LOD:
+        return {.read = level == numLevels - 1};
+    case I::VorLOD_BY_INDEX: {
+        const long long asked = options.lod < 0 ? 0LL + numLevels + options.lod : options.lod;
+        const long long there = std::clamp<long long>(asked, 0, numLevels - 1);
+        return {.read = level == there, .isLast = true, .isSubstitute = there != asked};
+    }
+    default:
+        return {};
+    }
+}
+
+void ImportRun::warnAboutLevel(const Visit& visit) {
+    const std::string asked = "Requested LOD index (" + std::to_string(_options.lod) + ") out of range";
+    const std::string used =
+        "LOD index (" + std::to_string(_options.lod < 0 ? 0 : visit.end - 1) + ") used instead.";
+    post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd, asked, " for part: \"",
+         visit.current->name(), "\"", lineEnd, used, lineEnd);
+    fault(VorFault::VorLOD_FAULT, asked + ". " + used, visit.current, _options.lod);
+}
+
+// The levels of detail of a part, the heaviest content of most files. They can only wait when the part will
+// be found in the file again.
+bool ImportRun::leaveForLater(const Visit& visit) {
+    _VorPart* part = _VorPart::cast(visit.current);
+    JtPartition* file = visit.node->partition();
+    if (!_options.lateLoad || !part || !file || !isAtLeast95(visit.major, visit.minor) ||
+        _options.brep == I::VorNO_GEOM || _options.brep == I::VorBREP_ONLY ||
+        part->testLoadFlags(_VorPart::loadComplete | _VorPart::loadShapes))
+        return false;
+    if (_levels.try_emplace(file, *file).first->second.find(part->getJtNameProperty()) != visit.node.get())
+        return false;
+    int flags = _VorPart::loadShapes, level = 0;
+    if (_options.shapes != I::VorALL_LODS) flags |= _VorPart::loadShapesLevel;
+    if (_options.shapes == I::VorLOW_LOD) level = -1;
+    if (_options.shapes == I::VorLOD_BY_INDEX) level = _options.lod;
+    if (_options.ulpTessellate) flags |= _VorPart::loadShapesMore;
+    part->setLoadFlags(file, flags, level);
+    return true;
+}

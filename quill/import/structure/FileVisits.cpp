@@ -1,0 +1,109 @@
+#include <quill/import/ImportRun.h>
+
+#include <quill/core/system/Files.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+using namespace quill;
+
+// What a walk does where a file begins: it opens it, closes it, and finds names for nodes that have none.
+
+const JtString& quill::placeOf(const JtPartition& file) {
+    static const JtString none;
+    return file.storageLocation() ? file.storageLocation()->name() : none;
+}
+
+void ImportRun::openFile(Visit& visit) {
+    auto* file = visit.as<JtPartition>();
+    if (!file) return;
+    if (_options.files == VorCADImporter::VorLOAD_FIRST && visit.above) file->setNoOpen(true);
+    visit.fileName = placeOf(*file);
+    if (!file->isOpen() && file->numChildren() == 0) {
+        file->ensurePartition(false);
+        visit.opened = file->isOpen();
+    }
+    file->datastoreVersion(visit.major, visit.minor);
+    visit.partMark = _parts.mark();
+    visit.assemblyMark = _assemblies.mark();
+    _openFiles.push_back(file);
+    if (!_options.lateLoad || visit.major < 0 || isAtLeast95(visit.major, visit.minor) || !visit.above)
+        return;
+    warnOfImport("Late-load not supported for: '", visit.fileName,
+                 "' as file version is earlier than JT v9.5", lineEnd,
+                 "File will be loaded without late-load support");
+    fault(VorFault::VorLATE_LOAD_FILE_VERSION_FAULT,
+          "Late-load not supported. File version is earlier than JT v9.5. File will be loaded without "
+          "late-load support",
+          nullptr, toVorString(visit.fileName));
+}
+
+// A structure may lie in more files than a process may have open. When every assembly is built for each of
+// its places, its file stays, so that its parts are found again.
+void ImportRun::closeFile(const Visit& visit) {
+    auto* file = visit.as<JtPartition>();
+    if (!file || _openFiles.empty() || _openFiles.back() != file) return;
+    _openFiles.pop_back();
+    if (!visit.opened) return;
+    if (_options.assembly == VorCADImporter::VorEXPLODE_ASSEMBLY) {
+        _keptFiles.emplace_back(file);
+        return;
+    }
+    _parts.forgetSince(visit.partMark);
+    _assemblies.forgetSince(visit.assemblyMark);
+    close(*file);
+}
+
+void ImportRun::close(JtPartition& file) {
+    _levels.erase(&file);
+    if (file.close()) return;
+    const JtString why = "Unable to read all of '" + placeOf(file) + "'";
+    warnOfImport(why);
+    fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), nullptr, toVorString(placeOf(file)));
+}
+
+void ImportRun::readName(Visit& visit) {
+    const JtString& property = nameProperty(*visit.node);
+    visit.name = NodeName(property, std::move(_lastName));
+    if (visit.name.known) {
+        static const JtString legacy = "Larkin 1.0 part file.";
+        if (property.contains(legacy)) nameLegacyPart(visit);
+    } else if (const auto* file = visit.as<JtPartition>(); file && !visit.above) {
+        basename(placeOf(*file), visit.name.base);
+        removeExtension(visit.name.base);
+        visit.name.known = true;
+    }
+}
+
+// Parts of the oldest writers all have one name.
+void ImportRun::nameLegacyPart(Visit& visit) {
+    static int unnamed = 0;
+    if (visit.above) {
+        if (JtString name = nameProperty(*visit.above->node); !name.empty()) {
+            if (const int colon = name.findLast(':'); colon >= 0) name.remove(colon);
+            visit.name = NodeName(name);
+            return;
+        }
+    }
+    const char* const header = "VorCADImporter::import()\n";
+    const auto* file = visit.as<JtPartition>();
+    if (!file) {
+        const std::string name = "Unidentified Legacy Part#" + std::to_string(unnamed++);
+        post(VorInfo::VorWARN, header, "Unable to determine name for legacy part\n", "Defaulting to '", name,
+             "'\n");
+        visit.name = NodeName(JtString(name + ".part;0;0"));
+        fault(VorFault::VorHIERARCHY_NAME_FAULT,
+              "Unable to determine name for legacy part. Defaulting to 'Unidentified Legacy Part#",
+              visit.parent, toVorString(name + ".part;0;0"));
+    } else if (const JtString& place = placeOf(*file); !place.empty()) {
+        post(VorInfo::VorWARN, header, "Synthesizing part name from filename for '", place, "'\n");
+        fault(VorFault::VorHIERARCHY_NAME_FAULT, "Synthesizing part name from filename.", visit.parent,
+              toVorString(place));
+        JtString name;
+        basename(place, name);
+        removeExtension(name);
+        visit.name = NodeName(name + ".part;0;0");
+    } else {
+        post(VorInfo::VorWARN, header, "Unable to synthesizing part name from filename.\n");
+        fault(VorFault::VorHIERARCHY_NAME_FAULT, "Unable to Synthesize part name from filename.",
+              visit.parent);
+    }
+}

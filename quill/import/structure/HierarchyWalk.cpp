@@ -1,0 +1,272 @@
+#include <quill/import/ImportRun.h>
+
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/brep/VorPoint.h>
+#include <quill/core/system/Files.h>
+#include <quill/core/text/StringConstants.h>
+#include <quill/hierarchy/VorReference.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/LookAhead.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+using namespace quill;
+
+// The walk over the nodes of a file, depth first. Each node becomes something, takes its attributes and
+// properties, and has its children visited; what needs them comes last.
+
+ImportRun::ImportRun(_VorCADImporter& importer, const ImportOptions& options, TextureCache& textures,
+                     VorEntityList* faults, VorClientData* info)
+    : _importer(importer), _options(options), _callbacks(importer.callbacks()), _textures(textures),
+      _faults(faults), _info(info), _sets(faults) {}
+
+void ImportRun::fault(VorFault::FaultCode code, const std::string& message, VorEntity* entity,
+                      const FaultContext& context) const {
+    addFault(_faults, {code, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY}, message.c_str(),
+             entity, context);
+}
+
+VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
+    enter(root);
+    walk();
+    resolveOverrides();
+    _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold
+    for (const auto& file : std::exchange(_keptFiles, {})) close(*file);
+    return std::move(_root);
+}
+
+void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) {
+    Visit& visit = _path.emplace_back();
+    visit.setNode(levels);
+    visit.parent = visit.current = &part;
+    visit.end = levels->numChildren();
+    _onPath.insert(levels.get());
+    walk();
+    resolveOverrides();
+}
+
+void ImportRun::walk() {
+    while (!_path.empty()) {
+        if (Jt::SharedPtr<JtNode> child = nextChild(_path.back()))
+            enter(std::move(child));
+        else
+            leave(_path.back());
+    }
+}
+
+// Nodes that each hold the next one twice grow a few hundred bytes into a model that fits no memory. No real
+// model places what it holds that often.
+void ImportRun::countPlace(const JtNode& node) {
+    constexpr std::size_t plenty = 100'000, placesOfEach = 1000;
+    if (++_places <= plenty) return;
+    _placedNodes.insert(&node);
+    if (_places > 2 * plenty + placesOfEach * _placedNodes.size()) Jt::throwStdException(JtCORRUPT_FILE);
+}
+
+void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
+    if (!node || _importer._ignoreNode(node.get())) return;
+    countPlace(*node);
+    Visit* const above = _path.empty() ? nullptr : &_path.back();
+    Visit& visit = _path.emplace_back();
+    visit.setNode(std::move(node));
+    visit.above = above;
+    if (above) {
+        visit.parent = visit.current = above->current;
+        visit.lod = above->lod;
+        visit.major = above->major;
+        visit.minor = above->minor;
+    }
+    readName(visit);
+    if (!above) _rootName = visit.name;
+    const bool isOther = _options.single && above && visit.name.known && !visit.name.isSame(_rootName);
+    if (isOther || leadsBack(visit)) {
+        _path.pop_back();
+        return;
+    }
+
+    constexpr int leaveOut = 0, onlyContent = 1;
+    int answer = VorCADImporter::VorRESPONSE_CONTINUE;
+    if (_callbacks.beforeNode) {
+        JtNode* chosen = visit.node.get();
+        answer = _callbacks.beforeNode(chosen);
+        if (chosen != visit.node.get()) {
+            visit.setNode(chosen);
+            if (chosen)
+                readName(visit);
+            else
+                answer = leaveOut;
+        }
+    }
+    if (answer == leaveOut) return;
+    bool descend = true;
+    openFile(visit);
+    if (answer == onlyContent) {
+        visit.fileName.clear();
+    } else {
+        descend = construct(visit);
+        if (visit.made && !VorInfo::isFiltered(VorInfo::VorDEBUG))
+            post(VorInfo::VorDEBUG, "Loaded: ", visit.made->typeIDName(), " name: ", visit.made->name(),
+                 lineEnd);
+        place(visit);
+    }
+    takeContent(visit);
+    tellBefore(visit);
+    if (descend && visit.current) prepareChildren(visit);
+}
+
+// What the node itself holds, beside the nodes below it.
+void ImportRun::takeContent(Visit& visit) {
+    VorHierarchy* node = visit.current;
+    // A node that stands here once more has been read already. Only its place is its own.
+    const bool again = _VorInstance::cast(visit.made) && !visit.isA<JtInstance>();
+    convertAttributes(visit, again);
+    if (!node) return;
+    if (visit.isA<JtGroup>() && !again && visit.node->numProps()) {
+        assignProperties(*visit.node, *node, true);
+        if (_VorPart* part = _VorPart::cast(node))
+            part->loadTessParamsFromProperties(
+                [this](int level, int levels) { return chooseLevel(_options, level, levels).read; });
+    }
+    _VorHierarchy& block = *_VorHierarchy::cast(node);
+    if (!visit.fileName.empty() && block.units()) node->setJtFilename(toVorString(visit.fileName));
+    block.setJtFileVersion(visit.major, visit.minor);
+}
+
+void ImportRun::leave(Visit& visit) {
+    _sets.finish(_path.size());
+    tellAfter(visit);
+    if (_callbacks.afterNode) {
+        VorRefCounted* made = visit.shape ? static_cast<VorRefCounted*>(visit.shape) : visit.made;
+        _callbacks.afterNode(visit.node.get(), visit.parent, made);
+    }
+    if (visit.end) _onPath.erase(visit.node.get());
+    closeFile(visit);
+    _lastName.swap(visit.name.base);
+    _path.pop_back();
+}
+
+// A file may name itself, and an instance one of the nodes above it. Both would never end.
+bool ImportRun::leadsBack(const Visit& visit) {
+    const auto isAbove = [this](const JtNode* node) {
+        if (_onPath.contains(node)) return true;
+        const auto* file = Jt::as<const JtPartition>(node);
+        if (!file || !file->storageLocation()) return false;
+        return std::ranges::any_of(_openFiles, [&](const JtPartition* open) {
+            return open->storageLocation() && open->storageLocation()->isEqual(file->storageLocation().get());
+        });
+    };
+    const JtNode& node = *visit.node;
+    if (!isAbove(&node) && !(visit.isA<JtInstance>() && node.numChildren() && isAbove(node.firstChild())))
+        return false;
+    const JtString& name = visit.name.known ? visit.name.base : visit.above->name.base;
+    warnOfImport("'", name, "' contains itself. Skipping...");
+    fault(VorFault::VorCREATE_INSTANCE_FAULT, "Node contains itself. Skipping.", visit.parent,
+          toVorString(name));
+    return true;
+}
+
+// Children
+
+void ImportRun::prepareChildren(Visit& visit) {
+    const int children = visit.node->numChildren();
+    if (const auto* file = visit.as<JtPartition>(); file && children == 0) {
+        const JtString why = "Unable to open '" + placeOf(*file) + "'";
+        warnOfImport(why);
+        fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), visit.current, toVorString(placeOf(*file)));
+    }
+    if (visit.isA<JtRangeLOD>() && leaveForLater(visit)) return;
+    visit.end = children;
+    if (children) _onPath.insert(visit.node.get());
+}
+
+Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
+    JtNode& node = *visit.node;
+    while (visit.next < visit.end && visit.next < node.numChildren()) {
+        Jt::lookAhead<Jt::Access::read>(node.children(), std::size_t(visit.next));
+        Jt::SharedPtr<JtNode> child = node.children()[visit.next++];
+        if (!visit.isA<JtRangeLOD>()) return inPlainLayout(visit, std::move(child));
+        const LevelChoice choice = chooseLevel(_options, visit.next - 1, visit.end);
+        if (!choice.read) continue;
+        if (choice.isSubstitute) warnAboutLevel(visit);
+        if (choice.isLast) visit.next = visit.end;
+        visit.lod = choice.lod;
+        return inPlainLayout(visit, std::move(child));
+    }
+    return nullptr;
+}
+
+// Placing
+
+void ImportRun::place(Visit& visit) {
+    VorHierarchy* made = visit.made;
+    if (!made) return;
+    const bool isUnit = _VorUnitHierarchy::cast(made);
+    if (!visit.parent) {
+        _root = made;
+        if (isUnit) visit.current = made;
+    } else if (static_cast<VorAssembly*>(visit.parent.get())->addChild(made)) { // a part takes no nodes
+        visit.current = made;
+    } else {
+        fault(VorFault::VorCREATE_INSTANCE_FAULT, "Unable to add node to its parent.", visit.parent,
+              made->name());
+    }
+    if (isUnit) copyBounds(visit);
+}
+
+void ImportRun::copyBounds(const Visit& visit) {
+    const JtBox3f box = visit.node->bBoxRaw(1);
+    if (!box.valid()) return;
+    const auto corner = [](const JtVec3f& p) { return VorEntityFactory::createPoint(p[0], p[1], p[2]); };
+    const VorEntityPtr<VorPoint> min = corner(box.min), max = corner(box.max);
+    visit.made->setBBox(min, max);
+}
+
+// The host follows the tree, not the core nodes: an instance and the part that it places are one step, as are
+// a file and its first node.
+
+void ImportRun::tellBefore(Visit& visit) {
+    if (!_callbacks.before && !_callbacks.after) return;
+    VorHierarchy* made = visit.made;
+    const bool isInstance = _VorInstance::cast(made);
+    VorHierarchy* told = nullptr;
+    if (visit.isA<KivMetaDataNode>()) {
+        told = made ? made : visit.parent.get();
+        visit.tellAfter = made;
+    } else {
+        told = isInstance ? made : nullptr;
+        visit.tellAfter = made && (!isInstance || visit.isA<JtInstance>());
+    }
+    if (!told) return;
+    if (_callbacks.before) _callbacks.before(told, _level, _info);
+    ++_level;
+    visit.raised = true;
+}
+
+void ImportRun::tellAfter(const Visit& visit) {
+    if (visit.raised) --_level;
+    if (visit.tellAfter && _callbacks.after) _callbacks.after(visit.made, _level, _info);
+}
+
+// Materials that take the place of those further down name the way there, which stands only now.
+
+void ImportRun::noteOverride(VorMaterial& material, VorHierarchy* node) {
+    if (node && impl(material).hasOverride()) _overrides.emplace_back(&material, node);
+}
+
+void ImportRun::resolveOverrides() {
+    const bool resolve = _options.resolvePaths == VorCADImporter::VorPATH_RESOLVE_ON;
+    for (const auto& [material, node] : std::exchange(_overrides, {})) {
+        VorReference target;
+        VorHierarchy* last = nullptr;
+        if (material->getOverride(target, resolve) && (!resolve || (target.getLastLinkNode(last) && last)))
+            continue;
+        JtString path;
+        impl(*material).getOverridePath(path);
+        post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd,
+             "Unable to resolve override material reference: ", path, lineEnd);
+        fault(VorFault::VorOVERRIDE_MATERIAL_FAULT, "Unable to resolve override material reference.",
+              material, toVorString(path));
+    }
+}

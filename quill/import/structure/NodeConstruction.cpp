@@ -1,0 +1,186 @@
+#include <quill/import/ImportRun.h>
+
+#include <quill/core/text/StringConstants.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/content/KeyTests.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+using namespace quill;
+
+// Which core nodes become assemblies, parts and instances. A file names a place and what stands there apart,
+// so that most of them come in twos: an instance node and the part node below it are one part.
+
+struct ImportRun::Kind {
+    const char* className;
+    VorFault::FaultCode code;
+    /// Without the id of the file when that can't be had.
+    VorHierarchy* (*create)(const NodeName& name, VorUnitHierarchy* original, bool withId);
+};
+
+namespace {
+
+VorHierarchy* createAssembly(const NodeName& name, VorUnitHierarchy*, bool withId) {
+    const VorString text = toVorString(name.base);
+    return withId ? VorEntityFactory::createAssembly(text, name.version, name.id)
+                  : VorEntityFactory::createAssembly(text, name.version);
+}
+
+VorHierarchy* createPart(const NodeName& name, VorUnitHierarchy*, bool withId) {
+    const VorString text = toVorString(name.base);
+    return withId ? VorEntityFactory::createPart(text, name.version, name.id)
+                  : VorEntityFactory::createPart(text, name.version);
+}
+
+// An instance has a name of its own in a file; the factory gives it that of its original.
+VorHierarchy* createInstance(const NodeName& name, VorUnitHierarchy* original, bool withId) {
+    if (!withId) {
+        VorInstance* made = VorEntityFactory::createInstance(original);
+        if (made && !(name.base == _VorHierarchy::cast(made)->nameText()))
+            made->setName(toVorString(name.base));
+        return made;
+    }
+    VorEntityPtr<_VorInstance> made = new _VorInstance(original);
+    return made->init(name.base, original->version(), name.id, true) ? made.handOut() : nullptr;
+}
+
+// What stands at an instance node; any other node stands for itself.
+JtNode* originalOf(const Jt::SharedPtr<JtNode>& node) {
+    return node->isA(JtInstance::classTypeID()) && node->numChildren() ? node->firstChild() : node.get();
+}
+
+// Whether a node without a telling name holds others of the structure, or only its own content.
+bool holdsNodes(const JtNode& node) {
+    std::vector<const JtNode*> open{&node};
+    std::unordered_set<const JtNode*> seen;
+    while (!open.empty()) {
+        const JtNode* next = open.back();
+        open.pop_back();
+        for (const auto& child : next->children()) {
+            if (child->isA(JtPartition::classTypeID()) || !nameProperty(*child).empty()) return true;
+            if (child->numChildren() && (child->numParents() < 2 || seen.insert(child.get()).second))
+                open.push_back(child.get());
+        }
+    }
+    return false;
+}
+
+} // namespace
+
+constexpr ImportRun::Kind ImportRun::assembly{VorAssembly::className, VorFault::VorCREATE_ASSEMBLY_FAULT,
+                                              createAssembly};
+constexpr ImportRun::Kind ImportRun::part{VorPart::className, VorFault::VorCREATE_PART_FAULT, createPart};
+constexpr ImportRun::Kind ImportRun::instance{VorInstance::className, VorFault::VorCREATE_INSTANCE_FAULT,
+                                              createInstance};
+
+bool ImportRun::construct(Visit& visit) {
+    if (!standsForNode(visit)) return convertContent(visit);
+    JtNode* original = originalOf(visit.node);
+    const NodeName::Kind kind = visit.name.kind;
+    if (kind == NodeName::assembly || (kind == NodeName::other && holdsNodes(*visit.node))) {
+        const bool shared = _options.assembly == VorCADImporter::VorINSTANCE_ASSEMBLY;
+        if (shared && visit.isA<JtInstance>())
+            if (VorHierarchy* known = _assemblies.find(original)) return placeAgain(visit, known);
+        make(visit, assembly);
+        if (shared) _assemblies.add(original, visit.made);
+    } else {
+        if (VorHierarchy* known = _parts.find(original)) return placeAgain(visit, known);
+        make(visit, part);
+        _ids.addIfFree(visit.name.base, visit.name.id);
+        _parts.add(original, visit.made);
+        visit.lod = 0;
+    }
+    assignPlaceProperties(visit);
+    return convertContent(visit);
+}
+
+// What stands below was read with the original.
+bool ImportRun::placeAgain(Visit& visit, VorHierarchy* original) {
+    const NodeName& name = visit.name;
+    const SharedText& usual = _VorHierarchy::cast(original)->sharedName();
+    const bool withId = name.base.empty() || (usual.text() == name.base ? _ids.addIfFree(usual, name.id)
+                                                                        : _ids.addIfFree(name.base, name.id));
+    if (!withId) {
+        post(VorInfo::VorWARN, "VorImporter::_construct()\n", "         redundent instance id.\n");
+        fault(instance.code,
+              original->isOfType(VorEntity::VorPART) ? "Redundant instance." : "Redundant instance id.",
+              visit.parent, toVorString(visit.name.base));
+    }
+    make(visit, instance, &_VorUnitHierarchy::cast(original)->unitNode(), withId);
+    assignPlaceProperties(visit);
+    return false;
+}
+
+// Most places have none beside their name.
+void ImportRun::assignPlaceProperties(const Visit& visit) {
+    if (visit.made && visit.isA<JtInstance>() && visit.node->numProps() > 1)
+        assignProperties(*visit.node, *visit.made, false);
+}
+
+// Whether the node becomes one of the product structure. Others are content of the node above.
+bool ImportRun::standsForNode(Visit& visit) {
+    _VorPart* above = _VorPart::cast(visit.parent);
+    if (!visit.name.known) {
+        if (above && _options.lateLoad && visit.isExactly<KivMetaDataNode>()) {
+            above->setLoadedState();
+            post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd,
+                 "Unexpected JT structure for VorPart: \"", above->nameText(), "\"", lineEnd,
+                 "Part will not be late-loaded.", lineEnd);
+            fault(VorFault::VorLATE_LOAD_FAULT,
+                  "Late-load: " + above->nameText().utf8() +
+                      ". Unexpected JT structure. Part will not be late-loaded.",
+                  visit.parent, toVorString(above->nameText()));
+        }
+        const bool isUnnamedPart = visit.parent && !above && visit.isExactly<KivPartNode>() &&
+                                   visit.above->isExactly<KivMetaDataNode>();
+        if (!isUnnamedPart) return false;
+        visit.name = NodeName("Unnamed part.part;0;-1:");
+        return true;
+    }
+    // Nothing of the structure stands below a part. What has a name there is its content too.
+    return !above && !isRedundant(visit);
+}
+
+// Whether the node only repeats what the one above it stands for.
+bool ImportRun::isRedundant(const Visit& visit) const {
+    const Visit* above = visit.above;
+    if (!above || !above->name.known) return false;
+    if (above->isA<JtInstance>() && visit.isA<JtPartition>()) return true;
+    const bool isPair = above->isA<JtInstance>() ? visit.isA<JtGroup>()
+                                                 : above->isA<JtGroup>() && !above->isA<KivMetaDataNode>() &&
+                                                       !above->isA<JtPartition>() &&
+                                                       (visit.isA<KivPartNode>() || visit.isA<JtInstance>());
+    return isPair && visit.name.isSame(above->name);
+}
+
+// A node keeps the id of the file, by which others refer to it. When that is taken it still comes without.
+void ImportRun::make(Visit& visit, const Kind& kind, VorUnitHierarchy* original, bool withId) {
+    const JtString& name = visit.name.base;
+    if (withId) visit.made = kind.create(visit.name, original, true);
+    const bool hasId = visit.made;
+    if (!hasId) {
+        const std::string failed = std::string("Failed to create ") + kind.className + ".";
+        if (withId) {
+            const char *again = "Attempting without id specification.",
+                       *note = "NOTE: Persisted references to this node may fail.";
+            post(VorInfo::VorWARN, failed, "\n", again, "\n", note, "\n");
+            fault(kind.code, failed + " " + again + " " + note, visit.parent, toVorString(name));
+        }
+        visit.made = kind.create(visit.name, original, false);
+        if (!visit.made) fault(kind.code, failed, visit.parent, toVorString(name));
+    }
+    _VorUnitHierarchy* units = _VorUnitHierarchy::cast(visit.made);
+    if (!units) return;
+    _VorHierarchy::cast(visit.made)->setJtNameProperty(nameProperty(*visit.node));
+    int id = 0;
+    if (!_options.lateLoad || (_VorHierarchy::cast(visit.made)->getInitialId(id), id == visit.name.id))
+        return;
+    units->setLoadedState();
+    post(VorInfo::VorWARN, "Late-load: ", name, ".\n", "Problem identifying node.\n",
+         "Node will not be late-loaded.\n");
+    fault(VorFault::VorLATE_LOAD_FAULT,
+          "Late-load: " + name.utf8() + ". Problem identifying node. Node will not be late-loaded.",
+          visit.made, toVorString(name));
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <quill/core/VorEntityPtr.h>
+#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/memory/PointerMap.h>
+#include <quill/tarn/base/text/JtString.h>
+
+#include <unordered_map>
+#include <vector>
+
+class JtNode;
+
+namespace quill {
+
+/// What each core node became, so that one that stands at several places is built once. A file counts as one
+/// node, whichever nodes refer to it.
+class NodeTable {
+  public:
+    void add(JtNode* node, VorHierarchy* made); ///< in place of what the node became before
+    VorHierarchy* find(const JtNode* node) const;
+    int numNodes() const { return int(_nodes.size()); }
+
+    /// Once a file is closed nothing leads to its nodes any more, and they must not stay in memory for it.
+    /// What was added since that mark goes, except for the files themselves.
+    std::size_t mark() const { return _order.size(); }
+    void forgetSince(std::size_t mark);
+
+  private:
+    struct Entry {
+        Jt::SharedPtr<JtNode> node;
+        VorEntityPtr<VorHierarchy> made;
+    };
+    Jt::PointerMap<Entry> _nodes;
+    std::vector<const JtNode*> _order;
+    std::unordered_map<JtString, std::vector<const JtNode*>> _files; // by the name of their place
+};
+
+} // namespace quill

@@ -1,0 +1,120 @@
+#include <quill/import/structure/ReferenceSetImport.h>
+
+#include <quill/core/Faults.h>
+#include <quill/core/text/TextTools.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
+
+#include <algorithm>
+
+using namespace quill;
+
+namespace {
+
+constexpr int escaped = escapeEquals | escapeComma;
+const JtString incorrect = "Incorrect Reference Set property ";
+
+JtString inQuotes(const JtString& text) { return "\"" + text + "\""; }
+
+} // namespace
+
+ReferenceSetImport::Node& ReferenceSetImport::openNode(VorHierarchy& node, std::size_t depth) {
+    const auto found = std::ranges::find(_open, &node, &Node::node);
+    if (found != _open.end()) return *found;
+    return _open.emplace_back(Node{&node, depth, {}, {}, false});
+}
+
+void ReferenceSetImport::create(VorHierarchy& node, std::size_t depth,
+                                std::vector<std::pair<int, JtString>> sets) {
+    if (!_VorAssembly::cast(&node)) {
+        const JtString why = "REFSETXXX property found on non-assembly node.";
+        complain(incorrect + "\"" + why, "Incorrect Reference Set property: " + why, &node);
+        return;
+    }
+    std::ranges::stable_sort(sets, {}, &std::pair<int, JtString>::first);
+    Node& owner = openNode(node, depth);
+    for (const auto& set : sets) createSet(owner, set.second);
+}
+
+void ReferenceSetImport::createSet(Node& owner, const JtString& text) {
+    std::vector<JtString> pieces;
+    splitEscapedString(text, '=', pieces);
+    if (pieces.empty() || pieces.size() > 2) {
+        const JtString why = "Value not correctly formatted " + inQuotes(text);
+        complain(incorrect + "\"" + why, "Incorrect Reference Set property: " + why, owner.node);
+        return;
+    }
+    const JtString name = unescaped(pieces[0], owner.node);
+    _VorReferenceSetManager& manager = *_VorReferenceSetManager::instance();
+    const auto refuse = [&](const JtString& why) { complain(incorrect + "\"" + why, why, owner.node, name); };
+    if (!_VorReferenceSetManager::isGoodName(name))
+        return refuse("Name of reference set does not meet expectations " + inQuotes(name) + ". Ignoring...");
+    if (manager.isNameInUse(owner.node, name))
+        return refuse("Name of reference set " + inQuotes(name) + " is not unique. Ignoring...");
+    auto* set = static_cast<_VorReferenceSet*>(
+        manager.createReferenceSet(static_cast<VorAssembly*>(owner.node), toVorString(name)));
+    if (!set) return;
+    owner.sets.push_back(set);
+    if (pieces.size() == 2) set->setImportedMembers(pieces[1]);
+}
+
+void ReferenceSetImport::keepMarks(VorHierarchy& node, std::size_t depth, const JtString& marks) {
+    Node& owner = openNode(node, depth);
+    owner.marks = marks;
+    owner.hasMarks = true;
+}
+
+void ReferenceSetImport::finish(std::size_t depth) {
+    while (!_open.empty() && _open.back().depth >= depth) {
+        const Node owner = std::move(_open.back());
+        _open.pop_back();
+        for (_VorReferenceSet* set : owner.sets) set->resolveImportedMembers(_faults);
+        if (owner.hasMarks) applyMarks(owner);
+    }
+}
+
+void ReferenceSetImport::applyMarks(const Node& owner) {
+    if (!_VorAssembly::cast(owner.node)) {
+        const JtString why = "\"REFSET_META\" property found on non-assembly node.";
+        complain(incorrect + why, "Incorrect Reference Set property: " + why, owner.node);
+        return;
+    }
+    std::vector<JtString> pieces;
+    splitEscapedString(owner.marks, ',', pieces);
+    bool malformed = false;
+    for (const JtString& piece : pieces) {
+        std::vector<JtString> sides;
+        splitEscapedString(piece, '=', sides);
+        if (sides.size() != 2) {
+            const JtString why = "Malformed Reference Set property \"REFSET_META\" property found";
+            if (!std::exchange(malformed, true)) complain(why, why, owner.node);
+            continue;
+        }
+        const JtString name = unescaped(sides[1], owner.node);
+        VorReferenceSet* set = nullptr;
+        if (_VorReferenceSetManager::instance()->findByName(owner.node, name, set)) {
+            static_cast<_VorReferenceSet*>(set)->addTag(unescaped(sides[0], owner.node));
+        } else {
+            const JtString why =
+                "Unable to find reference set referred to by \"REFSET_META\" property. Ignoring...";
+            complain(why, why, owner.node, name);
+        }
+    }
+}
+
+JtString ReferenceSetImport::unescaped(const JtString& text, VorHierarchy* node) {
+    JtString out = text;
+    if (!unescapeString(text, out, escaped))
+        complain("Incorrectly formatted reference set value: " + inQuotes(text) + ".",
+                 "Incorrectly formatted reference set value", node, text);
+    return out;
+}
+
+void ReferenceSetImport::complain(const JtString& line, const JtString& fault, VorHierarchy* node,
+                                  const JtString& context) {
+    post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, line, lineEnd);
+    addFault(_faults,
+             {VorFault::VorREFSET_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+             fault.utf8().c_str(), node, toVorString(context));
+}

@@ -1,0 +1,51 @@
+#include <quill/shapes/vertices/VertexOutputs.h>
+
+namespace quill {
+
+JournalValue describe(const MadeArray<float>& array) {
+    return describeArray(array.width * array.count, array.values);
+}
+
+void MadeArrays::note(Call& call) {
+    call.out("verts", _verts);
+    call.out("vertCount", _verts.count);
+    call.out("norms", _norms);
+    call.out("normCount", _norms.count);
+    call.out("colors", _colors);
+    call.out("colorCount", _colors.count);
+}
+
+void MadeArrays::take(RecordArrays& read) {
+    _verts.take(read.verts, read.count);
+    _norms.take(read.norms, read.count);
+    _colors.take(read.colors, read.count);
+}
+
+MadeChannels::MadeChannels(float* coords[8], int counts[8], std::uint64_t bindings)
+    : _coords(coords), _counts(counts), _data{coords, counts, bindings} {
+    std::fill_n(coords, Jt::Bindings::numChannels, nullptr);
+    std::fill_n(counts, Jt::Bindings::numChannels, 0);
+}
+
+void MadeChannels::note(Call& call, const char* coords, const char* counts, const char* countsOnEntry) {
+    call.out(coords, _data);
+    call.outArray(counts, Jt::Bindings::numChannels, _counts, countsOnEntry);
+}
+
+void MadeChannels::take(RecordArrays& read) {
+    for (int c = 0; c < Jt::Bindings::numChannels; ++c)
+        MadeArray(_coords[c], _counts[c], 0).take(read.channels[c], read.count);
+}
+
+void MadePairs::note(Call& call) {
+    call.out("textures", _pairs);
+    call.out("textureCount", _pairs.count);
+}
+
+int MadePairs::take(RecordArrays& read) {
+    if (read.channels[0] && read.dims[0] != 2) return read.dims[0];
+    _pairs.take(read.channels[0], read.count);
+    return 0;
+}
+
+} // namespace quill

@@ -1,0 +1,50 @@
+#include <quill/tarn/base/threads/JtMutex.h>
+
+#include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/threads/JtThread.h>
+
+#include <thread>
+
+bool JtMutex::mine() const noexcept {
+    return _writer.load(std::memory_order_relaxed) == JtThread::currentID();
+}
+
+void JtMutex::lockWrite(bool lock) {
+    if (!lock) {
+        if (_depth.load(std::memory_order_relaxed) < 1 || !mine()) Jt::throwStdException(JtSTATE);
+        if (--_depth == 0) _writer.store(0, std::memory_order_relaxed);
+        _mutex.unlock();
+        return;
+    }
+    for (;; std::this_thread::yield()) {
+        if (_readers.load(std::memory_order_acquire) > 0) continue;
+        _mutex.lock();
+        if (_readers.load(std::memory_order_acquire) == 0) break; // none can come while the mutex is held
+        _mutex.unlock();
+    }
+    _writer.store(JtThread::currentID(), std::memory_order_relaxed);
+    ++_depth;
+}
+
+void JtMutex::lockRead(bool lock) {
+    if (mine()) return lockWrite(lock); // counted as a reader, the writer would wait for itself
+    if (lock) {
+        const std::lock_guard entry(_mutex);
+        _readers.fetch_add(1, std::memory_order_relaxed);
+    } else {
+        if (_readers.load(std::memory_order_relaxed) < 1) Jt::throwStdException(JtSTATE);
+        _readers.fetch_sub(1, std::memory_order_release);
+    }
+}
+
+void ReadWriteMutexGuard::lock() {
+    if (_locked) return;
+    _mutex->lockWrite(true);
+    _locked = true;
+}
+
+void ReadWriteMutexGuard::unlock() {
+    if (!_locked) return;
+    _locked = false;
+    _mutex->lockWrite(false);
+}

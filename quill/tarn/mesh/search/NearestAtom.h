@@ -1,0 +1,10 @@
+#pragma once
+
+#include <quill/tarn/mesh/search/BoxTree.h>
+
+namespace Jt {
+
+/// The triangle, polygon, segment or point of a mesh that lies nearest to a point. False for an empty mesh.
+bool nearestAtom(const BoxTree& tree, const JtVec3f& point, unsigned& atom);
+
+} // namespace Jt

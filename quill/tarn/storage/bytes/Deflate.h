@@ -1,0 +1,34 @@
+#pragma once
+
+#include <quill/tarn/base/memory/Array.h>
+#include <quill/tarn/storage/Corrupt.h>
+
+#include <cstdint>
+#include <span>
+
+namespace Jt {
+
+using Bytes = Array<std::uint8_t>;
+using ByteSpan = std::span<const std::uint8_t>;
+
+/// Whole buffers, packed and unpacked at once. Each thread keeps its own tools for it.
+class Deflate {
+  public:
+    /// Appends the packed form; its length comes back.
+    static std::size_t pack(ByteSpan plain, Bytes& out);
+    /// False unless the packed bytes give exactly as many as there is room for.
+    static bool unpack(ByteSpan packed, std::span<std::uint8_t> plain);
+    static std::uint32_t checksum(ByteSpan bytes, std::uint32_t before = 0);
+    /// Whether a checksum that was read is the right one. Always, in a build that looks for what stands
+    /// behind them.
+    static bool isRight(std::uint32_t read, std::uint32_t right) {
+#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
+        constexpr bool counts = false;
+#else
+        constexpr bool counts = true;
+#endif
+        return !counts || read == right;
+    }
+};
+
+} // namespace Jt

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <quill/tarn/storage/segments/CInfoSegment.h>
+#include <quill/tarn/storage/segments/PackedSegment.h>
+
+#include <functional>
+
+namespace Jt {
+
+/// A file that is open for reading. Raises unless it is one of ours, whole and sound.
+class PackedFile : public RefCounted {
+  public:
+    explicit PackedFile(const JtStorageLocation* location);
+
+    int major() const { return _major; }
+    int minor() const { return _minor; }
+    bool isSameFile(const PackedFile& other) const { return _source->isSame(*other._source); }
+
+    CInfoSegment info() const;
+    SegmentReader structure() const;
+    /// Heavy data by their number, from 0. Nodes that name the same number get the same object.
+    SharedPtr<PackedSegment> heavy(std::uint32_t number, SegmentKind kind);
+
+    /// Takes in, still packed, what somebody holds and may still ask for. After that the file isn't needed.
+    /// False, with the error state set, when some of it can't be had any more.
+    bool takeIn();
+    bool isBorrowed() const { return _source->isBorrowed(); }
+
+    /// The info segment alone, without looking at the rest of the file.
+    static CInfoSegment readInfo(const JtStorageLocation* location);
+
+  private:
+    struct Place {
+        SegmentKind kind;
+        std::uint64_t from, length;
+    };
+    SharedPtr<ByteSource> _source;
+    int _major = -1, _minor = -1;
+    std::vector<Place> _places;                   // of info, structure and heavy data
+    std::vector<SharedPtr<PackedSegment>> _heavy; // those that were asked for
+};
+
+/// Where the bytes of a file go. Nothing of it is at its place before commit(), and never any of it without.
+class Output {
+  public:
+    /// Raises with the reason when nothing can be written there.
+    static std::unique_ptr<Output> create(const JtStorageLocation* target);
+    virtual ~Output() = default;
+    virtual void write(ByteSpan bytes) = 0;
+    virtual void commit() = 0;
+};
+
+/// Writes a file: first what it says about itself and its structure, then heavy data in the order of their
+/// numbers.
+class FileWriter {
+  public:
+    FileWriter(Output& output, unsigned major, unsigned minor, const CInfoSegment& info,
+               const SegmentDraft& structure);
+
+    /// The draft is asked for when its turn comes, perhaps on another thread, so that only some are in memory
+    /// at a time.
+    void add(SegmentKind kind, std::uint64_t plainBytes, std::function<SegmentDraft()> draft);
+    void add(const PackedSegment& packed); ///< as it is
+    void finish();
+
+  private:
+    struct Waiting {
+        SegmentKind kind;
+        std::function<SegmentDraft()> draft;
+        const PackedSegment* packed;
+    };
+    void flush();
+    void write(SegmentKind kind, ByteSpan segment);
+
+    Output& _output;
+    std::vector<Waiting> _waiting;
+    std::uint64_t _waitingBytes = 0;
+    std::uint32_t _headChecksum = 0;
+    Array<std::uint32_t> _kinds;
+    Array<std::uint64_t> _lengths;
+};
+
+} // namespace Jt
