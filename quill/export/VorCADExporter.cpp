@@ -1,4 +1,4 @@
-#include <quill/export/VorCADExporter.h>
+#include <quill/export/_VorCADExporter.h>
 
 #include <quill/journal/Call.h>
 

@@ -137,7 +137,7 @@ void journalWriteParam(const char* name, const JournalValue& value, bool input) 
 }
 
 void journalEndFunction(const JournalValue* result) {
-    if (!journalStream || callDepth-- != 1) return;
+    if (!journalIsRecording()) return;
     std::ostream& out = *journalStream;
     if (result) {
         out << "<Return type=\"" << result->type << '"';
@@ -148,6 +148,10 @@ void journalEndFunction(const JournalValue* result) {
         if (!result->endOnSameLine) out << std::endl;
     }
     out << "</Function>" << std::endl;
+}
+
+void journalLeaveFunction() {
+    if (journalStream) --callDepth;
 }
 
 std::string escapeXml(std::string_view utf8) {

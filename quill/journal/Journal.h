@@ -51,6 +51,7 @@ void journalBeginFunction(const char* method, const char* className, const void*
 bool journalIsRecording();
 void journalWriteParam(const char* name, const JournalValue& value, bool input);
 void journalEndFunction(const JournalValue* result); // null: no result
+void journalLeaveFunction(); // until then, what the method still calls counts as part of it
 
 /// The text as it can stand between double quotes. What XML has no place for, and bytes that are not UTF-8,
 /// become U+FFFD.

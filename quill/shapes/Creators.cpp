@@ -2,7 +2,6 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/shapes/ShapeJournal.h>
 #include <quill/shapes/_VorTessParams.h>
-#include <quill/shapes/association/_VorTessGroup.h>
 #include <quill/shapes/sets/_VorLineStripSet.h>
 #include <quill/shapes/sets/_VorPointSet.h>
 #include <quill/shapes/sets/_VorPolygonSet.h>
@@ -10,7 +9,6 @@
 #include <quill/shapes/sets/_VorTriStripSet.h>
 #include <quill/shapes/vertices/_VorVertexPool.h>
 
-#include <quill/shapes/VorTessAssociation.h>
 #include <quill/tarn/graph/Shapes.h>
 
 using namespace quill;
@@ -308,15 +306,4 @@ VorTessParams* VorEntityFactory::createTessParams(float angularTol, float chorda
                                       holeRemovalFraction, minEdgeLength, trimSuppress, lodName);
     memoryProfile("VOR EntityFactory - After VorTessParams creation");
     return created(call, params);
-}
-
-VorTessGroup* VorEntityFactory::createTessGroup() {
-    Call call(className, "createTessGroup");
-    return created(call, new _VorTessGroup);
-}
-
-VorTessAssociation* VorEntityFactory::createTessAssociation() {
-    Call call(className, "createTessAssociation");
-    return refused<VorTessAssociation>(call, VorInfo::VorERROR, "VorEntityFactory::createTessAssociation()\n",
-                                       "         Tessellation associations are not supported yet.\n");
 }

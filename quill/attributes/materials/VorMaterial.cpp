@@ -7,7 +7,6 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorReference.h>
 #include <quill/hierarchy/VorReferenceLink.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
 #include <algorithm>
@@ -183,8 +182,7 @@ int VorMaterial::setPattern(VorCrosshatchPattern* pattern) {
         if (!hasLines)
             post(VorInfo::VorWARN, "VorMaterial::setPattern( ).\n",
                  "Unable to set pattern as VorCrosshatchPattern has no lines.\n");
-        const bool fits =
-            !material._owner || _VorHierarchy::cast(material._owner)->addCrosshatchPattern(pattern);
+        const bool fits = !material._owner || quill::addPatternToNode(*material._owner, pattern);
         if (!fits)
             post(VorInfo::VorWARN, "VorMaterial::setPattern( ).\n",
                  "Unable to set pattern as VorMaterial owner has conflicting pattern.\n");

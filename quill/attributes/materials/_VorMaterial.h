@@ -67,3 +67,8 @@ inline const _VorMaterial& impl(const VorMaterial& material) {
     return static_cast<const _VorMaterial&>(material);
 }
 } // namespace quill
+
+namespace quill {
+/// Enters a material's new pattern with the node that owns it; false when it clashes with one there.
+bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
+} // namespace quill

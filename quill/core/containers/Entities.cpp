@@ -4,20 +4,14 @@
 #include <quill/core/VorRefCounted.h>
 
 #include <algorithm>
-#include <functional>
-#include <span>
 #include <utility>
 
 namespace quill {
 namespace {
 
-void hold(const VorEntity* entity) {
-    if (entity && entity->isRefCounted()) static_cast<const VorRefCounted*>(entity)->ref();
-}
+bool isCounted(const VorEntity* entity) { return entity && entity->isRefCounted(); }
 
-void release(const VorEntity* entity) {
-    if (entity && entity->isRefCounted()) static_cast<const VorRefCounted*>(entity)->unref();
-}
+void release(const VorEntity* entity) { static_cast<const VorRefCounted*>(entity)->unref(); }
 
 int refuse(const char* heading, int index, int length) {
     post(VorInfo::VorWARN, heading, "Invalid index: ", index, " out of length ", length, "\n");
@@ -32,7 +26,8 @@ int refuseNull(const char* heading) {
 } // namespace
 
 Entities::Entities(int room) {
-    if (room > 0) _items.reserve(std::size_t(room));
+    constexpr int mostRoom = 1 << 20; // it is only a hint
+    if (room > 0) _items.reserve(std::size_t(std::min(room, mostRoom)));
 }
 
 Entities::~Entities() {
@@ -45,14 +40,14 @@ Entities::~Entities() {
 Entities& Entities::operator=(const Entities& other) {
     if (this == &other) return *this;
     drop(0, size());
-    append(other.begin(), other.size());
+    append(other);
     return *this;
 }
 
 int Entities::append(VorEntity* entity) {
     if (entity) {
-        _items.push_back(entity);
-        hold(entity);
+        makeRoom(1);
+        put(size(), entity, isCounted(entity));
         return 1;
     }
     post(VorInfo::VorWARN, "VorEntityList::add( VorEntity* )\n", "NULL pointer detected.\n");
@@ -66,22 +61,25 @@ int Entities::append(VorEntity* const* entities, int count) {
         post(VorInfo::VorWARN, "VorEntityList::add( VorEntity**, int )\n", "NULL pointer detected.\n");
         return 0;
     }
-    const std::size_t needed = _items.size() + std::size_t(count);
-    const bool own = entities == _items.data();
-    if (needed > _items.capacity()) _items.reserve(std::max(needed, 2 * _items.capacity()));
-    if (own) entities = _items.data();
-    for (int i = 0; i < count; ++i) {
-        hold(entities[i]);
-        _items.push_back(entities[i]);
-    }
+    const bool own = entities == begin();
+    makeRoom(count);
+    for (int i = 0; i < count; ++i)
+        put(size(), own ? _items[i] : entities[i], own ? counted(i) : isCounted(entities[i]));
+    return 1;
+}
+
+int Entities::append(const Entities& other) {
+    const int count = other.size();
+    makeRoom(count);
+    for (int i = 0; i < count; ++i) put(size(), other._items[i], other.counted(i));
     return 1;
 }
 
 int Entities::insert(int index, VorEntity* entity) {
     if (!holds(index)) return refuse("VorEntityList::insert(int, VorEntity*)\n", index, size());
     if (!entity) return refuseNull("VorEntityList::insert( int, VorEntity* )");
-    _items.insert(std::size_t(index), entity);
-    hold(entity);
+    makeRoom(1);
+    put(index, entity, isCounted(entity));
     return 1;
 }
 
@@ -104,14 +102,18 @@ int Entities::replace(int index, VorEntity* entity) {
              "Attempt to replace entity with itself ignored.\n");
         return 0;
     }
-    hold(entity); // first: it may live by the old item alone
-    release(std::exchange(_items[std::size_t(index)], entity));
+    const bool wasCounted = counted(index);
+    hold(index, entity, isCounted(entity), false); // first: it may live by the old item alone
+    const VorEntity* old = std::exchange(_items[std::size_t(index)], entity);
+    if (wasCounted) release(old);
     return 1;
 }
 
 int Entities::clear() {
     const Items gone = std::move(_items);
-    for (const VorEntity* entity : gone) release(entity);
+    const auto wasCounted = std::move(_counted);
+    for (std::size_t i = 0; i < gone.size(); ++i)
+        if (!wasCounted || (*wasCounted)[i]) release(gone[i]);
     return 1;
 }
 
@@ -121,11 +123,32 @@ VorEntity* Entities::operator[](int index) const {
     return nullptr;
 }
 
+void Entities::makeRoom(int count) {
+    const std::size_t needed = _items.size() + std::size_t(count);
+    if (needed > _items.capacity()) _items.reserve(std::max(needed, 2 * _items.capacity()));
+}
+
+void Entities::hold(int index, VorEntity* entity, bool isCounted, bool isNewPlace) {
+    if (!isCounted && !_counted) _counted = std::make_unique<std::vector<bool>>(_items.size(), true);
+    if (_counted && isNewPlace)
+        _counted->insert(_counted->begin() + index, isCounted);
+    else if (_counted)
+        (*_counted)[std::size_t(index)] = isCounted;
+    if (isCounted) static_cast<const VorRefCounted*>(entity)->ref();
+}
+
+void Entities::put(int index, VorEntity* entity, bool isCounted) {
+    hold(index, entity, isCounted, true);
+    _items.insert(std::size_t(index), entity);
+}
+
 // An item that dies may tell observers that look at this list: it leaves the list first.
 void Entities::drop(int from, int count) {
     Items gone;
-    gone.append(std::span(begin() + from, std::size_t(count)), std::identity());
+    for (int i = from; i < from + count; ++i)
+        if (counted(i)) gone.push_back(_items[std::size_t(i)]);
     _items.erase(std::size_t(from), std::size_t(count));
+    if (_counted) _counted->erase(_counted->begin() + from, _counted->begin() + from + count);
     for (const VorEntity* entity : gone) release(entity);
 }
 

@@ -3,20 +3,25 @@
 #include <quill/core/VorEntity.h>
 #include <quill/tarn/base/memory/Few.h>
 
+#include <memory>
+#include <vector>
+
 namespace quill {
 
 /// Several entities in order, with a reference on each counted one, as one object holds them. It works like a
 /// VorEntityList without being an entity itself: what a node holds this way has no number and no place among
-/// the entities that a host may have forgotten.
+/// the entities that a host may have forgotten. Members that are not counted may die before the list: once
+/// in, it never touches them again.
 class Entities {
   public:
     Entities() = default;
     explicit Entities(int room);
-    Entities(const Entities& other) { append(other.begin(), other.size()); }
+    Entities(const Entities& other) { append(other); }
     Entities& operator=(const Entities& other);
     ~Entities();
 
     int append(VorEntity* entity);
+    int append(const Entities& other);
     int append(VorEntity* const* entities, int count); ///< keeps null entries
     int insert(int index, VorEntity* entity);          ///< before an existing item
     int remove(int startAt, int num);                  ///< -1 takes the rest
@@ -35,9 +40,14 @@ class Entities {
 
   private:
     using Items = Jt::Few<VorEntity*>;
+    bool counted(int index) const { return !_counted || (*_counted)[std::size_t(index)]; }
+    void makeRoom(int count);
+    void hold(int index, VorEntity* entity, bool isCounted, bool isNewPlace);
+    void put(int index, VorEntity* entity, bool isCounted);
     void drop(int from, int count);
 
     Items _items;
+    std::unique_ptr<std::vector<bool>> _counted; // of each item; none while all of them are
 };
 
 } // namespace quill

@@ -10,7 +10,7 @@ using quill::Call;
 using quill::items;
 using quill::post;
 
-_VorEntityList::_VorEntityList(const VorEntityList& list) { append(items(list).begin(), items(list).size()); }
+_VorEntityList::_VorEntityList(const VorEntityList& list) : _items(items(list)._items) {}
 
 _VorEntityList& _VorEntityList::operator=(const VorEntityList& list) {
     _items = items(list)._items;
@@ -36,7 +36,7 @@ void _VorEntityList::print(std::ostream& out) const {
 int _VorEntityList::append(const VorEntityList& list) {
     Call call(this, className, "append");
     if (call) call.in("list", list);
-    return call.status(_items.append(items(list).begin(), items(list).size()));
+    return call.status(_items.append(items(list)._items));
 }
 
 int _VorEntityList::append(VorEntity* newNode) {

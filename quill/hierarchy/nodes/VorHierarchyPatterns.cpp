@@ -60,3 +60,7 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
     }
     return 1;
 }
+
+bool quill::addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern) {
+    return _VorHierarchy::cast(&owner)->addCrosshatchPattern(pattern);
+}
