@@ -37,6 +37,7 @@ class VorParserContext;
 class VorPart;
 class VorPartTable;
 class VorPoint;
+class VorPMIGlyph;
 class VorPointLight;
 class VorPointSet;
 class VorPolygonSet;
@@ -213,6 +214,9 @@ class QUILL_API VorEntityFactory {
 
     static VorPoint* createPoint(); ///< the origin
     static VorPoint* createPoint(double x, double y, double z);
+
+    /// A character for a glyph set: an outline glyph, or a polygon glyph of 2 or 3 dimensions.
+    static VorPMIGlyph* createGlyph(VorEntity::TypeID type, int dimension = 2);
 
     // Containers
 

@@ -24,7 +24,7 @@ template <class T> HeavyKind empty(SegmentKind kind) {
 const HeavyKind& find(SegmentKind kind) {
     static const HeavyKind kinds[] = {
         {SegmentKind::MESH, writeMesh, readMesh}, {SegmentKind::IMAGES, writeImages, readImages},
-        empty<PMIDataManager>(SegmentKind::PMI),  empty<JtBrep>(SegmentKind::BREP),
+        {SegmentKind::PMI, writePMI, readPMI},    empty<JtBrep>(SegmentKind::BREP),
         empty<JtWFRep>(SegmentKind::WFREP),       empty<JtXTBrep>(SegmentKind::XTBREP),
         empty<JtLibra>(SegmentKind::LIBRA),       empty<Ferit>(SegmentKind::FERIT)};
     for (const HeavyKind& known : kinds)
@@ -49,6 +49,8 @@ std::uint64_t plainBytesOf(const JtBase& value) {
     if (const auto* images = as<JtImages>(&value))
         for (const JtImage& image : images->images)
             for (const auto& pixels : image.pixels()) bytes += pixels.size();
+    if (const auto* pmi = as<PMIDataManager>(&value))
+        bytes += pmi->pmiDataGenericArray().size() * 512 + pmi->pmiAssociationArray().size() * 64;
     return bytes;
 }
 

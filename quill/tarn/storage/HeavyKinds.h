@@ -13,4 +13,8 @@ SharedPtr<JtBase> readMesh(SegmentReader& segment);
 void writeImages(const JtBase& images, SegmentDraft& draft);
 SharedPtr<JtBase> readImages(SegmentReader& segment);
 
+/// Both call the text converter, which may report to the host: they belong on the caller's thread.
+void writePMI(const JtBase& manager, SegmentDraft& draft);
+SharedPtr<JtBase> readPMI(SegmentReader& segment);
+
 } // namespace Jt

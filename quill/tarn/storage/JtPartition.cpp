@@ -144,6 +144,9 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location) {
         for (const Jt::GraphWriter::Heavy& heavy : graph.heavy()) {
             if (heavy.packed)
                 writer.add(*heavy.packed);
+            else if (heavy.kind == Jt::SegmentKind::PMI) // its text converter isn't for the workers
+                writer.add(heavy.kind, Jt::plainBytesOf(*heavy.value),
+                           [draft = Jt::draftOf(*heavy.value, heavy.kind)] { return draft; });
             else
                 writer.add(heavy.kind, Jt::plainBytesOf(*heavy.value),
                            [&heavy] { return Jt::draftOf(*heavy.value, heavy.kind); });

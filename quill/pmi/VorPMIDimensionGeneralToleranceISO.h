@@ -1,0 +1,9 @@
+#pragma once
+
+#include <quill/pmi/VorPMIMember.h>
+
+/// The general ISO tolerance that a dimension follows.
+class QUILL_API VorPMIDimensionGeneralToleranceISO : public VorPMIMember {
+  public:
+    VOR_CLASS_TYPE(VorPMIDimensionGeneralToleranceISO, VorPMIDIMENSIONGENERALTOLERANCEISO)
+};
