@@ -1,0 +1,9 @@
+#pragma once
+
+#include <quill/pmi/VorPMIAnnotation.h>
+
+/// A note that shows the values of attributes.
+class QUILL_API VorPMIAttributeNote : public VorPMIAnnotation {
+  public:
+    VOR_PMI_HANDLE(VorPMIAttributeNote, VorPMIATTRIBUTENOTE)
+};

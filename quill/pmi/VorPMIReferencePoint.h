@@ -1,0 +1,9 @@
+#pragma once
+
+#include <quill/pmi/VorPMIReferenceGeometry.h>
+
+/// A point to refer to.
+class QUILL_API VorPMIReferencePoint : public VorPMIReferenceGeometry {
+  public:
+    VOR_PMI_HANDLE(VorPMIReferencePoint, VorPMIREFERENCEPOINT)
+};
