@@ -40,6 +40,7 @@ constexpr Step stopSteps[] = {
     quill::finiGuidManager,
     quill::finiReferenceSetManager,
     quill::finiLateLoad,
+    quill::finiPMIKeys,
     quill::freeCleanseStrings,
     quill::finiIDCache,
     quill::finiNodeIds,

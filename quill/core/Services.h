@@ -37,6 +37,7 @@ void finiCaeManager();
 void finiReferenceSetManager();
 void finiMotionManager();
 void finiLateLoad();
+void finiPMIKeys();
 void finiBrepTessellator();
 void freeCleanseStrings();
 void finiIDCache();

@@ -36,6 +36,8 @@ class VorParserAction;
 class VorParserContext;
 class VorPart;
 class VorPartTable;
+class VorPMIEntity;
+class VorPMIModelViewList;
 class VorPoint;
 class VorPMIGlyph;
 class VorPointLight;
@@ -217,6 +219,11 @@ class QUILL_API VorEntityFactory {
 
     /// A character for a glyph set: an outline glyph, or a polygon glyph of 2 or 3 dimensions.
     static VorPMIGlyph* createGlyph(VorEntity::TypeID type, int dimension = 2);
+
+    // PMI. The owner holds what is made for it.
+
+    static VorPMIEntity* createPMI(VorEntity::TypeID type, VorUnitHierarchy* owner);
+    static VorPMIModelViewList* createModelViewList(VorUnitHierarchy* owner);
 
     // Containers
 

@@ -34,7 +34,8 @@ ImportOptions optionsOf(const _VorPart& part) {
 }
 
 /// False when the file can't be opened again, or the part isn't found in it.
-bool loadLevels(_VorPart& part) {
+bool loadLevels(_VorUnitHierarchy& unit) {
+    _VorPart& part = *_VorPart::cast(&unit.unitNode());
     const Jt::SharedPtr<OpenFile> file = open(part.partition()->storageLocation());
     if (!file) return false;
     JtNode* levels = file->levels().find(part.getJtNameProperty());
@@ -46,29 +47,47 @@ bool loadLevels(_VorPart& part) {
     return true;
 }
 
-void load(VorHierarchy& node, int content) {
-    _VorPart* part = _VorPart::cast(&node);
-    if (!part || !part->isLateLoadPending() || part->isLoading()) return;
-    if (content == VorLateLoad::EVERYTHING) content = VorLateLoad::SHAPES;
-    if (!part->testLoadFlags(content) || !part->partition()) return;
+// One row a kind of content, in the order in which they are loaded
+constexpr struct Loader {
+    int content;
+    const char* what;
+    bool (*load)(_VorUnitHierarchy& unit); // false when the content can't be had
+    int needs = 0;                         // content that has to be there first
+} loaders[] = {
+    {VorLateLoad::SHAPES, "shapes", loadLevels},
+};
 
-    const VorEntityPtr<VorPart> alive = part;
-    const JtString file = part->partition()->storageLocation()->name();
+void run(const Loader& loader, _VorUnitHierarchy& unit) {
+    VorUnitHierarchy& node = unit.unitNode();
+    const JtString file = unit.partition()->storageLocation()->name();
     const VorString context("VorCADImporter::import()");
-    part->setLoading();
+    unit.setLoading();
     bool loaded = false;
     try {
-        loaded = loadLevels(*part);
+        loaded = loader.load(unit);
         if (!loaded)
-            post(VorInfo::VorERROR, "VorLateLoad::load()\n", "Unable to load the shapes of '",
-                 part->nameText(), "' from '", file, "'.\n", openFailure());
+            post(VorInfo::VorERROR, "VorLateLoad::load()\n", "Unable to load the ", loader.what, " of '",
+                 _VorHierarchy::cast(&node)->nameText(), "' from '", file, "'.\n", openFailure());
     } catch (const Jt::StdException& e) {
-        reportException(context, nullptr, VorFault::VorIMPORT_CATEGORY, part, e);
+        reportException(context, nullptr, VorFault::VorIMPORT_CATEGORY, &node, e);
     } catch (...) {
-        reportUnknownException(context, nullptr, VorFault::VorIMPORT_CATEGORY, part);
+        reportUnknownException(context, nullptr, VorFault::VorIMPORT_CATEGORY, &node);
     }
-    part->markLoaded(content);
-    if (!loaded) part->setContentLost();
+    unit.markLoaded(loader.content);
+    if (!loaded) unit.setContentLost();
+}
+
+void load(VorHierarchy& node, int content) {
+    _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
+    if (!unit || !unit->isLateLoadPending() || unit->isLoading()) return;
+    node.ref(); // a fault that names the node must not be its last holder
+    for (const Loader& loader : loaders) {
+        if (content != loader.content && content != VorLateLoad::EVERYTHING) continue;
+        if (!unit->testLoadFlags(loader.content) || !unit->partition()) continue;
+        if (loader.needs) load(node, loader.needs);
+        run(loader, *unit);
+    }
+    node.unrefNoDelete();
 }
 
 } // namespace

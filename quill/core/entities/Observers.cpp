@@ -41,5 +41,6 @@ VorEntityPtr<VorEntityList> _VorSubjectEntity::collectObserverEntities(VorEntity
 }
 
 _VorSubjectEntity* _VorSubjectEntity::fromEntity(VorEntity* entity) {
-    return dynamic_cast<_VorSubjectEntity*>(entity);
+    auto* subject = dynamic_cast<_VorSubjectEntity*>(entity);
+    return subject ? subject : quill::subjectOfPMI(entity);
 }

@@ -41,3 +41,8 @@ class _VorSubjectEntity {
   private:
     std::vector<_VorObservingEntity*> _observers;
 };
+
+namespace quill {
+/// A PMI entity is observed through its implementation. Null for all others.
+_VorSubjectEntity* subjectOfPMI(VorEntity* entity);
+} // namespace quill

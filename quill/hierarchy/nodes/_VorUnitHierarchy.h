@@ -7,11 +7,9 @@
 #include <array>
 #include <memory>
 
-class IContainerInfo;
 class JtPartition;
 class KivDatePropAtom;
 class KivMetaDataNode;
-class PMIDataManager;
 class _VorCADPropertyStore;
 class _VorInstance;
 class _VorPMIDataManager;
@@ -90,12 +88,11 @@ class _VorUnitHierarchy {
 
     // PMI
 
-    _VorPMIDataManager* get_VorPMIDataManager() const { return nullptr; }
-    int ensurePMIDataManager();
+    _VorPMIDataManager* get_VorPMIDataManager() const { return _pmi.get(); } ///< of what is in memory
+    _VorPMIDataManager& ensurePMIDataManager(); ///< with what was still in the file
     VorPMIEntity* _copyPMI(VorPMIEntity* entity);
-    bool load_PMIAndFeatureInformation(bool loadPMI, bool loadFeatures, bool retristrip, bool resolvePaths,
-                                       KivMetaDataNode* coreNode, VorEntityList* faults);
-    PMIDataManager* updatePMIDataManager(VorEntityList* faults, IContainerInfo* containers);
+    /// Holds the node's PMI and features, still packed, while they wait to be loaded.
+    Jt::SharedPtr<KivMetaDataNode>& pendingPMI() { return _pendingPMI; }
 
   protected:
     explicit _VorUnitHierarchy(VorUnitHierarchy& node);
@@ -132,6 +129,8 @@ class _VorUnitHierarchy {
     Jt::SharedPtr<KivDatePropAtom> _date;
 
     std::unique_ptr<PMIView> _pmiView;
+    Jt::SharedPtr<KivMetaDataNode> _pendingPMI;
+    std::shared_ptr<_VorPMIDataManager> _pmi; // shared with nobody: the type is not known here
 };
 
 namespace quill {

@@ -1,0 +1,46 @@
+#include <quill/pmi/store/Association.h>
+
+#include <quill/core/Faults.h>
+#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/pmi/store/ValueTexts.h>
+
+namespace quill::pmi {
+
+End::End(int id, int type, const JtString& path) {
+    setPath(path, false);
+    setId(id);
+    entityType = type;
+}
+
+End::End(const VorPMIReference& reference)
+    : _VorPMIReference(*static_cast<const _VorPMIReference*>(reference.impl())) {}
+
+JtString End::path() const {
+    JtString text;
+    getPath(text, false);
+    return text;
+}
+
+void End::setId(int id) {
+    hasEntityId = id != -1;
+    entityId = id;
+}
+
+void End::copyTo(VorPMIReference& reference) const {
+    *static_cast<_VorPMIReference*>(reference._ensureImpl()) = *this;
+}
+
+void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
+    if (numLinks() == 0 || resolve(&node, nullptr) == 1) return;
+    const JtString text = path();
+    post(VorInfo::VorWARN, "Unable to resolve PMI association: ", "\"", text, "\"", " for node: ", "\"",
+         node.name(), "\"", lineEnd);
+    addFault(faults, {VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+             "Unable to resolve PMI association.", &node, toVorString(text));
+}
+
+} // namespace quill::pmi
+
+JtString VorPMIAttrAssociation::destinationText() const {
+    return quill::pmi::formatReferenceText(destination.id(), destination.type(), destination.path(), reason);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <quill/core/VorString.h>
+#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/pmi/store/Codes.h>
+
+#include <cstdint>
+#include <vector>
+
+class VorEntityList;
+class _VorPMIEntityImpl;
+
+namespace quill::pmi {
+
+/// Numbers a reference within its entity: compartment, group and place of a datum; area and curve of a
+/// region.
+using IndexPath = std::vector<int>;
+
+/// One end of an association: a thing in the node itself, or in the one that the path leads to.
+struct End : _VorPMIReference {
+    End() = default;
+    End(int id, int type, const JtString& path = {});
+    explicit End(const VorPMIReference& reference);
+
+    int id() const { return hasEntityId ? entityId : -1; }
+    int type() const { return entityType; }
+    JtString path() const;
+    void setId(int id);
+    void copyTo(VorPMIReference& reference) const;
+    /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
+    void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
+};
+
+} // namespace quill::pmi
+
+/// Ties two things together. The node's PMI owns it; the entity that made it knows it as a reference.
+struct VorPMIAttrAssociation {
+    quill::pmi::End source, destination;
+    int reason = 0;
+    bool origin = false;
+    _VorPMIEntityImpl* owner = nullptr;
+    quill::pmi::IndexPath indexPath;
+    std::uint64_t serial = 0; ///< rises along the node's list
+
+    JtString destinationText() const; ///< with the reason, as keys and values name the reference
+};

@@ -1,0 +1,171 @@
+#include <quill/pmi/store/_VorPMIDataManager.h>
+
+#include <quill/core/Message.h>
+#include <quill/core/entities/TypeRegistry.h>
+#include <quill/pmi/VorPMIModelViewList.h>
+#include <quill/pmi/store/_VorPMIModelViewListImpl.h>
+
+#include <algorithm>
+#include <limits>
+
+using namespace quill;
+using namespace quill::pmi;
+using Manager = _VorPMIDataManager;
+
+namespace {
+
+bool isOfClass(const _VorPMIEntityImpl& entity, VorEntity::TypeID type) {
+    if (entity.kind() == entity.generic) return entity.type() == type || isOfSubTypeById(entity.type(), type);
+    return entity.kind() == entity.folder && entity.type() == type;
+}
+
+} // namespace
+
+// The last first: whatever observes a node is found fastest in that order.
+Manager::~_VorPMIDataManager() {
+    for (const auto& list : _lists) list->getImpl()->_ownerNode = nullptr;
+    for (const Entities& list : _entities)
+        for (Entity* entity : list) {
+            entity->clearReferences();
+            entity->setManager(nullptr);
+        }
+    while (!_associations.empty()) _associations.pop_back();
+    for (const Entities& list : _entities)
+        std::for_each(list.rbegin(), list.rend(), [](Entity* entity) { entity->getEntity()->unref(); });
+}
+
+bool Manager::hasData() const { return !_byId.empty() || !_associations.empty() || !textData.empty(); }
+
+void Manager::addPMI(VorPMIEntity& handle) {
+    Entity& entity = *handle.getImpl();
+    handle.ref();
+    entity._serial = ++_serial;
+    entity.setManager(this);
+    _entities[std::size_t(entity.kind()) - 1].push_back(&entity);
+    for (auto& [type, list] : _ofClass)
+        if (isOfClass(entity, type)) list.push_back(&entity);
+    _byId.emplace(std::pair(entity.id(), entity._serial), &entity);
+}
+
+void Manager::removePMI(Entity& entity) {
+    const auto takeOut = [&](Entities& list) {
+        const auto at = std::ranges::lower_bound(list, entity._serial, {}, &Entity::_serial);
+        if (at != list.end() && *at == &entity) list.erase(at);
+    };
+    takeOut(_entities[std::size_t(entity.kind()) - 1]);
+    for (auto& [type, list] : _ofClass) takeOut(list);
+    _byId.erase({entity.id(), entity._serial});
+    entity.clearReferences();
+    entity.setManager(nullptr);
+    entity.getEntity()->unref();
+}
+
+void Manager::deletePMI(Entity& entity) {
+    entity.deleteReferences();
+    removePMI(entity);
+}
+
+std::vector<const Manager::Entities*> Manager::listsOf(VorEntity::TypeID type) {
+    const Entities *generic = &entities(Entity::generic), *folders = &entities(Entity::folder),
+                   *views = &entities(Entity::modelView), *containers = &entities(Entity::container);
+    switch (type) {
+    case VorEntity::VorPMIENTITY:
+        return {generic, folders, views, containers};
+    case VorEntity::VorPMIGENERICENTITY:
+        return {generic};
+    case VorEntity::VorPMIFOLDER:
+        return {folders, containers};
+    case VorEntity::VorPMIMODELVIEW:
+        return {views};
+    case VorEntity::VorPMICONTAINER:
+        return {containers};
+    default:
+        break;
+    }
+    const auto [known, isNew] = _ofClass.try_emplace(type);
+    if (isNew)
+        for (const Entities* list : {generic, folders})
+            std::ranges::copy_if(*list, std::back_inserter(known->second),
+                                 [type](const Entity* entity) { return isOfClass(*entity, type); });
+    return {&known->second};
+}
+
+int Manager::numPMI(VorEntity::TypeID type) {
+    std::size_t count = 0;
+    for (const Entities* list : listsOf(type)) count += list->size();
+    return int(count);
+}
+
+Manager::Entity* Manager::getPMI(int index, VorEntity::TypeID type) {
+    if (index < 0) return nullptr;
+    for (const Entities* list : listsOf(type)) {
+        if (std::size_t(index) < list->size()) return (*list)[std::size_t(index)];
+        index -= int(list->size());
+    }
+    return nullptr;
+}
+
+// Ids. Nothing keeps a host or a file from using one twice.
+
+Manager::Entity* Manager::findPMI(int id, VorEntity::TypeID exactType) const {
+    for (auto at = _byId.lower_bound({id, 0}); at != _byId.end() && at->first.first == id; ++at)
+        if (at->second->type() == exactType) return at->second;
+    return nullptr;
+}
+
+int Manager::maxPMIId() const { return _byId.empty() ? 0 : std::max(0, _byId.rbegin()->first.first); }
+
+bool Manager::isIdTaken(int id) const {
+    const auto at = _byId.lower_bound({id, 0});
+    return at != _byId.end() && at->first.first == id;
+}
+
+int Manager::freeIdAfter(int id) const {
+    do id = id == std::numeric_limits<int>::max() ? 1 : id + 1;
+    while (isIdTaken(id));
+    return id;
+}
+
+void Manager::followId(Entity& entity, int before) {
+    _byId.erase({before, entity._serial});
+    _byId.emplace(std::pair(entity.id(), entity._serial), &entity);
+}
+
+// Associations
+
+bool quill::pmi::mayAssociate(const End& source, const End& destination) {
+    if (source.type() == endFeature && destination.type() != endModelView) {
+        post(VorInfo::VorWARN, "VorHierarchy::AddPMIAssociation( )\n",
+             "Cannot add PMIAssociation from a feature.\n");
+        return false;
+    }
+    JtString path;
+    const char* const why = !source.getPath(path, false) ? "Unable to generate source NGID reference!\n"
+                            : !destination.getPath(path, false)
+                                ? "Unable to generate destination NGID reference!\n"
+                                : nullptr;
+    if (why)
+        post(VorInfo::VorERROR,
+             "VorUnitHierarchy::AddPMIAssociation( VorHierarchy*, int, Reference*, Reference* )\n", why);
+    return !why;
+}
+
+Manager::Association& Manager::addPMIAssociation(const End& source, const End& destination, int reason) {
+    return *_associations.emplace_back(
+        new Association{.source = source, .destination = destination, .reason = reason, .serial = ++_serial});
+}
+
+void Manager::deletePMIAssociation(const Association& record) {
+    _associations.erase(
+        std::ranges::lower_bound(_associations, record.serial, {}, [](const auto& a) { return a->serial; }));
+}
+
+void Manager::removePMIAssociations(int first, int count) {
+    const auto begin = _associations.begin() + first;
+    const auto end = count < 0 || count > _associations.end() - begin ? _associations.end() : begin + count;
+    for (auto at = begin; at != end; ++at)
+        if (Entity* owner = (*at)->owner) owner->removeReference(**at);
+    _associations.erase(begin, end);
+}
+
+void Manager::addPMIModelViewList(VorPMIModelViewList& list) { _lists.emplace_back(&list); }

@@ -1,0 +1,227 @@
+#include <quill/core/Message.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
+
+#include <algorithm>
+
+using namespace quill;
+using namespace quill::pmi;
+using Impl = _VorPMIEntityImpl;
+
+namespace {
+
+bool beginsWith(const IndexPath& path, const IndexPath& start, std::size_t count) {
+    return path.size() >= count &&
+           std::equal(start.begin(), start.begin() + std::ptrdiff_t(count), path.begin());
+}
+
+bool beginsWith(const IndexPath& path, const IndexPath& start) {
+    return beginsWith(path, start, start.size());
+}
+
+template <class T> bool holds(const std::vector<T>& list, int index) {
+    return index >= 0 && std::size_t(index) < list.size();
+}
+
+} // namespace
+
+int Impl::reasonFor(int dstType, int reason) const {
+    if (_kind == container) {
+        if (reason != reasonUnset && reason != reasonContains)
+            post(VorInfo::VorWARN, "A reference of a VorPMIContainer always has the reason 20. Ignoring ",
+                 reason, ".\n");
+        return reasonContains;
+    }
+    if (reason != reasonUnset) return reason;
+    if (_kind == modelView) return dstType == endNote ? reasonShowsNote : reasonShows;
+    const bool isGeometry = dstType >= firstGeometryEnd && dstType != endGeneric;
+    if (_kind == folder)
+        return dstType == endModelView ? reasonGroupsView : isGeometry ? reasonToGeometry : reasonGroupsPMI;
+    if (dstType == endContainer) return reasonShows;
+    return isGeometry && dstType != endWireRecord ? reasonToGeometry : reasonToPMI;
+}
+
+int Impl::addReference(int dstId, int dstType, const VorString& path, int& reason, bool origin,
+                       int attachFlag, const IndexPath& indexPath) {
+    reason = reasonFor(dstType, reason);
+    const End self(_id, referenceType());
+    End other(dstId, dstType, core(path));
+    if (_manager) other.resolveIn(_manager->owner());
+    // A model view is what things appear in, so it stands at the far end.
+    const End &source = _kind == modelView ? other : self, &destination = _kind == modelView ? self : other;
+    if (!_manager || !mayAssociate(source, destination)) {
+        post(VorInfo::VorERROR, "Failed to add ", "PMIAttrAssociation", "\n");
+        return 0;
+    }
+    Association& record = _manager->addPMIAssociation(source, destination, reason);
+    record.origin = origin;
+    record.indexPath = indexPath;
+    attachAssociation(record, attachFlag);
+    return 1;
+}
+
+int Impl::listFor(const Association&, int flag) const { return flag == 1 ? -1 : 0; }
+
+void Impl::attachAssociation(Association& record, int flag) {
+    const int kind = listFor(record, flag);
+    if (kind < 0) return; // in no list, nobody could tell it of its owner's end
+    record.owner = this;
+    _references[std::size_t(kind)].push_back(&record);
+}
+
+const std::vector<VorPMIAttrAssociation*>& Impl::referenceList(int kind) const {
+    static const std::vector<Association*> none;
+    return kind >= 0 && kind < int(_references.size()) ? _references[std::size_t(kind)] : none;
+}
+
+int Impl::numReferences(int kind, const IndexPath& prefix) const {
+    const auto& list = referenceList(kind);
+    if (prefix.empty()) return int(list.size());
+    return int(
+        std::ranges::count_if(list, [&](auto* record) { return ::beginsWith(record->indexPath, prefix); }));
+}
+
+int Impl::getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
+                       int kind) const {
+    id = type = reason = -1;
+    path.clear();
+    origin = 0;
+    if (!holds(referenceList(kind), index)) {
+        post(VorInfo::VorERROR, "Supplied index out of bounds\n");
+        return 0;
+    }
+    const Association& record = *referenceList(kind)[std::size_t(index)];
+    const bool isInView = _kind == modelView && record.destination.type() == endModelView;
+    const End& other = isInView ? record.source : record.destination;
+    id = other.id();
+    type = other.type();
+    path = toVorString(other.path());
+    reason = record.reason;
+    origin = record.origin;
+    return 1;
+}
+
+int Impl::getReferenceByPath(const IndexPath& indexPath, int& id, int& type, VorString& path, int& reason,
+                             int& origin, int kind) const {
+    const auto& list = referenceList(kind);
+    const auto found = std::ranges::find(list, indexPath, &Association::indexPath);
+    return found != list.end() &&
+           getReference(int(found - list.begin()), id, type, path, reason, origin, kind);
+}
+
+int Impl::unsetReference(int index, int kind) {
+    if (!holds(referenceList(kind), index)) {
+        post(VorInfo::VorDEBUG, "Supplied index out of bounds\n");
+        return 0;
+    }
+    auto& list = _references[std::size_t(kind)];
+    const Association& record = *list[std::size_t(index)];
+    list.erase(list.begin() + index);
+    _manager->deletePMIAssociation(record); // only an entity with a node has references
+    return 1;
+}
+
+int Impl::deleteReferencesAt(const IndexPath& indexPath, int kind) {
+    for (int i = numReferences(kind); --i >= 0;)
+        if (::beginsWith(referenceList(kind)[std::size_t(i)]->indexPath, indexPath)) unsetReference(i, kind);
+    return 1;
+}
+
+int Impl::unsetReferenceByPath(const IndexPath& indexPath, int kind) {
+    if (indexPath.empty()) return 1;
+    deleteReferencesAt(indexPath, kind);
+    const std::size_t last = indexPath.size() - 1;
+    for (Association* record : referenceList(kind)) {
+        IndexPath& other = record->indexPath;
+        if (other.size() > last && ::beginsWith(other, indexPath, last) && other[last] > indexPath[last])
+            --other[last];
+    }
+    return 1;
+}
+
+// Intersections
+
+int Impl::addIntersectionReference(const VorPMIReference& origin, const VorPMIReference& intersection,
+                                   int reason, bool originFlag) {
+    if (!_manager) return 0;
+    const auto add = [&](const VorPMIReference& to) -> Association& {
+        Association& record = _manager->addPMIAssociation(End(_id, referenceType()), End(to), reason);
+        record.destination.resolveIn(_manager->owner());
+        record.origin = originFlag;
+        return record;
+    };
+    Association& first = add(origin);
+    attachIntersectionPair(first, add(intersection));
+    return 1;
+}
+
+void Impl::attachIntersectionPair(Association& origin, Association& intersection) {
+    origin.owner = intersection.owner = this;
+    _pairs.push_back({&origin, &intersection});
+}
+
+int Impl::getIntersectionReference(int index, VorPMIReference& origin, VorPMIReference& intersection,
+                                   int& reason, int& flag) const {
+    origin.clear();
+    intersection.clear();
+    reason = -1;
+    flag = 0;
+    if (!holds(_pairs, index)) {
+        post(VorInfo::VorERROR, "VorPMIAnnotation::getIntersectionReference( ).\n",
+             "Supplied index is out of bounds.\n");
+        return 0;
+    }
+    const IntersectionPair& pair = _pairs[std::size_t(index)];
+    pair.origin->destination.copyTo(origin);
+    pair.intersection->destination.copyTo(intersection);
+    reason = pair.origin->reason;
+    flag = pair.origin->origin;
+    return 1;
+}
+
+int Impl::unsetIntersectionReference(int index) {
+    if (!holds(_pairs, index)) {
+        post(VorInfo::VorERROR, "VorPMIAnnotation::unsetIntersectionReference( ).\n",
+             "Supplied index is out of bounds.\n");
+        return 0;
+    }
+    const IntersectionPair pair = _pairs[std::size_t(index)];
+    _pairs.erase(_pairs.begin() + index);
+    _manager->deletePMIAssociation(*pair.origin);
+    _manager->deletePMIAssociation(*pair.intersection);
+    return 1;
+}
+
+// Parting from records
+
+std::vector<VorPMIAttrAssociation*> Impl::ownRecords() const {
+    std::vector<Association*> records;
+    for (const auto& list : _references) records.insert(records.end(), list.begin(), list.end());
+    for (const auto& [origin, intersection] : _pairs) records.insert(records.end(), {origin, intersection});
+    return records;
+}
+
+void Impl::removeReference(Association& record) {
+    record.owner = nullptr;
+    for (auto& list : _references) std::erase(list, &record);
+    std::erase_if(_pairs, [&](const IntersectionPair& pair) {
+        if (pair.origin != &record && pair.intersection != &record) return false;
+        pair.origin->owner = pair.intersection->owner = nullptr;
+        return true;
+    });
+}
+
+void Impl::clearReferences() {
+    for (const auto& sub : _subEntities) sub->getImpl()->clearReferences();
+    for (Association* record : ownRecords()) record->owner = nullptr;
+    _references = {};
+    _pairs.clear();
+}
+
+void Impl::deleteReferences() {
+    for (const auto& sub : _subEntities) sub->getImpl()->deleteReferences();
+    const std::vector<Association*> records = ownRecords();
+    clearReferences();
+    for (const Association* record : records) _manager->deletePMIAssociation(*record);
+}

@@ -1,0 +1,69 @@
+#include <quill/pmi/store/_VorPMIGenericImpl.h>
+
+#include <quill/pmi/VorPMICrosshatchPattern.h>
+#include <quill/pmi/VorPMIGenericEntity.h>
+#include <quill/pmi/VorPMIMember.h>
+#include <quill/pmi/store/Kinds.h>
+
+using namespace quill::pmi;
+
+namespace {
+
+const char* const patternKey = "CrosshatchPattern";
+
+struct Pattern final : VorPMICrosshatchPattern {
+    explicit Pattern(_VorPMIGenericImpl& owner) : VorPMICrosshatchPattern(owner) {}
+};
+
+} // namespace
+
+_VorPMIGenericImpl* VorPMIGenericEntity::getImpl() const { return genericImpl(this); }
+
+_VorPMIGenericImpl* quill::pmi::genericImpl(const VorPMIEntity* entity) {
+    _VorPMIEntityImpl* impl = entity ? entity->getImpl() : nullptr;
+    return impl && impl->kind() == impl->generic ? static_cast<_VorPMIGenericImpl*>(impl) : nullptr;
+}
+
+_VorPMIGenericImpl::_VorPMIGenericImpl() : _VorPMIEntityImpl(generic) {}
+_VorPMIGenericImpl::~_VorPMIGenericImpl() = default;
+
+void _VorPMIGenericImpl::initNameAndId(int id) {
+    if (_record.typeCode) return;
+    typeRecord(_record, type(), id);
+    setId(id);
+}
+
+int _VorPMIGenericImpl::listFor(const Association& record, int flag) const {
+    const int code = _record.typeCode, from = record.source.type(), to = record.destination.type();
+    if (code == codeRegion && (to == endEdge || to == endFace)) return to == endEdge ? 1 : 2;
+    if (code == codeSection || code == codeSectionGroup) {
+        if (to == endAxis || to == endWire || to == endWireRecord) return 1;
+        if (to == endNode) return 2;
+    }
+    if (from == endFrame && to == endDatumFeatureSymbol) return flag == 1;
+    return from == endDatumFeatureSymbol && to == endDatumTarget;
+}
+
+int _VorPMIGenericImpl::getCrosshatchPattern(VorPMICrosshatchPattern*& pattern) {
+    if (!_pattern && hasKey(patternKey)) _pattern.reset(new Pattern(*this));
+    if (_pattern) pattern = _pattern.get();
+    return _pattern != nullptr;
+}
+
+VorPMICrosshatchPattern* _VorPMIGenericImpl::addCrosshatchPattern() {
+    VorPMICrosshatchPattern* pattern = nullptr;
+    if (getCrosshatchPattern(pattern)) return nullptr;
+    setProperty(patternKey, {}, hidden);
+    getCrosshatchPattern(pattern);
+    return pattern;
+}
+
+int _VorPMIGenericImpl::unsetCrosshatchPattern() {
+    _pattern.reset();
+    return removePath(patternKey);
+}
+
+int _VorPMIGenericImpl::setDerivesFrom(VorPMIEntity* symbol) {
+    _derivesFrom = symbol;
+    return 1;
+}

@@ -1,0 +1,98 @@
+#include <quill/pmi/store/_VorPMIPropTableUser.h>
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+using namespace quill;
+using namespace quill::pmi;
+
+const PMIPropAtom* _VorPMIPropTableUser::lookupAtom(const JtString& key) const { return _map.find(key); }
+
+const JtString* _VorPMIPropTableUser::lookup(const JtString& key) const {
+    const PMIPropAtom* value = lookupAtom(key);
+    return value ? &value->text() : nullptr;
+}
+
+bool _VorPMIPropTableUser::getAttrProperty(int index, VorString& key, VorString& value, int& isHidden) const {
+    const bool found = index >= 0 && index < numEntries();
+    const JtString text = found ? _map.at(index).key->text() : JtString();
+    key = toVorString(text);
+    return getAttrProperty(text, value, isHidden);
+}
+
+bool _VorPMIPropTableUser::getAttrProperty(const JtString& key, VorString& value, int& isHidden) const {
+    const PMIPropAtom* atom = lookupAtom(key);
+    value = atom ? toVorString(atom->text()) : VorString();
+    isHidden = atom && atom->hidden();
+    return atom;
+}
+
+int _VorPMIPropTableUser::countItems(const JtString& list) const {
+    constexpr int worthKeeping = 4;
+    int count = 0;
+    if (_knownItems)
+        if (const auto known = _knownItems->find(list); known != _knownItems->end()) count = known->second;
+    const int before = count;
+    while (hasKey(itemKey(list, count))) ++count;
+    if (count > before && count >= worthKeeping) {
+        if (!_knownItems) _knownItems = std::make_unique<std::unordered_map<JtString, int>>();
+        (*_knownItems)[list] = count;
+    }
+    return count;
+}
+
+int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value, Marks marks) {
+    putAtoms(key, Jt::make<PMIPropAtom>(value, marks.hidden, marks.flags));
+    return 1;
+}
+
+void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
+    if (!key.empty() && value) _map.put(sharedKey(key), value);
+}
+
+void _VorPMIPropTableUser::merge(const _VorPMIPropTableUser& other) {
+    if (&other == this) return;
+    for (const auto& [key, value] : other._map) _map.put(key, value);
+}
+
+void _VorPMIPropTableUser::removeKey(const JtString& key) {
+    int open = 0;
+    if (const int index = _knownItems ? lastIndex(key, open) : -1; index >= 0)
+        if (const auto known = _knownItems->find(key.part(0, open)); known != _knownItems->end())
+            known->second = std::min(known->second, index);
+    _map.erase(key);
+}
+
+int _VorPMIPropTableUser::unsetKeyValue(const JtString& key) {
+    const Removal removal(key);
+    removeKey(key);
+    if (removal.isItem()) renumberAfterUnset(removal, false);
+    return 1;
+}
+
+int _VorPMIPropTableUser::unsetWidth(const JtString& key) {
+    for (const char* part : {"%s.name", "%s.meterWidth", "%s.pixelWidth"}) removeKey(formatKey(part, key));
+    return 1;
+}
+
+int _VorPMIPropTableUser::removePath(const JtString& path) {
+    if (!path.empty()) renumberAfterUnset(Removal(path), true);
+    return 1;
+}
+
+// All keys that move are out before the first comes back, or one would take the place of the next.
+void _VorPMIPropTableUser::renumberAfterUnset(const Removal& removal, bool dropSubKeys) {
+    std::vector<Atom> leaving;
+    std::vector<std::pair<JtString, Atom>> moving;
+    for (const auto& [key, value] : _map) {
+        JtString moved;
+        const Removal::Fate fate = removal.fateOf(key->text(), moved);
+        if (fate == Removal::moves) moving.emplace_back(std::move(moved), value);
+        if (fate == Removal::moves || (fate == Removal::goes && dropSubKeys)) leaving.push_back(key);
+    }
+    for (const Atom& key : leaving) _map.erase(key->text());
+    for (const auto& [key, value] : moving) putAtoms(key, value);
+    if (!leaving.empty()) _knownItems.reset();
+    followRemoval(removal);
+}

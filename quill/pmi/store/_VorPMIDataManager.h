@@ -1,0 +1,78 @@
+#pragma once
+
+#include <quill/pmi/VorPMIModelViewList.h>
+#include <quill/pmi/store/_VorPMIEntityImpl.h>
+
+#include <array>
+#include <deque>
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
+/// The PMI of one assembly or part. It holds a reference on each entity, and owns the associations.
+class _VorPMIDataManager {
+  public:
+    using Entity = _VorPMIEntityImpl;
+    using Entities = std::deque<Entity*>; // hosts delete from either end
+    using Association = VorPMIAttrAssociation;
+    using Associations = std::deque<std::unique_ptr<Association>>;
+    struct TextPair {
+        VorString key, value;
+    };
+
+    explicit _VorPMIDataManager(VorUnitHierarchy& owner) : _owner(owner) {}
+    _VorPMIDataManager(const _VorPMIDataManager&) = delete;
+    ~_VorPMIDataManager();
+
+    VorUnitHierarchy& owner() const { return _owner; }
+    bool hasData() const; ///< model view lists don't count
+
+    const Entities& entities(Entity::Kind kind) const { return _entities[std::size_t(kind) - 1]; }
+    void addPMI(VorPMIEntity& entity); ///< one that no node holds, under the id that it has
+    bool holds(const Entity& entity) const { return entity._manager == this && !entity._holder; }
+    /// Its associations stay behind.
+    void removePMI(Entity& entity);
+    /// With its associations.
+    void deletePMI(Entity& entity);
+    /// Of a class and those below it: generic entities, then folders, model views and containers.
+    int numPMI(VorEntity::TypeID type);
+    Entity* getPMI(int index, VorEntity::TypeID type); ///< null outside
+    Entity* findPMI(int id, VorEntity::TypeID exactType) const;
+
+    int maxPMIId() const;
+    bool isIdTaken(int id) const;
+    /// The next id behind that one that no entity has. Behind the largest number it begins again.
+    int freeIdAfter(int id) const;
+    int nextPMIId() const { return freeIdAfter(maxPMIId()); }
+
+    const Associations& associations() const { return _associations; }
+    int numPMIAssociation() const { return int(_associations.size()); }
+    Association& addPMIAssociation(const quill::pmi::End& source, const quill::pmi::End& destination,
+                                   int reason);
+    void deletePMIAssociation(const Association& record); ///< one that its owner has forgotten
+    void removePMIAssociations(int first, int count);     ///< below 0 takes the rest; owners are told
+
+    const std::vector<VorEntityPtr<VorPMIModelViewList>>& modelViewLists() const { return _lists; }
+    void addPMIModelViewList(VorPMIModelViewList& list);
+
+    std::vector<TextPair> textData;
+
+  private:
+    friend class _VorPMIEntityImpl;
+    void followId(Entity& entity, int before);
+    std::vector<const Entities*> listsOf(VorEntity::TypeID type);
+
+    VorUnitHierarchy& _owner;
+    std::array<Entities, 4> _entities;              // by kind
+    std::map<VorEntity::TypeID, Entities> _ofClass; // of the classes that were asked for
+    std::map<std::pair<int, std::uint64_t>, Entity*> _byId;
+    Associations _associations;
+    std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
+    std::uint64_t _serial = 0;
+};
+
+namespace quill::pmi {
+/// Whether a file could hold an association of these two; if not, a message says why.
+bool mayAssociate(const End& source, const End& destination);
+} // namespace quill::pmi

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <quill/core/entities/Observers.h>
+#include <quill/pmi/VorPMIEntity.h>
+#include <quill/pmi/store/Association.h>
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+class VorUnitHierarchy;
+class _VorPMIDataManager;
+
+/// What every PMI entity has: an id, a name, the node that holds it, and its references. The handle owns it.
+/// What answers an int answers 1 or 0, unless it counts.
+class _VorPMIEntityImpl : public _VorSubjectEntity {
+  public:
+    enum Kind { generic = 1, folder = 2, modelView = 3, container = 4 };
+    using Association = VorPMIAttrAssociation;
+    using IndexPath = quill::pmi::IndexPath;
+    struct IntersectionPair {
+        Association *origin, *intersection;
+    };
+
+    _VorPMIEntityImpl(const _VorPMIEntityImpl&) = delete;
+    virtual ~_VorPMIEntityImpl();
+
+    Kind kind() const { return _kind; }
+    VorPMIEntity* getEntity() const { return _entity; }
+    VorEntity::TypeID type() const { return _type; } ///< of the handle
+    void setEntity(VorPMIEntity& handle);
+    /// Null for an entity that was deleted from its node, or has outlived it.
+    VorUnitHierarchy* ownerNode() const;
+    _VorPMIDataManager* manager() const { return _manager; }
+    bool isSubEntity() const { return _holder; }
+
+    int id() const { return _id; }
+    int setId(int id);                     ///< its references and its sub-entities follow
+    virtual int referenceType() const = 0; ///< what it is as the end of an association
+    virtual const JtString& name() const = 0;
+    virtual void setName(const JtString& name) = 0;
+    virtual void initNameAndId(int id) = 0; ///< of a new one, which has its handle
+
+    // References lie in three lists. 0 takes most; 1 and 2 take the curves and faces of a region, the
+    // geometry and the components of a section, the datums of a frame and the targets of a datum.
+
+    /// An unset reason becomes the usual one. The flag 1 marks the datum of a frame.
+    int addReference(int dstId, int dstType, const VorString& path, int& reason, bool origin = false,
+                     int attachFlag = 0, const IndexPath& indexPath = {});
+    void attachAssociation(Association& record, int flag);
+    const std::vector<Association*>& referenceList(int kind) const;
+    int numReferences(int kind = 0, const IndexPath& prefix = {}) const;
+    int getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
+                     int kind = 0) const;
+    int getReferenceByPath(const IndexPath& indexPath, int& id, int& type, VorString& path, int& reason,
+                           int& origin, int kind) const; ///< silent
+    int unsetReference(int index, int kind = 0);
+    /// Deletes those whose index path begins so. Later ones of the same parent move down, at every depth.
+    int unsetReferenceByPath(const IndexPath& indexPath, int kind);
+    /// The same, but no other moves.
+    int deleteReferencesAt(const IndexPath& indexPath, int kind);
+
+    int addIntersectionReference(const VorPMIReference& origin, const VorPMIReference& intersection,
+                                 int reason, bool originFlag);
+    void attachIntersectionPair(Association& origin, Association& intersection);
+    const std::vector<IntersectionPair>& intersectionPairs() const { return _pairs; }
+    int numIntersectionPairs() const { return int(_pairs.size()); }
+    int getIntersectionReference(int index, VorPMIReference& origin, VorPMIReference& intersection,
+                                 int& reason, int& flag) const;
+    int unsetIntersectionReference(int index);
+
+    void removeReference(Association& record); ///< forgets it; the record stays with the node
+    void clearReferences();                    ///< forgets all, those of its sub-entities too
+    void deleteReferences();                   ///< takes all these from the node
+
+  protected:
+    explicit _VorPMIEntityImpl(Kind kind) : _kind(kind) {}
+    void adoptSubEntity(VorPMIEntity& sub);
+    void dropSubEntity(std::size_t index);
+
+    std::vector<VorEntityPtr<VorPMIEntity>> _subEntities; // they share its id and its node
+
+  private:
+    friend class _VorPMIDataManager;
+    virtual int listFor(const Association& record, int flag) const; // -1 for none
+    int reasonFor(int dstType, int reason) const;
+    void setManager(_VorPMIDataManager* manager);
+    std::vector<Association*> ownRecords() const;
+
+    const Kind _kind;
+    VorEntity::TypeID _type = VorEntity::VorNONE;
+    int _id = -1;
+    VorPMIEntity* _entity = nullptr;
+    _VorPMIDataManager* _manager = nullptr;
+    _VorPMIEntityImpl* _holder = nullptr;
+    std::uint64_t _serial = 0; // rises along the node's lists
+    std::array<std::vector<Association*>, 3> _references;
+    std::vector<IntersectionPair> _pairs;
+};
+
+namespace quill::pmi {
+VorUnitHierarchy* pmiOwnerNode(const VorPMIEntity* entity); ///< null for null
+bool sameOwnerNode(const VorPMIEntity* a, const VorPMIEntity* b);
+} // namespace quill::pmi

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <quill/pmi/store/Keys.h>
+#include <quill/tarn/pmi/PMIProperties.h>
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+namespace quill::pmi {
+using Atom = PMIPropAtomPtr;
+
+/// What a value carries beside its text. A VorPMIPropertyVisibility is one.
+struct Marks {
+    Marks(int visibility, std::uint64_t flags = 0) : hidden(visibility != 0), flags(flags) {}
+    bool hidden;
+    std::uint64_t flags;
+};
+inline constexpr int visible = 0, hidden = 1;
+inline constexpr std::uint64_t displayAreaFlag = 0x10000; ///< on all that belongs to a display area
+} // namespace quill::pmi
+
+/// The attributes of one PMI entity: texts under keys, in the order in which the keys came. An empty key is
+/// never found and never stored. What answers an int answers 1 or 0; writing and removing can't fail.
+class _VorPMIPropTableUser {
+  public:
+    using Atom = quill::pmi::Atom;
+    using Marks = quill::pmi::Marks;
+
+    const PMIPropHash& entries() const { return _map; }
+    int numEntries() const { return _map.size(); }
+    const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none
+    const JtString* lookup(const JtString& key) const;        ///< null when there is none
+    bool hasKey(const JtString& key) const { return lookupAtom(key); }
+    /// Both clear their outputs first.
+    bool getAttrProperty(int index, VorString& key, VorString& value, int& hidden) const;
+    bool getAttrProperty(const JtString& key, VorString& value, int& hidden) const;
+    int countItems(const JtString& list) const; ///< up to the first gap
+
+    int setProperty(const JtString& key, const JtString& value, Marks marks);
+    void putAtoms(const JtString& key, const Atom& value); ///< shares the value
+    void merge(const _VorPMIPropTableUser& other);
+
+    // Readers answer 0 for a missing key, with a debug message. An int, a double and a reference stay as they
+    // are then; all other outputs are cleared first.
+
+    int getKeyValue(const JtString& key, int& value) const; ///< a text that is no number reads as 0
+    int getKeyValue(const JtString& key, unsigned& value) const;
+    int getKeyValue(const JtString& key, double& value) const;
+    int getKeyValue(const JtString& key, double& x, double& y, double& z) const;
+    int getKeyValue(const JtString& key, double& a, double& b, double& c, double& d) const;
+    int getKeyValue(const JtString& key, VorString& value) const;
+    int getKeyValue(const JtString& key, int& id, int& type, VorString& path, int& extra) const; ///< silent
+    int getWidth(const JtString& key, int unit, double& value) const;
+
+    int setKeyValue(const JtString& key, int value, Marks marks);
+    int setKeyValue(const JtString& key, unsigned value, Marks marks);
+    int setKeyValue(const JtString& key, double value, Marks marks);
+    int setKeyValue(const JtString& key, double x, double y, double z, Marks marks);
+    int setKeyValue(const JtString& key, double a, double b, double c, double d, Marks marks);
+    int setKeyValue(const JtString& key, const VorString& value, Marks marks);
+    int setKeyValue(const JtString& key, int id, int type, const VorString& path, int extra, Marks marks);
+    int setWidth(const JtString& key, int unit, double value, Marks marks);
+    /// A value that equals its default is unset instead, unless the environment wants defaults written.
+    int setKeyValueDefault(const JtString& key, int value, int standard, Marks marks);
+    int setKeyValueDefault(const JtString& key, double value, double standard, Marks marks);
+
+    void removeKey(const JtString& key); ///< that one key and no other
+    /// The key; when it is an item of a list, there or not, the later items move down.
+    int unsetKeyValue(const JtString& key);
+    int unsetWidth(const JtString& key); ///< its name and both measures
+    /// The one removal step: the key and all keys below it go, with the member objects that stand for them.
+    /// Later items of its list move down, and their member objects with them. One pass over the keys.
+    int removePath(const JtString& path);
+
+  protected:
+    _VorPMIPropTableUser() = default;
+    ~_VorPMIPropTableUser() = default;
+    virtual void followRemoval(const quill::pmi::Removal&) {}
+
+  private:
+    void renumberAfterUnset(const quill::pmi::Removal& removal, bool dropSubKeys);
+    const JtString* textToRead(const JtString& key) const;
+
+    PMIPropHash _map;
+    // Of long lists, how many items are known to be there. Counting looks on from that one, so that only
+    // removals have to tell.
+    mutable std::unique_ptr<std::unordered_map<JtString, int>> _knownItems;
+};

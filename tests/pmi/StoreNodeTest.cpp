@@ -1,0 +1,159 @@
+#include "Store.h"
+
+#include <quill/attributes/VorLayer.h>
+#include <quill/attributes/VorLayerManager.h>
+#include <quill/pmi/store/Kinds.h>
+
+#include <climits>
+
+using namespace quill::pmi;
+using StoreNode = StoreFixture;
+
+TEST_F(StoreNode, EveryClassIsMadeByItsTypeAndKnownAgainByItsRecord) {
+    const Messages errors(VorInfo::VorERROR);
+    int made = 0;
+    for (int type = 1; type <= 287; ++type) {
+        const VorPMIEntity* entity = make(E::TypeID(type));
+        if (!entity) continue;
+        EXPECT_EQ(entity->typeID(), type);
+        EXPECT_EQ(entity->getImpl()->id(), ++made);
+        if (const auto* impl = genericImpl(entity)) {
+            EXPECT_EQ(classOfRecord(impl->pmiData()), type);
+        }
+    }
+    EXPECT_EQ(made, 45);
+    EXPECT_NE(errors.text().find("addParameterDimension"), std::string::npos);
+    EXPECT_EQ(generic(E::VorPMIDIMENSION).name(), JtString("Dimension46"));
+    EXPECT_FALSE(VorEntityFactory::createPMI(E::VorPMINOTE, nullptr));
+}
+
+TEST_F(StoreNode, EntitiesAreCountedByClassWhileTheyComeAndGo) {
+    VorPMIEntity *container = make(E::VorPMICONTAINER), *view = make(E::VorPMIMODELVIEW),
+                 *group = make(E::VorPMIDESIGNGROUP), *note = make(E::VorPMINOTE), *found = nullptr;
+    EXPECT_EQ(part->numPMI(E::VorPMINOTE), 1);
+    VorPMIEntity* balloon = make(E::VorPMIBALLOON);
+    int index = 0;
+    for (VorPMIEntity* expected : {note, balloon, group, view, container}) {
+        part->getPMI(index++, found, E::VorPMIENTITY);
+        EXPECT_EQ(found, expected);
+    }
+    EXPECT_EQ(part->numPMI(E::VorPMIFOLDER), 2);
+    EXPECT_EQ(part->numPMI(E::VorPMIDESIGNGROUP), 1);
+    EXPECT_TRUE(part->deletePMI(0, E::VorPMINOTE));
+    part->getPMI(0, found, E::VorPMINOTE);
+    EXPECT_EQ(found, balloon);
+    EXPECT_FALSE(part->getPMI(-1, found, E::VorPMINOTE));
+
+    balloon->getImpl()->setId(40);
+    EXPECT_FALSE(part->findPMI(40, E::VorPMINOTE, found));
+    EXPECT_TRUE(part->findPMI(40, E::VorPMIBALLOON, found));
+    EXPECT_EQ(generic().id(), 41);
+    balloon->getImpl()->setId(INT_MAX);
+    EXPECT_EQ(generic().id(), 4);
+}
+
+TEST_F(StoreNode, AnEntityMovesWithoutItsReferencesAndGetsAFreeId) {
+    const VorEntityPtr<VorPart> other = VorEntityFactory::createPart("other", 1);
+    auto& note = generic(); // only the part holds it
+    refer(note, 5, endFace);
+    make(E::VorPMINOTE, other);
+    ASSERT_TRUE(other->addPMI(note.getEntity()));
+    EXPECT_EQ(note.id(), 2);
+    EXPECT_EQ(note.numReferences(), 0);
+    EXPECT_EQ(part->numPMI(E::VorPMIENTITY), 0);
+    EXPECT_TRUE(part->DeletePMIAssociation(0, -1));
+
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(other->addPMI(note.getEntity()));
+    EXPECT_EQ(errors.text(), "ERROR: VorPMIEntity already exists on part");
+}
+
+TEST_F(StoreNode, AnUnsetReasonDependsOnBothEnds) {
+    for (const auto& [type, to, reason] : {std::tuple{E::VorPMIDESIGNGROUP, endModelView, 73},
+                                           {E::VorPMIDESIGNGROUP, endEdge, 18},
+                                           {E::VorPMIVIEWSET, endNote, 14},
+                                           {E::VorPMICONTAINER, endFace, 20},
+                                           {E::VorPMIMODELVIEW, endNote, 72},
+                                           {E::VorPMIMODELVIEW, endFace, 10},
+                                           {E::VorPMINOTE, endContainer, 10},
+                                           {E::VorPMINOTE, endFace, 18},
+                                           {E::VorPMINOTE, endWireRecord, 11}}) {
+        _VorPMIEntityImpl& entity = *make(type)->getImpl();
+        refer(entity, 7, to);
+        EXPECT_EQ(referencesOf(entity), Texts{"7/" + std::to_string(to) + "/" + std::to_string(reason)});
+    }
+}
+
+TEST_F(StoreNode, IndexPathsCloseTheirGaps) {
+    auto& frame = generic(E::VorPMIFEATURECONTROLFRAME);
+    int id = 0;
+    for (const IndexPath& path : {IndexPath{0, 0, 0}, {1, 0, 0}, {1, 0, 1}, {1, 1, 1}, {2, 0, 1}})
+        refer(frame, ++id, endDatumFeatureSymbol, path);
+    EXPECT_EQ(frame.numReferences(1, {1}), 3);
+    frame.unsetReferenceByPath({1, 0, 0}, 1);
+    frame.unsetReferenceByPath({0}, 1);
+    EXPECT_EQ(referencesOf(frame, 1), (Texts{"3/34/11@0.0.0", "4/34/11@0.1.1", "5/34/11@1.0.1"}));
+    EXPECT_EQ(part->numPMIAssociation(), 3);
+}
+
+TEST_F(StoreNode, AssociationsFollowTheIdOfTheirOwnerAndGoWithIt) {
+    auto& composite = generic(E::VorPMICOMPOSITEFEATURECONTROLFRAME);
+    VorPMIEntity *first = nullptr, *second = nullptr;
+    composite.addSubEntity(first);
+    composite.addSubEntity(second);
+    const VorEntityPtr<VorPMIEntity> held[] = {first, second};
+    for (auto* entity : {first, second}) refer(*entity->getImpl(), 9, endDatumFeatureSymbol, {0, 0, 0});
+    VorPMIReference from, to;
+    composite.addIntersectionReference(from, to, 3, false);
+
+    composite.setId(30);
+    for (int i = 0, reason, id; i < 4; ++i) {
+        ASSERT_TRUE(part->GetPMIAssociation(i, reason, from, to, nullptr));
+        from.getEntityId(id);
+        EXPECT_EQ(id, 30);
+    }
+    composite.unsetSubEntity(0);
+    EXPECT_EQ(part->numPMIAssociation(), 3);
+    part->deletePMI(composite.getEntity());
+    EXPECT_EQ(part->numPMIAssociation(), 0);
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_EQ(refer(*second->getImpl(), 1, endFace), -1);
+}
+
+TEST_F(StoreNode, DeletingHalfOfAnIntersectionEndsThePair) {
+    auto& note = generic();
+    VorPMIReference from, to;
+    note.addIntersectionReference(from, to, 3, true);
+    part->DeletePMIAssociation(1, 1);
+    EXPECT_EQ(note.numIntersectionPairs(), 0);
+    part->deletePMI(note.getEntity());
+    EXPECT_TRUE(part->DeletePMIAssociation(0, 1));
+}
+
+TEST_F(StoreNode, StoredSubEntitiesAreLoadedBeforeOneIsAdded) {
+    auto& callout = generic(E::VorPMICALLOUTDIMENSION);
+    for (const char* key : {"ParameterDimension[0]", "ParameterDimension[0].value", "ParameterDimension[1]",
+                            "ParameterDimension[1].value", "ParameterDimension[1].name"})
+        callout.setProperty(key, JtString(key).part(18), visible);
+    callout.unsetSubEntity(0);
+    VorPMIEntity* sub = nullptr;
+    callout.addSubEntity(sub);
+    EXPECT_EQ(callout.numSubEntities(), 2);
+    EXPECT_EQ(callout.numEntries(), 0);
+    ASSERT_TRUE(callout.getSubEntity(0, sub));
+    EXPECT_EQ(sub->getImpl()->name(), JtString("[1].name"));
+    EXPECT_EQ(contentOf(*genericImpl(sub)), Texts{"value=[1].value"});
+}
+
+TEST_F(StoreNode, AnEntityOutlivesItsNodeButNotOnALayer) {
+    VorEntityPtr<VorPMIEntity> note = make(E::VorPMINOTE);
+    VorLayer* layer = VorEntityFactory::getLayerManager()->createLayer(3);
+    ASSERT_TRUE(layer->add(note));
+    refer(*note->getImpl(), 1, endFace);
+    part.reset();
+    EXPECT_FALSE(note->getImpl()->ownerNode());
+    EXPECT_EQ(note->getImpl()->numReferences(), 0);
+    EXPECT_EQ(layer->numMembers(), 1);
+    note.reset();
+    EXPECT_EQ(layer->numMembers(), 0);
+}
