@@ -118,6 +118,8 @@
 #include <quill/pmi/VorPMIFitDesignation.h>
 #include <quill/pmi/VorPMIFolder.h>
 #include <quill/pmi/VorPMIGenericEntity.h>
+#include <quill/pmi/VorPMIGlyph.h>
+#include <quill/pmi/VorPMIGlyphSetTable.h>
 #include <quill/pmi/VorPMILineWeld.h>
 #include <quill/pmi/VorPMILocator.h>
 #include <quill/pmi/VorPMIMaterialSpec.h>
@@ -127,9 +129,11 @@
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/VorPMINote.h>
 #include <quill/pmi/VorPMIOrganisation.h>
+#include <quill/pmi/VorPMIOutlineGlyph.h>
 #include <quill/pmi/VorPMIParameterDimension.h>
 #include <quill/pmi/VorPMIParameterFitDesignation.h>
 #include <quill/pmi/VorPMIPartSpec.h>
+#include <quill/pmi/VorPMIPolygonGlyph.h>
 #include <quill/pmi/VorPMIProcessSpec.h>
 #include <quill/pmi/VorPMIProperty.h>
 #include <quill/pmi/VorPMIReferenceAxis.h>
@@ -142,6 +146,7 @@
 #include <quill/pmi/VorPMISection.h>
 #include <quill/pmi/VorPMISectionGroup.h>
 #include <quill/pmi/VorPMISpotWeld.h>
+#include <quill/pmi/VorPMIStrokeFonts.h>
 #include <quill/pmi/VorPMISurfaceFinish.h>
 #include <quill/pmi/VorPMITable.h>
 #include <quill/pmi/VorPMITableCell.h>

@@ -32,9 +32,11 @@ constexpr Step startSteps[] = {
     quill::initLayerManager,
     quill::initGuidManager,
     quill::initReferenceSetManager,
+    quill::initGlyphSets,
 };
 
 constexpr Step stopSteps[] = {
+    quill::finiGlyphSets,
     quill::finiPropertyFilter,
     quill::finiLayerManager,
     quill::finiGuidManager,

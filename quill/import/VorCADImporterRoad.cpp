@@ -5,6 +5,7 @@
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
 #include <quill/journal/Call.h>
+#include <quill/pmi/VorPMIGlyphSetTable.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -112,6 +113,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
     memoryProfile("VOR CAD Importer after Tarn open");
 
     ImportOptions options = _options;
+    VorPMIGlyphSetTable::setGlyphRetristrip(options.retristrip == VorPMI_RETRISTRIP_ON);
     if (options.lateLoad && !canLoadLate(*partition, source.isBuffer(), baseName, faults))
         options.lateLoad = VorLATE_LOAD_OFF;
     const auto file = Jt::make<OpenFile>(partition);
