@@ -53,6 +53,13 @@ template <class T> void UlpBrep<T>::complete() {
     _box.makeEmpty();
 }
 
+template <class T> std::vector<std::uint32_t> UlpBrep<T>::facesLeftOut() const {
+    std::vector<Index> faces;
+    for (Index f = 0; f < numSourceFaces; ++f)
+        if (!std::ranges::binary_search(sourceFaces, f)) faces.push_back(f);
+    return faces;
+}
+
 template <class T> void UlpBrep<T>::nextFace(Index& face) const {
     if (face >= numFaces()) makeStdException(JtREPORT);
     face = face < numFaces() && face + 1 < numFaces() ? face + 1 : none;
@@ -84,7 +91,8 @@ template <class T> std::uint32_t UlpBrep<T>::faceOfLoop(Index loop) const {
 }
 
 template <class T> bool UlpBrep<T>::isOuterLoop(Index loop) const {
-    return faceLoops[faceOfLoop(loop)] == loop;
+    return faceLoops[faceOfLoop(loop)] == loop ||
+           (loop < furtherOuterLoops.size() && furtherOuterLoops[loop]);
 }
 
 template <class T> std::uint32_t UlpBrep<T>::loopOfCoedge(Index coedge) const {

@@ -28,8 +28,11 @@ template <class T> class UlpBrep : public JtBase {
     std::vector<SharedPtr<Surface<T>>> surfaces;
     mutable std::vector<SharedPtr<UVCurve<T>>> uvCurves; ///< may have gaps where a stored curve stands
     mutable std::vector<SharedPtr<XYZCurve<T>>>
-        xyzCurves;                  ///< may have gaps: such an edge follows its first coedge
-    std::vector<Index> sourceFaces; ///< places in the list of the B-rep that this one came from
+        xyzCurves;                       ///< may have gaps: such an edge follows its first coedge
+    std::vector<bool> furtherOuterLoops; ///< of faces with several boundaries; may be shorter too
+    std::vector<Index> sourceFaces;      ///< rising places in the list of the B-rep that this one came from
+    Index numSourceFaces = 0;            ///< in that list
+    JtVec3d origin; ///< what was taken off all geometry, so that a body far out keeps its digits
 
     struct StoredUVCurve { // the short form of lines and circles
         int kind = 0;      // 1 line, 2 circle
@@ -50,6 +53,8 @@ template <class T> class UlpBrep : public JtBase {
     Index numLoops() const { return Index(loopCoedges.size() - 1); }
     Index numCoedges() const { return Index(coedgeEdges.size()); }
     Index numEdges() const { return Index(edgeVertices.size()); }
+
+    std::vector<Index> facesLeftOut() const; ///< of the source
 
     void nextFace(Index& face) const; ///< to -1 after the last
     bool isValidFace(Index face) const { return face < numFaces(); }
@@ -74,7 +79,7 @@ template <class T> class UlpBrep : public JtBase {
     Surface<T>* faceSurface(Index face) const;
     UVCurve<T>* coedgeUVCurve(Index coedge) const; ///< null when there is none
     XYZCurve<T>* edgeXYZCurve(Index edge) const;   ///< null when there is none
-    const JtBox3<T>& bbox() const;                 ///< made on first use, by one thread
+    const JtBox3<T>& bbox() const;                 ///< without the origin; made on first use, by one thread
 
   private:
     SharedPtr<UVCurve<T>> makeUVCurve(Index coedge) const;

@@ -150,6 +150,7 @@ template <class T> class UVLine : public AnalyticUVCurve<T> {
     const JtVec2<T>& start() const { return _start; }
     const JtVec2<T>& end() const { return _end; }
     const JtVec2<T>& dir() const { return _dir; }
+    bool joinsTwoPoints() const { return _twoPointForm; }
     void setStart(const JtVec2<T>& start); ///< the end moves with it
     void setDirection(const JtVec2<T>& dir);
     void setParamRange(const T values[2]) override; ///< the end moves along the direction

@@ -208,6 +208,10 @@ template <class T> class Torus : public RevolvedSurface<T> {
           T minorRadius_)
         : RevolvedSurface<T>(refDir, axis, location), majorRadius(majorRadius_), minorRadius(minorRadius_) {}
 
+    /// A tube that is wider than its ring crosses the axis. Whether the range lies on what comes out on the
+    /// other side, inside the rest.
+    bool isInnerPart() const;
+
     void invert(const JtVec3<T>& x, JtVec2<T>& uv) const override;
     void translateAndScale(const JtVec3<T>& offset, T scale) override;
     bool isEqual(const SharedPtr<Surface<T>>& other, T tolerance) const override;

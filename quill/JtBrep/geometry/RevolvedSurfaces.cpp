@@ -275,7 +275,16 @@ template <class T> typename RevolvedSurface<T>::Profile Torus<T>::profile(T v) c
 template <class T> void Torus<T>::invert(const JtVec3<T>& x, JtVec2<T>& uv) const {
     const JtVec3<T> d = x - this->location;
     const T height = dot(d, this->axis);
-    uv = {this->angleAround(d), std::atan2(height, length(d - height * this->axis) - majorRadius)};
+    const T side = isInnerPart() ? -1 : 1;
+    uv = {this->angleAround(side * d),
+          std::atan2(height, side * length(d - height * this->axis) - majorRadius)};
+}
+
+template <class T> bool Torus<T>::isInnerPart() const {
+    if (minorRadius <= majorRadius) return false;
+    const T low = this->range.min[1], high = this->range.max[1];
+    return std::ranges::all_of(std::array{T(0.1), T(0.5), T(0.9)},
+                               [&](T s) { return profile(low + s * (high - low)).radius[0] < 0; });
 }
 
 template <class T> void Torus<T>::translateAndScale(const JtVec3<T>& offset, T scale) {

@@ -60,10 +60,7 @@ template <class T> void SPXYZCurve<T>::distance(const JtVec3<T>& p, T& distance)
     distance = length(q - p);
 }
 
-namespace {
-
-/// How the parameters of a surface grow when it is scaled: those that are lengths do, angles don't.
-template <class T> JtVec2<T> growth(const Surface<T>& surface, T scale) {
+template <class T> JtVec2<T> parameterGrowth(const Surface<T>& surface, T scale) {
     if (surface.isA(Plane<T>::classTypeID())) return {scale, scale};
     if (surface.isA(StraightRevolvedSurface<T>::classTypeID())) return {T(1), scale};
     if (const ProfileSurface<T>* s = as<ProfileSurface<T>>(&surface)) {
@@ -73,13 +70,11 @@ template <class T> JtVec2<T> growth(const Surface<T>& surface, T scale) {
     return {T(1), T(1)};
 }
 
-} // namespace
-
 template <class T> void SPXYZCurve<T>::translateAndScale(const JtVec3<T>& offset, T scale) {
     if (!_surface) throwStdException(JtARGUMENT);
     const SharedPtr<Surface<T>> surface = _surface.clone();
     surface->translateAndScale(offset, scale);
-    const JtVec2<T> factors = growth(*surface, scale);
+    const JtVec2<T> factors = parameterGrowth(*surface, scale);
     if (_uvCurve && factors != JtVec2<T>(1, 1)) {
         const SharedPtr<UVCurve<T>> curve = _uvCurve.clone();
         curve->scale(factors);
@@ -119,5 +114,7 @@ template <class T> void SPXYZCurve<T>::getGrevilleParams(JtVec<T>& params) const
 }
 
 template class SPXYZCurve<float>;
+template class SPXYZCurve<double>;
+template JtVec2d parameterGrowth(const Surface<double>&, double);
 
 } // namespace Jt

@@ -38,4 +38,7 @@ template <class T> class SPXYZCurve : public XYZCurve<T> {
     SharedPtr<UVCurve<T>> _uvCurve;
 };
 
+/// How the parameters of a surface grow when it is scaled: those that are lengths do, angles don't.
+template <class T> JtVec2<T> parameterGrowth(const Surface<T>& surface, T scale);
+
 } // namespace Jt

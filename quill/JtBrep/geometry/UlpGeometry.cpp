@@ -67,17 +67,19 @@ JtBox3f ulpBrepBox(const UlpBrep<float>* brep) {
     return cutToEdges(faces, edges);
 }
 
-JtBox3f cutToEdges(const JtBox3f& faces, const JtBox3f& edges) {
-    const float reach = 100 * edges.diagonal();
-    if (!(reach > 0)) return faces;
-    JtBox3f cut;
+template <class T> JtBox3<T> cutToEdges(const JtBox3<T>& faces, const JtBox3<T>& edges) {
+    const T reach = 100 * edges.diagonal();
+    if (!(reach > 0) || !faces.valid()) return faces;
+    JtBox3<T> cut;
     for (int k = 0; k < 3; ++k) {
-        const float low = edges.min[k] - reach, high = edges.max[k] + reach;
+        const T low = edges.min[k] - reach, high = edges.max[k] + reach;
         cut.min[k] = std::clamp(faces.min[k], low, high);
         cut.max[k] = std::clamp(faces.max[k], low, high);
     }
     return cut.min == cut.max ? faces : cut;
 }
+template JtBox3f cutToEdges(const JtBox3f&, const JtBox3f&);
+template JtBox3d cutToEdges(const JtBox3d&, const JtBox3d&);
 
 JtBox3f toFloatBox(const JtBox3d& box) {
     JtBox3f out;

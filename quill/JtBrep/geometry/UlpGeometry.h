@@ -21,7 +21,7 @@ float polygonArea(const JtVec<JtVec2f>& loop);
 JtBox3f ulpBrepBox(const Jt::UlpBrep<float>* brep);
 
 /// The box of faces, cut to within a hundred sizes of the box of their edges.
-JtBox3f cutToEdges(const JtBox3f& faces, const JtBox3f& edges);
+template <class T> JtBox3<T> cutToEdges(const JtBox3<T>& faces, const JtBox3<T>& edges);
 
 /// Empty boxes stay empty.
 JtBox3f toFloatBox(const JtBox3d& box);

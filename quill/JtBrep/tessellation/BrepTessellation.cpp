@@ -144,13 +144,14 @@ std::vector<std::uint32_t> BrepTessellation::badFaces() const {
     return bad;
 }
 
-void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
+void BrepTessellation::fillMesh(GuardedVertexInfoList& info, std::span<const Index> groups) const {
+    const auto groupOf = [&](Index f) { return groups.empty() ? f : groups[f]; };
     // Every face has its place in common arrays, so all threads can copy at once.
     std::vector<Counts> places(_faces.size() + 1);
     Jt::PrimArrays prims;
     for (Index f = 0; f < _faces.size(); ++f) {
         const bool isThere = !_faces[f].bad && _faces[f].counts.strips > 0;
-        if (isThere) prims.groups.push_back({f, unsigned(places[f].strips)});
+        if (isThere) prims.groups.push_back({groupOf(f), unsigned(places[f].strips)});
         places[f + 1] = places[f] + (isThere ? _faces[f].counts : Counts());
     }
     const auto [numVertices, numStrips, numIndices] = places.back();
@@ -173,11 +174,12 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
     prims.indices.resizeToFill(numIndices);
     const auto copy = [&](const Strips& from, const Counts& to) {
         const std::size_t count = from.positions.size(), vertex = to.vertices;
-        std::memcpy(&records.coords[3 * vertex], from.positions.data(), from.positions.size_bytes());
         if (bindings.normals())
             std::memcpy(&records.normals[3 * vertex], from.normals.data(), from.normals.size_bytes());
         if (bindings.flags()) std::ranges::copy(from.flags, &records.flags[vertex]);
         for (std::size_t i = 0; i < count; ++i) {
+            for (int c = 0; c < 3; ++c)
+                records.coords[3 * (vertex + i) + c] = float(from.positions[i][c] + _brep.origin[c]);
             const PVSourceRef& source = from.sourceRefs[i];
             info.items[firstInfo + vertex + i] = {Index(source.id), source.first, source.second};
             for (int c = 0; c < std::min(texture, 2); ++c)
@@ -207,7 +209,7 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info) const {
             pool->addVtxRecords(unsigned(numVertices), first, records.coords.data(), records.normals.data(),
                                 nullptr, channels, reinterpret_cast<const bool*>(records.flags.data()));
         for (Index f = 0; f < _faces.size() && done; ++f)
-            done = _mesh->addPrimitives(f, unsigned(places[f + 1].strips - places[f].strips),
+            done = _mesh->addPrimitives(groupOf(f), unsigned(places[f + 1].strips - places[f].strips),
                                         &prims.primEnds[places[f].strips], prims.indices.data());
     }
     if (!done) Jt::throwStdExceptionFromErrorState();

@@ -28,7 +28,8 @@ class BrepTessellation {
     static JtBox3f modelBox(const Brep& brep, WorkCrew& crew);
 
     void run();
-    void fillMesh(GuardedVertexInfoList& info) const; ///< by rising face number
+    /// By rising face number. `groups` has the group of each face, rising too; without it that is its number.
+    void fillMesh(GuardedVertexInfoList& info, std::span<const Index> groups) const;
     std::vector<Index> badFaces() const;
 
   private:

@@ -3,6 +3,8 @@
 #include <quill/JtBrep/tessellation/BrepTessellation.h>
 #include <quill/tarn/base/Platform.h>
 
+#include <numeric>
+
 JtParaBrepTessellator::JtParaBrepTessellator(Jt::SharedPtr<Jt::UlpBrep<float>> brep)
     : _brep(std::move(brep)) {}
 
@@ -32,7 +34,8 @@ void JtParaBrepTessellator::tessellate(const std::vector<std::uint32_t>& faces,
     if (faces.empty()) return;
     for (std::uint32_t face : faces)
         if (!_brep->isValidFace(face)) Jt::throwStdException(JtARGUMENT);
-    if (faces.size() > _brep->numFaces()) Jt::throwStdException(JtSTATE);
+    if (faces.size() > _brep->numFaces() || (_bySource && _brep->sourceFaces.size() != _brep->numFaces()))
+        Jt::throwStdException(JtSTATE);
 
     Jt::guarded([&] {
         const int threads = _threadCount > 0 ? _threadCount : Jt::Platform::instance()->nProc();
@@ -42,8 +45,20 @@ void JtParaBrepTessellator::tessellate(const std::vector<std::uint32_t>& faces,
         scaleTessParams(absolute, box.diagonal());
         quill::BrepTessellation run(*_brep, absolute, box, faces, mesh, crew);
         run.run();
-        run.fillMesh(info);
+        std::span<const std::uint32_t> numbers;
+        if (_bySource) numbers = _brep->sourceFaces;
+        run.fillMesh(info, numbers);
         _badFaces = run.badFaces();
+        if (_bySource)
+            for (std::uint32_t& face : _badFaces) face = numbers[face];
         if (!_badFaces.empty()) Jt::makeStdException(JtREPORT);
     });
+}
+
+void JtParaBrepTessellator::tessellateAll(const JtBrepTessParams& params, Jt::SharedPtr<JtTopoMesh> mesh) {
+    if (!_brep) Jt::throwStdException(JtSTATE);
+    std::vector<std::uint32_t> faces(_brep->numFaces());
+    std::iota(faces.begin(), faces.end(), 0u);
+    GuardedVertexInfoList info;
+    tessellate(faces, params, std::move(mesh), info);
 }

@@ -10,6 +10,9 @@ class JtParaBrepTessellator : public Jt::RefCounted {
   public:
     explicit JtParaBrepTessellator(Jt::SharedPtr<Jt::UlpBrep<float>> brep);
 
+    void setBrep(Jt::SharedPtr<Jt::UlpBrep<float>> brep) { _brep = std::move(brep); }
+    /// Face groups and bad faces then have the numbers that the faces had in the B-rep's source.
+    void numberBySource() { _bySource = true; }
     void setThreadCount(int count); ///< 1 or more; otherwise as many as there are processors
 
     /// Appends the triangles of each face to `mesh`, as the face group of the face's number, and what it
@@ -20,6 +23,7 @@ class JtParaBrepTessellator : public Jt::RefCounted {
     /// raised.
     void tessellate(const std::vector<std::uint32_t>& faces, const JtBrepTessParams& params,
                     Jt::SharedPtr<JtTopoMesh> mesh, GuardedVertexInfoList& info);
+    void tessellateAll(const JtBrepTessParams& params, Jt::SharedPtr<JtTopoMesh> mesh);
     const std::vector<std::uint32_t>& badFaces() const { return _badFaces; }
 
     /// Makes lengths absolute: positive ones are multiplied by `size`, negative ones lose their sign.
@@ -28,5 +32,6 @@ class JtParaBrepTessellator : public Jt::RefCounted {
   private:
     Jt::SharedPtr<Jt::UlpBrep<float>> _brep;
     int _threadCount = 0;
+    bool _bySource = false;
     std::vector<std::uint32_t> _badFaces;
 };

@@ -8,7 +8,7 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Walks.h>
-#include <quill/tarn/precise/PreciseShapes.h>
+#include <quill/tarn/precise/JtWrep.h>
 
 #include <algorithm>
 #include <atomic>

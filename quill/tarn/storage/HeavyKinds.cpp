@@ -2,7 +2,9 @@
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtWrep.h>
 #include <quill/tarn/precise/JtXTBrep.h>
+#include <quill/tarn/precise/UlpShape.h>
 #include <quill/tarn/storage/HeavyKinds.h>
 
 namespace Jt {
@@ -21,11 +23,14 @@ template <class T> HeavyKind empty(SegmentKind kind) {
             [](SegmentReader&) { return SharedPtr<JtBase>(new T()); }};
 }
 
+template <class T> HeavyKind precise(SegmentKind kind) { return {kind, writePrecise<T>, readPrecise<T>}; }
+
 const HeavyKind& find(SegmentKind kind) {
     static const HeavyKind kinds[] = {
         {SegmentKind::MESH, writeMesh, readMesh}, {SegmentKind::IMAGES, writeImages, readImages},
-        {SegmentKind::PMI, writePMI, readPMI},    empty<JtBrep>(SegmentKind::BREP),
-        empty<JtWFRep>(SegmentKind::WFREP),       empty<JtXTBrep>(SegmentKind::XTBREP),
+        {SegmentKind::PMI, writePMI, readPMI},    precise<JtBrep>(SegmentKind::BREP),
+        precise<JtWrep>(SegmentKind::WREP),       precise<UlpData>(SegmentKind::ULP),
+        precise<JtWFRep>(SegmentKind::WFREP),     empty<JtXTBrep>(SegmentKind::XTBREP),
         empty<JtLibra>(SegmentKind::LIBRA),       empty<Ferit>(SegmentKind::FERIT)};
     for (const HeavyKind& known : kinds)
         if (known.kind == kind) return known;
@@ -51,6 +56,8 @@ std::uint64_t plainBytesOf(const JtBase& value) {
             for (const auto& pixels : image.pixels()) bytes += pixels.size();
     if (const auto* pmi = as<PMIDataManager>(&value))
         bytes += pmi->pmiDataGenericArray().size() * 512 + pmi->pmiAssociationArray().size() * 64;
+    if (const auto* brep = as<JtBrep>(&value)) bytes += brep->plainBytes();
+    if (const auto* ulp = as<UlpData>(&value)) bytes += 256 * std::uint64_t(ulp->brep->numCoedges());
     return bytes;
 }
 

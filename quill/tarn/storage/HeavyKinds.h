@@ -10,6 +10,10 @@ namespace Jt {
 void writeMesh(const JtBase& mesh, SegmentDraft& draft);
 SharedPtr<JtBase> readMesh(SegmentReader& segment);
 
+/// For JtBrep, JtWFRep, JtWrep and UlpData.
+template <class Container> void writePrecise(const JtBase& container, SegmentDraft& draft);
+template <class Container> SharedPtr<JtBase> readPrecise(SegmentReader& segment);
+
 void writeImages(const JtBase& images, SegmentDraft& draft);
 SharedPtr<JtBase> readImages(SegmentReader& segment);
 

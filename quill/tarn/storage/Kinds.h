@@ -6,7 +6,9 @@
 #include <quill/tarn/graph/attributes/Lights.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/graph/attributes/TexImage.h>
+#include <quill/tarn/precise/JtWrep.h>
 #include <quill/tarn/precise/PreciseShapes.h>
+#include <quill/tarn/precise/UlpShape.h>
 #include <quill/tarn/storage/Graph.h>
 
 // What a file keeps of each kind of node, attribute and atom, besides what all of them have. One list serves
@@ -55,6 +57,16 @@ template <class IO> void transfer(IO& io, JtShape& shape) {
     float level = shape.compressionLevel();
     io(level);
     if constexpr (IO::reads) shape.setCompressionLevel(level);
+}
+
+template <class IO> void transfer(IO& io, JtWireSet& set) {
+    transfer(io, static_cast<JtShape&>(set));
+    transfer(io, set.wrepData(), SegmentKind::WREP);
+}
+
+template <class IO> void transfer(IO& io, UlpShape& shape) {
+    transfer(io, static_cast<JtShape&>(shape));
+    transfer(io, shape.ulpData(), SegmentKind::ULP);
 }
 
 template <class IO> void transfer(IO& io, JtVertexShape& shape) {

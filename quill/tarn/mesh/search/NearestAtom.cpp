@@ -78,4 +78,12 @@ bool nearestAtom(const BoxTree& tree, const JtVec3f& point, unsigned& atom) {
     return true;
 }
 
+bool nearestDistance(const BoxTree& tree, const JtVec3f& point, float& distance) {
+    if (tree.empty()) return false;
+    Search search(tree, point);
+    search.visit(tree.root());
+    distance = std::sqrt(search.best);
+    return search.nearest != ~0u;
+}
+
 } // namespace Jt

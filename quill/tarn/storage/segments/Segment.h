@@ -22,6 +22,8 @@ enum class SegmentKind : std::uint32_t {
     XTBREP = 21,
     LIBRA = 22,
     FERIT = 23,
+    WREP = 28,
+    ULP = 29,
 };
 
 /// One array of a segment, in its plain form.

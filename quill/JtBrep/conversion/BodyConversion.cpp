@@ -1,0 +1,367 @@
+#include <quill/JtBrep/conversion/BodyConversion.h>
+
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
+
+namespace quill {
+
+using namespace Jt;
+
+namespace {
+
+template <class To, class From> void takeStretch(To& to, const From& from) {
+    if (!from.curve) return;
+    try {
+        double range[2];
+        from.curve->getParamRange(range);
+        to.from = from.stretch ? (*from.stretch)[0] : range[0];
+        to.to = from.stretch ? (*from.stretch)[1] : range[1];
+        if (!as<AnalyticXYZCurve<double>>(from.curve.get()) && !as<AnalyticUVCurve<double>>(from.curve.get()))
+            for (double* t : {&to.from, &to.to}) *t = std::max(range[0], std::min(*t, range[1]));
+        if (std::isfinite(to.from - to.to)) to.curve = from.curve;
+    } catch (const StdException&) { // one without data is as good as none
+    }
+}
+
+UVBox<double> boxOf(const std::vector<JtVec2d>& outline) {
+    UVBox<double> box;
+    for (const JtVec2d& p : outline) box.extend(p);
+    return box;
+}
+
+bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p) {
+    bool inside = false;
+    for (const JtVec2d* a = &outline.back(); const JtVec2d& b : outline) {
+        if (((*a)[1] > p[1]) != (b[1] > p[1]))
+            inside ^= p[0] < std::lerp((*a)[0], b[0], (p[1] - (*a)[1]) / (b[1] - (*a)[1]));
+        a = &b;
+    }
+    return inside;
+}
+
+} // namespace
+
+double areaOf(const std::vector<JtVec2d>& outline) {
+    double twice = 0;
+    for (std::size_t i = 2; i < outline.size(); ++i) {
+        const JtVec2d a = outline[i - 1] - outline[0], b = outline[i] - outline[0];
+        twice += a[0] * b[1] - a[1] * b[0];
+    }
+    return twice / 2;
+}
+
+BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(body.faces.size()) {
+    for (const JtVec3d& point : body.points)
+        addVertex(std::isfinite(dot(point, point)) ? std::optional(point) : std::nullopt);
+    const auto vertex = [&](Index point) { return point < body.points.size() ? point : addVertex(); };
+    for (const TrimmedBody::Edge& edge : body.edges) {
+        const Index start = vertex(edge.start), e = addEdge(start, vertex(edge.end));
+        takeStretch(_edges[e], edge);
+    }
+    for (Index f = 0; f < _faces.size(); ++f) takeFace(f);
+}
+
+void BodyConversion::takeFace(Index f) {
+    const TrimmedBody::Face& face = _body.faces[f];
+    _faces[f].failed = !face.surface;
+    if (!face.surface) return;
+    for (const TrimmedBody::Loop& given : face.loops) {
+        if (given.coedges.empty()) continue;
+        Loop loop{f, given.kind, {}};
+        for (const TrimmedBody::Coedge& from : given.coedges) {
+            Coedge coedge;
+            takeStretch(coedge, from);
+            coedge.edge = from.edge;
+            if (from.edge >= _body.edges.size()) {
+                const Index start = addVertex();
+                coedge.edge = addEdge(start, addVertex());
+            }
+            coedge.loop = Index(_loops.size());
+            coedge.reversed = from.reversed;
+            coedge.along = from.reversed == (face.reversed && !_body.loopsFollowFaceNormal);
+            loop.coedges.push_back(addCoedge(coedge));
+        }
+        _faces[f].loops.push_back(Index(_loops.size()));
+        _loops.push_back(std::move(loop));
+    }
+}
+
+SharedPtr<UlpBrep<float>> BodyConversion::run(double scale) {
+    for (Index f = 0; f < _faces.size(); ++f) try {
+            if (!_faces[f].failed && !isClosedAsGiven(f)) closeLoops(f);
+        } catch (const StdException&) {
+            _faces[f].failed = true;
+        }
+    return makeTables(scale);
+}
+
+std::uint32_t BodyConversion::addVertex(const std::optional<JtVec3d>& point) {
+    _vertices.push_back({Index(_vertices.size()), point});
+    return _vertices.back().same;
+}
+
+std::uint32_t BodyConversion::addEdge(Index start, Index end) {
+    Edge& edge = _edges.emplace_back();
+    edge.ends[0] = start;
+    edge.ends[1] = end;
+    return Index(_edges.size() - 1);
+}
+
+std::uint32_t BodyConversion::addCoedge(const Coedge& coedge) {
+    _edges[coedge.edge].coedges.push_back(Index(_coedges.size()));
+    _coedges.push_back(coedge);
+    return Index(_coedges.size() - 1);
+}
+
+std::uint32_t BodyConversion::rootOf(Index v) {
+    while (_vertices[v].same != v) v = _vertices[v].same = _vertices[_vertices[v].same].same;
+    return v;
+}
+
+void BodyConversion::join(Index a, Index b) {
+    Vertex &kept = _vertices[rootOf(a)], &other = _vertices[rootOf(b)];
+    if (!kept.point) kept.point = other.point;
+    other.same = kept.same;
+}
+
+const SurfaceChart& BodyConversion::chartOf(Index f) {
+    if (!_faces[f].chart) _faces[f].chart = std::make_unique<SurfaceChart>(*_body.faces[f].surface);
+    return *_faces[f].chart;
+}
+
+JtVec3d BodyConversion::pointOf(Index c, double part) {
+    const Coedge& coedge = _coedges[c];
+    if (coedge.curve) return chartOf(_loops[coedge.loop].face).point(coedge.uv(part));
+    if (!_edges[coedge.edge].curve) throwStdException(JtSTATE);
+    return _edges[coedge.edge].at(coedge.reversed ? 1 - part : part);
+}
+
+const SurfaceChart::Pole* BodyConversion::poleAt(Index c, double part) {
+    const Index f = _loops[_coedges[c].loop].face;
+    return chartOf(f).poles.empty() ? nullptr : chartOf(f).poleAt(pointOf(c, part), 1e-4 * _faces[f].size);
+}
+
+bool BodyConversion::isAtPole(Index c) { return poleAt(c, 0) && poleAt(c, 0.4) && poleAt(c, 1); }
+
+int BodyConversion::samplesOf(Index c) const {
+    JtVec<double> own;
+    _coedges[c].curve->getGrevilleParams(own);
+    return std::clamp(2 * own.length(), 24, 1000);
+}
+
+BodyConversion::Outline BodyConversion::outlineOf(const std::vector<Index>& coedges) const {
+    Outline outline;
+    for (Index c : coedges)
+        for (int i = 0, n = samplesOf(c); i <= n; ++i) outline.push_back(_coedges[c].uv(double(i) / n));
+    return outline;
+}
+
+/// Gives the edge of a coedge a vertex there. Each of its coedges keeps its first part, and a new one
+/// follows.
+void BodyConversion::splitEdge(Index at, double partOfIt) {
+    const auto inside = [](double part) { return std::clamp(part, 1e-6, 1 - 1e-6); };
+    const Index e = _coedges[at].edge;
+    JtVec3d x = pointOf(at, partOfIt);
+    double partOfEdge = 0;
+    if (_edges[e].curve) {
+        partOfEdge = inside(nearestPart([&](double s) { return _edges[e].at(s); }, x));
+        x = _edges[e].at(partOfEdge);
+    }
+    const Index vertex = addVertex(x), rest = addEdge(vertex, _edges[e].ends[1]);
+    _edges[e].ends[1] = vertex;
+    _edges[rest].curve = _edges[e].curve;
+    _edges[rest].to = _edges[e].to;
+    _edges[rest].from = _edges[e].to = _edges[e].parameter(partOfEdge);
+
+    for (Index c : std::exchange(_edges[e].coedges, {})) {
+        Loop& loop = _loops[_coedges[c].loop];
+        const auto place = std::ranges::find(loop.coedges, c);
+        if (place == loop.coedges.end()) continue;
+        double part = partOfIt;
+        if (c != at && _coedges[c].curve) try {
+                part = nearestPart([&](double s) { return pointOf(c, s); }, x);
+            } catch (const StdException&) {
+                _faces[loop.face].failed = true;
+            }
+        Coedge second = _coedges[c];
+        second.from = _coedges[c].to = second.parameter(inside(part));
+        (second.reversed ? _coedges[c] : second).edge = rest;
+        _edges[_coedges[c].edge].coedges.push_back(c);
+        loop.coedges.insert(place + 1, addCoedge(second));
+    }
+}
+
+void BodyConversion::turn(Index loop) {
+    std::ranges::reverse(_loops[loop].coedges);
+    for (Index c : _loops[loop].coedges) {
+        std::swap(_coedges[c].from, _coedges[c].to);
+        _coedges[c].reversed = !_coedges[c].reversed;
+    }
+}
+
+/// Most faces of a host come with all that is needed.
+bool BodyConversion::isClosedAsGiven(Index f) const {
+    bool bounded = false;
+    for (Index l : _faces[f].loops) {
+        const Loop& loop = _loops[l];
+        if (loop.kind == LoopKind::Unknown) return false;
+        if (!std::ranges::all_of(loop.coedges, [&](Index c) { return bool(_coedges[c].curve); }))
+            return false;
+        bounded = bounded || loop.kind == LoopKind::Outer;
+        UVBox<double> box;
+        JtVec2d gap, end = _coedges[loop.coedges.back()].uv(1);
+        for (Index c : loop.coedges) {
+            const JtVec2d start = _coedges[c].uv(0);
+            for (int d = 0; d < 2; ++d) gap[d] = std::max(gap[d], std::abs(start[d] - end[d]));
+            box.extend(start);
+            if (loop.coedges.size() < 4) box.extend(_coedges[c].uv(0.4));
+            end = _coedges[c].uv(1);
+        }
+        if (!(gap[0] <= 1e-3 * box.width() && gap[1] <= 1e-3 * box.height())) return false;
+    }
+    return bounded;
+}
+
+void BodyConversion::closeLoops(Index f) {
+    findCurves(f);
+    bool closed = true;
+    for (Index l : _faces[f].loops) {
+        if (_body.faces[f].reversed && _body.loopsFollowFaceNormal)
+            turn(l); // the face on the left in the plane
+        closed = unroll(l) && closed;
+    }
+    if (!closed || !nest(f)) cutOpen(f);
+}
+
+/// Gives each coedge a curve in the parameter plane.
+void BodyConversion::findCurves(Index f) {
+    const SurfaceChart& chart = chartOf(f);
+    Face& face = _faces[f];
+    JtBox3d box;
+    for (Index l : face.loops) {
+        std::erase_if(_loops[l].coedges, [&](Index c) { // what stands for a pole is put there again
+            return !chart.poles.empty() && !_coedges[c].curve && !_edges[_coedges[c].edge].curve;
+        });
+        for (Index c : _loops[l].coedges)
+            for (double part : {0.0, 0.25, 0.5, 0.75}) box.extend(pointOf(c, part));
+    }
+    face.size = box.diagonal();
+    for (Index l : face.loops) {
+        std::vector<Index>& coedges = _loops[l].coedges;
+        std::erase_if(coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });
+        // A curve that runs over a pole would jump in the plane.
+        for (const SurfaceChart::Pole& pole : chart.poles)
+            for (Index c : std::vector(coedges)) {
+                if (_coedges[c].curve || poleAt(c, 0) == &pole || poleAt(c, 1) == &pole) continue;
+                const double part = nearestPart([&](double s) { return pointOf(c, s); }, pole.point);
+                if (poleAt(c, part) == &pole) splitEdge(c, part);
+            }
+    }
+    std::erase_if(face.loops, [&](Index l) { return _loops[l].coedges.empty(); });
+    for (Index l : face.loops)
+        for (Index c : _loops[l].coedges) {
+            Coedge& coedge = _coedges[c];
+            if (coedge.curve) continue;
+            const Edge& edge = _edges[coedge.edge];
+            coedge.curve = chart.project(*edge.curve, edge.from, edge.to, face.size);
+            double range[2];
+            coedge.curve->getParamRange(range);
+            coedge.from = range[coedge.reversed];
+            coedge.to = range[!coedge.reversed];
+        }
+}
+
+/// Moves each coedge by whole periods to where the one before ends. False when the loop doesn't close in the
+/// plane then, since it runs around the surface or through a pole. Raises when it is open in space.
+bool BodyConversion::unroll(Index l) {
+    const Loop& loop = _loops[l];
+    const SurfaceChart& chart = chartOf(loop.face);
+    bool winds = false, passesPole = false;
+    for (std::size_t i = 0; i < loop.coedges.size(); ++i) {
+        const Index c = loop.coedges[i], next = loop.coedges[(i + 1) % loop.coedges.size()];
+        if (!(length(pointOf(c, 1) - pointOf(next, 0)) <= 0.02 * _faces[loop.face].size))
+            throwStdException(JtSTATE);
+        const JtVec2d turns = chart.turnsTowards(_coedges[next].uv(0), _coedges[c].uv(1));
+        if (poleAt(c, 1) && !isAtPole(c) && !isAtPole(next))
+            passesPole = true;
+        else if (i + 1 < loop.coedges.size())
+            _coedges[next].shift += turns;
+        else
+            winds = turns != JtVec2d();
+    }
+    // One that says what it is may run either way. At a pole nobody knows which turn a projected curve is in.
+    const bool periodic = chart.axes[0].period > 0 || chart.axes[1].period > 0;
+    const bool given = std::ranges::all_of(_body.faces[loop.face].loops, [](const TrimmedBody::Loop& from) {
+        return from.coedges.empty() || from.coedges.front().curve;
+    });
+    if (loop.kind != LoopKind::Unknown && !winds && (!passesPole || !periodic || given) &&
+        (areaOf(outlineOf(loop.coedges)) > 0) != (loop.kind == LoopKind::Outer))
+        turn(l);
+    return !winds && !passesPole;
+}
+
+/// For loops that all close in the plane: finds the outer one, and moves the holes into it by whole periods.
+/// False when none is around the face, or when it doesn't fit on the surface in one piece.
+bool BodyConversion::nest(Index f) {
+    const SurfaceChart& chart = chartOf(f);
+    const std::vector<Index>& loops = _faces[f].loops;
+    std::vector<Outline> outlines;
+    std::size_t outer = loops.size();
+    double largest = 0;
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        const double area = areaOf(outlines.emplace_back(outlineOf(_loops[loops[i]].coedges)));
+        if (_loops[loops[i]].kind != LoopKind::Hole && std::abs(area) >= std::abs(largest))
+            largest = area, outer = i;
+    }
+    if (outer == loops.size() || (largest < 0 && chart.closed())) return false;
+
+    const UVBox<double> box = boxOf(outlines[outer]);
+    JtVec2d home;
+    for (int d = 0; d < 2; ++d) {
+        const SurfaceChart::Axis& axis = chart.axes[d];
+        if (axis.period == 0 || !axis.bounded()) continue;
+        home[d] = -axis.period * std::floor((box.min[d] - axis.low) / axis.period + 1e-4);
+        if (box.max[d] + home[d] > axis.high + 1e-4 * axis.period) return false;
+    }
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        Loop& loop = _loops[loops[i]];
+        if (loop.kind == LoopKind::Unknown) loop.kind = i == outer ? LoopKind::Outer : LoopKind::Hole;
+        const UVBox<double> own = boxOf(outlines[i]);
+        const JtVec2d middle = (own.min + own.max) * 0.5;
+        JtVec2d turns = chart.turnsTowards(middle, (box.min + box.max) * 0.5);
+        // A band that winds around its surface, like a thread, has room for a hole in each turn.
+        for (int d = 0; d < 2 && loop.kind == LoopKind::Hole; ++d) {
+            const double period = chart.axes[d].period;
+            if (period == 0 || box.max[d] - box.min[d] < 1.001 * period) continue;
+            JtVec2d tried = turns;
+            tried[d] = period * std::ceil((box.min[d] - middle[d]) / period);
+            for (int k = 0; k < 10000 && middle[d] + tried[d] < box.max[d]; ++k, tried[d] += period)
+                if (encloses(outlines[outer], middle + tried)) turns = tried;
+        }
+        for (Index c : loop.coedges) _coedges[c].shift += turns + home;
+    }
+    return true;
+}
+
+} // namespace quill
+
+namespace Jt {
+
+SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale) {
+    return guarded([&] { return quill::BodyConversion(body).run(scale); });
+}
+
+std::vector<std::uint32_t> tessellateBody(const TrimmedBody& body, const JtBrepTessParams& params,
+                                          const SharedPtr<JtTopoMesh>& mesh, double scale) {
+    JtParaBrepTessellator tessellator(toUlpBrep(body, scale));
+    tessellator.numberBySource();
+    tessellator.tessellateAll(params, mesh);
+    const auto numFaces = std::uint32_t(body.faces.size());
+    if (mesh->numFaceGroups() < numFaces) mesh->setNumFaceGroups(numFaces);
+    std::vector<std::uint32_t> failed;
+    for (std::uint32_t f = 0; f < numFaces; ++f)
+        if (mesh->numPrims(f) == 0) failed.push_back(f);
+    return failed;
+}
+
+} // namespace Jt

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <quill/JtBrep/conversion/SurfaceChart.h>
+#include <quill/JtBrep/conversion/TrimmedBody.h>
+
+#include <memory>
+
+namespace quill {
+
+/// One run of the converter. It gives every face loops that close in its parameter plane, splitting edges
+/// where it has to, and then makes the tables. What raises on the way costs one face.
+class BodyConversion {
+  public:
+    explicit BodyConversion(const Jt::TrimmedBody& body);
+    Jt::SharedPtr<Jt::UlpBrep<float>> run(double scale);
+
+  private:
+    using Index = std::uint32_t;
+    using LoopKind = Jt::TrimmedBody::LoopKind;
+    static constexpr Index none = Jt::TrimmedBody::none;
+
+    template <class Curve> struct Stretch {
+        Jt::SharedPtr<const Curve> curve; // may be missing
+        double from = 0, to = 0;
+
+        double parameter(double part) const { return std::lerp(from, to, part); }
+        typename Curve::Point at(double part) const {
+            typename Curve::Point p;
+            curve->evaluate(parameter(part), p);
+            return p;
+        }
+    };
+    struct Vertex {
+        Index same; // the one that it was joined to, or itself
+        std::optional<JtVec3d> point;
+    };
+    struct Edge : Stretch<Jt::XYZCurve<double>> {
+        Index ends[2] = {none, none};
+        std::vector<Index> coedges;
+    };
+    struct Coedge : Stretch<Jt::UVCurve<double>> {
+        Index edge = none, loop = none;
+        bool reversed = false;
+        bool along = true; // its edge, seen from outside the body: partners differ in it
+        JtVec2d shift;     // whole periods
+
+        JtVec2d uv(double part) const { return at(part) + shift; }
+    };
+    struct Loop {
+        Index face;
+        LoopKind kind;
+        std::vector<Index> coedges;
+    };
+    struct Face {
+        std::vector<Index> loops;
+        std::unique_ptr<SurfaceChart> chart; // made on first use
+        double size = 0;
+        bool failed = false;
+    };
+    using Outline = std::vector<JtVec2d>;
+    class Seams;
+    class Tables;
+
+    Index addVertex(const std::optional<JtVec3d>& point = {});
+    Index addEdge(Index start, Index end);
+    Index addCoedge(const Coedge& coedge);
+    void takeFace(Index f);
+    Index rootOf(Index vertex);
+    void join(Index a, Index b);
+
+    const SurfaceChart& chartOf(Index f);
+    JtVec3d pointOf(Index coedge, double part);
+    const SurfaceChart::Pole* poleAt(Index coedge, double part);
+    bool isAtPole(Index coedge);
+    Outline outlineOf(const std::vector<Index>& coedges) const;
+    int samplesOf(Index coedge) const;
+    void splitEdge(Index coedge, double part);
+    void turn(Index loop);
+
+    bool isClosedAsGiven(Index f) const;
+    void closeLoops(Index f);
+    void findCurves(Index f);
+    bool unroll(Index loop);
+    bool nest(Index f);
+
+    const Jt::TrimmedBody& _body;
+    std::vector<Vertex> _vertices;
+    std::vector<Edge> _edges;
+    std::vector<Coedge> _coedges;
+    std::vector<Loop> _loops;
+    std::vector<Face> _faces;
+
+    void cutOpen(Index f);                                      // in Seams.cpp
+    Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale); // in UlpTables.cpp
+};
+
+double areaOf(const std::vector<JtVec2d>& outline); ///< positive when it runs counter-clockwise
+
+} // namespace quill

@@ -1,0 +1,304 @@
+#include <quill/JtBrep/conversion/BodyConversion.h>
+
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
+
+#include <map>
+
+// A face that runs around its surface, or through a pole, is cut open. All coedges are brought into one
+// period of the parameter plane, the sheet; there the loops fall into chains that end on the sheet's border.
+// Walking along the border from each end to the next start closes them again: with seams, which come in pairs
+// on opposite sides, and with coedges that stand for poles.
+
+namespace quill {
+
+using namespace Jt;
+
+class BodyConversion::Seams {
+  public:
+    Seams(BodyConversion& run, Index face) : _run(run), _face(face), _chart(run.chartOf(face)) {}
+
+    void cut() {
+        for (Index l : loops())
+            std::erase_if(_run._loops[l].coedges, [&](Index c) { return _run.isAtPole(c); });
+        std::erase_if(loops(), [&](Index l) { return _run._loops[l].coedges.empty(); });
+        std::vector<Outline> outlines;
+        for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
+        for (int d = 0; d < 2; ++d) placeSheet(d, outlines);
+        for (int d = 0; d < 2; ++d)
+            if (period(d) > 0) splitAtBorder(d);
+        if (!walk()) { // then the face lies on the other side of its loops
+            for (Index l : loops()) _run.turn(l);
+            if (!walk()) throwStdException(JtSTATE);
+        }
+        replaceLoops();
+    }
+
+  private:
+    /// A coedge, or else a stretch of the border. Its sides are numbered counter-clockwise from the bottom.
+    struct Step {
+        Index coedge = none;
+        int side = 0;
+        JtVec2d from = {}, to = {};
+    };
+    struct Chain {
+        std::vector<Step> steps;
+        JtVec2d start, end;
+        bool taken = false;
+    };
+    static int directionAcross(int side) { return side % 2 == 0; }
+    static int endOf(int side) { return side == 1 || side == 2; }
+
+    std::vector<Index>& loops() const { return _run._faces[_face].loops; }
+    double period(int d) const { return _chart.axes[d].period; }
+    double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
+    double nearness(int d) const { return 1e-4 * width(d); } ///< what counts as lying on the border
+    double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
+    double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
+
+    void placeSheet(int d, const std::vector<Outline>& outlines);
+    double costOfCut(int d, double cut, const std::vector<Outline>& outlines) const;
+    void splitAtBorder(int d);
+    std::optional<double> firstCrossing(int d, Index coedge) const;
+    void bringOntoSheet(Index coedge);
+    bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
+    void makeChains(const Loop& loop);
+    double around(const JtVec2d& p) const;
+    void alongBorder(JtVec2d from, const JtVec2d& to, double way, std::vector<Step>& steps) const;
+    bool walk();
+    void replaceLoops();
+
+    BodyConversion& _run;
+    const Index _face;
+    const SurfaceChart& _chart;
+    UVBox<double> _sheet;
+    std::vector<Chain> _chains;
+    std::vector<std::vector<Step>> _closed;
+};
+
+void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlines) {
+    const SurfaceChart::Axis& axis = _chart.axes[d];
+    double &low = _sheet.min[d], &high = _sheet.max[d];
+    if (axis.period > 0 && !axis.bounded()) { // the cut may lie anywhere: at a vertex, it splits nothing
+        std::vector<double> cuts;
+        for (Index l : loops())
+            for (Index c : _run._loops[l].coedges)
+                if (cuts.size() < 16) cuts.push_back(_run._coedges[c].uv(0)[d]);
+        for (int i = 0; i < 17; ++i) cuts.push_back(axis.period * i / 17);
+        low = std::ranges::min(cuts, {}, [&](double cut) { return costOfCut(d, cut, outlines); });
+        high = low + axis.period;
+        return;
+    }
+    UVBox<double> box;
+    for (const Outline& outline : outlines)
+        for (const JtVec2d& p : outline) box.extend(p);
+    if (!axis.bounded() && !box.valid()) throwStdException(JtSTATE);
+    const double room = box.max[d] - box.min[d] + _run._faces[_face].size;
+    low = std::isfinite(axis.low) ? axis.low : box.min[d] - room;
+    high = std::isfinite(axis.high) ? axis.high : box.max[d] + room;
+    if (!(low < high)) throwStdException(JtSTATE);
+}
+
+/// Each crossing splits an edge. Worse are slivers: a loop that turns back close to the cut, or a vertex
+/// beside it.
+double BodyConversion::Seams::costOfCut(int d, double cut, const std::vector<Outline>& outlines) const {
+    const double on = 1e-6 * period(d), close = 0.02 * period(d);
+    double cost = 0;
+    for (const Outline& outline : outlines)
+        for (std::size_t i = 0, n = outline.size() - 1; i < n; ++i) {
+            const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
+            const bool vertex = i == 0 || length(outline[i] - outline[i - 1]) < on;
+            const double before = off(i + n - (vertex && i > 0 ? 2 : 1)), here = off(i), after = off(i + 1);
+            if (std::abs(here) > on && here * after < 0 && std::abs(here - after) < period(d) / 2 &&
+                std::abs(after) > on)
+                cost += 1;
+            if (std::abs(here) > close) continue;
+            if (std::abs(here) > on && vertex) cost += 5;
+            if ((before - here) * (after - here) > 0 && std::abs(before - here) > on &&
+                std::abs(after - here) > on)
+                cost += 20;
+        }
+    return cost;
+}
+
+std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const {
+    const Coedge& coedge = _run._coedges[c];
+    const auto value = [&](double part) { return coedge.uv(part)[d]; };
+    std::optional<double> before; // the last sample that lay clear of the border
+    for (int i = 0, n = _run.samplesOf(c); i <= n; ++i) {
+        double part = double(i) / n;
+        if (std::abs(offCut(d, value(part), _sheet.min[d])) <= nearness(d)) continue;
+        if (before && turnOf(d, value(*before)) != turnOf(d, value(part))) {
+            for (int halvings = 0; halvings < 50; ++halvings) {
+                const double middle = (*before + part) / 2;
+                (turnOf(d, value(middle)) == turnOf(d, value(*before)) ? *before : part) = middle;
+            }
+            return part;
+        }
+        before = part;
+    }
+    return {};
+}
+
+void BodyConversion::Seams::splitAtBorder(int d) {
+    int splitsLeft = 100000; // a curve may be anything
+    for (Index l : loops())
+        for (std::size_t i = 0; i < _run._loops[l].coedges.size(); ++i) {
+            const Index c = _run._loops[l].coedges[i];
+            const std::optional<double> part = firstCrossing(d, c);
+            if (part && --splitsLeft == 0) throwStdException(JtSTATE);
+            if (part) _run.splitEdge(c, *part);
+        }
+}
+
+/// One that runs along the cut goes to the side where it has the sheet on its left.
+void BodyConversion::Seams::bringOntoSheet(Index c) {
+    Coedge& coedge = _run._coedges[c];
+    for (int d = 0; d < 2; ++d) {
+        if (period(d) == 0) continue;
+        const auto clearance = [&](double t) { return std::abs(offCut(d, t, _sheet.min[d])); };
+        double t = std::ranges::max({coedge.uv(0.5)[d], coedge.uv(0.1)[d], coedge.uv(0.9)[d]}, {}, clearance);
+        if (clearance(t) <= nearness(d)) {
+            const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
+            t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
+        }
+        coedge.shift[d] -= turnOf(d, t) * period(d);
+    }
+}
+
+/// Whether the loop leaves the sheet between two coedges; if so, where on the border it leaves and comes
+/// back.
+bool BodyConversion::Seams::breaks(Index before, Index after, JtVec2d& end, JtVec2d& start) {
+    end = _sheet.clamp(_run._coedges[before].uv(1));
+    start = _sheet.clamp(_run._coedges[after].uv(0));
+    for (JtVec2d* p : {&end, &start})
+        for (int d = 0; d < 2; ++d)
+            for (double border : {_sheet.min[d], _sheet.max[d]})
+                if (period(d) > 0 && std::abs((*p)[d] - border) <= nearness(d)) (*p)[d] = border;
+    if (const SurfaceChart::Pole* pole = _run.poleAt(before, 1)) {
+        const int d = pole->direction;
+        end[d] = start[d] = _chart.axes[d].end(pole->side);
+        // Two edges that meet in a cusp have nothing between them. One that comes back on itself has all.
+        const bool meet = std::abs(end[1 - d] - start[1 - d]) <= nearness(1 - d);
+        if (meet) start = end;
+        return !meet || _run._coedges[before].edge == _run._coedges[after].edge;
+    }
+    bool jumps = false;
+    for (int d = 0; d < 2; ++d) {
+        const double jump = start[d] - end[d];
+        start[d] = end[d];
+        if (period(d) == 0 || std::abs(jump) < period(d) / 2) continue;
+        jumps = true;
+        end[d] = jump < 0 ? _sheet.max[d] : _sheet.min[d];
+        start[d] = jump < 0 ? _sheet.min[d] : _sheet.max[d];
+    }
+    return jumps;
+}
+
+void BodyConversion::Seams::makeChains(const Loop& loop) {
+    for (Index c : loop.coedges) bringOntoSheet(c);
+    const std::size_t first = _chains.size();
+    _chains.emplace_back();
+    for (std::size_t i = 0; i < loop.coedges.size(); ++i) {
+        _chains.back().steps.push_back({loop.coedges[i]});
+        JtVec2d start;
+        if (breaks(loop.coedges[i], loop.coedges[(i + 1) % loop.coedges.size()], _chains.back().end, start))
+            _chains.emplace_back().start = start;
+    }
+    Chain last = std::move(_chains.back());
+    _chains.pop_back();
+    if (_chains.size() == first) return _closed.push_back(std::move(last.steps));
+    _chains[first].start = last.start; // the loop's end runs on into its start
+    _chains[first].steps.insert(_chains[first].steps.begin(), last.steps.begin(), last.steps.end());
+}
+
+/// How far along the border a point of it lies; each side counts 1.
+double BodyConversion::Seams::around(const JtVec2d& p) const {
+    const double u = (p[0] - _sheet.min[0]) / width(0), v = (p[1] - _sheet.min[1]) / width(1);
+    return p[1] == _sheet.min[1] ? u : p[0] == _sheet.max[0] ? 1 + v : p[1] == _sheet.max[1] ? 3 - u : 4 - v;
+}
+
+void BodyConversion::Seams::alongBorder(JtVec2d from, const JtVec2d& to, double way,
+                                        std::vector<Step>& steps) const {
+    const JtVec2d corners[] = {
+        {_sheet.max[0], _sheet.min[1]}, _sheet.max, {_sheet.min[0], _sheet.max[1]}, _sheet.min};
+    const double goal = around(from) + way - 1e-9;
+    for (int side = int(around(from)); side < goal; ++side) {
+        const JtVec2d next = side + 1 < goal ? corners[side % 4] : to;
+        if (length(next - from) > 1e-9 * width(1 - directionAcross(side)))
+            steps.push_back({none, side % 4, from, next});
+        from = next;
+    }
+}
+
+/// False when that leads along a side where the surface just ends, though a loop should have bounded the
+/// face.
+bool BodyConversion::Seams::walk() {
+    _chains.clear();
+    _closed.clear();
+    bool onlyHoles = true;
+    double largest = 0;
+    for (Index l : loops()) {
+        makeChains(_run._loops[l]);
+        onlyHoles = onlyHoles && _run._loops[l].kind == LoopKind::Hole;
+        const double area = areaOf(_run.outlineOf(_run._loops[l].coedges));
+        if (std::abs(area) > std::abs(largest)) largest = area;
+    }
+    if (_chains.empty() && largest <= 0) alongBorder(_sheet.min, _sheet.min, 4, _closed.emplace_back());
+    for (Chain& first : _chains) {
+        if (first.taken) continue;
+        std::vector<Step>& steps = _closed.emplace_back();
+        Chain* chain = &first;
+        do {
+            if (std::exchange(chain->taken, true)) return false;
+            steps.insert(steps.end(), chain->steps.begin(), chain->steps.end());
+            const JtVec2d end = chain->end;
+            const Index edge = _run._coedges[steps.back().coedge].edge;
+            const auto wayTo = [&](const Chain& next) {
+                const double way = std::fmod(around(next.start) - around(end) + 4, 4);
+                return way == 0 && _run._coedges[next.steps.front().coedge].edge == edge ? 4 : way;
+            };
+            chain = &*std::ranges::min_element(_chains, {}, wayTo);
+            alongBorder(end, chain->start, wayTo(*chain), steps);
+        } while (chain != &first);
+    }
+    for (const std::vector<Step>& steps : _closed)
+        for (const Step& step : steps) {
+            const SurfaceChart::Axis& axis = _chart.axes[directionAcross(step.side)];
+            if (step.coedge == none && axis.period == 0 && !axis.pole[endOf(step.side)] &&
+                !(onlyHoles && axis.bounded()))
+                return false;
+        }
+    return true;
+}
+
+void BodyConversion::Seams::replaceLoops() {
+    for (Index l : std::exchange(loops(), {})) _run._loops[l].coedges.clear();
+    std::map<std::tuple<int, double, double>, Index> seams; // by the direction they cut, and their stretch
+    const auto borderCoedge = [&](const Step& step) {
+        const int d = directionAcross(step.side);
+        Coedge coedge;
+        coedge.curve = make<UVLine<double>>(step.from, step.to);
+        coedge.to = length(step.to - step.from);
+        coedge.reversed = step.from[1 - d] > step.to[1 - d];
+        coedge.along = !coedge.reversed;
+        const Index start = _run.addVertex();
+        coedge.edge = _run.addEdge(start, _chart.axes[d].pole[endOf(step.side)] ? start : _run.addVertex());
+        const auto [low, high] = std::minmax(step.from[1 - d], step.to[1 - d]);
+        if (period(d) > 0) coedge.edge = seams.try_emplace({d, low, high}, coedge.edge).first->second;
+        return _run.addCoedge(coedge);
+    };
+    for (const std::vector<Step>& steps : _closed) {
+        Loop loop{_face, LoopKind::Hole, {}};
+        for (const Step& step : steps) {
+            loop.coedges.push_back(step.coedge != none ? step.coedge : borderCoedge(step));
+            _run._coedges[loop.coedges.back()].loop = Index(_run._loops.size());
+        }
+        if (areaOf(_run.outlineOf(loop.coedges)) > 0) loop.kind = LoopKind::Outer;
+        loops().push_back(Index(_run._loops.size()));
+        _run._loops.push_back(std::move(loop));
+    }
+}
+
+void BodyConversion::cutOpen(Index f) { Seams(*this, f).cut(); }
+
+} // namespace quill

@@ -1,0 +1,326 @@
+#include <quill/JtBrep/conversion/SurfaceChart.h>
+
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/Minimize.h>
+#include <quill/JtBrep/geometry/NurbsCurves.h>
+#include <quill/JtBrep/geometry/SweptSurfaces.h>
+
+#include <numbers>
+
+namespace quill {
+
+using namespace Jt;
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+SurfaceChart::Axis betweenPoles(double low, double high) { return {low, high, 0, {true, true}}; }
+
+/// At least so many values from the first to the last, with those given among them.
+JtVec<double> refined(const JtVec<double>& values, std::size_t least) {
+    const std::size_t steps = std::max<std::size_t>(2, least / (values.size() - 1));
+    JtVec<double> finer;
+    for (std::size_t i = 0; i + 1 < values.size(); ++i)
+        for (std::size_t k = 0; k < steps; ++k)
+            finer.push_back(std::lerp(values[i], values[i + 1], double(k) / double(steps)));
+    finer.push_back(values.back());
+    return finer;
+}
+
+} // namespace
+
+SurfaceChart::SurfaceChart(const Surface<double>& surface) : _surface(surface) {
+    if (as<RevolvedSurface<double>>(&surface)) axes[0].period = 2 * pi;
+    if (const auto* cone = as<Cone<double>>(&surface); cone && cone->angle() != 0) {
+        const double slope = std::tan(cone->angle());
+        (slope > 0 ? axes[1].low : axes[1].high) = -cone->radius / slope;
+        axes[1].pole[slope < 0] = true;
+    } else if (as<Sphere<double>>(&surface)) {
+        axes[1] = betweenPoles(-pi / 2, pi / 2);
+    } else if (const auto* torus = as<Torus<double>>(&surface)) {
+        axes[1].period = 2 * pi;
+        if (torus->minorRadius > torus->majorRadius) {
+            const double onAxis = std::acos(std::min(-torus->majorRadius / torus->minorRadius, 1.0));
+            const double middle = torus->isInnerPart() ? pi : 0, reach = std::abs(middle - onAxis);
+            const double away = (torus->range.min[1] + torus->range.max[1]) / 2 - middle;
+            const double turned =
+                middle + (std::abs(away) > pi + 1e-3 ? 2 * pi * std::round(away / (2 * pi)) : 0);
+            axes[1] = betweenPoles(turned - reach, turned + reach);
+        }
+    } else if (const auto* moved = as<ProfileSurface<double>>(&surface)) {
+        if (!moved->profile()) throwStdException(JtSTATE);
+        chartProfile(*moved->profile());
+    } else if (!as<AnalyticSurface<double>>(&surface)) {
+        const UVBox<double> range = surface.paramRange();
+        for (int d = 0; d < 2; ++d) axes[d] = {range.min[d], range.max[d]};
+        for (int d = 0; d < 2; ++d) chartSides(d);
+    }
+    for (int d = 0; d < 2; ++d)
+        for (int side = 0; side < 2; ++side) {
+            JtVec2d uv;
+            uv[d] = axes[d].end(side);
+            if (axes[d].pole[side]) poles.push_back({d, side, point(uv)});
+        }
+}
+
+void SurfaceChart::chartProfile(const XYZCurve<double>& profile) {
+    const auto* spun = as<SpunSurface<double>>(&_surface);
+    double range[2];
+    profile.getParamRange(range);
+    const bool round = as<RoundXYZCurve<double>>(&profile), line = as<XYZLine<double>>(&profile);
+    if (spun) axes[1].period = 2 * pi;
+    if (round && (!spun || range[1] - range[0] > 2 * pi - 1e-9)) {
+        axes[0].period = 2 * pi;
+    } else if (spun || !line) {
+        axes[0] = {range[0], range[1]};
+        chartSides(0);
+    }
+}
+
+/// Whether the two sides at the ends of a direction are points, or one curve. Both are measured by the middle
+/// of the surface, so that a long and thin one has neither.
+void SurfaceChart::chartSides(int d) {
+    Axis &axis = axes[d], &across = axes[1 - d];
+    const double first = across.bounded() ? across.low : 0, last = across.bounded() ? across.high : 2 * pi;
+    JtBox3d lines[4];
+    double gap = 0, width = 0;
+    for (int i = 0; i <= 6; ++i) {
+        JtVec3d p[4];
+        for (int k = 0; k < 4; ++k) {
+            JtVec2d uv;
+            uv[d] = std::lerp(axis.low, axis.high, k / 3.0);
+            uv[1 - d] = std::lerp(first, last, i / 6.0);
+            lines[k].extend(p[k] = point(uv));
+        }
+        gap = std::max(gap, length(p[3] - p[0]));
+        width = std::max(width, length(p[1] - p[0]));
+    }
+    const double middle = std::max(lines[1].diagonal(), lines[2].diagonal());
+    for (int side = 0; side < 2; ++side) axis.pole[side] = lines[3 * side].diagonal() < 1e-5 * middle;
+    if (gap < 1e-5 * width && !axis.pole[0]) axis.period = axis.high - axis.low;
+}
+
+bool SurfaceChart::closed() const {
+    return std::ranges::all_of(axes, [](const Axis& a) { return a.period > 0 || (a.pole[0] && a.pole[1]); });
+}
+
+JtVec2d SurfaceChart::inRange(JtVec2d uv) const {
+    for (int d = 0; d < 2; ++d) {
+        const Axis& axis = axes[d];
+        if (axis.period > 0 && (uv[d] < axis.low || uv[d] > axis.high))
+            uv[d] -= axis.period * std::floor((uv[d] - axis.low) / axis.period);
+        uv[d] = std::clamp(uv[d], axis.low, axis.high);
+    }
+    return uv;
+}
+
+JtVec3d SurfaceChart::point(const JtVec2d& uv) const {
+    JtVec3d p;
+    _surface.evaluate(inRange(uv), p);
+    return p;
+}
+
+const SurfaceChart::Pole* SurfaceChart::poleAt(const JtVec3d& x, double tolerance) const {
+    const auto found =
+        std::ranges::find_if(poles, [&](const Pole& p) { return length(p.point - x) <= tolerance; });
+    return found == poles.end() ? nullptr : &*found;
+}
+
+JtVec2d SurfaceChart::turnsTowards(const JtVec2d& uv, const JtVec2d& target) const {
+    JtVec2d turns;
+    for (int d = 0; d < 2; ++d)
+        if (const double period = axes[d].period; period > 0)
+            turns[d] = period * std::round((target[d] - uv[d]) / period);
+    return turns;
+}
+
+/// Gauss-Newton steps towards the nearest point, halved where they lead away. Answers the distance left.
+double SurfaceChart::descend(const JtVec3d& x, JtVec2d& uv) const {
+    double distance = length(point(uv) - x);
+    for (int i = 0; i < 30; ++i) {
+        JtVec3d p, du, dv;
+        _surface.evaluateTangents(inRange(uv), p, du, dv);
+        // A little damping lets it leave a pole, where one tangent is gone.
+        const double damping = 1e-12 * (dot(du, du) + dot(dv, dv));
+        const double a = dot(du, du) + damping, b = dot(du, dv), c = dot(dv, dv) + damping;
+        const double e = dot(du, x - p), f = dot(dv, x - p);
+        JtVec2d step = JtVec2d(c * e - b * f, a * f - b * e) * (1 / (a * c - b * b));
+        if (!std::isfinite(step[0] + step[1])) break;
+        const double before = distance;
+        for (int tries = 0; tries < 6 && distance == before; ++tries, step *= 0.5) {
+            JtVec2d next = uv + step;
+            for (int d = 0; d < 2; ++d)
+                if (axes[d].period == 0) next[d] = std::clamp(next[d], axes[d].low, axes[d].high);
+            if (const double there = length(point(next) - x); there < distance) distance = there, uv = next;
+        }
+        if (!(distance < before * (1 - 1e-6))) break;
+    }
+    return distance;
+}
+
+/// Places from which to search for a point, the most promising first.
+std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
+    JtVec<double> us, vs;
+    _surface.getGrevilleParams(us, vs);
+    if (axes[0].period > 0 && !axes[0].bounded()) us = {0, 2 * pi};
+    std::vector<std::pair<double, JtVec2d>> found;
+    if (const auto* moved = as<ProfileSurface<double>>(&_surface)) {
+        for (double u : refined(us, 48)) { // the best v follows from u
+            JtVec3d q;
+            moved->profile()->evaluate(u, q);
+            double v = 0;
+            if (const auto* swept = as<SweptSurface<double>>(moved)) v = dot(x - q, swept->pathDir());
+            if (const auto* spun = as<SpunSurface<double>>(moved)) {
+                const JtVec3d from = cross(spun->axis(), q - spun->origin()),
+                              to = cross(spun->axis(), x - spun->origin());
+                v = std::atan2(dot(cross(from, to), spun->axis()), dot(from, to));
+            }
+            found.push_back({length(point({u, v}) - x), {u, v}});
+        }
+    } else if (_net.empty()) {
+        vs = refined(vs, 12);
+        for (double u : refined(us, 12))
+            for (double v : vs) _net.push_back({{u, v}, point({u, v})});
+    }
+    for (const auto& [uv, p] : _net)
+        if (!poleAt(p, 1e-6 * length(p - x))) found.push_back({length(p - x), uv});
+    const auto enough = found.begin() + std::min<std::ptrdiff_t>(8, std::ssize(found));
+    std::ranges::partial_sort(found, enough, {}, &std::pair<double, JtVec2d>::first);
+    std::vector<JtVec2d> places;
+    for (auto it = found.begin(); it != enough; ++it) places.push_back(it->second);
+    return places;
+}
+
+JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size) const {
+    JtVec2d uv;
+    if (as<AnalyticSurface<double>>(&_surface)) {
+        _surface.invert(x, uv);
+        if (as<Torus<double>>(&_surface) && axes[1].bounded())
+            uv[1] += 2 * pi * std::round(((axes[1].low + axes[1].high) / 2 - uv[1]) / (2 * pi));
+    } else {
+        double least = near ? descend(x, uv = *near) : Axis::endless;
+        if (least > 1e-4 * size)
+            for (JtVec2d start : starts(x)) {
+                if (const double distance = descend(x, start); distance < 0.9 * least)
+                    least = distance, uv = start;
+                if (least <= 1e-6 * size) break;
+            }
+    }
+    if (!std::isfinite(uv[0] + uv[1])) throwStdException(JtSTATE);
+    return near ? uv + turnsTowards(uv, *near) : uv;
+}
+
+/// Cubic pieces through inverted points, halved until they keep to the curve.
+class SurfaceChart::Fit {
+  public:
+    Fit(const SurfaceChart& chart, const XYZCurve<double>& curve, double from, double to, double size)
+        : _chart(chart), _curve(curve), _from(from), _to(to), _size(size) {}
+
+    SharedPtr<UVCurve<double>> run() {
+        JtVec<double> own;
+        _curve.getGrevilleParams(own);
+        const int steps = std::clamp(2 * own.length(), 8, 64); // none takes half a turn
+        std::vector<JtVec2d> stops{place(0, std::nullopt)};
+        for (int i = 1; i <= steps; ++i) stops.push_back(place(double(i) / steps, stops.back()));
+        if (straight(stops)) return make<UVLine<double>>(stops.front(), stops.back());
+
+        _points.push_back(stops.front());
+        _knots.push_back(0);
+        for (int i = 0; i < steps; ++i) fit(double(i) / steps, double(i + 1) / steps, stops[i + 1], 7);
+        _knots.insert(_knots.end(), 4, 1.0);
+        const auto spline = make<NURBSUVCurve<double>>();
+        std::vector<double> values;
+        for (const JtVec2d& p : _points) values.insert(values.end(), {p[0], p[1]});
+        spline->set(3, int(_points.size()), _knots.data(), values.data(), 2);
+        return spline;
+    }
+
+  private:
+    JtVec3d inSpace(double s) const {
+        JtVec3d x;
+        _curve.evaluate(std::lerp(_from, _to, s), x);
+        return x;
+    }
+    /// A pole has a whole side: the curve comes to it where it is just before.
+    JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
+        const JtVec3d x = inSpace(s);
+        const Pole* pole = s == 0 || s == 1 ? _chart.poleAt(x, 1e-4 * _size) : nullptr;
+        if (!pole) return _chart.invert(x, near, _size);
+        const double step = s == 0 ? 0.005 : -0.005;
+        const JtVec2d farther = _chart.invert(inSpace(s + 2 * step), near, _size);
+        JtVec2d uv = 2 * _chart.invert(inSpace(s + step), farther, _size) - farther;
+        uv[pole->direction] = _chart.axes[pole->direction].end(pole->side);
+        return uv;
+    }
+    bool keepsTo(const JtVec2d& uv, const JtVec2d& exact) const {
+        return length(_chart.point(uv) - _chart.point(exact)) <= 2e-6 * _size;
+    }
+    bool straight(const std::vector<JtVec2d>& stops) const {
+        const auto on = [&](double s) { return stops.front() + s * (stops.back() - stops.front()); };
+        const double steps = double(stops.size() - 1);
+        for (std::size_t i = 1; i < stops.size(); ++i) {
+            const double s = (double(i) - 0.382) / steps; // between the stops, and off any symmetry
+            if (!keepsTo(on(double(i) / steps), stops[i]) || !keepsTo(on(s), place(s, stops[i - 1])))
+                return false;
+        }
+        return true;
+    }
+    void fit(double s0, double s1, const JtVec2d& d, int halvings) {
+        const JtVec2d a = _points.back(), b = place(std::lerp(s0, s1, 1 / 3.0), a),
+                      c = place(std::lerp(s0, s1, 2 / 3.0), b);
+        const JtVec2d first = (18.0 * b - 9.0 * c - 5.0 * a + 2.0 * d) * (1 / 6.0),
+                      second = (18.0 * c - 9.0 * b - 5.0 * d + 2.0 * a) * (1 / 6.0);
+        const double half = (s0 + s1) / 2;
+        const JtVec2d middle = place(half, b);
+        if (halvings > 0 && !keepsTo((a + 3.0 * (first + second) + d) * 0.125, middle)) {
+            fit(s0, half, middle, halvings - 1);
+            fit(half, s1, d, halvings - 1);
+            return;
+        }
+        _points.insert(_points.end(), {first, second, d});
+        _knots.insert(_knots.end(), 3, s0);
+    }
+
+    const SurfaceChart& _chart;
+    const XYZCurve<double>& _curve;
+    const double _from, _to, _size;
+    std::vector<JtVec2d> _points;
+    std::vector<double> _knots;
+};
+
+SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, double from, double to,
+                                                 double size) const {
+    const auto* plane = as<Plane<double>>(&_surface);
+    const auto* circle = as<XYZCircle<double>>(&curve);
+    if (!plane || !circle || length(cross(plane->axis, circle->axis)) > 1e-6)
+        return Fit(*this, curve, from, to, size).run();
+    JtVec3d start;
+    circle->evaluate(from, start);
+    const JtVec2d centre = invert(circle->location, {}, size);
+    return make<UVCircle<double>>(centre, unit(invert(start, {}, size) - centre), circle->radius,
+                                  (dot(plane->axis, circle->axis) > 0) == (from <= to), 0.0,
+                                  std::abs(to - from));
+}
+
+double nearestPart(const std::function<JtVec3d(double)>& path, const JtVec3d& x) {
+    constexpr int steps = 64;
+    const auto squared = [&](double s) {
+        const JtVec3d off = path(s) - x;
+        return dot(off, off);
+    };
+    double distances[steps + 1], best = 0, least = SurfaceChart::Axis::endless;
+    for (int i = 0; i <= steps; ++i) distances[i] = squared(double(i) / steps);
+    for (int i = 0; i <= steps; ++i) { // each dip: a closed path has one at both ends
+        const int before = std::max(i - 1, 0), after = std::min(i + 1, steps);
+        if (distances[i] > distances[before] || distances[i] > distances[after]) continue;
+        double s;
+        const double found =
+            brentMinimize(double(before) / steps, double(i) / steps, double(after) / steps, squared, 1e-9, s);
+        if (found < least) least = found, best = s;
+    }
+    return best;
+}
+
+} // namespace quill

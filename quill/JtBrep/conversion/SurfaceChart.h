@@ -1,0 +1,62 @@
+#pragma once
+
+#include <quill/JtBrep/geometry/Curves.h>
+#include <quill/JtBrep/geometry/Surface.h>
+
+#include <functional>
+#include <optional>
+
+namespace quill {
+
+/// How the parameter plane lies on a surface: where it repeats, where it ends, and where a whole side is one
+/// point. With that, points and curves in space can be taken into the plane.
+class SurfaceChart {
+  public:
+    struct Axis {
+        static constexpr double endless = std::numeric_limits<double>::infinity();
+        double low = -endless, high = endless; ///< where the surface can be evaluated
+        double period = 0;                     ///< 0: it doesn't repeat
+        bool pole[2] = {false, false};         ///< at low, at high
+
+        bool bounded() const { return std::isfinite(high - low); }
+        double end(int side) const { return side ? high : low; }
+    };
+    struct Pole {
+        int direction, side;
+        JtVec3d point;
+    };
+
+    explicit SurfaceChart(const Jt::Surface<double>& surface); ///< which must outlive it
+
+    Axis axes[2];
+    std::vector<Pole> poles;
+
+    bool closed() const; ///< it has no border, like a sphere or a torus
+    JtVec3d point(const JtVec2d& uv) const;
+    const Pole* poleAt(const JtVec3d& x, double tolerance) const;
+    /// Whole periods that take a place nearest to another.
+    JtVec2d turnsTowards(const JtVec2d& uv, const JtVec2d& target) const;
+
+    /// The curve in the plane under a stretch of one in space, running the same way over its whole range. It
+    /// goes on without a jump where the surface repeats. `size` is that of the face.
+    Jt::SharedPtr<Jt::UVCurve<double>> project(const Jt::XYZCurve<double>& curve, double from, double to,
+                                               double size) const;
+
+  private:
+    class Fit;
+
+    void chartProfile(const Jt::XYZCurve<double>& profile);
+    void chartSides(int direction);
+    JtVec2d inRange(JtVec2d uv) const;
+    JtVec2d invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size) const;
+    double descend(const JtVec3d& x, JtVec2d& uv) const;
+    std::vector<JtVec2d> starts(const JtVec3d& x) const;
+
+    const Jt::Surface<double>& _surface;
+    mutable std::vector<std::pair<JtVec2d, JtVec3d>> _net; // of a free-form surface, made on first use
+};
+
+/// The part of a path, between 0 and 1, at which it comes nearest to a point.
+double nearestPart(const std::function<JtVec3d(double)>& path, const JtVec3d& x);
+
+} // namespace quill

@@ -1,0 +1,270 @@
+#include <quill/JtBrep/conversion/BodyConversion.h>
+
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/CurvePieces.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
+#include <quill/JtBrep/geometry/SPXYZCurve.h>
+#include <quill/JtBrep/geometry/StoredGeometry.h>
+#include <quill/JtBrep/geometry/SweptSurfaces.h>
+#include <quill/tarn/base/threads/Parallel.h>
+
+#include <numbers>
+
+// The last step of the converter: vertices get their points, and all geometry goes to single precision. A
+// float has few digits, so everything is first brought near to 0, in space and in each parameter plane.
+
+namespace quill {
+
+using namespace Jt;
+
+namespace {
+
+template <class F> void inParallel(std::size_t count, F&& work) {
+    constexpr std::size_t batch = 64;
+    const std::size_t batches = (count + batch - 1) / batch;
+    parallel(batches, batches / 2 + 1, [&](std::size_t b) {
+        for (std::size_t i = b * batch; i < std::min(count, (b + 1) * batch); ++i) work(std::uint32_t(i));
+    });
+}
+
+template <class Geometry> SharedPtr<Geometry> ownCopy(const Geometry& geometry) {
+    return static_cast<Geometry*>(geometry._virtualClone());
+}
+
+SharedPtr<Surface<double>> withKnotsFromZero(const NURBSSurface<double>& surface, JtVec2d& offset) {
+    int degree[2], count[2], dimension;
+    const double *given[2], *points;
+    surface.getInternals(degree[0], degree[1], count[0], count[1], given[0], given[1], points, dimension);
+    offset = -surface.paramRange().min;
+    std::vector<double> knots[2];
+    for (int d = 0; d < 2; ++d)
+        for (int i = 0; i <= degree[d] + count[d]; ++i) knots[d].push_back(given[d][i] + offset[d]);
+    const auto moved = make<NURBSSurface<double>>();
+    moved->set(degree[0], degree[1], count[0], count[1], knots[0].data(), knots[1].data(), points, dimension);
+    return moved;
+}
+
+/// A copy of the surface whose range holds the box and, but for NURBS, little else. Its parameters are those
+/// of the surface plus the offset.
+SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<double>& box, JtVec2d& offset) {
+    if (const auto* nurbs = as<NURBSSurface<double>>(&surface)) return withKnotsFromZero(*nurbs, offset);
+    if (const auto* analytic = as<AnalyticSurface<double>>(&surface)) {
+        const SharedPtr<AnalyticSurface<double>> cut = ownCopy(*analytic);
+        cut->range = box;
+        UVReparam<double> map;
+        cut->rebaseParameters(map);
+        offset = map.offset;
+        return cut;
+    }
+    const auto* moved = as<ProfileSurface<double>>(&surface);
+    if (!moved || !moved->profile()) throwStdException(JtNOT_SUPPORTED);
+    const SharedPtr<XYZCurve<double>> profile = moved->profile().clone();
+    if (const auto analytic = as<AnalyticXYZCurve<double>>(profile))
+        analytic->range[0] = box.min[0], analytic->range[1] = box.max[0];
+    if (const auto* spun = as<SpunSurface<double>>(moved)) {
+        constexpr double turn = 2 * std::numbers::pi;
+        offset[1] = -turn * std::floor(box.min[1] / turn + 1e-7);
+        return make<SpunSurface<double>>(profile, spun->origin(), spun->axis(), box.max[1] + offset[1]);
+    }
+    const JtVec3d& path = static_cast<const SweptSurface<double>*>(moved)->pathDir();
+    profile->translateAndScale(box.min[1] * path, 1);
+    offset[1] = -box.min[1];
+    return make<SweptSurface<double>>(profile, path, box.height());
+}
+
+/// A circle stays none when its directions grow differently.
+void scaleCurve(SharedPtr<UVCurve<double>>& curve, const JtVec2d& factors) {
+    if (factors == JtVec2d(1, 1)) return;
+    if (const auto circle = as<UVCircle<double>>(curve); circle && factors[0] != factors[1]) {
+        double range[2];
+        circle->getParamRange(range);
+        const JtVec2d x = circle->radius * circle->refDir;
+        curve = nurbsArc(circle->center, x, JtVec2d(-x[1], x[0]) * (circle->winding ? 1 : -1), range[0],
+                         range[1]);
+    }
+    curve->scale(factors);
+}
+
+} // namespace
+
+class BodyConversion::Tables {
+  public:
+    Tables(BodyConversion& run, double scale)
+        : _run(run), _scale(scale), _surfaces(run._faces.size()), _uvCurves(run._coedges.size()),
+          _entered(run._edges.size()), _points(run._vertices.size(), none) {}
+
+    SharedPtr<UlpBrep<float>> make() {
+        for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { joinEnds(f); });
+        for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { findPoints(f); });
+        if (_box.valid()) _centre = _box.centre();
+        inParallel(_run._faces.size(), [&](Index f) { forFace(f, [&] { convertFace(f); }); });
+        for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { enterFace(f); });
+        _ulp->xyzCurves.resize(_edgeSources.size());
+        inParallel(_edgeSources.size(), [&](Index e) { convertEdge(e); });
+        _ulp->origin = _centre * _scale;
+        _ulp->numSourceFaces = Index(_run._faces.size());
+        _ulp->complete();
+        return _ulp;
+    }
+
+  private:
+    template <class F> void forFace(Index f, F&& work) {
+        try {
+            if (!_run._faces[f].failed) work();
+        } catch (const StdException&) {
+            _run._faces[f].failed = true;
+        }
+    }
+    template <class F> void forCoedges(Index f, F&& work) {
+        for (Index l : _run._faces[f].loops)
+            for (Index c : _run._loops[l].coedges) work(c, _run._coedges[c]);
+    }
+    Index startOf(const Coedge& c) const { return _run._edges[c.edge].ends[c.reversed]; }
+    Index endOf(const Coedge& c) const { return _run._edges[c.edge].ends[!c.reversed]; }
+
+    JtVec3d onSurface(Index f, const JtVec2d& uv) const {
+        const Surface<double>& surface = *_run._body.faces[f].surface;
+        if (!as<NURBSSurface<double>>(&surface)) return _run.chartOf(f).point(uv);
+        JtVec3d p;
+        surface.evaluate(surface.paramRange().clamp(uv), p);
+        return p;
+    }
+
+    void joinEnds(Index f) {
+        for (Index l : _run._faces[f].loops) {
+            const Coedge* before = &_run._coedges[_run._loops[l].coedges.back()];
+            for (Index c : _run._loops[l].coedges) {
+                const Coedge& coedge = _run._coedges[c];
+                _run.join(endOf(*before), startOf(coedge));
+                before = &coedge;
+                // Both ends of a pole are one vertex, which nothing else may say.
+                const Edge& edge = _run._edges[coedge.edge];
+                if (edge.coedges.size() > 1 || _run.rootOf(edge.ends[0]) == _run.rootOf(edge.ends[1]))
+                    continue;
+                const JtVec3d start = onSurface(f, coedge.uv(0));
+                const double reach =
+                    1e-6 * length(onSurface(f, _run._coedges[following(l, c)].uv(0.5)) - start);
+                if (length(onSurface(f, coedge.uv(1)) - start) <= reach)
+                    _run.join(edge.ends[0], edge.ends[1]);
+            }
+        }
+    }
+    Index following(Index loop, Index c) const { // any other coedge would do, to tell what is small
+        const std::vector<Index>& coedges = _run._loops[loop].coedges;
+        return coedges.front() == c ? coedges.back() : coedges.front();
+    }
+
+    void findPoints(Index f) {
+        forCoedges(f, [&](Index, const Coedge& coedge) {
+            std::optional<JtVec3d>& point = _run._vertices[_run.rootOf(startOf(coedge))].point;
+            const auto offer = [&](const JtVec3d& p) {
+                if (std::isfinite(dot(p, p))) point = p;
+            };
+            if (const Edge& edge = _run._edges[coedge.edge]; !point && edge.curve)
+                offer(edge.at(coedge.reversed));
+            if (!point) offer(onSurface(f, coedge.uv(0)));
+            if (!point) throwStdException(JtSTATE);
+            _box.extend(*point);
+        });
+    }
+
+    void convertFace(Index f) {
+        const Surface<double>& given = *_run._body.faces[f].surface;
+        std::vector<SharedPtr<UVCurve<double>>> curves;
+        UVBox<double> box;
+        forCoedges(f, [&](Index, const Coedge& coedge) {
+            const SharedPtr<UVCurve<double>> curve = pieceOf(*coedge.curve, coedge.from, coedge.to);
+            if (!curve) throwStdException(JtSTATE);
+            curve->translate(coedge.shift);
+            UVBox<double> own;
+            curve->getBBox(own.min, own.max);
+            box.extend(own);
+            curves.push_back(curve);
+        });
+        if (!as<NURBSSurface<double>>(&given)) // control points may lie beyond a pole
+            for (int d = 0; d < 2; ++d) {
+                const SurfaceChart::Axis& axis = _run.chartOf(f).axes[d];
+                for (double* t : {&box.min[d], &box.max[d]}) *t = std::clamp(*t, axis.low, axis.high);
+            }
+        JtVec2d offset;
+        const SharedPtr<Surface<double>> surface = cutTo(given, box, offset);
+        surface->translateAndScale(-_centre, _scale);
+        if (!(_surfaces[f] = toFloat(*surface))) throwStdException(JtSTATE);
+        auto curve = curves.begin();
+        forCoedges(f, [&](Index c, const Coedge&) {
+            (*curve)->translate(offset);
+            scaleCurve(*curve, parameterGrowth(*surface, _scale));
+            if (!(_uvCurves[c] = toFloat(**curve++))) throwStdException(JtSTATE);
+        });
+    }
+
+    /// Without a curve, an edge follows its first coedge.
+    void convertEdge(Index e) {
+        const Edge& edge = _run._edges[_edgeSources[e]];
+        if (!edge.curve) return;
+        if (const SharedPtr<XYZCurve<double>> curve = pieceOf(*edge.curve, edge.from, edge.to)) {
+            curve->translateAndScale(-_centre, _scale);
+            _ulp->xyzCurves[e] = toFloat(*curve);
+        }
+    }
+
+    void enterFace(Index f) {
+        for (LoopKind kind : {LoopKind::Outer, LoopKind::Hole})
+            for (Index l : _run._faces[f].loops) {
+                if (_run._loops[l].kind != kind) continue;
+                for (Index c : _run._loops[l].coedges) {
+                    _ulp->coedgeEdges.push_back(enterEdge(_run._coedges[c]));
+                    _ulp->reversedCoedges.push_back(_run._coedges[c].reversed);
+                    _ulp->uvCurves.push_back(std::move(_uvCurves[c]));
+                }
+                _ulp->loopCoedges.push_back(_ulp->numCoedges());
+                _ulp->furtherOuterLoops.push_back(kind == LoopKind::Outer);
+            }
+        _ulp->faceLoops.push_back(_ulp->numLoops());
+        _ulp->surfaces.push_back(std::move(_surfaces[f]));
+        _ulp->reversedFaces.push_back(_run._body.faces[f].reversed);
+        _ulp->sourceFaces.push_back(f);
+    }
+
+    /// An edge with more than two coedges is entered once for each pair that runs against each other.
+    Index enterEdge(const Coedge& coedge) {
+        const Edge& edge = _run._edges[coedge.edge];
+        std::array<Index, 2>& waiting = _entered[coedge.edge].waiting;
+        for (const bool along : {!coedge.along, coedge.along})
+            if (waiting[along] != none && (along != coedge.along || edge.coedges.size() == 2))
+                return std::exchange(waiting[along], none);
+        const Index start = enterPoint(edge.ends[0]);
+        _ulp->edgeVertices.push_back({start, enterPoint(edge.ends[1])});
+        _edgeSources.push_back(coedge.edge);
+        return waiting[coedge.along] = _ulp->numEdges() - 1;
+    }
+
+    Index enterPoint(Index vertex) {
+        const Index root = _run.rootOf(vertex);
+        if (_points[root] == none) {
+            _points[root] = Index(_ulp->points.size());
+            _ulp->points.emplace_back((*_run._vertices[root].point - _centre) * _scale);
+        }
+        return _points[root];
+    }
+
+    struct Entered {
+        std::array<Index, 2> waiting{none, none}; // for a partner, by the direction of its one coedge
+    };
+
+    BodyConversion& _run;
+    const double _scale;
+    JtBox3d _box;
+    JtVec3d _centre;
+    const SharedPtr<UlpBrep<float>> _ulp = Jt::make<UlpBrep<float>>();
+    // By the numbers of the run
+    SharedPtrVec<Surface<float>> _surfaces;
+    SharedPtrVec<UVCurve<float>> _uvCurves;
+    std::vector<Entered> _entered;
+    std::vector<Index> _points;
+    std::vector<Index> _edgeSources; // by those of the tables
+};
+
+SharedPtr<UlpBrep<float>> BodyConversion::makeTables(double scale) { return Tables(*this, scale).make(); }
+
+} // namespace quill

@@ -1,0 +1,135 @@
+#include <quill/JtBrep/geometry/CurvePieces.h>
+
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
+
+#include <numbers>
+
+namespace Jt {
+namespace {
+
+/// The data of a NURBS curve while they are worked on.
+struct Spline {
+    int degree, dimension;
+    std::vector<double> knots, points;
+
+    /// Lets t be a knot `degree` times, so that a control point lies on the curve there (Boehm's insertion).
+    void breakAt(double t) {
+        for (auto times = std::ranges::count(knots, t); times < degree; ++times) {
+            const int span = int(std::ranges::upper_bound(knots, t) - knots.begin()) - 1;
+            const std::vector<double> twice(point(span), point(span + 1));
+            points.insert(point(span), twice.begin(), twice.end());
+            for (int i = span; i > span - degree; --i) {
+                const double share = (t - knots[i]) / (knots[i + degree] - knots[i]);
+                for (int c = 0; c < dimension; ++c)
+                    point(i)[c] = (1 - share) * point(i - 1)[c] + share * point(i)[c];
+            }
+            knots.insert(knots.begin() + span + 1, t);
+        }
+    }
+    /// A knot that lies within rounding of t, else t inside the range.
+    double snapped(double t) const {
+        const double near = 1e-9 * (knots.back() - knots.front());
+        t = std::clamp(t, knots.front(), knots.back());
+        const double next = *std::ranges::lower_bound(knots, t - near);
+        return next <= t + near ? next : t;
+    }
+    void keep(double low, double high) {
+        breakAt(low);
+        breakAt(high);
+        const int first = int(std::ranges::upper_bound(knots, low) - knots.begin()) - 1,
+                  last = int(std::ranges::lower_bound(knots, high) - knots.begin());
+        points.erase(point(last), points.end());
+        points.erase(points.begin(), point(first - degree));
+        knots.resize(last + degree + 1);
+        knots.erase(knots.begin(), knots.begin() + (first - degree));
+        for (double& knot : knots) knot = std::clamp((knot - low) / (high - low), 0.0, 1.0);
+    }
+    void reverse() {
+        std::ranges::reverse(knots);
+        for (double& knot : knots) knot = 1 - knot;
+        for (int i = 0, j = count() - 1; i < j; ++i, --j) std::swap_ranges(point(i), point(i + 1), point(j));
+    }
+    int count() const { return int(points.size()) / dimension; }
+    std::vector<double>::iterator point(int i) { return points.begin() + std::ptrdiff_t(i) * dimension; }
+
+    template <class Nurbs> SharedPtr<Nurbs> curve() const {
+        const auto made = make<Nurbs>();
+        made->set(degree, count(), knots.data(), points.data(), dimension);
+        return made;
+    }
+};
+
+template <class Nurbs> SharedPtr<Nurbs> nurbsPiece(const Nurbs& curve, double from, double to) {
+    if (!curve.valid() || !std::isfinite(from - to)) return {};
+    Spline spline;
+    int count;
+    const double *knots, *points;
+    curve.getInternals(spline.degree, count, knots, points, spline.dimension);
+    spline.knots.assign(knots, knots + count + spline.degree + 1);
+    spline.points.assign(points, points + std::size_t(count) * spline.dimension);
+    if (!std::isfinite(spline.knots.back() - spline.knots.front())) return {};
+    const double low = spline.snapped(std::min(from, to)), high = spline.snapped(std::max(from, to));
+    if (!(low < high)) return {};
+    spline.keep(low, high);
+    if (to < from) spline.reverse();
+    const SharedPtr<Nurbs> piece = spline.template curve<Nurbs>();
+    piece->setCurveType(curve.curveType());
+    return piece;
+}
+
+template <class Nurbs, class Point>
+SharedPtr<Nurbs> arc(const Point& centre, const Point& x, const Point& y, double from, double to) {
+    const int spans = std::clamp(int(std::ceil(std::abs(to - from) / (std::numbers::pi / 2) - 1e-9)), 1, 4);
+    const double step = (to - from) / (2 * spans);
+    Spline spline{2, Point::size() + 1, {0}, {}};
+    for (int i = 0; i <= 2 * spans; ++i) {
+        const double t = from + i * step, weight = i % 2 ? std::cos(step) : 1;
+        const Point weighted = centre * weight + x * std::cos(t) + y * std::sin(t);
+        spline.points.insert(spline.points.end(), weighted.data(), weighted.data() + Point::size());
+        spline.points.push_back(weight);
+        if (i % 2 == 0) spline.knots.insert(spline.knots.end(), 2, double(i / 2) / spans);
+    }
+    spline.knots.push_back(1);
+    return spline.template curve<Nurbs>();
+}
+
+template <int n> JtFixedVec<double, n> pointOf(const Curve<double, n>& curve, double t) {
+    JtFixedVec<double, n> p;
+    curve.evaluate(t, p);
+    return p;
+}
+
+} // namespace
+
+SharedPtr<XYZCurve<double>> pieceOf(const XYZCurve<double>& curve, double from, double to) {
+    if (const auto* nurbs = as<NURBSXYZCurve<double>>(&curve)) return nurbsPiece(*nurbs, from, to);
+    if (as<XYZLine<double>>(&curve)) return make<XYZLine<double>>(pointOf(curve, from), pointOf(curve, to));
+    if (!as<RoundXYZCurve<double>>(&curve)) return {};
+    const SharedPtr<RoundXYZCurve<double>> round = static_cast<RoundXYZCurve<double>*>(curve._virtualClone());
+    const double sense = to < from ? -1 : 1;
+    round->axis *= sense;
+    round->range[0] = sense * from;
+    round->range[1] = sense * to;
+    return round;
+}
+
+SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, double to) {
+    if (const auto* nurbs = as<NURBSUVCurve<double>>(&curve)) return nurbsPiece(*nurbs, from, to);
+    if (as<UVLine<double>>(&curve)) return make<UVLine<double>>(pointOf(curve, from), pointOf(curve, to));
+    const auto* circle = as<UVCircle<double>>(&curve);
+    if (!circle) return {};
+    return make<UVCircle<double>>(circle->center, unit(pointOf(curve, from) - circle->center), circle->radius,
+                                  circle->winding == (from <= to), 0.0, std::abs(to - from));
+}
+
+SharedPtr<NURBSXYZCurve<double>> nurbsArc(const JtVec3d& centre, const JtVec3d& x, const JtVec3d& y,
+                                          double from, double to) {
+    return arc<NURBSXYZCurve<double>>(centre, x, y, from, to);
+}
+
+SharedPtr<NURBSUVCurve<double>> nurbsArc(const JtVec2d& centre, const JtVec2d& x, const JtVec2d& y,
+                                         double from, double to) {
+    return arc<NURBSUVCurve<double>>(centre, x, y, from, to);
+}
+
+} // namespace Jt

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <quill/JtBrep/geometry/NurbsCurves.h>
+
+namespace Jt {
+
+/// The stretch of a line, circle, ellipse or NURBS curve from one parameter to another, as a curve of its own
+/// whose parameter rises; backwards when `to` is the smaller. Null for other curves and for an empty stretch
+/// of a NURBS curve.
+SharedPtr<XYZCurve<double>> pieceOf(const XYZCurve<double>& curve, double from, double to);
+SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, double to);
+
+/// centre + x cos t + y sin t for t from `from` to `to`, at most a full turn, as a rational quadratic over 0
+/// to 1 with a span for each quarter turn.
+SharedPtr<NURBSXYZCurve<double>> nurbsArc(const JtVec3d& centre, const JtVec3d& x, const JtVec3d& y,
+                                          double from, double to);
+SharedPtr<NURBSUVCurve<double>> nurbsArc(const JtVec2d& centre, const JtVec2d& x, const JtVec2d& y,
+                                         double from, double to);
+
+} // namespace Jt

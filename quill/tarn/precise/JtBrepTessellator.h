@@ -1,0 +1,60 @@
+#pragma once
+
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Material.h>
+#include <quill/tarn/mesh/JtBrepTessParams.h>
+#include <quill/tarn/precise/JtBrep.h>
+
+/// Meshes the faces of a B-rep; the face group of a face is its tag. Each call answers false, with the error
+/// state set, when no face gave a triangle. Faces that gave none stand in badFaces() either way.
+class JtBrepTessellator : public Jt::RefCounted {
+  public:
+    void setBrep(const Jt::SharedPtr<JtBrep>& brep) { _brep = brep; }
+
+    bool tessellate(const JtBrepTessParams& params, JtTriStripSet* set);
+    bool tessellate(const JtBrepFace* face, const JtBrepTessParams& params, JtTriStripSet* set);
+    /// Set k gets the faces of slot k, and is null without any; those of slot -1 come in a set after the
+    /// slots. `sets` comes in with one set, whose bindings all get.
+    bool tessellate(const JtBrepTessParams& params, const Jt::SharedPtrVec<Jt::Material>& slots,
+                    const JtVec<int>& slotOfFace, Jt::SharedPtrVec<JtTriStripSet>& sets);
+
+    const std::vector<std::uint32_t>& badFaces() const { return _badFaces; }
+
+  private:
+    bool run(const JtBrepFace* only, const JtBrepTessParams& params, JtTriStripSet* set);
+
+    Jt::SharedPtr<JtBrep> _brep;
+    std::vector<std::uint32_t> _badFaces;
+};
+
+/// Closes small holes, for coarse levels of detail.
+class JtBrepSimplifier : public Jt::RefCounted {
+  public:
+    // A hole goes when it is no wider than this part of the body's diagonal: one with walls, one in a sheet.
+    void setSolidHoleFraction(double fraction) { _solidFraction = fraction; }
+    void setSheetHoleFraction(double fraction) { _sheetFraction = fraction; }
+
+    /// A copy without those holes and their walls; all tags stay.
+    bool apply(const JtBrep* brep, Jt::SharedPtr<JtBrep>& out) const;
+
+  private:
+    double _solidFraction = 0, _sheetFraction = 0;
+};
+
+/// Samples a curve. A test of 0 is off.
+class JtBrepXYZCurveTessellator : public Jt::RefCounted {
+  public:
+    void setChordalTest(double tolerance) { _chordal = tolerance; }
+    void setAngularTest(double radians) { _angular = radians; }
+    void setRefSpline(const Jt::SharedPtr<JtBrepXYZCurve>& curve) { _curve = curve; }
+
+    bool tessellate();
+    const JtVec<JtVec3d>& getSpatialPoints() const { return _points; }
+    const JtVec<double>& getParamPoints() const { return _params; }
+
+  private:
+    double _chordal = 0, _angular = 0;
+    Jt::SharedPtr<JtBrepXYZCurve> _curve;
+    JtVec<JtVec3d> _points;
+    JtVec<double> _params;
+};
