@@ -53,6 +53,7 @@ VorLayerManager* VorEntityFactory::getLayerManager() {
 _VorLayerManager::~_VorLayerManager() {
     while (!_filters.empty()) VorLayerManager::destroy(_filters.back());
     for (VorLayer* layer : _layers) quill::destroy(layer);
+    for (const auto& [view, layers] : _layersOfView) _VorSubjectEntity::fromEntity(view)->detach(this);
 }
 
 std::vector<VorLayerFilter*> _VorLayerManager::findLayerFiltersForNode(const VorEntity* node) const {
@@ -92,6 +93,7 @@ int _VorLayerManager::removeFromAllLayers(VorEntity* entity) {
 
 void _VorLayerManager::notify(VorEntity* subject, int event) {
     if (event != destroyed || !subject) return;
+    _layersOfView.erase(subject);
     for (VorLayerFilter* filter : findLayerFiltersForNode(subject)) VorLayerManager::destroy(filter);
 }
 
@@ -134,6 +136,7 @@ int VorLayerManager::destroy(VorLayer* pLayer) {
         manager._layerOfId.erase(quill::impl(*pLayer).id());
         for (VorLayerFilter* filter : manager._filters)
             if (quill::impl(*filter).holds(pLayer)) filter->remove(pLayer);
+        for (auto& [view, layers] : manager._layersOfView) std::erase(layers, pLayer);
     } else {
         post(VorInfo::VorWARN, "_VorLayerManager::removeLayer(VorLayer*)\n",
              "Failed in removing input layer \n", "from the internal list of layers.\n");

@@ -22,6 +22,8 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
                                 const JtString& name) const; ///< null when there is none
     /// In the order in which the entity came onto them.
     std::vector<VorLayer*> findLayersContainingEntity(VorEntity* entity) const;
+    /// The layers that a model view shows; null, without a message, when it says nothing of layers.
+    const std::vector<VorLayer*>* layersOfView(VorEntity* view) const;
     /// A node also loses its layer filters.
     int removeFromAllLayers(VorEntity* entity);
 
@@ -41,4 +43,5 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::vector<VorLayerFilter*> _filters;
     std::unordered_map<int, VorLayer*> _layerOfId;
     std::unordered_map<const VorEntity*, std::vector<VorLayerFilter*>> _filtersOfNode;
+    std::unordered_map<VorEntity*, std::vector<VorLayer*>> _layersOfView;
 };
