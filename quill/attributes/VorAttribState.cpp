@@ -1,5 +1,6 @@
 #include <quill/attributes/_VorAttrib.h>
 
+#include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Faults.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
@@ -72,9 +73,10 @@ int _VorAttrib::applyProperties(VorEntity* context, VorEntityList* faults) {
         post(VorInfo::VorWARN, "VorAttrib::applyProperties()\n", "Attribute type error.\n", "Skipping...\n");
         return 1;
     }
+    PropertyWriter writer(*_core);
     for (VorProperty* property : _properties)
         if (JtPropAtom* value = impl(*property).value())
-            _core->addProp(Jt::make<JtStringPropAtom>(impl(*property).jtKey()), value);
+            writer.put({Jt::make<JtStringPropAtom>(impl(*property).jtKey()), value});
         else {
             addFault(
                 faults,

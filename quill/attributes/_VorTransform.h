@@ -2,11 +2,10 @@
 
 #include <quill/attributes/VorTransform.h>
 #include <quill/attributes/_VorAttrib.h>
-#include <quill/core/entities/Pooled.h>
 
 class JtXform;
 
-class _VorTransform final : public VorTransform, public _VorAttrib, public quill::Pooled<_VorTransform> {
+class _VorTransform final : public VorTransform, public _VorAttrib {
   public:
     _VorTransform();                                     ///< the identity, with the scope VorINSTANCE
     explicit _VorTransform(Jt::SharedPtr<JtXform> core); ///< with the same scope

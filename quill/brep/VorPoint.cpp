@@ -36,6 +36,7 @@ int VorPoint::set(const double coords[3]) {
 int VorPoint::get(double xyz[3]) const {
     Call call(this, className, "get");
     if (call) call.outArray("xyz", 3, xyz);
+    if (!xyz) return call.status(0);
     std::copy_n(_xyz, 3, xyz);
     return call.status(1);
 }

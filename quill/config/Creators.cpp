@@ -10,8 +10,8 @@ using namespace quill;
 namespace {
 
 template <class T> T* refuseToken(Call& call, const char* creator, const char* token) {
-    return refused<T>(call, VorInfo::VorWARN, "VorEntityFactory::", creator, "() found NULL ", token,
-                      " parameter\n", "create failed...\n");
+    quill::post(VorInfo::VorWARN, "VorEntityFactory::", creator, "() found NULL ", token, " parameter\n");
+    return refused<T>(call, VorInfo::VorWARN, "create failed...\n");
 }
 
 // An item with a value of the given kind

@@ -18,6 +18,7 @@ namespace quill {
 
 class FileExport;
 class PreparedPart;
+class UpdateCheck;
 
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {
@@ -32,6 +33,7 @@ class ExportRun {
 
   private:
     friend class FileExport;
+    friend class UpdateCheck;
 
     struct File {
         int head; ///< the node that it begins with
@@ -58,14 +60,11 @@ class ExportRun {
     bool isDue(File& file);
     JtString directoryOf(int head) const;
 
-    // UpdateCheck.cpp
-    bool isOutOfDate(const File& file);
-
     File& file(int number) { return _files[std::size_t(number)]; }
     Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
     Jt::SharedPtr<JtPartition> newPartition(const File& file) const;
     JtPartition& referenceTo(int file);
-    void useStoredBounds(File& file);
+    void useStoredBounds(File& file, bool importedToo);
     VorEntityPtr<_VorEntityList> nodesOf(const std::vector<int>& numbers) const;
     VorHierarchy& node(int number) const;
 
@@ -85,6 +84,7 @@ class ExportRun {
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
+    std::unique_ptr<UpdateCheck> _updateCheck;
     int _partsDone = 0, _partsTotal = 0;
     Jt::SharedPtr<Jt::MemoryByteStream> _buffer;
 };

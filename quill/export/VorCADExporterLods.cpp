@@ -64,6 +64,9 @@ int _VorCADExporter::setNumLOD(int size) {
     if (size < 1)
         return refuse(call, VorInfo::VorWARN, "VorCADExporter::setNumLOD()\n",
                       "invalid input, number of lods less than 1\n");
+    if (size > _VorPart::highestLevel)
+        return refuse(call, VorInfo::VorWARN, "VorCADExporter::setNumLOD()\n",
+                      "invalid input, number of lods greater than ", _VorPart::highestLevel, "\n");
     while (int(_lods.levels.size()) < size) _lods.levels.push_back(copyOf(*_lods.levels.back()));
     _lods.count = size;
     return call.status(1);

@@ -1,3 +1,4 @@
+#include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorEntityFactory.h>
@@ -8,6 +9,7 @@
 #include <quill/core/system/Programs.h>
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
+#include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
@@ -253,6 +255,13 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
         addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, "NULL root", this);
         return 0;
     }
+    const Borrowed held(root);
+    if (!_VorUnitHierarchy::cast(root)) {
+        const char* const why = "The root must be an assembly or a part.";
+        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
     const VorString context("VorCADExporter::exportJt()");
     try {
         ExportRun run(*this, *root, bytes != nullptr, faults);
@@ -294,7 +303,7 @@ int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& l
         call.in("rootNode", root);
         call.out("buff", buffer);
         call.out("buffLen", length);
-        call.out("faults", faults);
+        call.out("faults", faults, {.evenOnFailure = true});
     }
     startFaults(faults);
     return call.status(exportToBuffer(root, buffer, length, faults));
@@ -314,7 +323,7 @@ int _VorCADExporter::exportJt(VorHierarchy* root, VorEntityList*& faults) {
     Call call(this, className, "exportJt");
     if (call) {
         call.in("rootNode", root);
-        call.out("faults", faults);
+        call.out("faults", faults, {.evenOnFailure = true});
     }
     startFaults(faults);
     return call.status(exportTree(root, nullptr, faults));

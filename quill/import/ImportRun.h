@@ -14,7 +14,6 @@
 #include <quill/import/structure/StableStack.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/_VorPFGAConverter.h>
-#include <quill/tarn/base/memory/ObjectBlocks.h>
 #include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/graph/JtNode.h>
 
@@ -27,6 +26,7 @@ class JtPartition;
 namespace Jt {
 class Material;
 }
+class _VorHierarchy;
 class _VorPart;
 
 namespace quill {
@@ -111,8 +111,10 @@ class ImportRun {
     bool leaveForLater(const Visit& visit);
     bool leadsBack(const Visit& visit);
     void openFile(Visit& visit);
+    void noteFile(const Visit& visit, _VorHierarchy& block) const;
     void closeFile(const Visit& visit);
     void close(JtPartition& file);
+    void reportUnread(const JtPartition& file) const;
     void readName(Visit& visit);
     void nameLegacyPart(Visit& visit);
     void place(Visit& visit);
@@ -162,7 +164,6 @@ class ImportRun {
     Jt::SharedPtrVec<JtPartition> _keptFiles;
     int _level = 0; // for the callbacks of the host
 
-    Jt::ObjectBlocks _blocks; // for transforms
     NodeTable _parts, _assemblies;
     IDCache _ids; // of parts and instances
     ReferenceSetImport _sets;

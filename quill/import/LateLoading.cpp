@@ -136,6 +136,8 @@ const char* quill::openFailure() {
         return "";
     case JtBAD_FILE:
         return "Bad file detected.\n";
+    case JtNOT_SUPPORTED:
+        return foreignLayoutText;
     case JtCORRUPT_FILE:
     case JtLINE_ENDS:
         return "Corrupt file detected.\n";

@@ -37,5 +37,6 @@ void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that i
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();
+constexpr const char* foreignLayoutText = "It is a JT file in a layout that Quill doesn't read.\n";
 
 } // namespace quill

@@ -65,7 +65,7 @@ int _VorCADImporter::getInfoSegmentProps(const unsigned char* buffer, int length
                                          VorEntityList*& props) const {
     Call call(this, className, "getInfoSegmentProps");
     if (call) {
-        call.in("buffer", buffer);
+        call.in("buffer", describeBytes(buffer, length));
         call.in("buffLen", length);
         call.out("props", props);
     }

@@ -36,6 +36,12 @@ void addImportFault(VorEntityList* faults, VorFault::FaultCode code, VorFault::F
     addFault(faults, {code, severity, VorFault::VorIMPORT_CATEGORY}, message, nullptr, context);
 }
 
+// To be added to the report of a file that couldn't be opened
+std::string foreignLayout() {
+    const JtError* failure = JtErrorState::error();
+    return failure && failure->code() == JtNOT_SUPPORTED ? std::string(" ") + foreignLayoutText : "";
+}
+
 Jt::SharedPtr<JtPartition> openFile(const JtString& path, const JtString& baseName, VorEntityList* faults) {
     JtString directory;
     dirname(path, directory);
@@ -43,7 +49,8 @@ Jt::SharedPtr<JtPartition> openFile(const JtString& path, const JtString& baseNa
     if (openPartitionFile(directory, baseName, nullptr, partition)) return partition;
     post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to open '", baseName, "'.\n", openFailure(),
          "Aborting import.\n");
-    addImportFault(faults, VorFault::VorFILE_OPEN_FAULT, error, "Unable to open file. Aborting import.",
+    addImportFault(faults, VorFault::VorFILE_OPEN_FAULT, error,
+                   ("Unable to open file. Aborting import." + foreignLayout()).c_str(),
                    toVorString(baseName));
     return nullptr;
 }
@@ -54,9 +61,10 @@ Jt::SharedPtr<JtPartition> openBuffer(unsigned char* buffer, int length, VorEnti
     Jt::SharedPtr<JtPartition> partition;
     if (openPartitionFromStorage(Jt::make<Jt::ProxyStorageLocation>(stream), nullptr, partition))
         return partition;
-    post(VorInfo::VorWARN, "VorCADImporter::import()\n", "Unable to open input JT buffer. Aborting import.");
+    post(VorInfo::VorWARN, "VorCADImporter::import()\n", "Unable to open input JT buffer. Aborting import.",
+         foreignLayout());
     addImportFault(faults, VorFault::VorBUFFER_OPEN_FAULT, warning,
-                   "Unable to open input JT buffer. Aborting import");
+                   ("Unable to open input JT buffer. Aborting import" + foreignLayout()).c_str());
     return nullptr;
 }
 
@@ -165,9 +173,9 @@ VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEnti
                                       VorClientData* info) {
     Call call(this, className, "import");
     if (call) {
-        call.in("buffer", buffer);
+        call.in("buffer", describeBytes(buffer, length));
         call.in("buffLen", length);
-        call.out("faults", faults);
+        call.out("faults", faults, {.evenOnFailure = true});
         call.in("info", info);
     }
     startFaults(faults);
@@ -177,9 +185,9 @@ VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEnti
 VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEntityList*& faults) {
     Call call(this, className, "import");
     if (call) {
-        call.in("buffer", buffer);
+        call.in("buffer", describeBytes(buffer, length));
         call.in("buffLen", length);
-        call.out("faults", faults);
+        call.out("faults", faults, {.evenOnFailure = true});
     }
     startFaults(faults);
     return call.result(importFrom({.buffer = buffer, .length = length}, faults, nullptr));
@@ -188,7 +196,7 @@ VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEnti
 VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length) {
     Call call(this, className, "import");
     if (call) {
-        call.in("buffer", buffer);
+        call.in("buffer", describeBytes(buffer, length));
         call.in("buffLen", length);
     }
     return call.result(importFrom({.buffer = buffer, .length = length}, nullptr, nullptr));
@@ -199,7 +207,7 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
     Call call(this, className, "import");
     if (call) {
         call.in("filename", filename);
-        call.out("faults", faults);
+        call.out("faults", faults, {.evenOnFailure = true});
         call.in("info", info);
     }
     startFaults(faults);
@@ -210,7 +218,7 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
     Call call(this, className, "import");
     if (call) {
         call.in("filename", filename);
-        call.out("faults", faults);
+        call.out("faults", faults, {.evenOnFailure = true});
     }
     startFaults(faults);
     return call.result(importFrom({.filename = &filename}, faults, nullptr));

@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <ctime>
 #include <fstream>
+#include <locale>
 #include <memory>
 
 bool quill::journalOn = false;
@@ -90,6 +91,7 @@ std::string_view takeCharacter(std::string_view& text) {
 
 void journalOpen(const char* path, const std::vector<JournalApplication>& kernel) {
     journalStream = std::make_unique<std::ofstream>();
+    journalStream->imbue(std::locale::classic()); // the host's may group digits
     if (!openFileStream(*journalStream, JtString(path))) {
         journalStream.reset();
         post(VorInfo::VorERROR, "Unable to open journal file.", lineEnd);

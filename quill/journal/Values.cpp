@@ -3,6 +3,7 @@
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/core/text/VorStringImpl.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cstdint>
 #include <cstdio>
@@ -109,6 +110,13 @@ JournalValue describe(VorString& v) { return {"VorString&amp;", escapeXml(utf8(v
 JournalValue describe(const VorString& v) { return {"const VorString&amp;", escapeXml(utf8(v))}; }
 JournalValue describe(const VorEntity::TypeID& v) {
     return {"VorEntity::TypeID", typeIDText(v, "VorUNKNOWN")};
+}
+
+JournalValue describeBytes(const unsigned char* bytes, int length) {
+    if (!bytes) return describe(bytes);
+    std::vector<unsigned char> text(bytes, std::find(bytes, bytes + std::max(length, 0), 0));
+    text.push_back(0);
+    return describe(static_cast<const unsigned char*>(text.data()));
 }
 
 JournalValue describePointer(const char* type, const void* v) { return {type, v ? addressText(v) : "NULL"}; }

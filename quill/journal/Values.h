@@ -30,6 +30,7 @@ JournalValue describe(VorString& v);
 JournalValue describe(const VorString& v);
 JournalValue describe(const VorEntity::TypeID& v);
 
+JournalValue describeBytes(const unsigned char* bytes, int length); // as a text, which ends with them
 JournalValue describePointer(const char* type, const void* v);
 JournalValue describeEntity(const VorEntity* v, const char* declared); // declared without or with its "*"
 

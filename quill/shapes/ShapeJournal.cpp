@@ -2,6 +2,8 @@
 
 #include <quill/tarn/mesh/Bindings.h>
 
+#include <climits>
+
 namespace quill {
 
 template <class Dimension> static JournalValue describeChannels(const Dimension* dims) {
@@ -23,21 +25,26 @@ JournalValue describe(const ChannelData& data) {
         const int count = data.coords && data.counts ? data.counts[c] : 0;
         const float* coords = data.coords ? data.coords[c] : nullptr;
         std::string text;
-        for (int i = 0; coords && i < count * Jt::Bindings(data.bindings).channel(c); ++i)
+        for (int i = 0; coords && i < numValues(count, Jt::Bindings(data.bindings).channel(c)); ++i)
             text += (i ? " " : "") + describe(double(coords[i])).text;
         value.fields.push_back({"[" + std::to_string(c) + "]", "float*", text});
     }
     return value;
 }
 
+int numValues(int count, int width) {
+    const long long values = 1LL * count * width;
+    return values > 0 && values <= INT_MAX ? int(values) : 0;
+}
+
 void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normCount, float* colors,
                 int colorCount) {
     if (!call) return;
-    call.array("verts", 3 * vertCount, verts);
+    call.array("verts", numValues(vertCount, 3), verts);
     call.in("vertCount", vertCount);
-    call.array("norms", 3 * normCount, norms);
+    call.array("norms", numValues(normCount, 3), norms);
     call.in("normCount", normCount);
-    call.array("colors", 3 * colorCount, colors);
+    call.array("colors", numValues(colorCount, 3), colors);
     call.in("colorCount", colorCount);
 }
 

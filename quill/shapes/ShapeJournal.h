@@ -29,4 +29,7 @@ JournalValue describe(const ChannelData& data);
 void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normCount, float* colors,
                 int colorCount);
 
+/// Of so many records. The journal sees a count before it is checked: one that can't be gives none.
+int numValues(int count, int width);
+
 } // namespace quill

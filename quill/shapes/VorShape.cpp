@@ -111,7 +111,8 @@ int _VorShape::numOfSets() const {
 
 int _VorShape::getBindings(VorShape::Binding& nbind, VorShape::Binding& cbind,
                            VorShape::TextureChannelBindings textureCoordinateDimensions[8]) const {
-    std::fill_n(textureCoordinateDimensions, Bindings::numChannels, VorShape::VorNO_CHANNEL_BINDINGS);
+    if (textureCoordinateDimensions)
+        std::fill_n(textureCoordinateDimensions, Bindings::numChannels, VorShape::VorNO_CHANNEL_BINDINGS);
     ChannelList dims{textureCoordinateDimensions};
     Call call(&_self, VorShape::className, "getBindings");
     if (call) {
@@ -120,6 +121,7 @@ int _VorShape::getBindings(VorShape::Binding& nbind, VorShape::Binding& cbind,
         call.out("textureCoordinateDimensions", dims);
     }
     nbind = cbind = VorShape::VorNONE;
+    if (!textureCoordinateDimensions) return call.status(0);
     if (!_core)
         return call.status(fail(VorInfo::VorWARN, "::getBindings()\n", "Unable to find geometry shape.\n"));
     const Bindings bindings = _core->bindings();
@@ -178,13 +180,23 @@ int _VorShape::applyTransform(VorTransform* transform) {
     impl(*transform).xform()->getMatrix(matrix);
     const auto mesh = topoMesh();
     const ScopedTopoMeshWrite lock(mesh);
-    return call.status(mesh->transform(matrix));
+    if (!mesh->transform(matrix)) return call.status(0);
+    transformHoles(matrix);
+    return call.status(1);
+}
+
+// Equal levels of detail come out of a file as shapes on one mesh. Each gets its own before its first change.
+Jt::SharedPtr<JtTopoMesh> _VorShape::ownMesh() {
+    constexpr int shapeAndHere = 2;
+    const auto mesh = topoMesh();
+    if (mesh && mesh->refCount() > shapeAndHere) getJtShape()->setTopoMesh(Jt::clone(mesh, false));
+    return topoMesh();
 }
 
 // Shapes that came out of one file or one tessellation lie on one pool without the host knowing. Before this
 // one changes its vertices it gets its own. A pool that the host shares stays shared.
 bool _VorShape::ensureOwnRecords() {
-    const auto mesh = topoMesh();
+    const auto mesh = ownMesh();
     const bool byHost = _pool && static_cast<_VorVertexPool&>(*_pool).isShared();
     if (byHost || !mesh->vtxRecPool()->isShared()) return true;
     const auto own = Jt::make<JtTopoMesh>(mesh->bindings(), mesh->primType());

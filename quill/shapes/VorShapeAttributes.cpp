@@ -2,6 +2,7 @@
 #include <quill/attributes/_VorTransform.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/textures/_VorTexImage.h>
+#include <quill/core/Borrowed.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/_VorShape.h>
@@ -76,7 +77,7 @@ int _VorShape::numAttribs(VorEntity::TypeID type) const {
 
 // One attribute in place of all of its kind. It may be among those, held by nobody else.
 int _VorShape::replaceAttribs(VorAttrib* attrib, VorEntity::TypeID type) {
-    const VorEntityPtr<VorAttrib> held = attrib;
+    const quill::Borrowed held(attrib);
     _attribs.removeAll(type);
     return add(attrib);
 }

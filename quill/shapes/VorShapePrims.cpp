@@ -73,13 +73,21 @@ bool areLongEnough(unsigned nPrims, const unsigned* starts, unsigned least) {
 
 bool caeIsOn() { return VorEnvironment::testOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1); }
 
+// Lines and points are numbered by their groups while CAE data is on. A mesh keeps its primitives sorted by
+// group, and a new one is to come last.
+unsigned groupOfNext(const JtTopoMesh& mesh, unsigned asked, bool numbered) {
+    if (mesh.primType() != JtTopoMesh::tPolylines && mesh.primType() != JtTopoMesh::tPoints) return asked;
+    const unsigned next = mesh.faceGroups().empty() ? 0 : mesh.faceGroups().back().number + 1;
+    return numbered || next > 1 ? next : 0;
+}
+
 const char* const onlyTriStrips =
     "Failed to add primitives.\nNon-zero TessGrpId is only supported for VorTriStripSet entities.\n";
 
 } // namespace
 
 int _VorShape::addData(const PrimData& data, unsigned group) {
-    const auto mesh = topoMesh();
+    const auto mesh = ownMesh();
     if (!mesh || !isComplete(data)) return fail(VorInfo::VorWARN, "::addPrim()\n", "Failed.\n");
     const Bindings bindings = mesh->vtxRecPool()->bindings();
     if (data.withFlags && bindings.flags() && data.flagCount != data.vertCount)
@@ -108,12 +116,10 @@ int _VorShape::addData(const PrimData& data, unsigned group) {
     }
 
     const bool numbered = !data.withFlags && caeIsOn();
-    const bool counted = numbered && (isKind(VorEntity::VorLINESTRIPSET) || isKind(VorEntity::VorPOINTSET));
     const ScopedTopoMeshWrite lock(mesh);
-    if (!mesh->addPrimitive(counted ? _primCounter : group, unsigned(data.vertCount), data.verts,
+    if (!mesh->addPrimitive(groupOfNext(*mesh, group, numbered), unsigned(data.vertCount), data.verts,
                             norms.data(), colors.data(), data.channels, flags.get()))
         return 0;
-    if (counted) ++_primCounter;
     if (std::count_if(data.channels, data.channels + (data.channels ? Bindings::numChannels : 0),
                       [](const float* coords) { return coords != nullptr; }) > 1)
         markFeatures(attributes95);
@@ -143,7 +149,7 @@ int _VorShape::addPrim(float* verts, int vertCount, float* norms, int normCount,
     Call call(&_self, VorShape::className, "addPrim");
     if (call) {
         noteArrays(call, verts, vertCount, norms, normCount, colors, colorCount);
-        call.array("textures", 2 * textureCount, textures);
+        call.array("textures", numValues(textureCount, 2), textures);
         call.in("textureCount", textureCount);
         call.in("tessGrpId", tessGrpId);
     }
@@ -178,7 +184,7 @@ int _VorShape::addPrims(unsigned int nPrims, unsigned int* primStartingIndices,
     Call call(&_self, VorShape::className, "addPrims");
     if (call) {
         call.in("nPrims", nPrims);
-        call.array("primStartingIndices", int(nPrims) + 1, primStartingIndices);
+        call.array("primStartingIndices", int(nPrims + 1), primStartingIndices);
         call.array("vertexPoolIndices", int(numIndices), vertexPoolIndices);
         call.in("numIndices", numIndices);
         call.in("tessGrpId", tessGrpId);
@@ -209,10 +215,10 @@ int _VorShape::addChecked(unsigned nPrims, const unsigned* starts, const unsigne
         return warn("Failed to add primitives.\n");
     }
 
-    const auto mesh = topoMesh();
+    const auto mesh = ownMesh();
     if (!mesh) return warn("Cannot add primitives.\n");
     const ScopedTopoMeshWrite lock(mesh);
-    if (mesh->addPrimitives(group, nPrims, starts, indices)) return 1;
+    if (mesh->addPrimitives(groupOfNext(*mesh, group, false), nPrims, starts, indices)) return 1;
 
     // The mesh adds nothing when an index is bad. Only then is it worth to look for them.
     bool outside = false;
@@ -295,6 +301,7 @@ int _VorShape::getInternal(float*& verts, int& vertCount, float*& norms, int& no
         channels.note(call, "textureCoords", "textureCoordsCount", "TextureCoordsCount");
         call.in("setNum", setNum);
     }
+    if (!channels.haveRoom()) return call.status(0);
     RecordArrays arrays;
     const int ok = read(setNum, arrays);
     made.take(arrays);

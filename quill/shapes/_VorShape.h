@@ -6,6 +6,7 @@
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/VorVertexPool.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/Vectors.h>
 
 #include <cstdint>
 
@@ -38,7 +39,8 @@ class _VorShape {
 
     JtVertexShape* getJtShape() const; ///< null when there is none, and for a null shape
     Jt::SharedPtr<JtTopoMesh> topoMesh() const;
-    int _numShapeAtoms() const; ///< -1 without a core shape
+    Jt::SharedPtr<JtTopoMesh> ownMesh(); ///< to be changed: no other shape has it
+    int _numShapeAtoms() const;          ///< -1 without a core shape
     int setVertexPool(VorVertexPool* pool);
     int releaseMeshInternals() const { return 1; } ///< reading never keeps the mesh locked beyond a call
 
@@ -93,6 +95,7 @@ class _VorShape {
     bool takesPairs(const float* textures) const; ///< whether they fit channel 0; false after a message
     int read(int setNum, quill::RecordArrays& arrays) const;
     std::uint64_t bindings() const;
+    virtual void transformHoles(const JtMatrix4d&) {}
     void adopt(const Jt::SharedPtr<JtShape>& core);
 
     /// Posts a message that begins with the name of the class.
@@ -117,7 +120,6 @@ class _VorShape {
     const Kind& _kind;
     Jt::SharedPtr<JtShape> _core;
     VorEntityPtr<VorVertexPool> _pool;
-    unsigned _primCounter = 0; // numbers the primitives of lines and points while CAE data is on
 
     _VorAttribList _attribs;
     bool _hadMaterial = false; // since then the list rules, not what the core shape came with

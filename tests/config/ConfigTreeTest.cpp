@@ -97,7 +97,7 @@ TEST_F(ConfigTest, forgetsWhatWasTakenOut) {
 
     // The file has left the group open, and the parser remembers it.
     EXPECT_EQ(config->formatGroup(1)->deleteGroup(group), 1);
-    EXPECT_EQ(config->load(file("one = false\n}\n")), 1);
+    EXPECT_EQ(config->load(file("one = false\n}\n")), 0); // read, but without a version line
     EXPECT_EQ(config->formatGroup(1)->numGroups(), 5);
 }
 

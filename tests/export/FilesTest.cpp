@@ -70,12 +70,12 @@ TEST_F(FilesTest, NamesFromTheHostLieBelowThoseAbove) {
     const auto back = read("out/a/top.jt");
     EXPECT_EQ(describe::node(*back), before);
 
-    // Over the very files that the model came from
+    // The names that an import found lead into the new place
     static_cast<VorAssembly*>(back.get())->child(2)->setName("chassis");
     exporter->setExportPath((directory / "elsewhere").c_str());
     ASSERT_TRUE(exporter->exportJt(back));
-    EXPECT_EQ(fileNames("elsewhere"), Names());
-    EXPECT_EQ(describe::node(*read("out/a/top.jt")), describe::node(*back));
+    EXPECT_EQ(fileNames("elsewhere"), (Names{"b/axle.jt", "b/wheel.jt", "top.jt"}));
+    EXPECT_EQ(describe::node(*read("elsewhere/top.jt")), describe::node(*back));
 }
 
 TEST_F(FilesTest, TwoNodesWithOneNameFromTheHostAreReported) {

@@ -1,4 +1,5 @@
 #include <hierarchy/Nodes.h>
+#include <quill/core/system/Files.h>
 #include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/OutputNames.h>

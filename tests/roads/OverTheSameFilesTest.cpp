@@ -42,7 +42,7 @@ TEST_F(WhatIsGone, isNotWrittenAsIfItWereEmpty) {
     std::ofstream(directory / "out/car/wheel.jt", std::ios::trunc) << "gone";
     EXPECT_FALSE(write(back, "saved"));
     EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
-    EXPECT_EQ(fileNames("saved"), (std::vector<std::string>{"car.jt", "car/body.jt", "car/wheel.jt"}));
+    EXPECT_EQ(fileNames("saved"), (std::vector<std::string>{"car.jt", "car/body.jt"}));
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/Borrowed.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
@@ -195,7 +196,7 @@ int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
 }
 
 int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
-    const VorEntityPtr<VorHierarchy> held = node; // it may leave the tree here
+    const quill::Borrowed held(node); // it may leave the tree here
     trace("postActionCB. ", *node, depth);
     if (!node->isOfType(VorASSEMBLY)) {
         const bool matched = static_cast<LayerData&>(*info).matches();

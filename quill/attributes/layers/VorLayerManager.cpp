@@ -134,8 +134,7 @@ int VorLayerManager::destroy(VorLayer* pLayer) {
     const bool managed = std::erase(manager._layers, pLayer) > 0;
     if (managed) {
         manager._layerOfId.erase(quill::impl(*pLayer).id());
-        for (VorLayerFilter* filter : manager._filters)
-            if (quill::impl(*filter).holds(pLayer)) filter->remove(pLayer);
+        for (VorLayerFilter* filter : manager._filters) filter->remove(pLayer);
         for (auto& [view, layers] : manager._layersOfView) std::erase(layers, pLayer);
     } else {
         post(VorInfo::VorWARN, "_VorLayerManager::removeLayer(VorLayer*)\n",

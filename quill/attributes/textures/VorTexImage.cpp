@@ -25,7 +25,7 @@ Jt::TexImage* coreOf(const VorTexImage& t) { return impl(t).texture(); }
 template <class T> bool isBetween(T value, int first, int last) { return value >= first && value <= last; }
 
 bool isColor(const float* color) {
-    return std::all_of(color, color + 4, [](float c) { return c >= 0 && c <= 1; });
+    return color && std::all_of(color, color + 4, [](float c) { return c >= 0 && c <= 1; });
 }
 
 constexpr int pairSize = 2;
@@ -179,6 +179,7 @@ int VorTexImage::setBlendColor(const float color[4]) {
 int VorTexImage::getBlendColor(float color[4]) const {
     Call call(this, className, "getBlendColor");
     if (call) call.outArray("color", 4, color);
+    if (!color) return call.status(0);
     std::fill_n(color, 4, 0.0f);
     if (!coreOf(*this)) return call.status(0);
     std::copy_n(coreOf(*this)->blendColor().data(), 4, color);
@@ -255,6 +256,7 @@ int VorTexImage::setBorderColor(const float color[4]) {
 int VorTexImage::getBorderColor(float color[4]) const {
     Call call(this, className, "getBorderColor");
     if (call) call.outArray("color", 4, color);
+    if (!color) return call.status(0);
     std::fill_n(color, 4, 0.0f);
     if (!coreOf(*this) || coreOf(*this)->borderMode() != VorTEXBORDER_CONSTANT) return call.status(0);
     std::copy_n(coreOf(*this)->borderColor().data(), 4, color);

@@ -60,10 +60,13 @@ int VorTexImage::setImageData(VorTexImageDescription* imageData) {
     if (texture.isCubeMap())
         return call.status(refuse(heading, "Cannot use setImageData() for a CUBEMAP texture! \n"));
     if (!imageData) return call.status(refuse(heading, "Cannot use setImageData() with NULL description \n"));
-    return call.status(
-        succeeds(texture.texture(),
-                 [&] { return texture.texture()->setImageData(quill::impl(*imageData).descriptor()); }) ||
-        refuse(heading, "Unable to bind image.\n"));
+    return call.status(succeeds(texture.texture(),
+                                [&] {
+                                    const _VorTexImageDescription& image = quill::impl(*imageData);
+                                    return image.fitsPixels() &&
+                                           texture.texture()->setImageData(image.descriptor());
+                                }) ||
+                       refuse(heading, "Unable to bind image.\n"));
 }
 
 int VorTexImage::getImageData(VorTexImageDescription* imageData) const {
@@ -96,12 +99,14 @@ int VorTexImage::setCubeMapImageData(VorTexImageDescription* ImgData_PlusX,
     _VorTexImage& texture = impl(*this);
     if (!texture.isCubeMap()) return call.status(refuse(heading, " VorTexImage is not a cube map\n"));
     Faces faces;
+    bool fit = true;
     for (int i = 0; i < 6; ++i) {
         if (!images[i]) return call.status(refuse(heading, " VorTexImage null pointer supplied\n"));
         faces[i] = quill::impl(*images[i]).descriptor();
+        fit = fit && quill::impl(*images[i]).fitsPixels();
     }
     return call.status(
-        succeeds(texture.texture(), [&] { return texture.texture()->setCubeMapImageData(faces); }) ||
+        succeeds(texture.texture(), [&] { return fit && texture.texture()->setCubeMapImageData(faces); }) ||
         refuse(" VorTexImage::setCubeMapImageData: \n",
                "Unable to bind cube mapping image - data not suitable!\n"));
 }

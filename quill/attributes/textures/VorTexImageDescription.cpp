@@ -41,8 +41,17 @@ int checkSizes(int numDimensions, int x, int y) {
 } // namespace
 
 void _VorTexImageDescription::setDescriptor(const JtImageDescriptor& descriptor) {
-    _descriptor = descriptor;
+    _descriptor = _given = descriptor;
     _image = {};
+}
+
+bool _VorTexImageDescription::fitsPixels() const {
+    for (int level = 0; level < _descriptor.numLevels; ++level)
+        for (int given = 0; given < _given.numLevels; ++given)
+            if (_given.levels[given] && _given.levels[given] == _descriptor.levels[level] &&
+                _descriptor.levelBytes(level) > _given.levelBytes(given))
+                return false;
+    return true;
 }
 
 bool _VorTexImageDescription::loadFromFile(const VorString& fileName) {
@@ -55,7 +64,7 @@ bool _VorTexImageDescription::loadFromFile(const VorString& fileName) {
         ok = false;
     }
     if (!ok) return refuse(heading, "Cannot load file.\n");
-    _descriptor = _image.description();
+    _descriptor = _given = _image.description();
     return true;
 }
 
@@ -175,7 +184,10 @@ int VorTexImageDescription::setImageDataPtr(int mipMaps, void* imagePtr) {
     const char* heading = "VorTexImageDescription::setImageDataPtr: \n";
     if (!imagePtr) return call.status(refuse(heading, " image data is not valid \n"));
     if (!isLevel(mipMaps)) return call.status(refuse(heading, " invalid MipMips index supplied\n"));
-    impl(*this)._descriptor.levels[mipMaps] = imagePtr;
+    _VorTexImageDescription& self = impl(*this);
+    if (self._image.pixels().empty() && self._descriptor.levels[mipMaps] != imagePtr)
+        self._given.levels[mipMaps] = nullptr; // that texture may be gone, and its memory the host's
+    self._descriptor.levels[mipMaps] = imagePtr;
     return call.status(1);
 }
 

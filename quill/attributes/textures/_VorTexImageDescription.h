@@ -10,11 +10,14 @@ class _VorTexImageDescription : public VorTexImageDescription {
     const JtImageDescriptor& descriptor() const { return _descriptor; }
     void setDescriptor(const JtImageDescriptor& descriptor); ///< the pixels stay where they are
     bool loadFromFile(const VorString& fileName);            ///< the description owns the pixels then
+    /// False when it asks for more bytes than there are. Of a host's pixels only the host knows.
+    bool fitsPixels() const;
 
   private:
     friend class VorTexImageDescription;
     JtImageDescriptor _descriptor;
-    JtImage _image; // whose pixels the descriptor points at after a file was loaded
+    JtImageDescriptor _given; // as the pixels were when the library handed them over
+    JtImage _image;           // whose pixels the descriptor points at after a file was loaded
 };
 
 namespace quill {

@@ -13,6 +13,18 @@ using namespace quill;
 namespace {
 // So much text without a match is given up, which bounds the work for a file that isn't meant for the parser.
 constexpr std::size_t longestPending = 4095;
+void skipByteOrderMark(std::FILE* file) {
+    int c = 0;
+    for (const int expected : {0xEF, 0xBB, 0xBF})
+        if ((c = std::getc(file)) != expected) {
+            if (expected == 0xEF)
+                std::ungetc(c, file);
+            else
+                std::rewind(file);
+            return;
+        }
+}
+
 } // namespace
 
 /// The file of one run. A callback may parse another one meanwhile.
@@ -62,6 +74,8 @@ int _VorParser::parse(const VorString& inputFileName) {
     _last = this;
 
     _pending = {};
+    _beganAtTop = false;
+    skipByteOrderMark(_file);
     std::string piece, unreported;
     char delimiter = 0;
     int line = 0;
@@ -153,6 +167,7 @@ void _VorParser::serve(const Match& match) {
 
     if (match.begins) {
         if (match.afresh) _stack.clear();
+        _beganAtTop |= match.afresh || _current == _root;
         _current = match.begins;
         _stack.push_back(served);
         run(match.begins->_beginCallback);

@@ -61,6 +61,8 @@ class _VorParser : public VorParser {
     /// The delimiters of the parser that was started last, by which patterns are compared outside a run.
     static std::string_view lastDelimiters();
 
+    bool beganAtTop() const { return _beganAtTop; } ///< whether the last file opened an outermost context
+
     // For values that stand behind their name. Each answers false when there is none.
 
     bool readWord(std::string& word);
@@ -103,6 +105,7 @@ class _VorParser : public VorParser {
     static _VorParser* _last;
 
     std::FILE* _file = nullptr; // open while parse runs
+    bool _beganAtTop = false;
     std::string _delimiters{defaultDelimiters};
     std::vector<std::string> _unused;
     Pending _pending;

@@ -14,6 +14,9 @@
 #include <quill/tarn/storage/JtStorageLocation.h>
 #include <quill/tarn/storage/bytes/PackedFile.h>
 
+#include <filesystem>
+#include <fstream>
+
 using namespace quill;
 
 namespace {
@@ -39,6 +42,21 @@ bool writeFile(const VorString& path, const std::string& text) {
     } catch (const Jt::StdException&) {
         return false;
     }
+}
+
+// Why a file can't be a whole configuration; null when it may be one.
+const char* damageOf(const VorString& path) {
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(utf8(path), ignored))
+        return nullptr; // a pipe can be read only once
+    std::ifstream in(utf8(path), std::ios::binary);
+    bool inText = false, inComment = false;
+    for (char c; in.get(c);) {
+        if (c == 0) return "It is no text.";
+        inComment = c != '\n' && (inComment || (c == '#' && !inText));
+        inText = c != '\n' && inText != (c == '"' && !inComment);
+    }
+    return inText ? "It ends inside a text." : nullptr;
 }
 
 // Takes every setting of the group over from the exporter or importer.
@@ -108,7 +126,11 @@ int _VorConfig::load(const VorString& theFile) {
         return call.status(0);
     }
     forgetHalfProperty();
-    return call.status(_parser->parse(theFile));
+    const char* why = damageOf(theFile);
+    if (!why && !_parser->parse(theFile)) return call.status(0);
+    if (!why && !_parser->beganAtTop()) why = "It has no version line.";
+    if (why) post(VorInfo::VorWARN, "VorConfig::load() Unable to read '", theFile, "'\n", why, "\n");
+    return call.status(!why);
 }
 
 int _VorConfig::save(const VorString& theFile, int format) {

@@ -48,6 +48,7 @@ namespace {
 using Target = VorConfigAddPropToData::Target;
 
 VorEntityPtr<_VorEntityList> partProperties, assemblyProperties;
+VorEntityPtr<_VorEntityList> namedTwice; // in both lists, though not given for all nodes
 int liveValues = 0;
 
 // A property takes two lines. This is what the first one has left for the second.
@@ -68,7 +69,7 @@ bool holds(const _VorEntityList& list, const VorEntity* property) {
 
 const char* token(Target target) {
     constexpr const char* tokens[] = {"AddToParts", "AddToAssemblies", "AddToAllNodes"};
-    return tokens[target];
+    return tokens[std::min(unsigned(target), unsigned(Target::VorALL_NODES))];
 }
 
 template <class... Text> int refuse(const Text&... why) {
@@ -90,10 +91,14 @@ VorEntityPtr<VorProperty> findOrCreate(const VorString& key, const VorString& va
 
 int addProperty(Target target, const std::string& key, const std::string& value) {
     const VorEntityPtr<VorProperty> property = findOrCreate(toVorString(key), toVorString(value));
+    const bool wasInOne = holds(list(partProperties), property) != holds(list(assemblyProperties), property);
     if (target != Target::VorASSEMBLIES && !holds(list(partProperties), property))
         list(partProperties).append(property);
     if (target != Target::VorPARTS && !holds(list(assemblyProperties), property))
         list(assemblyProperties).append(property);
+    if (wasInOne && target != Target::VorALL_NODES && holds(list(partProperties), property) &&
+        holds(list(assemblyProperties), property))
+        list(namedTwice).append(property);
     return 1;
 }
 
@@ -128,6 +133,7 @@ VorConfigAddPropToData::~VorConfigAddPropToData() {
     if (--liveValues > 0) return;
     if (partProperties) partProperties->clear();
     if (assemblyProperties) assemblyProperties->clear();
+    namedTwice.reset();
 }
 
 VorEntityList& VorConfigAddPropToData::prtConfigPropList() { return list(partProperties); }
@@ -136,6 +142,7 @@ VorEntityList& VorConfigAddPropToData::asmConfigPropList() { return list(assembl
 void VorConfigAddPropToData::fini() {
     partProperties.reset();
     assemblyProperties.reset();
+    namedTwice.reset();
 }
 
 int VorConfigAddPropToData::read(VorParser* parser) {
@@ -154,7 +161,8 @@ int VorConfigAddPropToData::write(std::ostream& outStream) {
     bool any = false;
     for (VorEntity* entity : all) {
         VorString key, value;
-        if (holds(other, entity) != (_target == VorALL_NODES) ||
+        const bool isForAll = holds(other, entity) && !holds(list(namedTwice), entity);
+        if (isForAll != (_target == VorALL_NODES) ||
             !static_cast<VorProperty*>(entity)->getInternal(key, value))
             continue;
         outStream << (any ? next : "") << '"' << onOneLine(utf8(key)) << '"' << next << '"'

@@ -119,9 +119,11 @@ int Entities::clear() {
 
 VorEntity* Entities::operator[](int index) const {
     if (holds(index)) return _items[std::size_t(index)];
-    refuse("VorEntityList::operator [] (int)\n", index, size());
+    warnOfIndex(index, size());
     return nullptr;
 }
+
+void warnOfIndex(int index, int length) { refuse("VorEntityList::operator [] (int)\n", index, length); }
 
 void Entities::makeRoom(int count) {
     const std::size_t needed = _items.size() + std::size_t(count);

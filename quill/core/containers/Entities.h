@@ -35,7 +35,6 @@ class Entities {
     VorEntity* const* begin() const { return _items.data(); }
     VorEntity* const* end() const { return _items.data() + _items.size(); }
 
-    std::size_t capacity() const { return _items.capacity(); }
     void shrink() { _items = Items(_items); }
 
   private:
@@ -49,5 +48,7 @@ class Entities {
     Items _items;
     std::unique_ptr<std::vector<bool>> _counted; // of each item; none while all of them are
 };
+
+void warnOfIndex(int index, int length); ///< what any list says to an index outside it
 
 } // namespace quill

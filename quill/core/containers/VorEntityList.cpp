@@ -10,10 +10,16 @@ using quill::Call;
 using quill::items;
 using quill::post;
 
-_VorEntityList::_VorEntityList(const VorEntityList& list) : _items(items(list)._items) {}
+_VorEntityList::_VorEntityList(const VorEntityList& list) : _items(items(list)._items), _arraySize(size()) {}
+
+int _VorEntityList::grown(int status) {
+    if (size() > _arraySize) _arraySize = std::max(size(), 2 * _arraySize);
+    return status;
+}
 
 _VorEntityList& _VorEntityList::operator=(const VorEntityList& list) {
     _items = items(list)._items;
+    grown(1);
     return *this;
 }
 
@@ -30,19 +36,19 @@ void _VorEntityList::print(std::ostream& out) const {
     Call call(this, className, "print");
     if (call) call.in("out", static_cast<void*>(&out));
     out << "\normEntityList::print()\n-----------------------------------------\n_arraySize = "
-        << std::to_string(_items.capacity()) << "\n_nodeCount = " << std::to_string(size()) << "\n\n";
+        << std::to_string(_arraySize) << "\n_nodeCount = " << std::to_string(size()) << "\n\n";
 }
 
 int _VorEntityList::append(const VorEntityList& list) {
     Call call(this, className, "append");
     if (call) call.in("list", list);
-    return call.status(_items.append(items(list)._items));
+    return call.status(grown(_items.append(items(list)._items)));
 }
 
 int _VorEntityList::append(VorEntity* newNode) {
     Call call(this, className, "append");
     if (call) call.in("newNode", newNode);
-    return call.status(_items.append(newNode));
+    return call.status(grown(_items.append(newNode)));
 }
 
 int _VorEntityList::insert(int index, VorEntity* entity) {
@@ -51,7 +57,7 @@ int _VorEntityList::insert(int index, VorEntity* entity) {
         call.in("index", index);
         call.in("entity", entity);
     }
-    return call.status(_items.insert(index, entity));
+    return call.status(grown(_items.insert(index, entity)));
 }
 
 int _VorEntityList::remove(int startAt, int num) {
@@ -74,6 +80,7 @@ int _VorEntityList::replace(int index, VorEntity* entity) {
 
 int _VorEntityList::clear() {
     Call call(this, className, "clear");
+    _arraySize = 0;
     return call.status(_items.clear());
 }
 
@@ -99,6 +106,7 @@ int _VorEntityList::find(VorEntity* entity, int& index, int startAt) const {
 void _VorEntityList::shrink() {
     Call call(this, className, "shrink");
     _items.shrink();
+    _arraySize = size();
 }
 
 int _VorEntityList::operator==(const VorEntityList& otherList) const {

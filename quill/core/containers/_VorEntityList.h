@@ -5,7 +5,7 @@
 
 class _VorEntityList : public VorEntityList {
   public:
-    explicit _VorEntityList(int initSize = 0) : _items(initSize) {}
+    explicit _VorEntityList(int initSize = 0) : _items(initSize), _arraySize(initSize > 0 ? initSize : 0) {}
     explicit _VorEntityList(const VorEntityList& list);
     ~_VorEntityList() override = default;
 
@@ -13,7 +13,7 @@ class _VorEntityList : public VorEntityList {
     void print(std::ostream& out) const override;
     int append(const VorEntityList& list) override;
     int append(VorEntity* newNode) override;
-    int append(VorEntity* const* entities, int count) { return _items.append(entities, count); }
+    int append(VorEntity* const* entities, int count) { return grown(_items.append(entities, count)); }
     int insert(int index, VorEntity* entity) override;
     int remove(int startAt, int num) override;
     int replace(int index, VorEntity* entity) override;
@@ -35,7 +35,10 @@ class _VorEntityList : public VorEntityList {
     int size() const { return _items.size(); }
 
   private:
+    int grown(int status);
+
     quill::Entities _items;
+    int _arraySize = 0; // as print tells it: it doubles, and only clear and shrink take it back
 };
 
 namespace quill {

@@ -75,4 +75,19 @@ std::FILE* openCFile(const JtString& path, const char* mode) {
     return name.empty() ? nullptr : std::fopen(name.c_str(), mode);
 }
 
+JtString keptInside(const JtString& name) {
+    const auto isSeparator = [](JtString::Unit unit) { return unit == '/' || unit == '\\'; };
+    JtString kept = name;
+    if (kept.size() > 1 && kept[1] == ':') kept = "_" + kept.part(2);
+    if (kept.size() > 0 && isSeparator(kept[0])) kept = "_" + kept.part(1);
+    for (int at = 0, next; at <= kept.size(); at = next + 1) {
+        for (next = at; next < kept.size() && !isSeparator(kept[next]);) ++next;
+        if (kept.part(at, next - at) == "..") {
+            kept = kept.part(0, at) + "_" + kept.part(next);
+            next = at + 1;
+        }
+    }
+    return kept;
+}
+
 } // namespace quill

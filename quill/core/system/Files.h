@@ -27,4 +27,8 @@ bool openFileStream(std::ofstream& stream, const JtString& path,
                     std::ios_base::openmode mode = std::ios_base::out);
 std::FILE* openCFile(const JtString& path, const char* mode); ///< the caller closes it
 
+/// A name from a node or a file as a path that stays where it starts: sub-directories are fine, "..", a
+/// leading separator and a drive letter are not.
+JtString keptInside(const JtString& name);
+
 } // namespace quill

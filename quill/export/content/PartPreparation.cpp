@@ -82,11 +82,6 @@ void FileExport::preparePart(_VorPart& part) {
     const auto files = _run._filesOfParts.find(&part);
     prepared = std::make_unique<PreparedPart>(part, files == _run._filesOfParts.end() ? 1 : files->second);
 
-    if (part.isContentLost()) {
-        _contentLost = true;
-        _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY,
-                   "Content of the part could not be read from its file and is missing.", &part, part.name());
-    }
     const auto knows = [&](X::Options version, JtVersion number) {
         return options.is(X::VorJT_VERSION_AUTO) ? minimumVersion(versionContent.features()) >= number
                                                  : options.atLeast(version);

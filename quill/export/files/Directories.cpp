@@ -4,6 +4,8 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
 
+#include <filesystem>
+
 namespace quill {
 namespace {
 
@@ -11,6 +13,11 @@ void directoryFault(VorEntityList* faults, VorFault::FaultSeverity severity, con
                     const JtString& context = {}) {
     addFault(faults, {VorFault::VorDIRECTORY_FAULT, severity, VorFault::VorEXPORT_CATEGORY},
              message.utf8().c_str(), nullptr, toVorString(context));
+}
+
+bool isDirectory(const JtString& path) {
+    std::error_code ignored;
+    return std::filesystem::is_directory(path.utf8(), ignored);
 }
 
 } // namespace
@@ -22,7 +29,7 @@ bool ensureDirectory(const JtString& path, VorEntityList* faults) {
     for (int end = directory.find('/', 1); end >= 0; end = directory.find('/', end + 1)) {
         const JtString level = directory.part(0, end);
         // Somebody else may make it at the same time.
-        if (fileExists(level) || makeDirectory(level) || fileExists(level)) continue;
+        if (isDirectory(level) || makeDirectory(level) || isDirectory(level)) continue;
         post(VorInfo::VorERROR, "Directory does not exist and cannot be created\n");
         directoryFault(faults, VorFault::VorERROR_SEVERITY, "Directory does not exist and cannot be created.",
                        path);
@@ -38,8 +45,10 @@ bool DirectoryScope::enter(const JtString& path) {
         directoryFault(_faults, VorFault::VorERROR_SEVERITY, "Error getting current directory name.");
         return false;
     }
-    if (!ensureDirectory(path, _faults)) return false;
-    if (!changeDirectory(path) || !getCurrentDirectory(_current)) {
+    JtString directory = path;
+    directory.replace('\\', '/');
+    if (!ensureDirectory(directory, _faults)) return false;
+    if (!changeDirectory(directory) || !getCurrentDirectory(_current)) {
         post(VorInfo::VorERROR, heading, "Unable to chdir to ", path, " for export.  Aborting\n");
         directoryFault(_faults, VorFault::VorERROR_SEVERITY,
                        "Unable to chdir to " + path + " for export. Aborting", path);

@@ -3,6 +3,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileNaming.h>
+#include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -78,7 +79,7 @@ void ExportRun::leaveOutEmptyFiles(FileList& files) {
         _VorHierarchy& head = *_tree[each.head].block;
         const _VorAssembly* assembly = _VorAssembly::cast(&head.node());
         // A host that is asked about parts may fill them only then.
-        const bool isEmpty = assembly ? each.head != 0 && assembly->children().size() == 0
+        const bool isEmpty = assembly ? each.head != 0 && !assembly->isComplete()
                                       : !_exporter._partPreCB && !_exporter._partPostCB &&
                                             !hasContent(*_VorPart::cast(&head.node()));
         if (!isEmpty) return false;
@@ -125,17 +126,25 @@ void ExportRun::leaveOutOtherTypes(FileList& files) {
 
 bool ExportRun::isDue(File& file) {
     const _VorAssembly* assembly = _VorAssembly::cast(&node(file.head));
-    if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) && assembly && assembly->children().size() == 0) return false;
-    return _toBuffer || _options.is(X::VorALL) || isOutOfDate(file);
+    if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) && assembly && !assembly->isComplete()) {
+        if (file.head != 0) return false;
+        const char* const why = "The root is an assembly without children. Nothing was written.";
+        fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(0),
+              toVorString(file.name));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+        return false;
+    }
+    if (_toBuffer || _options.is(X::VorALL)) return true;
+    if (!_updateCheck) _updateCheck = std::make_unique<UpdateCheck>(*this);
+    return _updateCheck->isOutOfDate(file);
 }
 
 // With names from the host a file lies below the directories of those above it.
 JtString ExportRun::directoryOf(int head) const {
     std::filesystem::path directory;
     for (int above = _tree[head].parent; above >= 0; above = _tree[above].parent) {
-        VorString name;
-        if (!_tree[above].block->units() || !node(above).getJtFilename(name)) continue;
-        JtString path = core(name);
+        JtString path = _tree[above].block->customFilename(above == 0);
+        if (path.empty()) continue;
         path.replace('\\', '/');
         directory = std::filesystem::path(path.utf8()).parent_path() / directory;
     }
@@ -162,19 +171,21 @@ Jt::SharedPtr<JtPartition> ExportRun::newPartition(const File& file) const {
 JtPartition& ExportRun::referenceTo(int number) {
     File& file = _files[std::size_t(number)];
     if (!file.partition) {
-        if (openPartitionFromStorage(locationOf(file), nullptr, file.partition))
+        const bool isThere = openPartitionFromStorage(locationOf(file), nullptr, file.partition);
+        if (isThere)
             file.partition->close();
         else
             file.partition = newPartition(file);
-        useStoredBounds(file);
+        useStoredBounds(file, !isThere);
     }
     return *file.partition;
 }
 
-// Those that the host gave the node go before those of its content.
-void ExportRun::useStoredBounds(File& file) {
+// Those that the host gave the node go before those of its content. Those of an import only serve where
+// nothing else is known.
+void ExportRun::useStoredBounds(File& file, bool importedToo) {
     const _VorHierarchy& head = *_tree[file.head].block;
-    if (!head.getBBoxMin() || !head.getBBoxMax()) return;
+    if (!head.getBBoxMin() || !head.getBBoxMax() || (head.isBBoxImported() && !importedToo)) return;
     const auto corner = [](const VorPoint& point) {
         double x = 0, y = 0, z = 0;
         point.get(x, y, z);

@@ -50,7 +50,23 @@ FileExport::~FileExport() { release(false); }
 
 _VorPart& FileExport::part(int number) const { return *_VorPart::cast(&_run._tree[number].block->node()); }
 
+// What could not be read later would be missing in the new file, and the old one may be the last to have it.
+bool FileExport::isWhole() const {
+    bool whole = true;
+    for (int number : _content.nodes) {
+        const _VorUnitHierarchy* units = _run._tree[number].block->units();
+        if (!units || !units->isContentLost() || !_run._tree.holds(_content, number)) continue;
+        whole = false;
+        _run.fault(
+            VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY,
+            "Content of the node could not be read from its file. The file that holds it is not written.",
+            &_run.node(number), _run.node(number).name());
+    }
+    return whole;
+}
+
 bool FileExport::write() {
+    if (!isWhole()) return false;
     setJtPartitionVersion(_run._options, nullptr, false);
     prepareParts();
     if (_run._exporter._writeCB) {
@@ -68,7 +84,7 @@ bool FileExport::write() {
         return breakOff();
     if (!save()) return false;
     release(true);
-    return !_contentLost;
+    return true;
 }
 
 // Whoever stops the export must not lose the file that is there.
@@ -122,7 +138,7 @@ void FileExport::traceBounds() const {
 
 bool FileExport::save() {
     JtPartition& partition = *_file.partition;
-    _run.useStoredBounds(_file);
+    _run.useStoredBounds(_file, false);
     if (_VorDebug::testOption(_VorDebug::VorEXPORT_BBOX, 1)) traceBounds();
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
@@ -141,7 +157,8 @@ bool FileExport::save() {
         const Jt::SharedPtr<JtStorageLocation> own = partition.storageLocation();
         const Jt::SharedPtr<JtStorageLocation> mapped = JtStorageManager::instance()->map(own.get());
         const Jt::SharedPtr<JtStorageLocation>& target = mapped ? mapped : own;
-        if (!ensureDirectory(target->name(), _run._faults) || !partition.saveAs(target)) {
+        if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
+        if (!partition.saveAs(target)) {
             reportFailure(target->name());
             return false;
         }
@@ -150,6 +167,15 @@ bool FileExport::save() {
     partition.close();
     memoryProfile("VOR CAD Exporter after Tarn close");
     return true;
+}
+
+bool FileExport::lackDirectory() const {
+    if (!_run._options.is(X::VorCUSTOM)) return false;
+    const char* const why = "Failed to locate subdirectory when exporting using VorCUSTOM";
+    _run.fault(VorFault::VorDIRECTORY_FAULT, VorFault::VorERROR_SEVERITY, why, nullptr,
+               toVorString(_file.directory));
+    post(VorInfo::VorERROR, why, "\n");
+    return false;
 }
 
 void FileExport::reportFailure(const JtString& name) {

@@ -67,9 +67,11 @@ class FileExport {
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block);
 
+    bool isWhole() const;
     bool breakOff() const;
     bool save();
     void traceBounds() const;
+    bool lackDirectory() const;
     void reportFailure(const JtString& name);
     void hideRecordIdentifiers();
     void release(bool written);
@@ -86,7 +88,7 @@ class FileExport {
     std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;
 
     X::Response _response = X::VorRESPONSE_CONTINUE;
-    bool _anyProcessed = false, _contentLost = false;
+    bool _anyProcessed = false;
 };
 
 } // namespace quill

@@ -1,6 +1,7 @@
 #include <quill/export/files/FileNaming.h>
 
 #include <quill/core/Faults.h>
+#include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
@@ -13,8 +14,6 @@ namespace {
 
 constexpr FaultKind customFault{VorFault::VorEXPORT_CUSTOM_FAULT, VorFault::VorWARNING_SEVERITY,
                                 VorFault::VorEXPORT_CATEGORY};
-
-bool isSeparator(JtString::Unit unit) { return unit == '/' || unit == '\\'; }
 
 /// The longest name of a file or directory that file systems take, in bytes.
 constexpr std::size_t longestName = 255, ending = 3; // ".jt"
@@ -77,10 +76,8 @@ class Naming {
         for (int node = 0; node < _tree.size(); ++node) {
             const _VorHierarchy& block = *_tree[node].block;
             if (!block.units()) continue;
-            VorString own;
-            block.node().getJtFilename(own);
-            if (!own.isEmpty()) {
-                _tree[node].name = _tree.addFileName(core(own));
+            if (const JtString own = block.customFilename(node == 0); !own.empty()) {
+                _tree[node].name = _tree.addFileName(own);
             } else if (const int assembly = assemblyOf(node); assembly >= 0) {
                 _tree[node].name = _tree[assembly].name;
             } else {
@@ -110,8 +107,8 @@ class Naming {
     JtString unique(int node, JtString name) {
         if (uniqueFileName(_used, &_tree[node].block->node(), name) && shortened(name) == name) return name;
         const JtString base = shortened(name);
-        for (int number = 1;; ++number)
-            if (const JtString numbered = base + JtString("_" + std::to_string(number));
+        for (int& number = _lastNumbers[base];;)
+            if (const JtString numbered = base + JtString("_" + std::to_string(++number));
                 _used.insert(numbered).second)
                 return numbered;
     }
@@ -122,23 +119,10 @@ class Naming {
     const _VorCADExporter& _exporter;
     const std::vector<int> _assemblies, _parts;
     UsedNames _used;
+    std::unordered_map<JtString, int> _lastNumbers; // behind names that many nodes have
 };
 
 } // namespace
-
-JtString keptInside(const JtString& name) {
-    JtString kept = name;
-    if (kept.size() > 1 && kept[1] == ':') kept = "_" + kept.part(2);
-    if (kept.size() > 0 && isSeparator(kept[0])) kept = "_" + kept.part(1);
-    for (int at = 0, next; at <= kept.size(); at = next + 1) {
-        for (next = at; next < kept.size() && !isSeparator(kept[next]);) ++next;
-        if (kept.part(at, next - at) == "..") {
-            kept = kept.part(0, at) + "_" + kept.part(next);
-            next = at + 1;
-        }
-    }
-    return kept;
-}
 
 bool nameFiles(ExportTree& tree, const _VorCADExporter& exporter, const ExportOptions& options,
                VorEntityList* faults) {

@@ -14,8 +14,4 @@ class ExportOptions;
 bool nameFiles(ExportTree& tree, const _VorCADExporter& exporter, const ExportOptions& options,
                VorEntityList* faults);
 
-/// A name from a node as a path that stays where it starts: sub-directories are fine, "..", a leading
-/// separator and a drive letter are not.
-JtString keptInside(const JtString& name);
-
 } // namespace quill

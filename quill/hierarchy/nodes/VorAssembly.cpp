@@ -64,6 +64,7 @@ int VorAssembly::addChild(VorHierarchy* child) {
         return call.status(0);
     }
     self._children.append(child);
+    self.setComplete();
     block->setParentNode(this);
     return call.status(1);
 }

@@ -4,6 +4,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/core/VorClientData.h>
+#include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -51,9 +52,17 @@ int VorHierarchy::setBBox(VorPoint* min, VorPoint* max) {
         call.in("min", min);
         call.in("max", max);
     }
-    _block.makeRare().bboxMin = min;
-    _block.makeRare().bboxMax = max;
+    _VorHierarchy::Rare& rare = _block.makeRare();
+    const VorEntityPtr<VorPoint> oldMin = rare.bboxMin; // it may be the new maximum
+    rare.bboxMin = min;
+    rare.bboxMax = max;
+    rare.isBBoxImported = false;
     return call.status(1);
+}
+
+void _VorHierarchy::setImportedBBox(VorPoint* min, VorPoint* max) {
+    _node.setBBox(min, max);
+    makeRare().isBBoxImported = true;
 }
 
 int VorHierarchy::getBBox(VorPoint*& min, VorPoint*& max) const {
@@ -72,8 +81,22 @@ int VorHierarchy::getBBox(VorPoint*& min, VorPoint*& max) const {
 int VorHierarchy::setJtFilename(const VorString& jtFilename) {
     Call call(this, className, "setJtFilename");
     if (call) call.in("jtFilename", jtFilename);
-    if (_block.type() != VorINSTANCE) _block.makeRare().jtFilename = core(jtFilename);
+    if (_block.type() == VorINSTANCE) return call.status(1);
+    _block.makeRare().jtFilename = core(jtFilename);
+    _block.makeRare().belowParent.clear();
     return call.status(1);
+}
+
+void _VorHierarchy::setImportedFilename(const JtString& path, const JtString& belowParent) {
+    makeRare().jtFilename = path;
+    makeRare().belowParent = belowParent;
+}
+
+JtString _VorHierarchy::customFilename(bool isRoot) const {
+    if (rare().belowParent.empty()) return rare().jtFilename;
+    JtString name = rare().belowParent;
+    if (isRoot) quill::basename(rare().belowParent, name);
+    return name;
 }
 
 int VorHierarchy::getJtFilename(VorString& jtFilename) const {
@@ -119,4 +142,9 @@ int _VorHierarchy::setJtFileVersion(int major, int minor) {
 const _VorHierarchy* _VorHierarchy::ownerOfFile() const {
     return _type == VorEntity::VorINSTANCE ? cast(static_cast<const _VorInstance*>(this)->originalNode())
                                            : this;
+}
+
+bool _VorHierarchy::placesAssembly() const {
+    const _VorHierarchy* placed = ownerOfFile();
+    return placed != this && placed && placed->_type == VorEntity::VorASSEMBLY;
 }

@@ -2,6 +2,7 @@
 #include <quill/attributes/VorTexImage.h>
 #include <quill/attributes/VorTransform.h>
 #include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/core/Borrowed.h>
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
@@ -44,7 +45,7 @@ int _VorHierarchy::appendAttribute(VorAttrib* attrib) {
 }
 
 int _VorHierarchy::removeAttribute(VorAttrib* attrib) {
-    const VorEntityPtr<VorAttrib> alive = attrib;
+    const quill::Borrowed alive(attrib);
     if (!_attributes.removeAttrib(attrib)) return 0;
     if (VorMaterial* material = asMaterial(attrib)) quill::impl(*material).releaseOwnerNode(&_node);
     return 1;
@@ -149,14 +150,14 @@ int VorHierarchy::getMaterial(VorMaterial*& material) const {
 int VorHierarchy::setMaterial(VorMaterial* material) {
     Call call(this, className, "setMaterial");
     if (call) call.in("material", material);
-    const VorEntityPtr<VorMaterial> alive = material;
+    const quill::Borrowed alive(material);
     _block.removeAttributes(VorMATERIAL);
     return call.status(!material || addAttrib(material));
 }
 
 // The new one is held before the old one goes: it may be the same.
 int _VorHierarchy::replaceAttributes(Type type, VorAttrib* attrib) {
-    const VorEntityPtr<VorAttrib> alive = attrib;
+    const quill::Borrowed alive(attrib);
     removeAttributes(type);
     return !attrib || appendAttribute(attrib);
 }

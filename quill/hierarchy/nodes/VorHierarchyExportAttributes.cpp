@@ -31,7 +31,8 @@ void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
     if (!coreNode) return;
     if (_type == VorEntity::VorINSTANCE) applyInherited(*coreNode, faults);
     for (VorEntity* entity : _attributes) {
-        if (isShared(entity)) continue;
+        // An attribute may become shared after it was added to an instance. A part has its own.
+        if (isShared(entity) && (_units || placesAssembly())) continue;
         auto* attribute = static_cast<VorAttrib*>(entity);
         completeAttribute(*attribute, faults);
         place(*coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
@@ -46,12 +47,16 @@ void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
 void _VorHierarchy::applySharedAttributes(VorEntityList* faults) {
     JtNode* own = _type == VorEntity::VorASSEMBLY ? _units->Jtmember() : nullptr;
     if (!own) return;
-    for (VorEntity* entity : _attributes) {
-        if (!isShared(entity)) continue;
-        auto* attribute = static_cast<VorAttrib*>(entity);
-        completeAttribute(*attribute, faults);
-        place(*own, _VorAttrib::partOf(attribute)->getJtAttribute());
-    }
+    const auto placeShared = [&](_VorHierarchy& holder) {
+        for (VorEntity* entity : holder._attributes) {
+            if (!isShared(entity)) continue;
+            auto* attribute = static_cast<VorAttrib*>(entity);
+            holder.completeAttribute(*attribute, faults);
+            place(*own, _VorAttrib::partOf(attribute)->getJtAttribute());
+        }
+    };
+    placeShared(*this);
+    for (_VorHierarchy* instance : _units->instances()) placeShared(*instance);
     for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[0]) {
         markKeptAttribute(*kept);
         place(*own, kept.get());

@@ -1,5 +1,6 @@
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/core/Faults.h>
@@ -46,35 +47,12 @@ JtPropAtom* written(const _VorProperty& property) {
     return property.value();
 }
 
-/// Puts a property onto a core object. Those of a node may share a key: all of them travel, in their order.
-/// What an earlier export left there is replaced.
-bool put(JtPropBase& core, const _VorPropTable& all, const _VorProperty& property, const JtString& key) {
-    auto* unit = Jt::as<KivMetaDataNode>(&core);
-    const auto add = [&](JtPropBase& to) {
-        if (!unit) return to.addProp(Jt::make<JtStringPropAtom>(key), written(property));
-        return static_cast<KivMetaDataNode&>(to).addProperty(key, written(property), property.isLateLoaded());
-    };
-    if (!core.propValue(key)) return add(core);
-    int before = 0; // of the same key
-    for (const VorProperty* each : all) {
-        if (each == &property) break;
-        const _VorProperty& other = quill::impl(*each);
-        before += other.hasJtKey(key) && (!unit || !isOfOccurrence(other));
-    }
-    if (before == 0) return add(core);
-
-    KivMetaDataNode single;
-    if (!add(single)) return false;
-    std::vector<JtPropBase::Prop> pairs(core.props().begin(), core.props().end());
-    const auto place = std::find_if(pairs.begin(), pairs.end(), [&](const JtPropBase::Prop& pair) {
-        return *pair.key == *single.props()[0].key && before-- == 0;
-    });
-    if (place == pairs.end())
-        pairs.push_back(single.props()[0]);
-    else
-        *place = single.props()[0];
-    core.removeAllProps();
-    for (JtPropBase::Prop& pair : pairs) core.appendProp(std::move(pair));
+/// Only assemblies and parts mark what may be read later.
+bool put(quill::PropertyWriter& to, const _VorProperty& property, const JtString& key, bool withMark) {
+    JtPropAtom* const value = written(property);
+    if (!value) return false;
+    to.put(withMark ? KivMetaDataNode::markedProperty(key, value, property.isLateLoaded())
+                    : JtPropBase::Prop{Jt::make<JtStringPropAtom>(key), value});
     return true;
 }
 
@@ -105,6 +83,7 @@ void _VorHierarchy::applyProperties(VorEntityList* faults) {
     for (const UnknownProperty& unknown : rare().unknownProperties[_units ? 0 : 1])
         destination->addProp(unknown.key, unknown.value);
 
+    quill::PropertyWriter writer(*destination);
     forEachProperty([&](const _VorProperty& property) {
         const JtString key = property.jtKey();
         if (isReserved(key)) {
@@ -116,17 +95,16 @@ void _VorHierarchy::applyProperties(VorEntityList* faults) {
         } else if (isHeldBack(key)) {
             return;
         } else if (!metaData) {
-            put(*destination, _properties, property, key);
+            put(writer, property, key, false);
         } else if (isOfOccurrence(property)) {
             post(VorInfo::VorWARN, heading, "Skipping non-shared property.\n");
-        } else if (!put(*metaData, _properties, property, key)) {
+        } else if (!put(writer, property, key, true)) {
             addFault(faults, propertyFault, "Error detected adding property. Skipping...", &_node);
             post(VorInfo::VorWARN, heading, "Error detected adding property.\n", "Skipping...\n");
         }
     });
-    if (!metaData) return;
-    applyCrosshatchPatterns(*metaData, faults);
-    _units->applyUnitProperties(*metaData);
+    if (!placesAssembly()) applyCrosshatchPatterns(*destination, faults);
+    if (metaData) _units->applyUnitProperties(*metaData);
 }
 
 // A host's property must not stand in for a value that the node has as a CAD property.
@@ -141,6 +119,8 @@ bool _VorHierarchy::isReserved(const JtString& key) const {
 void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* faults) {
     const char* const heading = "VorHierarchy::applyInstProperties()\n";
     if (!_units) return;
+    std::optional<quill::PropertyWriter> writer;
+    if (coreInstance) writer.emplace(*coreInstance);
     forEachProperty([&](const _VorProperty& property) {
         const JtString key = property.jtKey();
         if (isHeldBack(key)) return;
@@ -150,7 +130,7 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
             addFault(faults, propertyFault, "Unknown instance destination. Skipping...", &_node);
             post(VorInfo::VorWARN, heading, "Unknown instance destination.\n", "Skipping...\n");
         } else {
-            put(*coreInstance, _properties, property, key);
+            put(*writer, property, key, false);
         }
     });
     for (const UnknownProperty& unknown : rare().unknownProperties[1]) {
@@ -163,7 +143,7 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
 }
 
 // Patterns that the node's materials use come first, the last of them foremost, and are marked.
-void _VorHierarchy::applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntityList* faults) {
+void _VorHierarchy::applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* faults) {
     const auto isUsed = [this](const VorCrosshatchPattern* pattern) {
         return _type == VorEntity::VorPART &&
                std::any_of(_attributes.begin(), _attributes.end(), [pattern](VorEntity* attribute) {
@@ -173,7 +153,13 @@ void _VorHierarchy::applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntity
                });
     };
     Jt::SharedPtrVec<Jt::CrossHatchPattern> table;
-    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : rare().patterns) {
+    std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns = rare().patterns;
+    if (_type == VorEntity::VorASSEMBLY) // the materials that its instances share stand with it
+        for (const _VorHierarchy* instance : _units->instances())
+            for (const auto& pattern : instance->rare().patterns)
+                if (std::find(patterns.begin(), patterns.end(), pattern.get()) == patterns.end())
+                    patterns.push_back(pattern);
+    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : patterns) {
         const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
         core->usedByMaterial = isUsed(pattern);
         table.insert(core->usedByMaterial ? table.begin() : table.end(), core);
@@ -248,11 +234,11 @@ void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
         for (int type : view.excludedTypes) types += (types.empty() ? "" : " ") + std::to_string(type);
         add("PMIToExclude", JtString(types));
     }
-    if (view.defaultModelView.isEmpty()) return;
+    if (!view.defaultModelView) return;
     int id = 0;
     VorString path;
-    view.defaultModelView.getEntityId(id);
-    view.defaultModelView.getPath(path);
+    view.defaultModelView->getEntityId(id);
+    view.defaultModelView->getPath(path);
     coreNode.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
     addText(coreNode, "DefaultModelViewNGID", path.isEmpty() ? JtString("\\0\\0") : quill::core(path));
 }

@@ -49,16 +49,22 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
     for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found) {
         const VorEntityPtr<VorCrosshatchPattern> pattern =
             _VorCrosshatchPattern::fromJtCrossHatchPattern(*core);
-        if (!pattern) continue;
-        makeRare().patterns.push_back(pattern);
-        // Materials name their pattern in the file; the first pattern of that name is theirs.
+        if (pattern) makeRare().patterns.push_back(pattern);
+    }
+    givePatternsToMaterials();
+    return 1;
+}
+
+// Materials name their pattern in the file; the first pattern of that name is theirs.
+void _VorHierarchy::givePatternsToMaterials() {
+    for (std::size_t p = 0; p < rare().patterns.size(); ++p)
         for (int i = 0; i < _attributes.num(VorEntity::VorMATERIAL); ++i) {
+            VorCrosshatchPattern* pattern = rare().patterns[p];
             auto* material = static_cast<VorMaterial*>(_attributes.get(i, VorEntity::VorMATERIAL));
-            if (!core->name.empty() && quill::impl(*material).getPatternName() == core->name)
+            const JtString& name = pattern->impl()->name;
+            if (!name.empty() && quill::impl(*material).getPatternName() == name)
                 material->setPattern(pattern);
         }
-    }
-    return 1;
 }
 
 bool quill::addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern) {

@@ -132,7 +132,10 @@ int VorUnitHierarchy::setDefaultModelView(const VorPMIReference& viewInformation
              "ViewInformation must point to a entity of type '98' to be identifying a model view.\n");
         return call.status(0);
     }
-    _units.pmiView().defaultModelView = viewInformation;
+    if (viewInformation.isEmpty())
+        _units.pmiView().defaultModelView.reset();
+    else
+        _units.pmiView().defaultModelView.emplace() = viewInformation;
     return call.status(1);
 }
 
@@ -140,7 +143,7 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
     Call call(this, className, "getDefaultModelView");
     if (call) call.out("viewInformation", viewInformation);
     viewInformation.clear();
-    if (!_units._pmiView || _units._pmiView->defaultModelView.isEmpty()) return call.status(0);
-    viewInformation = _units._pmiView->defaultModelView;
+    if (!_units._pmiView || !_units._pmiView->defaultModelView) return call.status(0);
+    viewInformation = *_units._pmiView->defaultModelView;
     return call.status(1);
 }

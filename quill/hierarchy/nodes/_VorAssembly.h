@@ -16,8 +16,13 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
     const quill::Entities& children() const { return _children; }
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
+    /// Whether its children are all that it is meant to have. One that never had any may stand for a file
+    /// that was not read.
+    bool isComplete() const { return _isComplete; }
+    void setComplete() { _isComplete = true; }
 
   private:
     friend class VorAssembly;
     quill::Entities _children;
+    bool _isComplete = false;
 };

@@ -74,6 +74,15 @@ class _VorHierarchy : public _VorSubjectEntity {
     const JtString& getJtNameProperty() const { return rare().jtNameProperty; }
     void setJtNameProperty(const JtString& text) { makeRare().jtNameProperty = text; }
     int setJtFileVersion(int major, int minor);
+    /// The file that the node came from: as it was opened, and as the file above it names it.
+    void setImportedFilename(const JtString& path, const JtString& belowParent);
+    /// The name of the node's file in an export that goes by such names; empty when it has none. What an
+    /// import found never leads back to the source.
+    JtString customFilename(bool isRoot) const;
+    void setImportedBBox(VorPoint* min, VorPoint* max);
+    bool isBBoxImported() const {
+        return rare().isBBoxImported;
+    } ///< then it may not fit the content any more
 
     /// Core attributes without a class of the interface. Kind 1 belongs to the shared node, kind 2 to the
     /// node itself.
@@ -91,6 +100,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     int addCrosshatchPattern(VorCrosshatchPattern* pattern);
     int getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const;
     int importCrosshatchPatterns(JtNode* coreNode);
+    void givePatternsToMaterials();
 
     // Export: each step writes onto core nodes and goes on after a failure, which it reports as a fault
 
@@ -121,8 +131,9 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     template <class F> void forEachProperty(F&& call) const;
     bool isReserved(const JtString& key) const;
-    void applyCrosshatchPatterns(KivMetaDataNode& coreNode, VorEntityList* faults);
+    void applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* faults);
     void applyInherited(JtNode& coreNode, VorEntityList* faults);
+    bool placesAssembly() const;
     const _VorHierarchy* ownerOfFile() const; ///< the node itself, or what an instance places; may be null
 
     VorHierarchy& _node;
@@ -148,6 +159,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     // What most instances have none of; structures may have millions of them.
     struct Rare {
         JtString jtNameProperty, jtFilename;
+        JtString belowParent; // while the file name is the import's
+        bool isBBoxImported = false;
         VorEntityPtr<VorPoint> bboxMin, bboxMax;
         std::array<VorEntityPtr<VorProperty>, 7> referenceIds;
         std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns;

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <quill/core/entities/Pooled.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
 class JtInstance;
 
-class _VorInstance final : public VorInstance, public _VorHierarchy, public quill::Pooled<_VorInstance> {
+class _VorInstance final : public VorInstance, public _VorHierarchy {
   public:
     explicit _VorInstance(VorHierarchy* original);
     ~_VorInstance() override;

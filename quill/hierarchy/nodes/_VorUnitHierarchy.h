@@ -6,6 +6,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 
 class JtPartition;
 class KivDatePropAtom;
@@ -111,7 +112,7 @@ class _VorUnitHierarchy {
         VorUnitHierarchy::VorPMISortDirection direction = VorUnitHierarchy::VorPMI_SORT_NONE;
         std::vector<int> excludedTypes;
         std::array<Grouping, 3> groupings;
-        VorPMIReference defaultModelView;
+        std::optional<VorPMIReference> defaultModelView; // an entity, which a leak report would list
     };
     PMIView& pmiView();
     void applyPMIView(KivMetaDataNode& coreNode) const;

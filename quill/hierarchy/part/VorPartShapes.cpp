@@ -33,7 +33,11 @@ int addTo(Levels& levels, VorEntity* shape, Types accepted, int lod, const char*
     if (!shape) return refuse(owner, method, "NULL ", what, " specified.\n");
     if (std::find(accepted.begin(), accepted.end(), shape->typeID()) == accepted.end())
         return refuse(owner, method, "non-", what, " entity specified.\n");
-    if (lod < 0) return refuse(owner, method, "NULL ", what, " LOD list found.\n");
+    if (lod < 0) {
+        quill::warnOfIndex(lod, int(levels.size()));
+        return refuse(owner, method, "NULL ", what, " LOD list found.\n");
+    }
+    if (lod > _VorPart::highestLevel) return refuse(owner, method, "Invalid LOD specified.\n");
     if (std::size_t(lod) >= levels.size()) levels.resize(std::size_t(lod) + 1);
     levels[lod].emplace_back(shape);
     return 1;

@@ -122,10 +122,10 @@ float _VorPart::_coverageMax() const {
     return *std::max_element(areas.begin(), areas.end()) / section;
 }
 
-int _VorPart::countTriangles(JtNode* node) {
+long long _VorPart::countTriangles(JtNode* node) {
     JtSearchTraverser shapes(JtShape::classTypeID());
     shapes.traverse(node);
-    int count = 0;
+    long long count = 0;
     for (JtNode* shape : shapes.hits())
         if (!shape->isA(JtWireSet::classTypeID())) count += static_cast<JtShape*>(shape)->numTriangles();
     return count;

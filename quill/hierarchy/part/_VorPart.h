@@ -58,7 +58,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     JtRangeLOD& ensureRangeLOD(); ///< with the levels that there are, or none
     float _coverageMax() const;   ///< how much of its sphere the finest level covers, seen from its best side
     void applyLODStatistics();
-    static int countTriangles(JtNode* node);
+    static long long countTriangles(JtNode* node);
     void applyPendingProperties();
     void exportAttributes(VorEntityList* faults);
     void exportKeptAttributes();
@@ -74,6 +74,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     bool hasShapes() const { return !_polyShapes.empty() || !_primShapes.empty() || !_importedLODs.empty(); }
 
     using Level = std::vector<VorEntityPtr<VorEntity>>;
+    static constexpr int highestLevel = 1000;    ///< all below one that is used take memory too
     using Levels = std::vector<Level>;           ///< the finest first
     Levels& polyShapes() { return _polyShapes; } ///< without a look into the file
     Levels& primShapes() { return _primShapes; }

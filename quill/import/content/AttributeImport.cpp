@@ -129,13 +129,13 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
         holder.add(made.get());
         if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {
-        holder.add(finished(new _VorTransform(_blocks.make<JtXform>(xform->matrix())), core, _faults));
+        holder.add(finished(new _VorTransform(Jt::make<JtXform>(xform->matrix())), core, _faults));
         if (shape) shape->getJtShape()->removeAttribute(&core);
     } else if (auto* texture = Jt::as<Jt::TexImage>(&core)) {
         if (!shape && isImageStampTexture(texture)) {
             if (const Attrib stamp = convertStamp(*texture, _faults)) holder.add(stamp);
         } else {
-            holder.add(convertJtTexImage(texture, _textures, _faults).get());
+            holder.add(convertJtTexImage(texture, _textures, _faults, holder.scope).get());
             if (shape) shape->getJtShape()->removeAttribute(&core);
         }
     } else if (auto* lights = shape ? nullptr : Jt::as<JtLightSet>(&core);

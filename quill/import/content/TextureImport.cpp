@@ -45,9 +45,10 @@ void applyPlacement(const JtMatrix4f& matrix, VorTexImage& texture) {
 } // namespace
 
 VorEntityPtr<VorTexImage> quill::convertJtTexImage(const Jt::SharedPtr<Jt::TexImage>& core,
-                                                   TextureCache& cache, VorEntityList* faults) {
+                                                   TextureCache& cache, VorEntityList* faults,
+                                                   VorAttrib::Scope scope) {
     if (!core) return nullptr;
-    if (const auto known = cache.find(core); known != cache.end()) return known->second;
+    if (const auto known = cache.find({core, scope}); known != cache.end()) return known->second;
     const VorEntityPtr<_VorTexImage> texture = new _VorTexImage(VorTexImage::VorTexType(core->textureType()));
     const Jt::SharedPtr<Jt::TexImage> own = core.clone();
     own->removeAllProps();
@@ -56,6 +57,6 @@ VorEntityPtr<VorTexImage> quill::convertJtTexImage(const Jt::SharedPtr<Jt::TexIm
     applyAttributeState(core.get(), own.get(), texture, faults);
     applyPlacement(core->transform(), *texture);
     copyCorePropertiesToAttrib(core.get(), texture, faults);
-    cache.emplace(core, texture.get());
+    cache.emplace(std::pair(core, scope), texture.get());
     return texture.get();
 }

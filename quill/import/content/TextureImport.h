@@ -10,10 +10,13 @@ class VorEntityList;
 
 namespace quill {
 
-/// The textures that were converted from core textures: one that several nodes share stays one.
-using TextureCache = std::map<Jt::SharedPtr<Jt::TexImage>, VorEntityPtr<VorTexImage>>;
+/// The textures that were converted from core textures: one that several nodes share stays one, as long
+/// as they need it with the same scope.
+using TextureCache =
+    std::map<std::pair<Jt::SharedPtr<Jt::TexImage>, VorAttrib::Scope>, VorEntityPtr<VorTexImage>>;
 
 VorEntityPtr<VorTexImage> convertJtTexImage(const Jt::SharedPtr<Jt::TexImage>& core, TextureCache& cache,
-                                            VorEntityList* faults);
+                                            VorEntityList* faults,
+                                            VorAttrib::Scope scope = VorAttrib::VorSHARED);
 
 } // namespace quill

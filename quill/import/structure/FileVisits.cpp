@@ -1,7 +1,10 @@
 #include <quill/import/ImportRun.h>
 
 #include <quill/core/system/Files.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageManager.h>
 
 using namespace quill;
 
@@ -36,15 +39,32 @@ void ImportRun::openFile(Visit& visit) {
           nullptr, toVorString(visit.fileName));
 }
 
+void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) const {
+    const bool wasRead = visit.node->numChildren() > 0;
+    JtString name;
+    if (_openFiles.size() < 2) {
+        basename(visit.fileName, name);
+    } else {
+        const JtPartition& parent = *_openFiles[_openFiles.size() - 2];
+        name = JtFSStorageManager::reference(visit.as<JtPartition>()->storageLocation().get(),
+                                             parent.storageLocation().get());
+    }
+    // What was not read is not written either: it only goes on naming its file.
+    block.setImportedFilename(visit.fileName, wasRead ? keptInside(name) : name);
+    if (_VorAssembly* made = _VorAssembly::cast(&block.node()); made && wasRead) made->setComplete();
+}
+
 // A structure may lie in more files than a process may have open. When every assembly is built for each of
-// its places, its file stays, so that its parts are found again.
+// its places, the nodes of its file stay, so that its parts are found again.
 void ImportRun::closeFile(const Visit& visit) {
     auto* file = visit.as<JtPartition>();
     if (!file || _openFiles.empty() || _openFiles.back() != file) return;
     _openFiles.pop_back();
     if (!visit.opened) return;
-    if (_options.assembly == VorCADImporter::VorEXPLODE_ASSEMBLY) {
+    if (_options.assembly == VorCADImporter::VorEXPLODE_ASSEMBLY && !_VorPart::cast(visit.current)) {
+        constexpr std::size_t mostOpen = 32;
         _keptFiles.emplace_back(file);
+        if (_keptFiles.size() > mostOpen && !file->letFileGo()) reportUnread(*file);
         return;
     }
     _parts.forgetSince(visit.partMark);
@@ -54,7 +74,10 @@ void ImportRun::closeFile(const Visit& visit) {
 
 void ImportRun::close(JtPartition& file) {
     _levels.erase(&file);
-    if (file.close()) return;
+    if (!file.close()) reportUnread(file);
+}
+
+void ImportRun::reportUnread(const JtPartition& file) const {
     const JtString why = "Unable to read all of '" + placeOf(file) + "'";
     warnOfImport(why);
     fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), nullptr, toVorString(placeOf(file)));

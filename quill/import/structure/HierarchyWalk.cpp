@@ -123,6 +123,8 @@ void ImportRun::takeContent(Visit& visit) {
     const bool again = _VorInstance::cast(visit.made) && !visit.isA<JtInstance>();
     convertAttributes(visit, again);
     if (!node) return;
+    if (_VorInstance::cast(visit.made) && visit.isA<JtInstance>() && visit.node->numProps() > 1)
+        _VorHierarchy::cast(node)->givePatternsToMaterials(); // the properties of a place come before them
     if (visit.isA<JtGroup>() && !again && visit.node->numProps()) {
         assignProperties(*visit.node, *node, true);
         if (_VorPart* part = _VorPart::cast(node))
@@ -130,7 +132,7 @@ void ImportRun::takeContent(Visit& visit) {
                 [this](int level, int levels) { return chooseLevel(_options, level, levels).read; });
     }
     _VorHierarchy& block = *_VorHierarchy::cast(node);
-    if (!visit.fileName.empty() && block.units()) node->setJtFilename(toVorString(visit.fileName));
+    if (!visit.fileName.empty() && block.units()) noteFile(visit, block);
     block.setJtFileVersion(visit.major, visit.minor);
 }
 
@@ -220,7 +222,7 @@ void ImportRun::copyBounds(const Visit& visit) {
     if (!box.valid()) return;
     const auto corner = [](const JtVec3f& p) { return VorEntityFactory::createPoint(p[0], p[1], p[2]); };
     const VorEntityPtr<VorPoint> min = corner(box.min), max = corner(box.max);
-    visit.made->setBBox(min, max);
+    _VorHierarchy::cast(visit.made)->setImportedBBox(min, max);
 }
 
 // The host follows the tree, not the core nodes: an instance and the part that it places are one step, as are

@@ -36,6 +36,10 @@ Jt::SharedPtr<JtTriStripSet> _VorPolygonSet::triangulateWithHoles() const {
     if (stored.normals()) word |= Jt::Bindings::tNormals;
     if (stored.colors()) word |= Jt::Bindings::tColors;
     if (stored.channel(0) == 2) word |= Jt::Bindings::channelWord(0, 2);
+    for (int c = 0; c < Jt::Bindings::numChannels; ++c)
+        if (stored.channel(c) != Jt::Bindings(word).channel(c))
+            post(VorInfo::VorWARN, "_VorPolygonSet::triangulate()\n",
+                 "Holes have no coordinates of texture channel ", c, ". The channel is left out.\n");
     const auto result = Jt::make<JtTriStripSet>(word);
     const auto mesh = result->topoMesh();
     const ScopedTopoMeshWrite lock(mesh);

@@ -1,8 +1,10 @@
 #include <quill/core/HandOut.h>
 #include <quill/journal/Call.h>
+#include <quill/shapes/ShapeJournal.h>
 #include <quill/shapes/sets/PlanePolygon.h>
 #include <quill/shapes/sets/_VorPolygonSet.h>
 #include <quill/shapes/vertices/PrimData.h>
+#include <quill/tarn/mesh/JtTopoMesh.h>
 
 #include <algorithm>
 
@@ -76,13 +78,13 @@ int _VorPolygonSet::addHole(int nPolygonNum, float* pVertices, int nNumVertices,
     Call call(this, className, "addHole");
     if (call) {
         call.in("nPolygonNum", nPolygonNum);
-        call.array("pVertices", 3 * nNumVertices, pVertices);
+        call.array("pVertices", numValues(nNumVertices, 3), pVertices);
         call.in("nNumVertices", nNumVertices);
-        call.array("pNormalCoords", 3 * nNumNormals, pNormalCoords);
+        call.array("pNormalCoords", numValues(nNumNormals, 3), pNormalCoords);
         call.in("nNumNormals", nNumNormals);
-        call.array("pColorValues", 3 * nNumColors, pColorValues);
+        call.array("pColorValues", numValues(nNumColors, 3), pColorValues);
         call.in("nNumColors", nNumColors);
-        call.array("pTextureCoords", 2 * nNumTextures, pTextureCoords);
+        call.array("pTextureCoords", numValues(nNumTextures, 2), pTextureCoords);
         call.in("nNumTextures", nNumTextures);
     }
     if (nPolygonNum < 0 || nPolygonNum >= numOfSets())
@@ -203,4 +205,20 @@ int _VorPolygonSet::numHoles(int nPolygonNum, int& nNumHolesInCurrPoly) const {
     const auto* holes = holesOf(nPolygonNum);
     nNumHolesInCurrPoly = holes ? int(holes->size()) : 0;
     return call.status(nPolygonNum >= 0 && nPolygonNum < numOfSets());
+}
+
+// As records of a mesh, so that they move exactly as the polygons do.
+void _VorPolygonSet::transformHoles(const JtMatrix4d& matrix) {
+    for (std::vector<Hole>& holes : _holes)
+        for (Hole& hole : holes) {
+            const bool hasNormals = !hole.norms.empty();
+            const auto mesh = Jt::make<JtTopoMesh>(
+                Jt::Bindings::tCoords | (hasNormals ? Jt::Bindings::tNormals : 0), JtTopoMesh::tPoints);
+            mesh->addPrimitive(0, unsigned(hole.count()), hole.verts.data(),
+                               hasNormals ? hole.norms.data() : nullptr);
+            mesh->transform(matrix);
+            const Jt::VertexArrays& moved = mesh->vtxRecPool()->arrays();
+            std::copy(moved.coords.begin(), moved.coords.end(), hole.verts.begin());
+            std::copy(moved.normals.begin(), moved.normals.end(), hole.norms.begin());
+        }
 }

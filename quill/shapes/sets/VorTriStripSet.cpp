@@ -50,7 +50,7 @@ int _VorTriStripSet::addPrim(float* verts, int vertCount, int* vertFlags, int ve
         noteArrays(call, verts, vertCount, norms, normCount, colors, colorCount);
         call.array("vertFlags", vertFlagCount, vertFlags);
         call.in("vertFlagCount", vertFlagCount);
-        call.array("textures", 2 * TextureCount, textures);
+        call.array("textures", numValues(TextureCount, 2), textures);
         call.in("TextureCount", TextureCount);
         call.in("tessGrpId", tessGrpId);
     }
@@ -74,6 +74,7 @@ int _VorTriStripSet::getInternal(float*& verts, int& vertCount, int*& vertFlags,
         channels.note(call, "textureCoords", "textureCoordsCount");
         call.in("setNum", setNum);
     }
+    if (!channels.haveRoom()) return call.status(0);
     RecordArrays arrays;
     const int ok = read(setNum, arrays);
     made.take(arrays);
@@ -109,7 +110,8 @@ int _VorTriStripSet::getInternal(float*& verts, int& vertCount, int*& vertFlags,
 int _VorTriStripSet::getBindings(Binding& vtxFlagBind, Binding& nbind, Binding& cbind,
                                  Channels textureCoordinateDimensions[8]) const {
     vtxFlagBind = nbind = cbind = VorNONE;
-    std::fill_n(textureCoordinateDimensions, Bindings::numChannels, VorNO_CHANNEL_BINDINGS);
+    if (textureCoordinateDimensions)
+        std::fill_n(textureCoordinateDimensions, Bindings::numChannels, VorNO_CHANNEL_BINDINGS);
     ChannelList dims{textureCoordinateDimensions};
     Call call(this, className, "getBindings");
     if (call) {

@@ -34,6 +34,7 @@ class _VorPolygonSet : public ShapeOf<VorPolygonSet> {
         bool removeDuplicates(); ///< false when there were none
         template <class F> void forEachArray(F&& call);
     };
+    void transformHoles(const JtMatrix4d& matrix) override;
     int place(Hole& hole, int polygon, const quill::PlanePolygon& outer);
     const std::vector<Hole>* holesOf(int polygon) const; ///< null when there are none
     Jt::SharedPtr<JtTriStripSet> triangulateWithHoles() const;

@@ -23,8 +23,8 @@ void MadeArrays::take(RecordArrays& read) {
 
 MadeChannels::MadeChannels(float* coords[8], int counts[8], std::uint64_t bindings)
     : _coords(coords), _counts(counts), _data{coords, counts, bindings} {
-    std::fill_n(coords, Jt::Bindings::numChannels, nullptr);
-    std::fill_n(counts, Jt::Bindings::numChannels, 0);
+    if (coords) std::fill_n(coords, Jt::Bindings::numChannels, nullptr);
+    if (counts) std::fill_n(counts, Jt::Bindings::numChannels, 0);
 }
 
 void MadeChannels::note(Call& call, const char* coords, const char* counts, const char* countsOnEntry) {

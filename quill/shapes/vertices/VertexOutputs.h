@@ -43,6 +43,7 @@ class MadeChannels {
     MadeChannels(float* coords[8], int counts[8], std::uint64_t bindings);
     /// Journals have another name for the counts on entry now and then.
     void note(Call& call, const char* coords, const char* counts, const char* countsOnEntry = nullptr);
+    bool haveRoom() const { return _coords && _counts; }
     void take(RecordArrays& read);
 
   private:

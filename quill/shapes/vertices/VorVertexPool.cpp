@@ -156,6 +156,7 @@ int _VorVertexPool::getInternals(int* vertexPoolIndices, int indexCount, float*&
         made.note(call);
         channels.note(call, "textures", "texCount");
     }
+    if (!channels.haveRoom()) return call.status(0);
     if (!_core) {
         post(VorInfo::VorWARN, getHeading, "Unable to get vertexPool.\n");
         return call.status(1);
@@ -188,6 +189,7 @@ int _VorVertexPool::getInternals(float*& verts, int& vertCount, float*& norms, i
         made.note(call);
         channels.note(call, "textures", "texCount");
     }
+    if (!channels.haveRoom()) return call.status(0);
     if (!_core) {
         post(VorInfo::VorWARN, getHeading, "Unable to get vertexPool.\n");
         return call.status(1);
@@ -206,14 +208,15 @@ int _VorVertexPool::getBindings(Binding& nBind, Binding& cBind, TextureChannelBi
     const Bindings bindings = _core ? _core->bindings() : 0;
     nBind = bindings.normals() ? VorVERTEX : VorNONE;
     cBind = bindings.colors() ? VorVERTEX : VorNONE;
-    for (int c = 0; c < Bindings::numChannels; ++c) tBind[c] = TextureChannelBindings(bindings.channel(c));
+    for (int c = 0; tBind && c < Bindings::numChannels; ++c)
+        tBind[c] = TextureChannelBindings(bindings.channel(c));
     Call call(this, className, "getBindings");
     if (call) {
         call.out("nBind", nBind);
         call.out("cBind", cBind);
         call.out("tBind", dims);
     }
-    return call.status(1);
+    return call.status(tBind != nullptr);
 }
 
 int _VorVertexPool::collocation() {

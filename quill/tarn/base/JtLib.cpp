@@ -2,6 +2,7 @@
 
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/memory/LargePages.h>
+#include <quill/tarn/base/threads/Parallel.h>
 
 #include <algorithm>
 #include <mutex>
@@ -42,7 +43,9 @@ void JtLib::atStart(void (*reset)()) {
 void JtLib::fini() {
     const std::lock_guard lock(mutex);
     if (started > 0) --started;
-    if (started == 0) Jt::LargePages::shrink();
+    if (started > 0) return;
+    Jt::stopParallel();
+    Jt::LargePages::shrink();
 }
 
 bool JtLib::isInitialized() {

@@ -26,16 +26,16 @@ class RefCounted : public AllocHooked {
     void release__() const noexcept {
         // The last owner has nobody to agree with, and saves the locked step.
         int before = _count.load(std::memory_order_acquire);
-        if ((before & ~marks) == 1)
+        if ((before & ~inBlock) == 1)
             _count.store(before - 1, std::memory_order_relaxed);
         else
             before = _count.fetch_sub(1, std::memory_order_acq_rel);
         if (before == 1)
             delete this;
-        else if ((before & ~marks) == 1)
+        else if ((before & ~inBlock) == 1)
             destroyInBlock();
     }
-    int refCount() const noexcept { return _count.load(std::memory_order_relaxed) & ~marks; }
+    int refCount() const noexcept { return _count.load(std::memory_order_relaxed) & ~inBlock; }
     static constexpr int mostReferences = (1 << 30) - 1;
 
   protected:
@@ -44,8 +44,7 @@ class RefCounted : public AllocHooked {
   private:
     friend class ObjectBlocks;
     // Beside the count stands where the object lies.
-    static constexpr int inSmallBlock = mostReferences + 1, inLargeBlock = std::numeric_limits<int>::min(),
-                         marks = inSmallBlock | inLargeBlock;
+    static constexpr int inBlock = mostReferences + 1;
     void destroyInBlock() const noexcept;
 
     mutable std::atomic<int> _count{0};

@@ -29,6 +29,7 @@ class JtPropBase : public JtBase {
     };
     const Jt::Few<Prop>& props() const { return _props; }             ///< in order
     void appendProp(Prop prop) { _props.push_back(std::move(prop)); } ///< for a key known to be new
+    void replaceProp(std::size_t index, Prop prop) { _props[index] = std::move(prop); }
     void reserveProps(std::size_t count) { _props.reserve(count); }
 
   private:

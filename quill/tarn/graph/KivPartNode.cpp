@@ -14,6 +14,12 @@ bool KivMetaDataNode::addProperty(const JtString& key, const Jt::SharedPtr<JtPro
         Jt::throwStdError(JtNULL);
         return false;
     }
+    Prop prop = markedProperty(key, value, lateLoad);
+    return addProp(std::move(prop.key), std::move(prop.value));
+}
+
+JtPropBase::Prop KivMetaDataNode::markedProperty(const JtString& key, const Jt::SharedPtr<JtPropAtom>& value,
+                                                 bool lateLoad) {
     const auto marked = [&](const JtPropAtom& atom) {
         return lateLoad ? atom.state() | JtPropAtom::s_uLateLoad : atom.state() & ~JtPropAtom::s_uLateLoad;
     };
@@ -25,7 +31,7 @@ bool KivMetaDataNode::addProperty(const JtString& key, const Jt::SharedPtr<JtPro
         if (value->refCount() > 2) valueAtom = value.clone();
         valueAtom->setState(marked(*value));
     }
-    return addProp(std::move(keyAtom), std::move(valueAtom));
+    return {std::move(keyAtom), std::move(valueAtom)};
 }
 
 PMIDataManager* KivMetaDataNode::getPMI() const { return static_cast<PMIDataManager*>(_pmi.value().get()); }

@@ -21,6 +21,7 @@ class KivMetaDataNode : public JtGroup {
     /// A late-loaded pair is marked in both atoms, so that a reader finds the mark again. False for a null
     /// value.
     bool addProperty(const JtString& key, const Jt::SharedPtr<JtPropAtom>& value, bool lateLoad);
+    static Prop markedProperty(const JtString& key, const Jt::SharedPtr<JtPropAtom>& value, bool lateLoad);
     bool ensureMetaData() { return true; }
 
     bool havePMI() const { return _pmi.have(); }

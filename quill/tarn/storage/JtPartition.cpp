@@ -79,6 +79,7 @@ bool JtPartition::ensurePartition(bool) {
 
 // All that can fail comes first, so that a partition is read whole or not at all.
 void JtPartition::read() {
+    if (const auto* place = Jt::as<JtFSStorageLocation>(_location.get())) _location = place->anchored();
     const auto file = Jt::make<Jt::PackedFile>(_location.get());
     for (const JtPartition* above = partition(); above; above = above->partition())
         if (above->_file && above->_file->isSameFile(*file)) Jt::throwStdException(JtDUPLICATE);
@@ -119,8 +120,10 @@ bool JtPartition::close() {
     _read = Jt::SharedPtrVec<JtNode>();
     removeAllChildren(); // what nobody else holds is gone now
     for (auto& child : own) linkChild(std::move(child));
-    return std::exchange(_file, nullptr)->takeIn();
+    return letFileGo();
 }
+
+bool JtPartition::letFileGo() { return !_file || std::exchange(_file, nullptr)->takeIn(); }
 
 bool JtPartition::save() { return saveAs(_location); }
 

@@ -39,6 +39,9 @@ class JtPartition : public JtGroup {
 
     /// Lets go of the file and of the children that were read from it; those that a caller put in stay.
     bool close();
+    /// Keeps its nodes and stays open, but takes in all that they have not read, so that it needs the file no
+    /// more.
+    bool letFileGo();
 
     /// Writes the graph below in the version that is set; nested partitions become references. The new file
     /// takes the old one's place at the very end. False, with the reason in the error state, when that wasn't

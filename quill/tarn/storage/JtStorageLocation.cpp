@@ -11,6 +11,19 @@ bool JtStorageLocation::isEqual(const JtStorageLocation* other) const {
 JtFSStorageLocation::JtFSStorageLocation(const JtString& directory, const JtString& name)
     : JtStorageLocation(JtString((std::filesystem::path(directory.utf8()) / name.utf8()).native().c_str())) {}
 
+Jt::SharedPtr<JtFSStorageLocation> JtFSStorageLocation::anchored() const {
+    const auto copy = Jt::make<JtFSStorageLocation>(*this);
+    std::error_code ignored; // it stays relative then
+    copy->_absolute = std::filesystem::absolute(path(), ignored).native();
+    return copy;
+}
+
+bool JtFSStorageLocation::isEqual(const JtStorageLocation* other) const {
+    if (!JtStorageLocation::isEqual(other)) return false;
+    const std::string& theirs = static_cast<const JtFSStorageLocation*>(other)->_absolute;
+    return _absolute.empty() || theirs.empty() || _absolute == theirs;
+}
+
 namespace Jt {
 
 ProxyStorageLocation::ProxyStorageLocation(const SharedPtr<MemoryByteStream>& stream)

@@ -29,7 +29,14 @@ class JtFSStorageLocation : public JtStorageLocation {
     explicit JtFSStorageLocation(const JtString& path) : JtFSStorageLocation(JtString(), path) {}
     JtFSStorageLocation(const JtString& directory, const JtString& name);
 
-    std::string path() const { return name().utf8(); } ///< name() is the whole path
+    /// What to open: name(), which is the whole path, or that as it was meant when this was anchored.
+    std::string path() const { return _absolute.empty() ? name().utf8() : _absolute; }
+    /// The same file under the same name, wherever the current directory will be.
+    Jt::SharedPtr<JtFSStorageLocation> anchored() const;
+    bool isEqual(const JtStorageLocation* other) const override;
+
+  private:
+    std::string _absolute;
 };
 
 namespace Jt {

@@ -60,7 +60,9 @@ void JtFSStorageManager::reset() {
 
 Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& reference,
                                                              const JtStorageLocation* parent) {
-    const fs::path wanted = reference.utf8(), parentFile = pathOf(parent);
+    const fs::path wanted = reference.utf8();
+    const fs::path parentFile =
+        Jt::as<JtFSStorageLocation>(parent) ? parent->name().utf8() : ""; // as it was given
     const JtString relative = relativeToParent;
     for (const JtString& search : searchPaths()) {
         if (search == relative && parentFile.empty()) continue;

@@ -100,8 +100,7 @@ TEST_F(BadFile, OtherFilesAreToldApart) {
     };
     EXPECT_EQ(code(""), JtBAD_FILE);
     EXPECT_EQ(code("solid cube"), JtBAD_FILE);
-    EXPECT_EQ(code("Version 9.5 JT  DM 6.5.8.1                                                  \n\r\n "),
-              JtBAD_FILE);
+    EXPECT_EQ(code("Version 9.5 JT" + std::string(62, ' ') + "\n\r\n "), JtNOT_SUPPORTED);
     std::string text(good.begin(), good.end()), unix, dos;
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] != '\r' || text[i + 1] != '\n') unix += text[i];

@@ -34,7 +34,7 @@ class Arena {
     void startChunk(std::size_t least) {
         constexpr std::size_t small = 1 << 16, large = LargePages::pageBytes - LargePages::offsetsBelow;
         Array<std::byte>& chunk = _chunks.emplace_back();
-        chunk.resizeToFill(std::max(least, _chunks.size() > 2 ? large : small));
+        chunk.resizeToFill(poolsMemory ? std::max(least, _chunks.size() > 2 ? large : small) : least);
         _next = chunk.data();
         _left = chunk.size();
     }

@@ -22,9 +22,7 @@ struct Run {
 
 std::size_t pagesFor(std::size_t bytes) { return (bytes + pageBytes - 1) / pageBytes; }
 
-// A build that checks addresses only sees what comes from the allocator, and goes back there at once.
-#if defined(MADV_HUGEPAGE) && defined(MADV_FREE) && !defined(__SANITIZE_ADDRESS__) &&                        \
-    !defined(FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION)
+#if defined(MADV_HUGEPAGE) && defined(MADV_FREE) && !defined(QUILL_PLAIN_MEMORY)
 
 constexpr std::size_t mostSparePages = 32, mostIdlePages = 1024;
 

@@ -2,6 +2,16 @@
 
 #include <cstddef>
 
+namespace Jt {
+/// Whether blocks, arenas and kept pages are in use. The tools that check addresses only see what comes from
+/// the allocator one by one, and goes back there at once.
+#ifdef QUILL_PLAIN_MEMORY
+constexpr bool poolsMemory = false;
+#else
+constexpr bool poolsMemory = true;
+#endif
+} // namespace Jt
+
 /// Memory for bulk data. Fresh memory costs a trip into the system for every page that is written; with small
 /// pages that takes several times as long as the writing, and threads queue for it. This memory begins at a
 /// large page, and the system is asked to back it with such pages where it can.

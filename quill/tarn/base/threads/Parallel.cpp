@@ -11,6 +11,7 @@
 #include <system_error>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace Jt {
@@ -39,17 +40,21 @@ struct Job {
 /// a busy machine nothing takes longer than without them.
 class Pool {
   public:
-    ~Pool() {
+    ~Pool() { stop(); }
+
+    void stop() {
         if (::getpid() != _process) { // a forked process has the handles, but not the threads
-            for (std::thread& thread : _threads) thread.detach();
+            for (std::thread& thread : std::exchange(_threads, {})) thread.detach();
             return;
         }
-        {
-            const std::lock_guard lock(_mutex);
-            _stop = true;
-        }
+        std::unique_lock lock(_mutex);
+        std::vector<std::thread> threads = std::exchange(_threads, {});
+        _stop = true;
+        lock.unlock();
         _wake.notify_all();
-        for (std::thread& thread : _threads) thread.join();
+        for (std::thread& thread : threads) thread.join();
+        lock.lock();
+        _stop = false;
     }
 
     void run(Job& job) {
@@ -73,7 +78,7 @@ class Pool {
   private:
     void startThreads(std::size_t count) {
         try {
-            while (_threads.size() < count) _threads.emplace_back([this] { wait(); });
+            while (!_stop && _threads.size() < count) _threads.emplace_back([this] { wait(); });
         } catch (const std::system_error&) { // no more threads to be had: those that are there do it
         }
     }
@@ -109,7 +114,14 @@ class Pool {
     bool _stop = false;
 };
 
+Pool& pool() {
+    static Pool waiting;
+    return waiting;
+}
+
 } // namespace
+
+void stopParallel() { pool().stop(); }
 
 std::size_t usableThreads(std::size_t wanted) {
     return std::min(wanted, std::size_t(Platform::instance()->maxTaskThreads()));
@@ -121,10 +133,9 @@ void parallel(std::size_t count, std::size_t threads, const std::function<void(s
 
 void parallel(std::size_t count, std::size_t threads,
               const std::function<void(std::size_t, std::size_t)>& work) {
-    static Pool pool;
     threads = usableThreads(std::min(threads, count));
     Job job{count, threads > 1 ? threads - 1 : 0, work};
-    pool.run(job);
+    pool().run(job);
     if (job.failure) std::rethrow_exception(job.failure);
 }
 

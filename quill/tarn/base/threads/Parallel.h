@@ -17,4 +17,7 @@ void parallel(std::size_t count, std::size_t threads,
 /// So many threads, or as many as the library may use.
 std::size_t usableThreads(std::size_t wanted);
 
+/// Ends the threads that wait for work; the next work starts new ones.
+void stopParallel();
+
 } // namespace Jt

@@ -145,8 +145,14 @@ void Decimation::joinPlaces() {
 
 Array<int> Decimation::places() {
     joinPlaces();
-    Array<int> places(_corners.size());
-    for (std::size_t i = 0; i < places.size(); ++i) places[i] = int(_placeOf[_corners[i]]);
+    Array<int> places;
+    places.reserve(_corners.size());
+    for (std::size_t i = 0; i < _corners.size(); i += 3) {
+        const unsigned triangle[] = {_placeOf[_corners[i]], _placeOf[_corners[i + 1]],
+                                     _placeOf[_corners[i + 2]]};
+        if (!isProperTriangle(triangle)) continue; // as at a pole, where only texture coordinates differ
+        for (unsigned place : triangle) places.push_back(int(place));
+    }
     return places;
 }
 

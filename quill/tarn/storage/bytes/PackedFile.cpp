@@ -24,9 +24,11 @@ FileHead readHead(const ByteSource& source, int& major, int& minor) {
     if (std::sscanf(text.c_str(), "Version %9d.%9d%c", &major, &minor, &end) != 3 || end != ' ')
         throwStdException(JtBAD_FILE);
     if (there < sizeof head) corrupt();
-    if (std::memcmp(head.lineEnds, FileHead::goodLineEnds, 4) != 0)
-        throwStdException(damagedByLineEnds(head) ? JtLINE_ENDS : JtBAD_FILE);
-    if (std::memcmp(head.mark, FileHead::goodMark, 8) != 0) throwStdException(JtBAD_FILE);
+    if (damagedByLineEnds(head)) throwStdException(JtLINE_ENDS);
+    const bool hasLineEnds = std::memcmp(head.lineEnds, FileHead::goodLineEnds, 4) == 0;
+    const bool hasMark = std::memcmp(head.mark, FileHead::goodMark, 8) == 0;
+    if (!hasLineEnds && !hasMark) throwStdException(JtNOT_SUPPORTED); // another writer's layout
+    if (!hasLineEnds || !hasMark) throwStdException(JtBAD_FILE);
     if (!Deflate::isRight(head.checksum, head.rightChecksum())) corrupt();
     if (head.form > FileHead::newestForm) throwStdException(JtTOO_NEW);
     return head;

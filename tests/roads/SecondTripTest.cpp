@@ -1,0 +1,310 @@
+#include "Describe.h"
+#include "Models.h"
+#include "Road.h"
+
+#include <sys/resource.h>
+
+// What goes wrong only when a model is edited between import and export, or written where it came from.
+
+namespace {
+
+using models::assembly;
+using models::part;
+
+class SecondTrip : public RoadTest {
+  protected:
+    ~SecondTrip() override { fs::current_path(_start); }
+
+    template <class T = VorPart> static T* childOf(VorHierarchy* node, int index) {
+        return static_cast<T*>(static_cast<VorAssembly*>(node)->child(index));
+    }
+    static VorShape* shapeOf(VorHierarchy* node, int lod = 0) {
+        VorShape* shape = nullptr;
+        static_cast<VorPart*>(node)->getPolyShape(shape, lod, 0);
+        return shape;
+    }
+    static std::string geometry(VorHierarchy* node) {
+        return describe::geometry(*static_cast<VorPart*>(node), "");
+    }
+    static VorEntityPtr<VorTransform> shift(double z) {
+        VorEntityPtr<VorTransform> transform = VorEntityFactory::createTransform();
+        transform->translate(0, 0, z);
+        return transform;
+    }
+    /// Through a file and back; nothing of the model that went in is left.
+    void travel(VorEntityPtr<VorHierarchy>& model) {
+        const std::string file = "out/" + describe::text(model->name()) + ".jt";
+        ASSERT_TRUE(write(model));
+        model.reset();
+        model = read(file);
+        ASSERT_TRUE(model);
+    }
+
+  private:
+    const fs::path _start = fs::current_path();
+};
+
+TEST_F(SecondTrip, NamesFromAnImportLeadIntoTheExportPathAndNotBackToTheSource) {
+    ASSERT_TRUE(write(models::car(), "in"));
+    const Files source = files("in");
+    VorEntityPtr<VorHierarchy> car = read("in/car.jt");
+    shapeOf(childOf(car, 2))->applyTransform(shift(5));
+    const std::string edited = describe::node(*car);
+    exporter->setExportOption(X::VorCUSTOM);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(files("in"), source);
+    EXPECT_EQ(fileNames("out"), fileNames("in"));
+
+    ASSERT_TRUE(write(childOf(car, 2), "alone"));
+    EXPECT_EQ(fileNames("alone"), std::vector<std::string>{"body.jt"});
+    car.reset();
+    EXPECT_EQ(describe::node(*read("out/car.jt")), edited);
+}
+
+TEST_F(SecondTrip, AFileIsNotReplacedByOneWithoutWhatCouldNotBeRead) {
+    ASSERT_TRUE(write(models::car(), "in"));
+    fs::copy(directory / "in", directory / "out", fs::copy_options::recursive);
+    const std::string good = files()["car/body.jt"];
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const VorEntityPtr<VorHierarchy> car = read("in/car.jt");
+    fs::remove(directory / "in/car/body.jt");
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+    EXPECT_EQ(files()["car/body.jt"], good);
+}
+
+TEST_F(SecondTrip, LateLoadingFindsARelativePathFromAnotherDirectory) {
+    ASSERT_TRUE(write(models::car(), "in"));
+    fs::current_path(directory);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const VorEntityPtr<VorHierarchy> car = importer->import("in/car.jt");
+    fs::current_path(directory / "in");
+    EXPECT_EQ(childOf(car, 2)->numPolyShapes(0), 1);
+    VorString name;
+    childOf(car, 2)->getJtFilename(name);
+    EXPECT_EQ(name, "in/car/body.jt");
+}
+
+TEST_F(SecondTrip, AnExplodedImportReadsMoreFilesThanMayBeOpen) {
+    constexpr int count = 120;
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto top = assembly("top", {});
+        for (int i = 0; i < count; ++i)
+            top->addChild(
+                assembly(("a" + std::to_string(i)).c_str(), {part(("p" + std::to_string(i)).c_str())}));
+        ASSERT_TRUE(write(top));
+    }
+    rlimit before{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit few{64, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_EQ(codes, Codes{});
+    EXPECT_EQ(geometry(childOf(childOf<VorAssembly>(top, count - 1), 0)), geometry(part("any")));
+}
+
+TEST_F(SecondTrip, AMaterialThatBecomesSharedOnAnInstanceTravels) {
+    VorEntityPtr<VorHierarchy> car = models::car().get();
+    for (VorHierarchy* instance :
+         {childOf<VorHierarchy>(car, 1), childOf<VorHierarchy>(childOf(car, 0), 1)}) {
+        const auto material = models::material(0.5f, VorAttrib::VorINSTANCE);
+        instance->addAttrib(material);
+        models::hatch(*material);
+    }
+    for (int trip = 0; trip < 2; ++trip) {
+        travel(car);
+        for (VorHierarchy* holder :
+             {childOf<VorHierarchy>(car, 0), childOf<VorHierarchy>(childOf(car, 0), 1)})
+            EXPECT_NE(describe::attributes(*holder, "").find("hatched 'steel'"), std::string::npos) << trip;
+    }
+}
+
+TEST_F(SecondTrip, OneTextureStaysOnAnInstanceAndOnAShape) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    VorEntityPtr<VorHierarchy> car = models::car().get();
+    {
+        const auto texture = models::texture();
+        texture->setScope(VorAttrib::VorINSTANCE);
+        childOf(car, 1)->addAttrib(texture);
+        shapeOf(childOf(car, 2))->setTexImage(texture);
+    }
+    for (int trip = 0; trip < 3; ++trip) travel(car);
+    EXPECT_EQ(childOf(car, 1)->numAttribs(VorEntity::VorTEXIMAGE), 1);
+    EXPECT_EQ(shapeOf(childOf(car, 2))->numAttribs(VorEntity::VorTEXIMAGE), 1);
+}
+
+TEST_F(SecondTrip, PropertiesOfAMaterialMayShareAKey) {
+    VorEntityPtr<VorHierarchy> bolt = part("bolt").get();
+    for (bool onShape : {false, true}) {
+        const auto material = models::material(1, VorAttrib::VorSHARED);
+        for (int value : {1, 2}) material->addProp(VorEntityFactory::createProperty("k", value));
+        onShape ? shapeOf(bolt)->setMaterial(material) : bolt->setMaterial(material);
+    }
+    const std::string before = describe::node(*bolt);
+    travel(bolt);
+    travel(bolt);
+    EXPECT_EQ(describe::node(*bolt), before);
+}
+
+TEST_F(SecondTrip, EqualLevelsOfDetailAreChangedOneByOne) {
+    exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+    VorEntityPtr<VorHierarchy> bolt = part("bolt").get();
+    travel(bolt);
+    const auto moved = models::square();
+    moved->applyTransform(shift(1));
+    for (int lod = 0; lod < 3; ++lod) shapeOf(bolt, lod)->applyTransform(shift(1));
+    for (int lod = 0; lod < 3; ++lod)
+        EXPECT_EQ(describe::shape(*shapeOf(bolt, lod), ""), describe::shape(*moved, ""));
+
+    travel(bolt);
+    float points[] = {0, 0, 9, 1, 0, 9, 0, 1, 9}, normal[] = {0, 0, 1};
+    shapeOf(bolt, 0)->addPrim(points, 3, normal, 1);
+    EXPECT_EQ(shapeOf(bolt, 1)->numOfSets(), 1);
+}
+
+TEST_F(SecondTrip, ANewLineComesLast) {
+    VorEntityPtr<VorHierarchy> wire = VorEntityFactory::createPart("wire", 1);
+    static_cast<VorPart*>(wire.get())->addPolyShape(VorEntityFactory::createLineStripSet(), 0);
+    const auto add = [&](float z) {
+        float line[] = {0, 0, z, 1, 0, z};
+        shapeOf(wire)->addPrim(line, 2);
+    };
+    for (float z : {1.f, 2.f, 3.f}) add(z);
+    travel(wire);
+    add(4);
+    unsigned indices[] = {2, 0};
+    shapeOf(wire)->addPrim(2, indices, 0);
+    EXPECT_TRUE(geometry(wire).ends_with("(0 0 3 1 0 3; ; ; ) (0 0 4 1 0 4; ; ; ) (0 0 2 0 0 1; ; ; )\n"))
+        << geometry(wire);
+}
+
+TEST_F(SecondTrip, AnAssemblyThatLostItsLastChildIsWrittenEmpty) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    VorEntityPtr<VorHierarchy> top = assembly("top", {assembly("sub", {part("gone")}), part("p")}).get();
+    ASSERT_TRUE(write(top));
+    childOf<VorAssembly>(top, 0)->removeChild(0);
+    travel(top);
+    EXPECT_EQ(childOf<VorAssembly>(top, 0)->numChildren(), 0);
+}
+
+TEST_F(SecondTrip, AnUpdateTellsNamesakesApart) {
+    exporter->setExportOption(X::VorUPDATE);
+    for (X::Options format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
+        fs::remove_all(directory / "out");
+        exporter->setExportOption(format);
+        const auto bolt = [](int id) {
+            VorPart* made = VorEntityFactory::createPart("bolt", 1, id);
+            made->addPolyShape(models::square(float(id)), 0);
+            return made;
+        };
+        VorEntityPtr<VorHierarchy> top =
+            assembly("top", {assembly("a", {bolt(3)}), assembly("b", {bolt(5)})}).get();
+        ASSERT_TRUE(write(top));
+        static_cast<VorAssembly*>(top.get())->removeChild(0);
+        const std::string before = describe::node(*top);
+        travel(top);
+        EXPECT_EQ(describe::node(*top), before);
+    }
+}
+
+TEST_F(SecondTrip, TheBoxOfAFileFollowsItsContent) {
+    VorEntityPtr<VorHierarchy> top = assembly("top", {part("p")}).get();
+    travel(top);
+    shapeOf(childOf(top, 0))->applyTransform(shift(100));
+    travel(top);
+    for (VorHierarchy* node : {top.get(), childOf<VorHierarchy>(top, 0)}) {
+        VorPoint *low = nullptr, *high = nullptr;
+        double corner[3] = {};
+        node->getBBox(low, high);
+        node->setBBox(high, low); // each of the two is held by the node alone
+        high->get(corner);
+        EXPECT_EQ(corner[2], 100);
+        low->get(corner);
+    }
+}
+
+TEST_F(SecondTrip, ARootThatNobodyHoldsOutlivesItsExport) {
+    VorPart* bolt = VorEntityFactory::createPart("bolt", 1);
+    bolt->addPolyShape(models::square(), 0);
+    ASSERT_TRUE(write(bolt));
+    const VorEntityPtr<VorPart> held = bolt;
+    EXPECT_EQ(held->refCount(), 1);
+
+    VorMaterial* foreign = VorEntityFactory::createMaterial();
+    EXPECT_FALSE(bolt->deleteAttrib(foreign));
+    EXPECT_EQ(VorEntityPtr<VorMaterial>(foreign)->refCount(), 1);
+}
+
+TEST_F(SecondTrip, RootsThatGiveNoFileAreReported) {
+    const Messages errors(VorInfo::VorERROR);
+    const auto bolt = part("bolt");
+    EXPECT_FALSE(write(models::placed(bolt, 0, 0, 0)));
+    EXPECT_EQ(codes, Codes{VorFault::VorINVALID_ROOT});
+    write(assembly("empty", {}));
+    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DEGENERATE_FAULT});
+}
+
+TEST_F(SecondTrip, BackslashesSeparateDirectories) {
+    fs::current_path(directory);
+    exporter->setExportPath("one\\two\\");
+    EXPECT_TRUE(exporter->exportJt(part("bolt")));
+    EXPECT_EQ(fileNames("one"), std::vector<std::string>{"two/bolt.jt"});
+}
+
+TEST_F(SecondTrip, AFileInTheWayOfADirectoryIsNamed) {
+    fs::create_directory(directory / "out");
+    std::ofstream(directory / "out/car") << "in the way";
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(write(models::car()));
+    EXPECT_EQ(codes.at(0), VorFault::VorDIRECTORY_FAULT);
+}
+
+TEST_F(SecondTrip, AnotherWritersLayoutIsToldFromAnyOtherFile) {
+    std::string bytes = "Version 9.5 JT";
+    bytes.resize(75, ' ');
+    bytes += " \n\r\n " + std::string(64, '\1');
+    std::ofstream(directory / "theirs.jt", std::ios::binary) << bytes;
+    const Messages errors(VorInfo::VorERROR);
+    for (bool fromBuffer : {false, true}) {
+        VorEntityList* faults = nullptr;
+        EXPECT_FALSE(fromBuffer ? importer->import(reinterpret_cast<unsigned char*>(bytes.data()),
+                                                   int(bytes.size()), faults)
+                                : importer->import((directory / "theirs.jt").c_str(), faults));
+        const VorEntityPtr<VorEntityList> list = faults;
+        EXPECT_NE(describe::text(static_cast<VorFault*>((*list)[0])->getMessage())
+                      .find("layout that Quill doesn't read"),
+                  std::string::npos);
+    }
+    EXPECT_NE(errors.text().find("layout that Quill doesn't read"), std::string::npos);
+}
+
+TEST_F(SecondTrip, ATriangleAtAPoleDoesNotStopSimplification) {
+    const auto sheet =
+        VorEntityFactory::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorVERTEX);
+    const auto add = [&](std::array<float, 9> points, std::array<float, 6> coords) {
+        sheet->addPrim(points.data(), 3, nullptr, 0, nullptr, 0, coords.data(), 3, 0);
+    };
+    for (float x = 0; x < 10; ++x)
+        for (float y = 0; y < 10; ++y) {
+            add({x, y, 0, x + 1, y, 0, x, y + 1, 0}, {x, y, x + 1, y, x, y + 1});
+            add({x + 1, y, 0, x + 1, y + 1, 0, x, y + 1, 0}, {x + 1, y, x + 1, y + 1, x, y + 1});
+        }
+    add({0, 0, 0, 0, 0, 0, 1, 0, 0}, {0, 0, 0.5f, 0.5f, 1, 0});
+    VorEntityPtr<VorHierarchy> plate = VorEntityFactory::createPart("plate", 1);
+    static_cast<VorPart*>(plate.get())->addPolyShape(sheet, 0);
+    exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+    VorTessParams* coarse = nullptr;
+    exporter->getLODParams(2, coarse);
+    const VorEntityPtr<VorTessParams> held = coarse;
+    coarse->setParameter(VorTessParams::VorSIMPLIFIER_FRACTION, 0.1);
+    exporter->setLODParams(2, coarse);
+    travel(plate);
+    EXPECT_LT(describe::shape(*shapeOf(plate, 2), "").size(),
+              describe::shape(*shapeOf(plate, 0), "").size() / 3);
+}
+
+} // namespace
