@@ -6,4 +6,7 @@
 class QUILL_API VorPMIBalloon : public VorPMINote {
   public:
     VOR_PMI_HANDLE(VorPMIBalloon, VorPMIBALLOON)
+
+    VOR_PROPERTY(BalloonId, VorString)
+    VOR_PROPERTY(Radius, double)
 };

@@ -9,6 +9,11 @@ class QUILL_API VorPMICrosshatchPattern : public VorEntity {
   public:
     VOR_CLASS_TYPE(VorPMICrosshatchPattern, VorPMICROSSHATCHPATTERN)
 
+    VOR_PROPERTY(Angle, double)
+    VOR_PROPERTY(Pattern, VorPMICrossHatchPattern)
+    VOR_PROPERTY(Rotate, int)
+    VOR_PROPERTY(Spacing, double)
+
     _VorPMIGenericImpl* getImpl() const { return _owner; }
 
   protected:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/VorString.h>
+#include <quill/pmi/VorDataType.h>
 #include <quill/pmi/VorPMIEnums.h>
 
 #include <type_traits>
@@ -56,6 +57,23 @@ template <class T> using Arg = std::conditional_t<std::is_class_v<T>, const T&, 
     int get##Stem(T& value) const;                                                                           \
     int set##Stem(quill::Arg<T> value);                                                                      \
     int unset##Stem();
+
+/// Named values of the host's own, each of which may have a list of further values. The value also becomes a
+/// property under the attribute's name.
+#define VOR_GENERAL_ATTRIBUTES()                                                                             \
+    int addGeneralAttribute(const VorString& name, const VorString& value, const VorString& unit,            \
+                            const VorString& category, VorMeasureEnum dimensionality, VorDataType type,      \
+                            int editable, VorPMIPropertyVisibility visibility);                              \
+    int numGeneralAttributes(int& number) const;                                                             \
+    int getGeneralAttribute(int index, VorString& name, VorString& value, VorString& unit,                   \
+                            VorString& category, VorMeasureEnum& dimensionality, VorDataType& type,          \
+                            int& editable) const;                                                            \
+    int unsetGeneralAttribute(int index);                                                                    \
+    int addGeneralAttributeListValue(int index, const VorString& listValue,                                  \
+                                     VorPMIPropertyVisibility visibility);                                   \
+    int numGeneralAttributeListValues(int index, int& number) const;                                         \
+    int getGeneralAttributeListValue(int index, int listIndex, VorString& listValue) const;                  \
+    int unsetGeneralAttributeListValue(int index, int listIndex);
 
 // In the following, `At` holds the parameters that choose the item, in parentheses.
 #define VOR_FIRST(...) __VA_ARGS__ __VA_OPT__(, )

@@ -29,6 +29,7 @@ VorPMIMember* _VorPMIGenericImpl::newChildMember(TypeID type, const JtString& pa
     member._owner = this;
     member._keyPath = path;
     member._flatKeys = flat;
+    _hadMembers = true;
     return _members[path].emplace_back(Member{type, std::move(object)}).object.get();
 }
 
@@ -61,6 +62,13 @@ int _VorPMIGenericImpl::unsetChildMember(TypeID type, const JtString& name, int 
     if (member->getImpl()->hasFlatKeys())
         for (const char* property : flatProperties) removeKey(legacyFlatKey(path, property));
     return removePath(path);
+}
+
+std::vector<JtString> _VorPMIGenericImpl::memberPaths(TypeID type) const {
+    std::vector<JtString> paths;
+    for (const auto& [path, members] : _members)
+        if (std::ranges::count(members, type, &Member::type) > 0) paths.push_back(path);
+    return paths;
 }
 
 void _VorPMIGenericImpl::followRemoval(const Removal& removal) {

@@ -43,6 +43,8 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
                                  bool flat = false);
     /// With all below it; later items move down. A member that isn't there counts as unset.
     int unsetChildMember(VorEntity::TypeID type, const JtString& name, int index = -1, bool flat = false);
+    bool hadMembers() const { return _hadMembers; } ///< whether any has been added or fetched
+    std::vector<JtString> memberPaths(VorEntity::TypeID type) const; ///< of those that are objects by now
 
     // The frames of a composite frame, the parameters of a callout, the surface finish of a line weld. A
     // file has them as keys of their holder; they become entities when the first is asked for.
@@ -79,6 +81,7 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
 
     Jt::PMIAttrGeneric _record;
     Members _members;
+    bool _hadMembers = false;
     std::unique_ptr<VorPMICrosshatchPattern, Destroy> _pattern;
     VorEntityPtr<VorPMIEntity> _derivesFrom;
 };
