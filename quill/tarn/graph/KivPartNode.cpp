@@ -2,6 +2,7 @@
 
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
+#include <quill/tarn/precise/Ferit.h>
 #include <quill/tarn/precise/JtBrep.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/tarn/precise/PreciseShapes.h>
@@ -52,10 +53,6 @@ TARN_REPRESENTATION(XTBrep, JtXTBrep, xtBrep, XTBREP)
 TARN_REPRESENTATION(Libra, JtLibra, libra, LIBRA)
 TARN_REPRESENTATION(Ferit, Jt::Ferit, constFerit, FERIT)
 #undef TARN_REPRESENTATION
-
-bool KivPartNode::combineXTBrep(const Jt::SharedPtrVec<KivPartNode>&) {
-    return false;
-} // with XT data to share
 
 namespace Jt {
 

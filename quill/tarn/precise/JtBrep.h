@@ -233,14 +233,3 @@ class JtLibra : public JtBase {
     int numFaces() const { return 0; }
     int numEdges() const { return 0; }
 };
-
-namespace Jt {
-
-/// A packed form that is handed on as it came.
-class Ferit : public JtBase {
-  public:
-    JT_TYPE(Ferit, JtBase)
-    int numEntries() const { return 0; }
-};
-
-} // namespace Jt

@@ -6,6 +6,7 @@
 #include <quill/tarn/storage/Fields.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/segments/PackedSegment.h>
+#include <quill/tarn/storage/segments/XtSegment.h>
 
 #include <functional>
 #include <mutex>
@@ -86,6 +87,7 @@ class GraphWriter {
     std::uint32_t node(const JtNode* node);
     std::uint32_t attribute(const JtAttribute* attribute);
     std::uint32_t props(const JtPropBase& holder);
+    std::uint32_t segment(const HeavyData& data, SegmentKind kind); // 0: none
     void writeNode(const JtNode& node, bool isRoot);
     void writeAttribute(const JtAttribute& attribute);
     void writeAtom(const JtPropAtom& atom);
@@ -95,6 +97,7 @@ class GraphWriter {
     Scratch<const JtAttribute*> _attributes;
     Scratch<const JtPropBase::Prop*> _props;
     std::vector<Heavy> _heavy;
+    XtBlocks _xtBlocks;
     PointerMap<std::uint32_t> _numbers; // of objects that may be met again
 
     FieldWriter _nodeFields, _attributeFields, _atomFields;
@@ -138,6 +141,7 @@ class ObjectReader {
     void textOf(JtStringPropAtom& atom) { atom.fill(_fields.chars(), _blocks); }
     void lightOf(JtLightSet& set);
     SharedPtr<PackedSegment> heavy(SegmentKind kind);
+    SharedPtr<PackedData> xtSlot();
     void finish() const { _fields.finish(); }
     static constexpr bool reads = true;
 

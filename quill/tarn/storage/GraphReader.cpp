@@ -270,6 +270,14 @@ void ObjectReader::lightOf(JtLightSet& set) {
     _graph._lights.emplace_back(&set, number);
 }
 
+SharedPtr<PackedData> ObjectReader::xtSlot() {
+    const SharedPtr<PackedSegment> segment = heavy(SegmentKind::XTBREP);
+    std::uint32_t slot = 0;
+    if (!segment) return nullptr;
+    _fields(slot);
+    return make<PackedXtSlot>(segment, slot);
+}
+
 SharedPtr<PackedSegment> ObjectReader::heavy(SegmentKind kind) {
     const auto number = _fields.get<std::uint32_t>();
     if (!number) return nullptr;

@@ -22,6 +22,7 @@ GraphWriter::GraphWriter(const JtPartition& root, std::function<JtString(const J
     const Scratch<const JtPropAtom*> atoms = numberAtoms(_props, _propKeys, _propValues);
     writeAll(atoms, _atomFields, _atomPositions, [&](const JtPropAtom& atom) { writeAtom(atom); });
     if (!isSoundGraph(_childCounts, _children)) throwStdException(JtNOT_SUPPORTED);
+    _xtBlocks.transmit();
 }
 
 std::uint32_t GraphWriter::node(const JtNode* node) {
@@ -41,13 +42,21 @@ std::uint32_t GraphWriter::attribute(const JtAttribute* attribute) {
 }
 
 void GraphWriter::operator()(const HeavyData& data, SegmentKind kind) {
+    if (kind != SegmentKind::XTBREP || !data.have()) return (*this)(segment(data, kind));
+    unsigned slot = 0;
+    const std::uint32_t number = segment(_xtBlocks.place(data, slot), kind);
+    (*this)(number);
+    if (number) (*this)(std::uint32_t(slot));
+}
+
+std::uint32_t GraphWriter::segment(const HeavyData& data, SegmentKind kind) {
     Heavy heavy{kind, data.value().get(), nullptr};
     if (!heavy.value) heavy.packed = dynamic_cast<const PackedSegment*>(data.packed().get());
     const void* object = heavy.value ? static_cast<const void*>(heavy.value) : heavy.packed;
-    if (!object) return (*this)(std::uint32_t(0));
+    if (!object) return 0;
     const auto [number, isNew] = _numbers.add(object, std::uint32_t(_heavy.size() + 1));
     if (isNew) _heavy.push_back(heavy);
-    (*this)(number);
+    return number;
 }
 
 std::uint32_t GraphWriter::props(const JtPropBase& holder) {

@@ -1,10 +1,11 @@
 #include <quill/tarn/graph/attributes/Image.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
+#include <quill/tarn/precise/Ferit.h>
 #include <quill/tarn/precise/JtBrep.h>
 #include <quill/tarn/precise/JtWrep.h>
-#include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/tarn/precise/UlpShape.h>
+#include <quill/tarn/precise/XtGate.h>
 #include <quill/tarn/storage/HeavyKinds.h>
 
 namespace Jt {
@@ -30,8 +31,8 @@ const HeavyKind& find(SegmentKind kind) {
         {SegmentKind::MESH, writeMesh, readMesh}, {SegmentKind::IMAGES, writeImages, readImages},
         {SegmentKind::PMI, writePMI, readPMI},    precise<JtBrep>(SegmentKind::BREP),
         precise<JtWrep>(SegmentKind::WREP),       precise<UlpData>(SegmentKind::ULP),
-        precise<JtWFRep>(SegmentKind::WFREP),     empty<JtXTBrep>(SegmentKind::XTBREP),
-        empty<JtLibra>(SegmentKind::LIBRA),       empty<Ferit>(SegmentKind::FERIT)};
+        precise<JtWFRep>(SegmentKind::WFREP),     {SegmentKind::XTBREP, writeXtBlock, readXtBlock},
+        empty<JtLibra>(SegmentKind::LIBRA),       {SegmentKind::FERIT, writeFerit, readFerit}};
     for (const HeavyKind& known : kinds)
         if (known.kind == kind) return known;
     throwStdException(JtNOT_SUPPORTED);
@@ -58,6 +59,8 @@ std::uint64_t plainBytesOf(const JtBase& value) {
         bytes += pmi->pmiDataGenericArray().size() * 512 + pmi->pmiAssociationArray().size() * 64;
     if (const auto* brep = as<JtBrep>(&value)) bytes += brep->plainBytes();
     if (const auto* ulp = as<UlpData>(&value)) bytes += 256 * std::uint64_t(ulp->brep->numCoedges());
+    if (const auto* block = as<XtBlock>(&value)) bytes += block->bytes.size();
+    if (const auto* ferit = as<Ferit>(&value)) bytes += ferit->bytes.size();
     return bytes;
 }
 

@@ -14,6 +14,12 @@ SharedPtr<JtBase> readMesh(SegmentReader& segment);
 template <class Container> void writePrecise(const JtBase& container, SegmentDraft& draft);
 template <class Container> SharedPtr<JtBase> readPrecise(SegmentReader& segment);
 
+void writeXtBlock(const JtBase& block, SegmentDraft& draft);
+SharedPtr<JtBase> readXtBlock(SegmentReader& segment);
+
+void writeFerit(const JtBase& ferit, SegmentDraft& draft);
+SharedPtr<JtBase> readFerit(SegmentReader& segment);
+
 void writeImages(const JtBase& images, SegmentDraft& draft);
 SharedPtr<JtBase> readImages(SegmentReader& segment);
 

@@ -18,7 +18,7 @@ namespace Jt {
 
 template <class IO> void transfer(IO& io, HeavyData& data, SegmentKind kind) {
     if constexpr (IO::reads)
-        data.setPacked(io.heavy(kind));
+        data.setPacked(kind == SegmentKind::XTBREP ? io.xtSlot() : SharedPtr<PackedData>(io.heavy(kind)));
     else
         io(data, kind);
 }

@@ -1,0 +1,199 @@
+#include <quill/marbel/Bridge.h>
+
+#include <quill/marbel/model/Bodies.h>
+#include <quill/marbel/model/Extents.h>
+#include <quill/marbel/model/Inspection.h>
+#include <quill/marbel/model/Session.h>
+#include <quill/tarn/precise/JtBrep.h>
+
+using namespace marbel;
+
+namespace {
+
+constexpr int sewFirst = 0x10;
+constexpr double metresPerUnit[] = {1,   1e-6,   1e-3,   1e-2,   0.1,      1,
+                                    1e3, 0.0254, 0.3048, 0.9144, 1609.344, 2.54e-5};
+// Parts of the size of the B-rep: what is one point, and the widest gap that is no opening.
+constexpr double tiny = 1e-7, widestGap = 1e-3;
+
+std::vector<Weighted> pointsOf(const double* values, std::size_t count, int dimension, int coordinates,
+                               double scale) {
+    std::vector<Weighted> points;
+    for (const double* p = values; points.size() < count; p += dimension)
+        points.emplace_back(p[0] * scale, p[1] * scale, coordinates > 2 ? p[2] * scale : 0.,
+                            dimension > coordinates ? p[coordinates] : 1.);
+    return points;
+}
+
+template <class Nurbs, class Held> const Nurbs& nurbsIn(const Held& held) {
+    const Nurbs* nurbs = Jt::as<Nurbs>(held.ulpGeometry().get());
+    require(nurbs && nurbs->valid(), MB_BROKEN_BODY);
+    return *nurbs;
+}
+
+template <int n> MBL_bcurve recordOf(const Jt::NurbsCurveData<double, n>& curve, double scale) {
+    int degree, count, dimension;
+    const double *knots, *values;
+    curve.getInternals(degree, count, knots, values, dimension);
+    return marbel::recordOf(
+        Spline{degree, {knots, knots + count + degree + 1}, pointsOf(values, count, dimension, n, scale)}, n);
+}
+
+MBL_bsurf recordOf(const Jt::NURBSSurface<double>& surface, double scale) {
+    int uDegree, vDegree, nu, nv, dimension;
+    const double *uKnots, *vKnots, *values;
+    surface.getInternals(uDegree, vDegree, nu, nv, uKnots, vKnots, values, dimension);
+    const Spline alongV{vDegree,
+                        {vKnots, vKnots + nv + vDegree + 1},
+                        pointsOf(values, std::size_t(nu) * nv, dimension, 3, scale),
+                        std::size_t(nu)};
+    return marbel::recordOf(Patch{alongV, uDegree, {uKnots, uKnots + nu + uDegree + 1}}.transposed());
+}
+
+void turn(Loop& loop) {
+    std::ranges::reverse(loop.fins);
+    for (Fin* fin : loop.fins) fin->sense = !fin->sense, fin->curve.sense = !fin->curve.sense;
+}
+
+/// One region as one body.
+class Conversion {
+  public:
+    Conversion(const JtBrep& brep, double scale, double size) : _brep(brep), _scale(scale), _size(size) {}
+
+    void fill(Body& body, const JtBrepRegion* from) {
+        Region& region = append(body, body.regions, kernel().make<Region>());
+        for (int s = 0; s < _brep.numShellsOnRegion(from); ++s) {
+            Shell& shell = append(region, region.shells, kernel().make<Shell>());
+            for (int f = 0; f < _brep.numFacesOnShell(_brep.shell(from, s)); ++f) {
+                Facade& facade = append(shell, shell.facades, kernel().make<Facade>());
+                link(facade, facade.face, &kernel().make<Face>());
+                fill(*facade.face, *_brep.face(_brep.shell(from, s), f));
+            }
+        }
+        const Contents all(body);
+        placeVertices(all);
+        region.solid = !all.edges.empty() &&
+                       std::ranges::all_of(all.fins, [](const auto& edge) { return isPair(edge.second); });
+        for (const Face* face : all.faces) holderOf<Facade>(face)->sense = !region.solid;
+        complete(kernel(), body);
+        for (const Finding& gap : absorbGaps(body, widestGap * _size))
+            require(gap.state == MB_EDGE_OFF_SURFACE, MB_BROKEN_BODY);
+        setAttrib(body, scaleDefinition(), {MBL_FIELD_real, {}, {_scale}});
+    }
+
+  private:
+    static void remember(Entity& entity, int tag) {
+        setAttrib(entity, *findAttDef(MB_ATT_jtTag), {MBL_FIELD_integer, {tag}});
+    }
+    template <class T> static void setCurve(T& user, Geometry& curve) {
+        link(user, user.curve.geometry, &curve);
+        user.range[0] = curve.shape->curve().range().low;
+        user.range[1] = curve.shape->curve().range().high;
+    }
+
+    void fill(Face& face, const JtBrepFace& from) {
+        const JtBrepSurface* surface = _brep.surface(from.surfaceIndex());
+        require(surface, MB_BROKEN_BODY);
+        link(face, face.surface.geometry,
+             &kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSSurface<double>>(*surface), _scale)));
+        face.surface.sense = !from.isNormalReversed();
+        remember(face, from.tag());
+        for (int l = 0; l < _brep.numLoopsOnFace(&from); ++l) {
+            const JtBrepLoop* original = _brep.loop(&from, l);
+            Loop& loop = append(face, face.loops, kernel().make<Loop>());
+            for (int c = 0; c < _brep.numCoedgesOnLoop(original); ++c)
+                fill(append(loop, loop.fins, kernel().make<Fin>()), *_brep.coedge(original, c), face);
+            if (from.isNormalReversed()) turn(loop);
+            // Measured while the coedges at poles are still there.
+            const double area = areaOf(loop, face);
+            if (original->isAntiHoleLoop() || _brep.numLoopsOnFace(&from) == 1 ? area < 0 : area > 0 && l > 0)
+                turn(loop);
+            for (Fin* fin : std::vector(loop.fins))
+                if (isPoint(*fin)) kernel().remove(*fin);
+            if (loop.fins.empty()) kernel().remove(loop);
+        }
+    }
+
+    void fill(Fin& fin, const JtBrepCoedge& from, const Face& face) {
+        fin.sense = !from.isXYZReversed();
+        if (const JtBrepUVCurve* flat = _brep.uvCurve(from.uvCurveIndex())) {
+            Geometry& curve = kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSUVCurve<double>>(*flat), 1));
+            setCurve(fin, kernel().makeGeometry(MBL_spcurve(), face.surface.geometry, &curve));
+        }
+        const JtBrepEdge* original = _brep.edge(&from);
+        Edge* edge = original ? as<Edge>(kernel().find(_edges[original->tag()])) : nullptr;
+        link(fin, fin.edge, edge ? edge : &kernel().make<Edge>());
+        require(fin.edge->holders.size() <= 2, MB_BROKEN_BODY);
+        if (edge || !original) return;
+        _edges[original->tag()] = fin.edge->tag;
+        remember(*fin.edge, original->tag());
+        if (const JtBrepXYZCurve* curve = _brep.xyzCurve(original->xyzCurveIndex()))
+            setCurve(*fin.edge,
+                     kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSXYZCurve<double>>(*curve), _scale)));
+    }
+
+    bool isPoint(const Fin& fin) const {
+        const auto stretch = stretchOf(*fin.edge);
+        require(bool(stretch), MB_BROKEN_BODY);
+        JtBox3d box;
+        for (double t : evenly(stretch->from, stretch->to, 5)) box.extend(stretch->curve().at(t));
+        return box.diagonal() <= tiny * _size;
+    }
+
+    /// The ends that follow each other in a loop are one vertex, whatever the B-rep says of vertices.
+    static void placeVertices(const Contents& all) {
+        using End = std::pair<Edge*, int>;
+        std::multimap<End, End> joints;
+        for (const Face* face : all.faces)
+            for (const Loop* loop : face->loops)
+                for (std::size_t i = 0; i < loop->fins.size(); ++i) {
+                    const Fin &fin = *loop->fins[i], &next = *loop->fins[(i + 1) % loop->fins.size()];
+                    joints.emplace(End(fin.edge, fin.sense), End(next.edge, !next.sense));
+                    joints.emplace(End(next.edge, !next.sense), End(fin.edge, fin.sense));
+                }
+        for (Edge* first : all.edges)
+            for (int end = 0; end < 2; ++end) {
+                Vertex* vertex = nullptr;
+                for (std::vector<End> open{{first, end}}; !open.empty();) {
+                    const auto [edge, which] = open.back();
+                    open.pop_back();
+                    if (edge->ends[which]) continue;
+                    link(*edge, edge->ends[which], &kernel().make<Spoke>());
+                    link(*edge->ends[which], edge->ends[which]->vertex,
+                         vertex ? vertex : vertex = &kernel().make<Vertex>());
+                    if (!vertex->point)
+                        link(*vertex, vertex->point,
+                             &kernel().makeGeometry(MBL_point{vectorOf(stretchOf(*edge)->end(which))}));
+                    for (auto [joint, last] = joints.equal_range({edge, which}); joint != last; ++joint)
+                        open.push_back(joint->second);
+                }
+            }
+    }
+
+    const JtBrep& _brep;
+    const double _scale, _size;
+    std::unordered_map<int, int> _edges; // by their JT tags
+};
+
+} // namespace
+
+int Jt::XtUtil::GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, int options,
+                                    JtVec<int>& bodies) {
+    JtVec<int> made;
+    const bool sound = succeeds([&] {
+        require(copy && units >= 0 && units < std::ssize(metresPerUnit));
+        const double size = copy->geometryBox().diagonal();
+        if (options & sewFirst) copy->sewEdges(1e-5 * size);
+        for (int r = 0; r < copy->numRegionsOnBrep(); ++r) {
+            Body& body = kernel().make<Body>();
+            made.push_back(body.tag);
+            body.partition = session().currentPartition;
+            Conversion(*copy, metresPerUnit[units], size * metresPerUnit[units]).fill(body, copy->region(r));
+            if (facesOf(body).empty()) kernel().remove(body), made.pop_back();
+        }
+        session().changes.made += made.size();
+    });
+    if (!sound) MB_ENTITY_delete(made.length(), made.data()), made.clear();
+    bodies = std::move(made);
+    return !bodies.empty();
+}

@@ -1,0 +1,103 @@
+#include <quill/marbel/Bridge.h>
+
+#include <quill/marbel/bridge/Tessellation.h>
+#include <quill/marbel/kernel/SavedForm.h>
+#include <quill/marbel/model/Bodies.h>
+#include <quill/marbel/model/Extents.h>
+#include <quill/marbel/model/Session.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/precise/XtGate.h>
+
+using namespace marbel;
+
+namespace {
+
+std::vector<Face*> facesIn(const JtVec<int>& tags) {
+    std::vector<Face*> all;
+    for (int tag : tags) {
+        const std::vector<Face*> faces = marbel::facesIn(kernel().get(tag));
+        all.insert(all.end(), faces.begin(), faces.end());
+    }
+    return all;
+}
+
+class Gate : public XtGate {
+    bool receive(std::span<const std::uint8_t> bytes, JtVec<int>& bodies) override {
+        return succeeds([&] { static_cast<std::vector<int>&>(bodies) = loadBodies(bytes); });
+    }
+    bool transmit(const JtVec<int>& bodies, bool, std::vector<std::uint8_t>& bytes) override {
+        return succeeds([&] { bytes = saveBodies(bodies); });
+    }
+    bool isPart(int tag) override {
+        Entity* entity = kernel().find(tag);
+        return as<Body>(entity) || as<Face>(entity) || as<Edge>(entity);
+    }
+    bool box(const JtVec<int>& tags, JtBox3f& box) override {
+        return succeeds([&] {
+            JtBox3d all;
+            for (int tag : tags) all.extend(boxOf(kernel().get(tag)));
+            require(all.valid() && all.diagonal() + length(all.centre()) < 1e30);
+            box = {JtVec3f(all.min), JtVec3f(all.max)};
+        });
+    }
+    bool faces(const JtVec<int>& tags, JtVec<int>& faces) override {
+        return succeeds([&] { static_cast<std::vector<int>&>(faces) = tagsOf(facesIn(tags)); });
+    }
+    int facetBodies(const JtVec<int>& tags) override {
+        return int(std::ranges::count_if(tags, [](int tag) {
+            int category = MB_GEOM_classic;
+            return MB_TOPOL_categorise_geom(tag, {}, category), category != MB_GEOM_classic;
+        }));
+    }
+    bool tessellate(const JtVec<int>& tags, const JtXTBrep::XtBrepTessParams& params,
+                    Jt::SharedPtr<JtTriStripSet>& set, JtXTBrep::XtBrepTessError& errors) override {
+        using Jt::Bindings;
+        return succeeds([&] {
+            const auto made =
+                Jt::make<JtTriStripSet>(Bindings::tCoords | Bindings::tNormals | Bindings::tFlags |
+                                        (params.textureCoordinates ? Bindings::channelWord(0, 2) : 0));
+            const std::vector<Face*> failed = marbel::tessellate(facesIn(tags), params, 1, made->topoMesh());
+            errors.clear();
+            for (const Face* face : failed) errors.push_back({face->tag, MB_NOT_TESSELLATED});
+            set = made;
+        });
+    }
+    Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale) override {
+        Jt::SharedPtr<Jt::UlpBrep<float>> brep;
+        succeeds([&] {
+            require(scale > 0 && !facetBodies(tags), MB_NOT_SUPPORTED);
+            brep = Jt::toUlpBrep(trimmedBodyOf(facesIn(tags)), 1 / scale);
+        });
+        return brep;
+    }
+};
+
+} // namespace
+
+void MarbelSupt::init(bool) {
+    static Gate& gate = *new Gate;
+    if (session().starts++) return;
+    startKernel();
+    XtGate::install(&gate);
+}
+
+void MarbelSupt::fini(bool) {
+    if (!session().starts || --session().starts) return;
+    XtGate::install(nullptr);
+    stopKernel();
+}
+
+int Jt::XtUtil::SaveFile(int n, const int* bodies, const char* name, bool) {
+    return succeeds([&] {
+        require(n > 0 && bodies && name);
+        std::string file = std::string(*name ? name : "part").substr(0, 200);
+        for (char& c : file) // a part's name must not lead into another folder
+            if (c >= 0 && c < 127 && !std::isalnum(c) && c != '-') c = '_';
+        saveBodies({bodies, std::size_t(n)}, file + ".x_b");
+    });
+}
+
+Jt::SharedPtr<Jt::Ferit> Jt::FeritXtUtil::GenerateFeritFromXTBrep(JtXTBrep*, const FeritGenOption&,
+                                                                  JtVec<int>&, bool) {
+    return nullptr;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <quill/JtBrep/conversion/TrimmedBody.h>
+#include <quill/marbel/model/Entities.h>
+#include <quill/tarn/precise/JtXTBrep.h>
+
+namespace marbel {
+
+/// What the converter takes. A face on a mesh, and one that is unsound, stands there without a surface.
+Jt::TrimmedBody trimmedBodyOf(const std::vector<Face*>& faces);
+
+// Lengths come out multiplied by `scale`; those among the parameters are meant after that.
+
+/// Face group i gets face i. Answers the faces that got no triangles.
+std::vector<Face*> tessellate(const std::vector<Face*>& faces, const JtXTBrep::XtBrepTessParams& params,
+                              double scale, const Jt::SharedPtr<JtTopoMesh>& mesh);
+std::vector<JtVec3f> tessellate(const Edge& edge, const JtXTBrep::XtBrepTessParams& params, double scale);
+
+Point innerPoint(Face& face); ///< refuses a face that can't be tessellated
+
+} // namespace marbel

@@ -1,0 +1,318 @@
+#include <quill/marbel/geometry/Evaluators.h>
+
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
+#include <quill/JtBrep/geometry/SweptSurfaces.h>
+#include <quill/marbel/model/Refusal.h>
+
+#include <numbers>
+
+namespace marbel {
+namespace {
+
+constexpr double pi = std::numbers::pi;
+constexpr Range around{0, 2 * pi, Range::PERIODIC};
+
+using Analytic = Jt::AnalyticSurface<double>;
+using Revolved = Jt::RevolvedSurface<double>;
+using Spun = Jt::SpunSurface<double>;
+using Swept = Jt::SweptSurface<double>;
+using Nurbs = Jt::NURBSSurface<double>;
+using Torus = Jt::Torus<double>;
+
+template <class Class, class R, class... Sizes>
+Jt::SharedPtr<Jt::Surface<double>> analytic(const R& r, Sizes... sizes) {
+    const auto surface =
+        Jt::make<Class>(pointOf(r.reference), pointOf(r.axis), pointOf(r.location), sizes...);
+    surface->normalize();
+    return surface;
+}
+
+/// A profile that the library can move: one on a surface is fitted first.
+Jt::SharedPtr<Jt::XYZCurve<double>> profileOf(const Curve& curve) {
+    if (curve.evaluator()) return curve.evaluator();
+    const auto fitted = curve.fitted(curve.range().low, curve.range().high, 1e-9);
+    require(bool(fitted), MB_NOT_SUPPORTED);
+    return xyzCurveOf(*fitted);
+}
+
+Range rangeOf(const Spline& spline) {
+    return {spline.first(), spline.last(), isClosed(spline) ? Range::PERIODIC : Range::OPEN};
+}
+
+Spline cut(const Spline& spline, const Range& range, double from, double to) {
+    return range.period() ? spline.cutAround(from, to) : spline.cut(from, to);
+}
+
+} // namespace
+
+Jt::SharedPtr<Jt::Surface<double>> surfaceOf(const Patch& patch) {
+    const Spline rows = patch.transposed().alongU;
+    const bool rational = rows.rational();
+    const auto surface = Jt::make<Nurbs>();
+    surface->set(patch.alongU.degree, rows.degree, patch.alongU.count(), rows.count(),
+                 patch.alongU.knots.data(), rows.knots.data(), rows.flat(3, rational).data(), 3 + rational);
+    return surface;
+}
+
+Surface::Surface(const Shape& shape) : _shape(shape) {
+    if (const auto* plane = shape.as<MBL_plane>()) {
+        _evaluator = analytic<Jt::Plane<double>>(*plane);
+    } else if (const auto* cyl = shape.as<MBL_cyl>()) {
+        _evaluator = analytic<Jt::Cylinder<double>>(*cyl, cyl->radius);
+    } else if (const auto* cone = shape.as<MBL_cone>()) {
+        _evaluator = analytic<Jt::Cone<double>>(*cone, cone->radius, cone->halfAngle);
+    } else if (const auto* sphere = shape.as<MBL_sphere>()) {
+        _evaluator = analytic<Jt::Sphere<double>>(*sphere, sphere->radius);
+        _ranges[1] = {-pi / 2, pi / 2, Range::OPEN};
+    } else if (const auto* torus = shape.as<MBL_torus>()) {
+        _evaluator = analytic<Torus>(*torus, torus->majorRadius, torus->minorRadius);
+        _ranges[1] = {-pi, pi, Range::PERIODIC};
+    } else if (const auto* bsurf = shape.as<MBL_bsurf>()) {
+        const Patch patch = patchOf(*bsurf);
+        _evaluator = surfaceOf(patch);
+        _ranges[0] = rangeOf(patch.alongU);
+        _ranges[1] = rangeOf(patch.transposed().alongU);
+    } else if (const auto* moved = shape.as<MBL_offset>()) {
+        offset(shape.baseSurface->surface(), moved->distance);
+    } else {
+        const Curve& profile = shape.baseCurve->curve();
+        _ranges[0] = profile.range();
+        if (const auto* spun = shape.as<MBL_spun>()) {
+            _evaluator = Jt::make<Spun>(profileOf(profile), pointOf(spun->location),
+                                        unit(pointOf(spun->axis)), 2 * pi);
+            _ranges[1] = around;
+        } else {
+            _evaluator =
+                Jt::make<Swept>(profileOf(profile), unit(pointOf(shape.as<MBL_swept>()->direction)), 1.);
+        }
+    }
+    if (Jt::as<Revolved>(_evaluator)) _ranges[0] = around;
+    if (const auto withRange = Jt::as<Analytic>(_evaluator)) withRange->range = domain();
+}
+
+/// The parameters stay those of the base.
+void Surface::offset(const Surface& base, double distance) {
+    std::copy_n(base._ranges, 2, _ranges);
+    _base = base._base ? base._base : &base;
+    _distance = distance += base._distance;
+    const auto moved = Jt::as<Analytic>(_base->_evaluator).clone();
+    if (!moved) return;
+    if (const auto cone = Jt::as<Jt::Cone<double>>(moved)) {
+        cone->radius += distance * std::cos(cone->angle());
+        cone->location -= cone->axis * (distance * std::sin(cone->angle()));
+    } else if (const auto cylinder = Jt::as<Jt::Cylinder<double>>(moved)) {
+        if (!((cylinder->radius += distance) > 0)) return;
+    } else if (const auto sphere = Jt::as<Jt::Sphere<double>>(moved)) {
+        if (!((sphere->radius += distance) > 0)) return;
+    } else if (const auto torus = Jt::as<Torus>(moved)) {
+        if (!((torus->minorRadius += distance) > 0)) return;
+    } else {
+        moved->location += moved->axis * distance;
+    }
+    _evaluator = moved;
+    _base = nullptr;
+    _distance = 0;
+}
+
+Jt::UVBox<double> Surface::domain() const {
+    return {{_ranges[0].low, _ranges[1].low}, {_ranges[0].high, _ranges[1].high}};
+}
+
+bool Surface::isRuled() const { return _evaluator && _ranges[1].kind == Range::ENDLESS; }
+
+Point Surface::at(const UV& uv) const {
+    if (_base) return _base->at(uv) + _base->normal(uv) * _distance;
+    Point p;
+    _evaluator->evaluate(inside(uv), p);
+    return p;
+}
+
+Point Surface::normal(const UV& uv) const {
+    if (_base) return _base->normal(uv);
+    Point p, du, dv, n;
+    _evaluator->evaluateTangentsNormal(inside(uv), p, du, dv, n);
+    return n;
+}
+
+std::vector<double> Surface::samples(int direction, double from, double to) const {
+    if (_base) return _base->samples(direction, from, to);
+    if (const auto nurbs = Jt::as<Nurbs>(_evaluator)) {
+        int degrees[2], counts[2];
+        const double* knots[2];
+        nurbs->getDegreeAndNumVertices(degrees[0], degrees[1], counts[0], counts[1]);
+        nurbs->getKnots(knots[0], knots[1]);
+        const int count = counts[direction];
+        return betweenKnots({knots[direction], knots[direction] + count}, _ranges[direction], from, to,
+                            count > 32  ? 2
+                            : count > 8 ? 4
+                                        : 8);
+    }
+    if (direction == 0 && _shape.baseCurve) return _shape.baseCurve->curve().samples(from, to);
+    return _ranges[direction].kind == Range::ENDLESS ? evenly(from, to, 1) : aroundCircle(from, to);
+}
+
+UV Surface::firstGuess(const Point& p) const {
+    UV best;
+    double least = std::numeric_limits<double>::max();
+    const auto attempt = [&](const UV& uv, const Point& there) {
+        if (dot(there - p, there - p) < least) least = dot(there - p, there - p), best = uv;
+    };
+    if (!_shape.baseCurve) {
+        if (_net.empty())
+            for (const std::vector<double> vs = samples(1, _ranges[1].low, _ranges[1].high);
+                 double u : samples(0, _ranges[0].low, _ranges[0].high))
+                for (double v : vs) _net.emplace_back(UV(u, v), at({u, v}));
+        for (const auto& [uv, there] : _net) attempt(uv, there);
+        return best;
+    }
+    // For each place on the profile the best v is known.
+    const Curve& profile = _shape.baseCurve->curve();
+    const auto spun = Jt::as<Spun>(_evaluator);
+    const Point axis = spun ? spun->axis() : Jt::as<Swept>(_evaluator)->pathDir();
+    double from = _ranges[0].low, to = _ranges[0].high;
+    const bool endless = _ranges[0].kind == Range::ENDLESS;
+    if (endless) {
+        const double foot = profile.nearest(p), distance = length(profile.at(foot) - p);
+        from = foot - distance, to = foot + distance;
+    }
+    for (double u : endless ? evenly(from, to, 64) : profile.samples(from, to)) {
+        const Point q = profile.at(u);
+        double v = dot(p - q, axis);
+        if (spun) {
+            const Point a = cross(axis, q - spun->origin()), b = cross(axis, p - spun->origin());
+            v = std::atan2(dot(cross(a, b), axis), dot(a, b));
+        }
+        attempt({u, v}, at({u, v}));
+    }
+    return best;
+}
+
+/// Newton's method, damped so that it gets away from poles, with steps that are halved until they help.
+UV Surface::approach(const Point& p, UV uv) const {
+    const auto held = [&](UV next) {
+        for (int i = 0; i < 2; ++i)
+            if (_ranges[i].kind == Range::OPEN) next[i] = _ranges[i].inside(next[i]);
+        return next;
+    };
+    for (int i = 0; i < 40; ++i) {
+        Jt::SurfaceDerivs<double> d;
+        _evaluator->evaluateDerivatives(inside(uv), d);
+        const Point off = p - d.point, &du = d.du, &dv = d.dv;
+        const double damping = 1e-14 * (dot(du, du) + dot(dv, dv));
+        double a = dot(du, du) + damping, b = dot(du, dv), c = dot(dv, dv) + damping;
+        const double bentA = a - dot(off, d.duu), bentB = b - dot(off, d.duv), bentC = c - dot(off, d.dvv);
+        if (bentA > 0 && bentA * bentC > bentB * bentB)
+            a = bentA, b = bentB, c = bentC; // else it would climb
+        UV step = UV(c * dot(du, off) - b * dot(dv, off), a * dot(dv, off) - b * dot(du, off)) *
+                  (1 / (a * c - b * b));
+        if (!std::isfinite(step[0] + step[1])) break;
+        // Against a bound only the other direction is left.
+        const UV free = held(uv + step) - uv;
+        if (free[0] == 0 && step[0] != 0)
+            step = {0., dot(dv, off) / c};
+        else if (free[1] == 0 && step[1] != 0)
+            step = {dot(du, off) / a, 0.};
+        if (length(du * step[0] + dv * step[1]) < 1e-12 + 1e-9 * length(off)) break;
+        int tries = 0;
+        for (; tries < 8 && !(length(p - at(held(uv + step))) < length(off) * (1 + 1e-14)); ++tries)
+            step *= 0.5;
+        if (tries == 8) break;
+        uv = held(uv + step);
+    }
+    return uv;
+}
+
+UV Surface::nearest(const Point& p, const UV* hint) const {
+    if (_base) return _base->nearest(p, hint);
+    UV uv;
+    const auto distance = [&](const UV& place) { return length(at(place) - p); };
+    if (const auto* plain = Jt::as<Analytic>(_evaluator.get())) {
+        const Point d = p - plain->location;
+        const double x = dot(d, plain->refDir), y = dot(d, plain->yDir()), z = dot(d, plain->axis),
+                     r = std::hypot(x, y);
+        if (!Jt::as<Revolved>(plain)) return {x, y};
+        uv = {hint && r < 1e-9 ? (*hint)[0] : around.inside(std::atan2(y, x)), z};
+        if (const auto* torus = Jt::as<Torus>(plain)) {
+            uv[1] = std::atan2(z, r - torus->majorRadius);
+            const UV beyond(around.inside(uv[0] + pi), std::atan2(z, -r - torus->majorRadius)); // the axis
+            if (distance(beyond) < distance(uv) - 1e-9) uv = beyond;
+        } else if (const auto* cone = Jt::as<Jt::Cone<double>>(plain)) {
+            const double slope = std::tan(cone->angle());
+            uv[1] = (z + (r - cone->radius) * slope) / (1 + slope * slope);
+            const UV beyond(around.inside(uv[0] + pi),
+                            (z - (r + cone->radius) * slope) / (1 + slope * slope));
+            if (distance(beyond) < distance(uv) - 1e-9) uv = beyond;
+        } else if (_ranges[1].kind == Range::OPEN) {
+            uv[1] = std::atan2(z, r);
+        }
+    } else {
+        if (hint) uv = approach(p, *hint);
+        // From a hint the search may end in a wrong dip: believe it when it came much closer.
+        if (!hint || distance(uv) > std::max(1e-3 * distance(*hint), 1e-9)) {
+            const UV other = approach(p, firstGuess(p));
+            if (!hint || distance(other) < 0.9 * distance(uv)) uv = other;
+        }
+    }
+    return hint ? UV(_ranges[0].near(uv[0], (*hint)[0]), _ranges[1].near(uv[1], (*hint)[1])) : inside(uv);
+}
+
+double Surface::reach(int direction, double from, bool upward) const {
+    if (_base) return _base->reach(direction, from, upward);
+    const Range& range = _ranges[direction];
+    const double end = range.period() ? from + (upward ? 1 : -1) * range.period()
+                       : upward       ? range.high
+                                      : range.low;
+    const auto spun = Jt::as<Spun>(_evaluator);
+    const auto revolved = Jt::as<Revolved>(_evaluator);
+    if (direction == 0 ? !spun : !revolved) return end;
+    const auto radial = [&](double t) {
+        return spun ? cross(spun->axis(), at({t, 0.}) - spun->origin())
+                    : cross(revolved->axis, at({0., t}) - revolved->location);
+    };
+    const Point side = radial(from);
+    double near = from;
+    for (double far : evenly(from, end, 96)) {
+        if (dot(radial(far), side) < 0) {
+            for (int i = 0; i < 80; ++i)
+                (dot(radial((near + far) / 2), side) < 0 ? far : near) = (near + far) / 2;
+            return length(radial(near)) < 1e-6 * length(side) ? near : end;
+        }
+        near = far;
+    }
+    return end;
+}
+
+std::optional<Patch> Surface::exactly(const Jt::UVBox<double>& box) const {
+    if (!_evaluator) return {};
+    const double u0 = box.min[0], u1 = box.max[0], v0 = box.min[1], v1 = box.max[1];
+    if (const auto* bsurf = _shape.as<MBL_bsurf>()) {
+        Patch patch = patchOf(*bsurf);
+        patch.alongU = cut(patch.alongU, _ranges[0], u0, u1);
+        patch = patch.transposed();
+        patch.alongU = cut(patch.alongU, _ranges[1], v0, v1);
+        return patch.transposed();
+    }
+    if (_shape.baseCurve) {
+        const auto profile = _shape.baseCurve->curve().exactly(u0, u1);
+        if (!profile) return {};
+        if (const auto spun = Jt::as<Spun>(_evaluator))
+            return revolve(*profile, spun->origin(), spun->axis(), v0, v1);
+        return sweep(*profile, Jt::as<Swept>(_evaluator)->pathDir(), v0, v1);
+    }
+    const auto frame = Jt::as<Analytic>(_evaluator);
+    if (!Jt::as<Revolved>(frame))
+        return sweep(segment(at({u0, 0.}), at({u1, 0.}), u0, u1), frame->yDir(), v0, v1);
+    const auto torus = Jt::as<Torus>(frame);
+    const Point centre = frame->location + frame->refDir * (torus ? torus->majorRadius : 0);
+    const Spline profile = isRuled() ? segment(at({0., v0}), at({0., v1}), v0, v1)
+                                     : arc(centre, at({0, 0}) - centre, at({0., pi / 2}) - centre, v0, v1);
+    return revolve(profile, frame->location, frame->axis, u0, u1).transposed();
+}
+
+std::optional<Patch> Surface::fitted(const Jt::UVBox<double>& box, double tolerance) const {
+    return fit([this](const UV& uv) { return at(uv); }, forFitting(samples(0, box.min[0], box.max[0])),
+               forFitting(samples(1, box.min[1], box.max[1])), tolerance);
+}
+
+} // namespace marbel

@@ -1,0 +1,229 @@
+#include <quill/marbel/model/Extents.h>
+
+#include <quill/marbel/model/Bodies.h>
+
+namespace marbel {
+namespace {
+
+Stretch stretchOn(const Use& use, const double (&range)[2], const Vertex* start, const Vertex* end) {
+    Stretch stretch{use.geometry->shape, std::min(range[0], range[1]), std::max(range[0], range[1])};
+    if (range[0] != range[1]) return stretch.along(use.sense);
+    const Curve& curve = stretch.curve();
+    const Range& whole = curve.range();
+    const auto low = positionOf(use.sense ? start : end), high = positionOf(use.sense ? end : start);
+    stretch.from = low ? curve.nearest(*low) : whole.low;
+    stretch.to = high ? curve.nearest(*high) : whole.period() ? stretch.from : whole.high;
+    if (const double period = whole.period()) {
+        if (stretch.from > whole.high - 1e-9 * period) stretch.from -= period;
+        stretch.to += period * (std::floor((stretch.from - stretch.to) / period + 1e-9) + 1);
+    } else if (whole.kind == Range::OPEN) {
+        // A curve that comes back to its start, or nearly so, has both ends at one vertex.
+        const auto nearEnd = [&](double t, double bound, const Point& p) {
+            return length(curve.at(bound) - p) <= length(curve.at(t) - p) + 1e-9 ? bound : t;
+        };
+        if (low) stretch.from = nearEnd(stretch.from, whole.low, *low);
+        if (high) stretch.to = nearEnd(stretch.to, whole.high, *high);
+        if (start && start == end) stretch.from = whole.low, stretch.to = whole.high;
+    }
+    return stretch.along(use.sense);
+}
+
+struct Track {
+    Loop* loop;
+    Jt::UVBox<double> box;
+    UV middle;
+    double area = 0; // positive with the face inside
+    int turns[2] = {0,
+                    0}; // around a closed surface, with the face on the left seen from the surface's normal
+};
+
+std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface) {
+    std::vector<UV> places;
+    for (const Fin* fin : loop.fins) {
+        if (const auto flat = uvStretchOf(*fin, face)) {
+            UV shift;
+            const std::size_t first = places.size();
+            for (double t : flat->samples()) {
+                const Point p = flat->curve().at(t);
+                for (int i = 0; i < 2 && first && places.size() == first; ++i)
+                    shift[i] = surface.range(i).near(p[i], places.back()[i]) - p[i];
+                places.push_back(UV(p[0], p[1]) + shift);
+            }
+        } else if (const auto stretch = stretchOf(*fin)) {
+            for (double t : stretch->samples())
+                places.push_back(
+                    surface.nearest(stretch->curve().at(t), places.empty() ? nullptr : &places.back()));
+        }
+    }
+    return places;
+}
+
+Track trackOf(Loop& loop, const std::vector<UV>& places, const Face& face, const Surface& surface) {
+    Track track{&loop};
+    const int side = face.surface.sense ? 1 : -1;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const UV a = places[i] - places[0], b = places[(i + 1) % places.size()] - places[0];
+        track.area += side * (a[0] * b[1] - a[1] * b[0]) / 2;
+        track.box.extend(places[i]);
+    }
+    track.middle = (track.box.min + track.box.max) * 0.5;
+    for (int i = 0; i < 2; ++i)
+        if (const double period = surface.range(i).period())
+            track.turns[i] =
+                side * int(std::clamp(std::round((places.back()[i] - places[0][i]) / period), -1., 1.));
+    return track;
+}
+
+/// The face runs once around direction `around`; its loops, or the surface, bound the other one.
+void boundBand(Jt::UVBox<double>& box, const std::vector<Track>& tracks, int around, const Surface& surface) {
+    const int across = 1 - around;
+    const Track *lower = nullptr, *upper = nullptr;
+    for (const Track& track : tracks)
+        if (track.turns[around]) ((track.turns[around] > 0) == (around == 0) ? lower : upper) = &track;
+    box.min[around] = surface.range(around).low;
+    box.max[around] = surface.range(around).high;
+    const double period = surface.range(across).period();
+    if (lower && upper && !period) return;
+    if (lower) box.min[across] = lower->box.min[across];
+    if (upper) box.max[across] = upper->box.max[across];
+    if (lower && upper)
+        box.max[across] +=
+            period * (std::floor((lower->middle[across] - upper->middle[across]) / period) + 1);
+    else if (lower)
+        box.max[across] = surface.reach(across, lower->middle[across], true);
+    else
+        box.min[across] = surface.reach(across, upper->middle[across], false);
+}
+
+/// Takes in the points of a line on a curve or surface, and what may bulge out between them.
+template <class At>
+void enclose(JtBox3d& box, const std::vector<double>& ts, At at, const Point& margin = {},
+             Point* widest = nullptr) {
+    Point a = at(ts[0]);
+    for (std::size_t i = 1; i < ts.size(); ++i) {
+        const Point b = at(ts[i]), off = at((ts[i - 1] + ts[i]) / 2) - (a + b) * 0.5;
+        for (const Point& end : {a, b})
+            for (const Point& p : {end, end + off * 1.25}) box.extend(p - margin), box.extend(p + margin);
+        for (int k = 0; widest && k < 3; ++k) (*widest)[k] = std::max((*widest)[k], 1.25 * std::abs(off[k]));
+        a = b;
+    }
+}
+
+void encloseInside(JtBox3d& box, const Face& face) {
+    if (const Mesh* mesh = face.mesh()) {
+        for (int corner : mesh->corners) box.extend(mesh->point(corner));
+        return;
+    }
+    const Shape* shape = face.surface.shape();
+    if (!shape ||
+        (!face.loops.empty() && (shape->as<MBL_plane>() || shape->as<MBL_cyl>() || shape->as<MBL_swept>())))
+        return;
+    const Surface& surface = shape->surface();
+    const Jt::UVBox<double> range = outlineOf(face).box;
+    if (!range.valid()) return;
+    const std::vector<double> us = surface.samples(0, range.min[0], range.max[0]),
+                              vs = surface.samples(1, range.min[1], range.max[1]);
+    Point bulge;
+    for (double u : us)
+        enclose(
+            box, vs,
+            [&](double v) {
+                return surface.at({u, v});
+            },
+            {}, &bulge);
+    for (double v : vs)
+        enclose(
+            box, us,
+            [&](double u) {
+                return surface.at({u, v});
+            },
+            bulge);
+}
+
+} // namespace
+
+std::optional<Point> positionOf(const Vertex* vertex) {
+    if (!vertex || !vertex->point) return {};
+    return pointOf(vertex->point->shape->as<MBL_point>()->position);
+}
+
+std::optional<Stretch> stretchOf(const Edge& edge) {
+    if (edge.curve.geometry) return stretchOn(edge.curve, edge.range, edge.vertex(0), edge.vertex(1));
+    bool planar = true;
+    for (const Fin* fin : finsOf(edge)) {
+        if (fin->curve.geometry) return stretchOf(*fin)->along(fin->sense);
+        const Face* face = faceOf(fin);
+        planar = planar && (!face || (face->surface.geometry && face->surface.shape()->as<MBL_plane>()));
+    }
+    const auto start = positionOf(edge.vertex(0)), end = positionOf(edge.vertex(1));
+    if (!planar || !start || !end || !(length(*end - *start) > 0)) return {};
+    return Stretch{std::make_shared<Shape>(MBL_line{vectorOf(*start), vectorOf(unit(*end - *start))}), 0,
+                   length(*end - *start)};
+}
+
+std::optional<Stretch> stretchOf(const Fin& fin) {
+    if (fin.curve.geometry) return stretchOn(fin.curve, fin.range, fin.vertex(0), fin.vertex(1));
+    const auto stretch = fin.edge ? stretchOf(*fin.edge) : std::nullopt;
+    return stretch ? stretch->along(fin.sense) : stretch;
+}
+
+std::optional<Stretch> uvStretchOf(const Fin& fin, const Face& face) {
+    const Shape* shape = fin.curve.shape();
+    if (!shape || !shape->as<MBL_spcurve>() || shape->baseSurface.get() != face.surface.shape() ||
+        !shape->baseCurve->curve().evaluator())
+        return {};
+    const Stretch stretch = *stretchOf(fin);
+    return Stretch{shape->baseCurve, stretch.from, stretch.to};
+}
+
+Outline outlineOf(const Face& face) {
+    require(face.surface.geometry, MB_BROKEN_BODY);
+    const Surface& surface = face.surface.shape()->surface();
+    std::vector<Track> tracks;
+    for (Loop* loop : face.loops)
+        if (const std::vector<UV> places = trace(*loop, face, surface); !places.empty())
+            tracks.push_back(trackOf(*loop, places, face, surface));
+    if (tracks.empty()) return {surface.domain()};
+
+    const Track& largest =
+        *std::ranges::max_element(tracks, {}, [](const Track& t) { return std::abs(t.area); });
+    Outline outline{{}, largest.loop};
+    for (const Track& track : tracks) {
+        UV shift;
+        for (int i = 0; i < 2; ++i)
+            shift[i] = surface.range(i).near(track.middle[i], largest.middle[i]) - track.middle[i];
+        outline.box.extend({track.box.min + shift, track.box.max + shift});
+    }
+    for (int around = 0; around < 2; ++around)
+        if (std::ranges::any_of(tracks, [&](const Track& t) { return t.turns[around]; })) {
+            boundBand(outline.box, tracks, around, surface);
+            if (tracks.size() > 1) outline.outer = nullptr;
+            return outline;
+        }
+    const bool closed = (surface.range(0).period() || surface.range(1).period()) &&
+                        surface.range(0).kind != Range::ENDLESS && surface.range(1).kind != Range::ENDLESS;
+    if (closed && largest.area < 0) return {surface.domain()};
+    return outline;
+}
+
+double areaOf(Loop& loop, const Face& face) {
+    const Surface& surface = face.surface.shape()->surface();
+    const std::vector<UV> places = trace(loop, face, surface);
+    if (places.empty()) return 0;
+    const Track track = trackOf(loop, places, face, surface);
+    return track.turns[0] || track.turns[1] ? 0 : track.area;
+}
+
+JtBox3d boxOf(Entity& root) {
+    const Contents all(root);
+    JtBox3d box;
+    for (const Vertex* vertex : all.vertices)
+        if (const auto p = positionOf(vertex)) box.extend(*p);
+    for (const Edge* edge : all.edges)
+        if (const auto stretch = stretchOf(*edge))
+            enclose(box, stretch->samples(), [&](double t) { return stretch->curve().at(t); });
+    for (const Face* face : all.faces) encloseInside(box, *face);
+    return box;
+}
+
+} // namespace marbel

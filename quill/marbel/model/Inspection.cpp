@@ -1,0 +1,149 @@
+#include <quill/marbel/model/Inspection.h>
+
+#include <quill/marbel/model/Bodies.h>
+#include <quill/marbel/model/Extents.h>
+
+#include <unordered_set>
+
+namespace marbel {
+namespace {
+
+class Inspector {
+  public:
+    Inspector(Entity& root, double tolerance)
+        : _all(root), _tolerance(std::max(tolerance, 2 * MB_PRECISION)) {
+        _solid.insert(_all.faces.begin(), _all.faces.begin() + _all.numSolidFaces);
+        for (Vertex* vertex : _all.vertices)
+            if (!vertex->point) add(MB_BAD_VALUE, vertex);
+        // Numbers that an evaluator refuses are one more fault.
+        for (Edge* edge : _all.edges)
+            if (answerOf([&] { inspect(*edge); })) add(MB_BAD_VALUE, edge);
+        for (Face* face : _all.faces)
+            if (answerOf([&] { inspect(*face); })) add(MB_BAD_VALUE, face);
+    }
+    std::vector<Finding> findings;
+
+  private:
+    void add(MB_state state, Entity* first, Entity* second = nullptr, const Point& point = {},
+             double gap = 0) {
+        findings.push_back({state, first, second, point, gap});
+    }
+    void addGap(MB_state state, Entity* first, Entity* second, const Point& point, double gap,
+                double precision) {
+        if (!(gap <= std::max(precision, _tolerance))) add(state, first, second, point, gap);
+    }
+
+    void inspectEnds(const Stretch& stretch, Edge& edge, Entity& owner) {
+        const Range& range = stretch.curve().range();
+        const auto [low, high] = std::minmax(stretch.from, stretch.to);
+        const double slack = 1e-6 * (range.high - range.low);
+        if (low == high ||
+            (range.kind == Range::OPEN && (low < range.low - slack || high > range.high + slack)) ||
+            (range.period() && high - low > range.period() + slack))
+            add(MB_BAD_VALUE, &owner, nullptr, stretch.end(0));
+        for (int end = 0; end < 2; ++end)
+            if (const auto p = positionOf(edge.vertex(end)))
+                addGap(MB_VERTEX_OFF_CURVE, edge.vertex(end), &owner, *p, length(*p - stretch.end(end)),
+                       std::max(edge.vertex(end)->precision, edge.precision));
+    }
+
+    /// The widest gap between the stretch and what `nearest` finds, at a few places.
+    template <class Nearest>
+    void inspectCourse(const Stretch& stretch, Edge& edge, Entity& other, Nearest nearest) {
+        const std::size_t bends = stretch.samples().size();
+        Point worst;
+        double widest = 0;
+        for (double t : evenly(stretch.from, stretch.to, bends == 2 ? 2 : bends > 24 ? 11 : 5)) {
+            const Point p = stretch.curve().at(t);
+            if (const double gap = length(nearest(p) - p); gap > widest) widest = gap, worst = p;
+        }
+        addGap(MB_EDGE_OFF_SURFACE, &edge, &other, worst, widest, edge.precision);
+    }
+
+    void inspect(Edge& edge) {
+        const std::vector<Fin*>& fins = _all.fins.at(&edge);
+        const auto stretch = stretchOf(edge);
+        const auto along = std::ranges::count(fins, true, &Fin::sense);
+        const bool bounding =
+            std::ranges::any_of(fins, [&](Fin* fin) { return _solid.contains(faceOf(fin)); });
+        if ((bounding || fins.size() == 2) && std::size_t(2 * along) != fins.size())
+            add(MB_WRONG_FINS, &edge, nullptr, stretch ? stretch->end(0) : Point());
+        if (!stretch) return add(MB_MISSING_CURVE, &edge);
+        _ends[&edge] = {stretch->end(0), stretch->end(1)};
+        inspectEnds(*stretch, edge, edge);
+        for (Fin* fin : fins) {
+            Face& face = *faceOf(fin);
+            if (fin->curve.geometry && fin->curve.shape() != stretch->shape.get()) {
+                const Stretch own = stretchOf(*fin)->along(fin->sense);
+                inspectEnds(own, edge, *fin);
+                inspectCourse(*stretch, edge, *fin,
+                              [&](const Point& p) { return own.curve().at(own.curve().nearest(p)); });
+                if (own.shape->baseSurface.get() == face.surface.shape()) continue;
+            }
+            if (!face.surface.geometry || face.mesh() ||
+                stretch->shape->baseSurface.get() == face.surface.shape())
+                continue;
+            const Surface& surface = face.surface.shape()->surface();
+            std::optional<UV> place;
+            inspectCourse(*stretch, edge, face, [&](const Point& p) {
+                return surface.at(*(place = surface.nearest(p, place ? &*place : nullptr)));
+            });
+        }
+    }
+
+    void inspectJoint(Loop& loop, Fin& fin, Fin& next) {
+        if (!fin.edge) return add(MB_MISSING_CURVE, &fin);
+        const auto before = _ends.find(fin.edge), after = _ends.find(next.edge);
+        if (before == _ends.end() || after == _ends.end()) return;
+        const Point end = before->second[fin.sense], start = after->second[!next.sense];
+        const Vertex *last = fin.vertex(1), *first = next.vertex(0);
+        if (last && first) {
+            if (last != first) add(MB_OPEN_LOOP, &loop, &fin, end);
+        } else {
+            addGap(MB_OPEN_LOOP, fin.edge, &loop, end, length(end - start),
+                   std::max(fin.edge->precision, next.edge->precision));
+        }
+    }
+
+    void inspect(Face& face) {
+        if (!face.surface.geometry)
+            add(MB_FACE_WITHOUT_SURFACE, &face);
+        else if (face.mesh() ? !face.mesh()->complete
+                             : face.loops.empty() && isEndless(face.surface.shape()->surface()))
+            add(MB_BAD_VALUE, &face);
+        for (Loop* loop : face.loops) {
+            if (loop->fins.empty() && !loop->vertex) add(MB_OPEN_LOOP, loop);
+            for (std::size_t i = 0; i < loop->fins.size(); ++i)
+                inspectJoint(*loop, *loop->fins[i], *loop->fins[(i + 1) % loop->fins.size()]);
+        }
+    }
+
+    static bool isEndless(const Surface& s) {
+        return s.range(0).kind == Range::ENDLESS || s.range(1).kind == Range::ENDLESS;
+    }
+
+    const Contents _all;
+    const double _tolerance;
+    std::unordered_set<const Face*> _solid;
+    std::unordered_map<const Edge*, std::array<Point, 2>> _ends;
+};
+
+} // namespace
+
+std::vector<Finding> inspect(Entity& root, double tolerance) { return Inspector(root, tolerance).findings; }
+
+std::vector<Finding> absorbGaps(Body& body, double tolerance) {
+    std::vector<Finding> left;
+    for (const Finding& finding : inspect(body, 0)) {
+        if (finding.gap > 0 && finding.gap <= tolerance) {
+            double& precision = as<Edge>(finding.first) ? as<Edge>(finding.first)->precision
+                                                        : as<Vertex>(finding.first)->precision;
+            precision = std::max(precision, finding.gap * 1.001);
+        } else if (finding.gap > 0 || finding.state == MB_OPEN_LOOP) {
+            left.push_back(finding);
+        }
+    }
+    return left;
+}
+
+} // namespace marbel

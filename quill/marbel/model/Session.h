@@ -1,0 +1,65 @@
+#pragma once
+
+#include <quill/marbel/model/Table.h>
+
+#include <map>
+#include <set>
+
+namespace marbel {
+
+/// All state of the layer.
+struct Session {
+    int starts = 0; ///< without their fini yet
+    Table kernel{0x40000000, MBL_LAST}, store{1000, 0x40000000};
+    std::vector<AttDef*> attdefs; ///< they lie in the kernel's table
+
+    int currentPartition = 0;
+    std::set<int> partitions;
+    struct Changes {
+        std::uint64_t made = 0, changed = 0, deleted = 0;
+    } changes;
+    std::map<int, Changes> marks;
+
+    int storeSession = 0, storeTag = 0, storePartition = 0;
+};
+
+Session& session();
+inline Table& kernel() { return session().kernel; }
+inline Table& store() { return session().store; }
+
+template <class Work> int kernelCall(Work&& work) {
+    return session().starts ? answerOf(work) : MB_NOT_RUNNING;
+}
+template <class Work> bool succeeds(Work&& work) { return kernelCall(work) == MB_OK; }
+template <class Work> int storeCall(Work&& work) {
+    return session().storeTag ? answerOf(work) : MB_NOT_RUNNING;
+}
+/// A call that names its store, or the session of that.
+template <class Work> int storeCall(int storeTag, Work&& work) {
+    return storeCall([&] { require(storeTag == session().storeTag, MB_NO_ENTITY), work(); });
+}
+template <class Work> int sessionCall(int tag, Work&& work) {
+    if (!session().storeSession) return MB_NOT_RUNNING;
+    return tag == session().storeSession ? answerOf(work) : MB_NO_ENTITY;
+}
+
+void startKernel();
+void stopKernel();
+
+// Classes and field types have other numbers in the kernel's interface; inside, those of the store hold.
+int inKernel(int storeCode);
+int inStore(int kernelCode);
+
+// Attributes of both sides
+
+AttDef* findAttDef(std::string_view name);
+void requireDefinable(const MBL_attdef& record); ///< refuses a name that is known with other fields
+AttDef& defineAttribute(MBL_attdef record);      ///< the definition of that name, made when there is none
+Attrib& addAttrib(Table& table, Entity& owner, const AttDef& def); ///< without values
+Attrib* firstAttrib(const Entity& owner, const AttDef* def);
+/// Replaces what a kernel entity has of a definition with one field.
+void setAttrib(Entity& owner, const AttDef& def, MBL_field value);
+void noteChange(const AttDef& def);
+AttDef& scaleDefinition();
+
+} // namespace marbel

@@ -1,0 +1,162 @@
+#include <quill/tarn/precise/JtXTBrep.h>
+
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/precise/XtGate.h>
+
+#include <mutex>
+#include <unordered_map>
+
+namespace {
+
+XtGate* gate = nullptr;
+unsigned runs = 0;
+
+struct Holds {
+    std::mutex mutex; // nodes may end on any thread
+    std::unordered_map<int, int> counts;
+};
+Holds& holds() {
+    static Holds& all = *new Holds; // and after main()
+    return all;
+}
+
+bool allLive(const JtVec<int>& tags) {
+    return std::all_of(tags.begin(), tags.end(), [](int tag) { return gate && gate->isPart(tag); });
+}
+
+/// The bodies of a slot; false when the block doesn't give them.
+bool bodiesOf(const Jt::XtBlock& block, unsigned slot, JtVec<int>& tags) {
+    tags.clear();
+    if (!block.decoded) return false;
+    for (std::uint32_t place : block.slots[slot]) {
+        if (place >= block.bodies.size()) return false;
+        tags.push_back(block.bodies[place]);
+    }
+    return true;
+}
+
+} // namespace
+
+XtGate* XtGate::installed() { return gate; }
+void XtGate::install(XtGate* given) { gate = given, ++runs; }
+unsigned XtGate::run() { return gate ? runs : 0; }
+
+bool JtXTBrep::_bWriteNominalGeom = false;
+bool (*JtXTBrep::pfXtMemoryRelCB)(void*) = nullptr;
+bool (*JtXTBrep::pfXtReadCB)(int&, int*&) = nullptr;
+bool (*JtXTBrep::pfXtReleaseCB)(int, const int*) = nullptr;
+bool (*JtXTBrep::pfXtVersionCB)(int&, int&, int&) = nullptr;
+bool (*JtXTBrep::pfXtWriteCB)(int, const int*, bool) = nullptr;
+
+JtXTBrep::JtXTBrep() = default;
+JtXTBrep::JtXTBrep(const Jt::SharedPtr<Jt::XtBlock>& block, unsigned slot) : _block(block), _slot(slot) {}
+JtXTBrep::JtXTBrep(const JtXTBrep& other)
+    : JtBase(other), _run(other._run), _block(other._block), _slot(other._slot) {
+    hold(other._tags);
+}
+JtXTBrep::~JtXTBrep() { hold({}); }
+
+Jt::SharedPtr<JtXTBrep> JtXTBrep::partXTBrep(const KivPartNode* node) {
+    return node ? node->xtBrep() : nullptr;
+}
+
+void JtXTBrep::count(int tag, int more) {
+    const std::lock_guard lock(holds().mutex);
+    if (!(holds().counts[tag] += more)) holds().counts.erase(tag);
+}
+
+void JtXTBrep::hold(JtVec<int> tags) const {
+    for (int tag : tags) count(tag, 1);
+    for (int tag : std::exchange(_tags, std::move(tags))) count(tag, -1);
+}
+
+bool JtXTBrep::isHeld(int tag) {
+    const std::lock_guard lock(holds().mutex);
+    return holds().counts.contains(tag);
+}
+
+/// Brings the tags up to the kernel that runs now.
+bool JtXTBrep::decode() const {
+    if (_run && _run == XtGate::run()) return true;
+    hold({});
+    _run = 0;
+    if (_block && !_block->slots[_slot].empty()) {
+        if (!gate) return false;
+        JtVec<int> tags;
+        // Bodies that no container named may have been deleted since.
+        if (std::exchange(_block->triedIn, runs) != runs ||
+            (bodiesOf(*_block, _slot, tags) && !allLive(tags)))
+            _block->decoded = gate->receive(_block->bytes, _block->bodies);
+        if (!bodiesOf(*_block, _slot, tags)) return false;
+        hold(std::move(tags));
+    }
+    _run = XtGate::run();
+    return true;
+}
+
+bool JtXTBrep::appendXtPart(const JtVec<int>& tags, bool) {
+    if (!decode() || !allLive(tags)) return false;
+    for (int tag : tags) _tags.push_back(tag), count(tag, 1);
+    _block.reset();
+    return true;
+}
+
+bool JtXTBrep::getPart(JtVec<int>& tags) const {
+    const bool decoded = decode();
+    tags = _tags;
+    return decoded;
+}
+
+bool JtXTBrep::removePart(int tag) {
+    const auto removed = decode() ? int(std::erase(_tags, tag)) : 0;
+    if (removed) count(tag, -removed), _block.reset();
+    return removed;
+}
+
+void JtXTBrep::removeAllParts() {
+    hold({});
+    _block.reset();
+}
+
+int JtXTBrep::numBodies() const { return decode() ? _tags.length() : 0; }
+std::size_t JtXTBrep::numStoredBytes() const {
+    return _block && !_block->slots[_slot].empty() ? _block->bytes.size() : 0;
+}
+int JtXTBrep::numFacetBody() const { return numBodies() ? gate->facetBodies(_tags) : 0; }
+bool JtXTBrep::getBBox(JtBox3f& box) const { return numBodies() && gate->box(_tags, box); }
+
+bool JtXTBrep::indexedFaceList(JtVec<int>& faces) const {
+    faces.clear();
+    return decode() && gate && gate->faces(_tags, faces);
+}
+
+void JtXTBrep::initializeAbsTessParam(XtBrepTessParams& params) {
+    params = {};
+    params.absolute = true;
+    params.longestChord.value = 1;
+}
+
+bool JtXTBrep::getSingleShape(const XtBrepTessParams& params, Jt::SharedPtr<JtTriStripSet>& set,
+                              XtBrepTessError& errors) const {
+    return decode() && gate && gate->tessellate(_tags, params, set, errors);
+}
+
+const Jt::RefCounted* JtXTBrep::geometrySharingKey() const {
+    return _block && _block->slots.size() > 1 ? _block.get() : nullptr;
+}
+
+Jt::SharedPtr<Jt::XtBlock> JtXTBrep::undecodedBlock(unsigned& slot) const {
+    slot = _slot;
+    if (!_block) return nullptr;
+    const bool untouched = !_multi && _block->triedIn != XtGate::run(); // then nobody can have changed a body
+    return untouched || !decode() ? _block : nullptr;
+}
+
+bool KivPartNode::combineXTBrep(const Jt::SharedPtrVec<KivPartNode>& nodes) {
+    const auto shared = Jt::make<JtXTBrep>();
+    for (const auto& node : nodes)
+        if (!node || !node->ensureXTBrep()) Jt::throwStdException(JtARGUMENT);
+    for (const auto& node : nodes) node->xtBrep()->setMultiXTBrep(shared.get());
+    return !nodes.empty();
+}

@@ -1,0 +1,230 @@
+#include "Solids.h"
+
+#include <functional>
+
+using Bodies = Solids;
+
+TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
+    const auto line = [&](MBL_vector at, MBL_vector direction) {
+        return make(MBL_STORE_create_line, {at, direction});
+    };
+    const auto tip = [&](int surface, bool sense) {
+        const int rim = edge(circle(0, 1));
+        return std::vector{face(surface, sense, {{rim}}), lid(0, rim, false)};
+    };
+    const auto whole = [&](int surface, bool sense = true) { return std::vector{face(surface, sense, {})}; };
+    const double w = std::sqrt(0.5);
+    const auto nurbsCircle = [&](double r) {
+        return make(
+            MBL_STORE_create_bcurve,
+            {2,
+             9,
+             4,
+             true,
+             {0, r, 0,     1,      -r * w, r * w, 0, w, -r, 0, 0,     1,     -r * w, -r * w, 0, w, 0, -r,
+              0, 1, r * w, -r * w, 0,      w,     r, 0, 0,  1, r * w, r * w, 0,      w,      0, r, 0, 1},
+             8650,
+             5,
+             {3, 2, 2, 2, 3},
+             {0, 1, 2, 3, 4}});
+    };
+    const auto swept = [&](int curve) { return make(MBL_STORE_create_swept, {curve, zAxis}); };
+    const auto spun = [&](int curve) { return make(MBL_STORE_create_spun, {curve, origin, zAxis}); };
+    const auto offset = [&](int surface, double distance) {
+        return make(MBL_STORE_create_offset, {surface, distance});
+    };
+    const struct {
+        const char* name;
+        std::vector<int> faces;
+        double volume, top;
+    } cases[] = {
+        {"cube", cube(1, 3), 8, 3},
+        {"cylinder", can(), 2 * pi, 1},
+        {"cone", tip(make(MBL_STORE_create_cone, {origin, zAxis, xAxis, 1, -pi / 4}), true), pi / 3, 1},
+        {"dome", tip(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}), true), 2 * pi / 3, 1},
+        {"dome over the equator", tip(make(MBL_STORE_create_sphere, {origin, {0.6, 0, 0.8}, yAxis, 1}), true),
+         2 * pi / 3, 1},
+        {"sphere", {ball(2)}, 32 * pi / 3, 2},
+        {"torus", whole(make(MBL_STORE_create_torus, {origin, zAxis, xAxis, 3, 1})), 6 * pi * pi, 1},
+        {"swept circle", can(swept(circle(0, 1))), 2 * pi, 1},
+        {"swept spline", can(swept(nurbsCircle(1))), 2 * pi, 1},
+        {"spun line", can(spun(line(xAxis, zAxis)), false), 2 * pi, 1},
+        {"spun to a tip", tip(spun(line(xAxis, {-w, 0, w})), false), pi / 3, 1},
+        {"spun circle", whole(spun(make(MBL_STORE_create_circle, {{3, 0, 0}, yAxis, xAxis, 1}))), 6 * pi * pi,
+         1},
+        {"exact offset", can(offset(make(MBL_STORE_create_cyl, {origin, zAxis, xAxis, 0.25}), 0.75)), 2 * pi,
+         1},
+        {"fitted offset", can(offset(swept(nurbsCircle(0.5)), 0.5)), 2 * pi, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const int made = prepared(body(c.faces));
+        EXPECT_EQ(result.faults.size(), 0u);
+        EXPECT_EQ(typeOf(made), MB_BODY_solid);
+        EXPECT_EQ(faultsOf(made), std::set<int>());
+        const Meshed mesh = meshOf(*holding({made}));
+        EXPECT_EQ(mesh.open, 0);
+        EXPECT_NEAR(mesh.volume, c.volume, 0.02 * c.volume);
+        double box[6], inner[3];
+        OK(MB_TOPOL_find_box(made, box));
+        EXPECT_GE(box[5], c.top - 1e-9);
+        EXPECT_LT(box[5], c.top * 1.02);
+        OK(MB_FACE_find_interior_vec(facesOf(made)[0], {}, inner));
+    }
+}
+
+TEST_F(Bodies, haveTheTypeOfTheirContent) {
+    const auto with = [&](int storeBody, const std::function<int(int)>& add) {
+        OK(add(shell));
+        return storeBody;
+    };
+    const auto freeEdge = [&](int to) { return MBL_SHELL_attach_edge(to, MBL_LAST, edge(circle(5, 1))); };
+    const std::pair<int, int> cases[] = {
+        {body({}), MB_BODY_minimum},
+        {with(body({}), [&](int to) { return MBL_SHELL_attach_vertex(to, vertex(origin)); }), MB_BODY_acorn},
+        {with(body({}), freeEdge), MB_BODY_wire},
+        {body(can(), false), MB_BODY_sheet},
+        {body({can()[0]}), MB_BODY_sheet},
+        {with(body(can()), freeEdge), MB_BODY_general}};
+    for (const auto& [tag, expected] : cases) {
+        int type = 0;
+        OK(MBL_BODY_find_type(tag, {}, type));
+        EXPECT_EQ(type, expected);
+        EXPECT_EQ(typeOf(prepared(tag)), expected);
+    }
+}
+
+TEST_F(Bodies, smallGapsBecomePrecisionAndLargeOnesFaults) {
+    for (const double gap : {1e-6, 1e-3}) {
+        const int v = vertex({1 + gap, 0, 0}), rim = edge(circle(0, 1), v, v),
+                  disc = body({lid(0, rim, true)}, false);
+        std::vector<int> bodies;
+        std::vector<MBL_pair> tracking;
+        EXPECT_EQ(MBL_TOPOL_repair(1, &disc, {}, bodies, tracking), gap < 1e-5 ? MB_OK : MB_NOT_MENDED);
+        EXPECT_EQ(faultsOf(prepared(disc)),
+                  gap < 1e-5 ? std::set<int>() : std::set<int>{MB_VERTEX_OFF_CURVE});
+        if (gap > 1e-5) {
+            EXPECT_EQ(result.faults.at(0).first, std::vector{v});
+        }
+    }
+}
+
+TEST_F(Bodies, checkNamesWhatIsWrong) {
+    const int plane = make(MBL_STORE_create_plane, {origin, zAxis, xAxis});
+    const int a = vertex(origin), b = vertex(xAxis), c = vertex(yAxis), rim = edge(circle(0, 1));
+    const std::pair<int, int> cases[] = {
+        {body({face(plane, true, {{edge(0, a, b), edge(0, b, c)}})}, false), MB_OPEN_LOOP},
+        {body({lid(0.001, edge(circle(0, 1)), true)}, false), MB_EDGE_OFF_SURFACE},
+        {body({make(MBL_STORE_create_face)}, false), MB_FACE_WITHOUT_SURFACE},
+        {body({lid(0, rim, true), lid(0, rim, true)}, false), MB_WRONG_FINS},
+        {body({face(plane, true, {})}, false), MB_BAD_VALUE}};
+    for (const auto& [tag, state] : cases) EXPECT_EQ(faultsOf(prepared(tag)), std::set{state});
+
+    const int curveless =
+        body({face(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}), true, {{edge(0, b, c)}})});
+    EXPECT_EQ(MBL_PART_prepare_xt(curveless, {}, result), MB_BROKEN_BODY);
+}
+
+TEST_F(Bodies, splitIntoConnectedPartsAndCombineAgain) {
+    std::vector<int> faces = cube(-4, 4), parts, regions;
+    faces.push_back(ball(1)); // a cavity
+    for (int f : cube(10, 11)) faces.push_back(f);
+    const int whole = body(faces), first = prepared(whole);
+    const std::vector<int> before = facesOf(first);
+    bool disjoint = false;
+    OK(MBL_PART_ask_disjoint_xt(whole, disjoint));
+    EXPECT_TRUE(disjoint);
+    OK(MBL_PART_disjoin_xt(whole, {}, parts));
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_EQ(parts[0], first);
+    EXPECT_EQ(facesOf(first).size(), 7u);
+    EXPECT_EQ(typeOf(parts[1]), MB_BODY_solid);
+
+    OK(MB_BODY_ask_regions(first, regions));
+    EXPECT_EQ(MB_REGION_combine_bodies(regions[0], first), MB_BROKEN_BODY);
+    OK(MB_REGION_combine_bodies(regions[0], parts[1]));
+    EXPECT_EQ(MB_ENTITY_delete(1, &parts[1]), MB_NO_ENTITY);
+    EXPECT_EQ(facesOf(first), before);
+    EXPECT_EQ(typeOf(first), MB_BODY_solid);
+}
+
+TEST_F(Bodies, generalOnesAreCutIntoManifoldParts) {
+    const int v = vertex(xAxis), rim = edge(circle(0, 1), v, v),
+              sphere = make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1});
+    const int three =
+        body({face(sphere, true, {{rim}}), lid(0, rim, false), face(sphere, true, {{-rim}})}, false);
+    EXPECT_EQ(typeOf(prepared(three, {.general = {50552, 50571}, .manifold = true})), MB_BODY_general);
+    prepared(three, {.manifold = true});
+    std::vector<int> parts;
+    OK(MBL_PART_disjoin_xt(three, {}, parts));
+    ASSERT_EQ(parts.size(), 2u);
+    for (int part : parts) EXPECT_EQ(typeOf(part), MB_BODY_sheet);
+}
+
+TEST_F(Bodies, storeAndKernelAreCopiesOfEachOther) {
+    const std::vector<int> faces = can();
+    const int original = body(faces), made = prepared(original);
+    bool edited = true;
+    OK(MBL_PART_ask_edited(original, edited));
+    EXPECT_FALSE(edited);
+    OK(MBL_ENTITY_delete_attached(faces[2], {}));
+    OK(MBL_PART_ask_edited(original, edited));
+    EXPECT_TRUE(edited);
+    EXPECT_EQ(facesOf(made).size(), 3u);
+    EXPECT_EQ(facesOf(prepared(original)).size(), 2u);
+
+    int copy = 0;
+    std::vector<MBL_pair> pairs;
+    OK(MBL_STORE_create_part_xt(store, made, {}, copy, pairs));
+    OK(MB_ENTITY_delete(1, &made));
+    EXPECT_NEAR(meshOf(*holding({prepared(copy)})).volume, 2 * pi, 0.1);
+}
+
+TEST_F(Bodies, edgesTakeTheirRangeFromTheirVerticesAndFacesFromTheirLoops) {
+    const int a = vertex({0, -1, 0}), b = vertex({0, 1, 0});
+    const int half = body({face(make(MBL_STORE_create_plane, {origin, zAxis, xAxis}), true,
+                                {{edge(circle(0, 0.1))}, {edge(circle(0, 1), a, b), edge(0, b, a)}})},
+                          false);
+    const int kernelFace = facesOf(prepared(half))[0];
+    std::vector<int> loops, edges;
+    int outer = 0;
+    double ends[2][3], range[2], box[4];
+    OK(MB_FACE_ask_loops(kernelFace, loops));
+    OK(MB_FACE_find_outer_loop(kernelFace, {}, outer));
+    EXPECT_EQ(outer, loops[1]);
+    OK(MB_LOOP_ask_edges(outer, edges));
+    OK(MB_EDGE_ask_geometry(edges[0], true, ends, range));
+    EXPECT_NEAR(range[0], 1.5 * pi, 1e-12);
+    EXPECT_NEAR(range[1], 2.5 * pi, 1e-12);
+    OK(MBL_FACE_find_uvbox(can()[0], {}, box));
+    EXPECT_EQ(std::to_array(box), (std::array{0., -1., 2 * pi, 1.}));
+}
+
+TEST_F(Bodies, meshesBecomeSheetsWithBordersOrSolids) {
+    for (const int facets : {3, 4}) {
+        const int mesh = make(MBL_STORE_create_mesh_empty, {});
+        const std::vector<int> all{0, 2, 1, 0, 1, 3, 0, 3, 2, 1, 2, 3};
+        int count = 0;
+        MBL_indexed data{false, 4, {0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1}, 0, {}, 3, {0, 1, 4}};
+        EXPECT_EQ(MBL_MESH_add_facet_indices(mesh, data, count), MB_BAD_ARGUMENT);
+        data.vertexIndices.assign(all.begin(), all.begin() + (data.numIndices = 3 * facets));
+        OK(MBL_MESH_add_facet_indices(mesh, data, count));
+        EXPECT_EQ(MBL_MESH_ask_n_facets(mesh, {}, count), MB_MESH_OPEN);
+        OK(MBL_MESH_complete(mesh, {}));
+        MBL_indexed_answer answer;
+        OK(MBL_MESH_ask_facet_indices(mesh, {.maximum = 1, .first = 1}, answer));
+        EXPECT_EQ(answer.facetIds, std::vector{2});
+        EXPECT_EQ(answer.vertexIds, (std::vector{1, 2, 4}));
+
+        MBL_trimmed trimmed;
+        std::vector<int> bodies;
+        std::vector<MBL_pair> tracking;
+        OK(MBL_STORE_make_face_trimmed(store, mesh, {}, 1e-5, true, {}, trimmed));
+        OK(MBL_TOPOL_repair(1, &trimmed.face, {}, bodies, tracking));
+        const int made = prepared(bodies.at(0));
+        EXPECT_EQ(typeOf(made), facets == 4 ? MB_BODY_solid : MB_BODY_sheet);
+        EXPECT_EQ(faultsOf(made), std::set<int>());
+        EXPECT_EQ(holding({made})->numFacetBody(), 1);
+        EXPECT_EQ(meshOf(*holding({made})).open, facets == 4 ? 0 : 3);
+    }
+}

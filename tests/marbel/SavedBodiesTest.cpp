@@ -1,0 +1,135 @@
+#include "Solids.h"
+
+#include <quill/marbel/kernel/SavedForm.h>
+#include <quill/marbel/model/Refusal.h>
+#include <quill/tarn/base/JtLib.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/precise/XtGate.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <filesystem>
+#include <random>
+
+namespace {
+
+class SavedBodies : public Solids {
+  protected:
+    using Parts = Jt::SharedPtrVec<KivPartNode>;
+
+    SavedBodies() { JtLib::init(); }
+    ~SavedBodies() override {
+        std::filesystem::remove(path);
+        JtLib::fini();
+    }
+    static Jt::SharedPtr<KivPartNode> partOf(const Jt::SharedPtr<JtXTBrep>& brep) {
+        const auto part = Jt::make<KivPartNode>();
+        part->setXTBrep(brep);
+        return part;
+    }
+    bool save(const Parts& parts) {
+        const auto file = Jt::make<JtPartition>();
+        for (const auto& part : parts) file->appendChild(part);
+        return file->saveAs(Jt::make<JtFSStorageLocation>(JtString(path.c_str())));
+    }
+    Parts throughFile(const Parts& parts) {
+        EXPECT_TRUE(save(parts));
+        const auto file = Jt::make<JtPartition>(Jt::make<JtFSStorageLocation>(JtString(path.c_str())));
+        EXPECT_TRUE(file->ensurePartition());
+        Parts read;
+        for (int i = 0; i < file->numChildren(); ++i) read.push_back(Jt::as<KivPartNode>(file->child(i)));
+        file->close();
+        return read;
+    }
+    static JtVec<int> bodiesOf(const Jt::SharedPtr<KivPartNode>& part) {
+        JtVec<int> tags;
+        EXPECT_TRUE(part->ensureXTBrep() && part->xtBrep()->getPart(tags));
+        return tags;
+    }
+
+    const std::string path = testing::TempDir() +
+                             testing::UnitTest::GetInstance()->current_test_info()->name() +
+                             std::to_string(std::random_device()()) + ".jt";
+};
+
+} // namespace
+
+TEST_F(SavedBodies, comeBackOnceWithTheirAttributesAndPassThroughWithoutAKernel) {
+    const int made = prepared(body(can()));
+    ASSERT_TRUE(JtXTBrepUtil::addXtFaceColor(facesOf(made)[1], 0.5, 0.25, 1));
+    const auto bytes = marbel::saveBodies({&made, 1});
+    Parts parts = throughFile({partOf(holding({made}))});
+    const JtVec<int> first = bodiesOf(parts[0]);
+    EXPECT_EQ(marbel::saveBodies(first), bytes);
+    EXPECT_EQ(parts[0]->xtBrep()->geometrySharingKey(), nullptr);
+    EXPECT_TRUE(JtXTBrep::isHeld(first[0]));
+    parts[0]->unloadXTBrep();
+    EXPECT_FALSE(JtXTBrep::isHeld(first[0]));
+    EXPECT_EQ(bodiesOf(parts[0]), first);
+
+    MarbelSupt::fini();
+    EXPECT_TRUE(parts[0]->xtBrep()->hasContent());
+    parts = throughFile(throughFile(parts));
+    start();
+    float rgba[4];
+    ASSERT_TRUE(JtXTBrepUtil::xtFaceColorCB(facesOf(bodiesOf(parts[0])[0])[1], rgba));
+    EXPECT_EQ(std::to_array(rgba), (std::array{0.5f, 0.25f, 1.f, 1.f}));
+}
+
+TEST_F(SavedBodies, ofCombinedPartsShareOneBlock) {
+    const int common = prepared(body(can()));
+    const Parts parts{partOf(holding({common})), partOf(holding({prepared(body({ball(1)})), common})),
+                      partOf(holding({common}))};
+    ASSERT_TRUE(KivPartNode::combineXTBrep({parts[0], parts[1]}));
+    const Parts read = throughFile(parts);
+    EXPECT_EQ(bodiesOf(read[0])[0], bodiesOf(read[1])[1]);
+    EXPECT_NE(bodiesOf(read[0]), bodiesOf(read[2]));
+    EXPECT_NE(read[0]->xtBrep()->geometrySharingKey(), nullptr);
+    EXPECT_EQ(read[0]->xtBrep()->geometrySharingKey(), read[1]->xtBrep()->geometrySharingKey());
+}
+
+TEST_F(SavedBodies, thatDoNotDecodeAreKeptAndDeadOnesFailTheSave) {
+    const auto block = Jt::make<Jt::XtBlock>();
+    block->bytes = {1, 2, 3};
+    block->slots = {{0}};
+    const auto part = throughFile({partOf(Jt::make<JtXTBrep>(block, 0))})[0];
+    ASSERT_TRUE(part->ensureXTBrep());
+    const int made = prepared(body(can()));
+    EXPECT_FALSE(part->xtBrep()->appendXtPart({made}));
+    const auto again = throughFile({part})[0];
+    ASSERT_TRUE(again->ensureXTBrep());
+    EXPECT_EQ(again->xtBrep()->numStoredBytes(), 3u);
+    part->xtBrep()->removeAllParts();
+    EXPECT_TRUE(part->xtBrep()->appendXtPart({made}));
+    OK(MB_ENTITY_delete(1, &made));
+    EXPECT_FALSE(save({part}));
+}
+
+TEST_F(SavedBodies, damagedAnywhereAreRefusedOrSafeToUse) {
+    const int made = prepared(body(can()));
+    const auto bytes = marbel::saveBodies({&made, 1});
+    int refused = 0;
+    for (std::size_t at = 0; at < bytes.size(); ++at)
+        for (const int bit : {1, 4}) {
+            auto damaged = bytes;
+            damaged[at] ^= bit;
+            std::vector<int> bodies;
+            refused += marbel::answerOf([&] { bodies = marbel::loadBodies(damaged); }) != MB_OK;
+            for (int tag : bodies) faultsOf(tag);
+            OK(MB_ENTITY_delete(int(bodies.size()), bodies.data()));
+        }
+    EXPECT_GT(refused, 500);
+}
+
+TEST_F(SavedBodies, sttDataComeBackAsTheyWent) {
+    const auto ferit = Jt::make<Jt::Ferit>();
+    ferit->bytes = {9, 8};
+    ferit->entries = 3;
+    ferit->checksums[1] = {true, false};
+    const auto part = Jt::make<KivPartNode>();
+    part->setFerit(ferit);
+    const auto read = throughFile({part})[0];
+    ASSERT_TRUE(read->ensureFerit());
+    const auto back = read->constFerit();
+    EXPECT_EQ(std::tie(back->bytes, back->entries, back->checksums[0], back->checksums[1]),
+              std::tie(ferit->bytes, ferit->entries, ferit->checksums[0], ferit->checksums[1]));
+}
