@@ -78,6 +78,10 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/import/VorCADImporter.h>
 #include <quill/marbel/VorKernelTags.h>
+#include <quill/motion/VorMotion.h>
+#include <quill/motion/VorMotionExporter.h>
+#include <quill/motion/VorMotionGroup.h>
+#include <quill/motion/VorMotionManager.h>
 #include <quill/pmi/VorAddress.h>
 #include <quill/pmi/VorDataType.h>
 #include <quill/pmi/VorOrganisation.h>

@@ -32,6 +32,7 @@ constexpr Step startSteps[] = {
     quill::initLayerManager,
     quill::initGuidManager,
     quill::initReferenceSetManager,
+    quill::initMotionManager,
     quill::initGlyphSets,
 };
 
@@ -41,6 +42,7 @@ constexpr Step stopSteps[] = {
     quill::finiLayerManager,
     quill::finiGuidManager,
     quill::finiReferenceSetManager,
+    quill::finiMotionManager,
     quill::finiLateLoad,
     quill::finiPMIKeys,
     quill::freeCleanseStrings,

@@ -49,9 +49,3 @@ VorCaeManager* VorEntityFactory::getCaeManager() {
              "         VorCaeManager is not enabled.\n");
     return nullptr;
 }
-
-VorMotionManager* VorEntityFactory::getMotionManager() {
-    Call call(className, "getMotionManager");
-    post(VorInfo::VorERROR, "VorEntityFactory::getMotionManager()\n", "Motion is not supported yet.\n");
-    return nullptr;
-}

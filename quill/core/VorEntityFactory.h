@@ -15,6 +15,9 @@ class VorAssembly;
 class VorBoxSet;
 class VorCADExporter;
 class VorCADImporter;
+class VorCae;
+class VorCaeColorbar;
+class VorCaeLegend;
 class VorCaeManager;
 class VorConfig;
 class VorConfigGroup;
@@ -31,6 +34,7 @@ class VorInstance;
 class VorLayerManager;
 class VorLineStripSet;
 class VorMaterial;
+class VorMotionExporter;
 class VorMotionManager;
 class VorParserAction;
 class VorParserContext;
@@ -237,6 +241,13 @@ class QUILL_API VorEntityFactory {
 
     static VorCADImporter* createCADImporter();
     static VorCADExporter* createCADExporter();
+
+    // Motion, and what a node shows beside its CAE results
+
+    static VorMotionExporter* createMotionExporter();
+    static VorCae* createCAE();
+    static VorCaeColorbar* createCAEColorbar();
+    static VorCaeLegend* createCAELegend();
 
     // Configuration files. What is not written by default appears in a file only once it has been set.
 

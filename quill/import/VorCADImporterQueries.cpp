@@ -6,6 +6,7 @@
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/journal/Call.h>
+#include <quill/motion/_VorMotionImporter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -13,7 +14,7 @@
 
 using namespace quill;
 
-// What a file tells without being imported, and motions, which can't be read yet.
+// What a file tells without being imported, and motion files.
 
 int _VorCADImporter::getJtFileVersion(const VorString& filename, int& major, int& minor) {
     Call call(this, className, "getJtFileVersion");
@@ -93,12 +94,15 @@ int _VorCADImporter::loadMotion(const VorString& motionFileName, const VorHierar
         call.in("motionFileName", motionFileName);
         call.in("motionRoot", motionRoot);
     }
-    if (motionRoot)
-        post(VorInfo::VorERROR, "VorCADImporter::loadMotion()\n", "Motion is not supported yet.\n");
-    else
+    if (!motionRoot) {
         post(VorInfo::VorWARN, "VorCADImporter::loadMotion()\n",
              "NULL VorHierarchy root detected.  Aborting...\n");
-    return call.status(0);
+        return call.status(0);
+    }
+    _motionReader = std::make_shared<_VorMotionImporter>();
+    VorMotionGroup* group = nullptr;
+    return call.status(
+        _motionReader->loadMotion(motionFileName, const_cast<VorHierarchy*>(motionRoot), group, true));
 }
 
 int _VorCADImporter::loadMotion(const VorString& motionFileName, const VorHierarchy* motionRoot,
@@ -110,6 +114,6 @@ int _VorCADImporter::loadMotion(const VorString& motionFileName, const VorHierar
         call.out("units", units);
     }
     const int loaded = loadMotion(motionFileName, motionRoot);
-    units = VorUNKNOWN;
+    units = _motionReader ? _motionReader->units() : VorUNKNOWN;
     return call.status(loaded);
 }

@@ -6,6 +6,7 @@
 #include <quill/import/VorCADImporter.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <memory>
 #include <vector>
 
 class JtBrep;
@@ -16,6 +17,7 @@ class VorBrep;
 class VorPart;
 class VorShape;
 class VorTransform;
+class _VorMotionImporter;
 
 namespace quill {
 
@@ -156,4 +158,5 @@ class _VorCADImporter : public VorCADImporter {
     bool _deleteDegenAssem = false;
     std::vector<JtString> _commonPartsPaths;
     VorEntityPtr<LayerData> _layerData;
+    std::shared_ptr<_VorMotionImporter> _motionReader; // the last one
 };

@@ -132,8 +132,8 @@ void journalBeginFunction(const char* method, const char* className, const void*
 
 void journalWriteParam(const char* name, const JournalValue& value, bool input) {
     if (!journalIsRecording()) return;
-    *journalStream << "<Param use=\"" << (input ? "input" : "output") << "\" name=\"" << name << "\" type=\""
-                   << value.type << '"';
+    const char* const use = value.undirected ? "" : input ? " use=\"input\"" : " use=\"output\"";
+    *journalStream << "<Param" << use << " name=\"" << name << "\" type=\"" << value.type << '"';
     if (value.dimension != ~0u) *journalStream << " dimension=\"" << value.dimension << '"';
     writeValue("Param", name, value);
 }

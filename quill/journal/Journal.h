@@ -37,6 +37,7 @@ struct JournalValue {
     bool endOnSameLine = false;   // of a result: </Function> follows on its line
     bool hasFields = false;       // structured, also without any field: they stand in place of the text
     std::vector<JournalField> fields;
+    bool undirected = false; // of a parameter: neither marked as input nor as output
 };
 struct JournalField {
     std::string name; // "[3]" for an element: the parameter's name goes before it

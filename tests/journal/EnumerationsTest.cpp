@@ -22,6 +22,8 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/import/VorCADImporter.h>
 #include <quill/journal/Values.h>
+#include <quill/motion/VorMotionExporter.h>
+#include <quill/motion/VorMotionManager.h>
 #include <quill/shapes/VorLineStripSet.h>
 #include <quill/shapes/VorPointSet.h>
 #include <quill/shapes/VorPrim.h>
@@ -119,6 +121,13 @@ const Enumeration enumerations[] = {
      "VorMAX_TASK_THREADS, VorUSE_ALT_EXPORT, VorEXPORT_ISO_UNIT_LABELS, VorEXPORT_ISO_AUTO_JT_VERSION, "
      "VorEXPORT_AUTO_BEHAVIOR, VorIS_COMPONENT_ENABLED, VorNAME_PROPERTY_ENABLED, VorHIERARCHY_NEGATIVE_IDS, "
      "VorHIERARCHY_DUPLICATE_IDS"},
+    {enumText(VorMotionExporter::MatrixType()), VorMotionExporter::MTNEXP_DELTA,
+     "MTNEXP_ABSOLUTE, MTNEXP_DELTA"},
+    {enumText(VorMotionExporter::MotionFormat()), VorMotionExporter::VorMotionFormat4,
+     "VorMotionFormat1, VorMotionFormat2, VorMotionFormat3, VorMotionFormat4"},
+    {enumText(VorMotionGroup::MatrixType()), VorMotionGroup::MTNEXP_DELTA, "MTNEXP_ABSOLUTE, MTNEXP_DELTA"},
+    {enumText(VorMotionManager::MotionFormat()), VorMotionManager::VorMotionFormat4,
+     "VorMotionFormat1, VorMotionFormat2, VorMotionFormat3, VorMotionFormat4"},
     {enumText(VorFault::FaultCategory()), VorFault::VorCAE_CATEGORY,
      "VorUNSET_CATEGORY, VorIMPORT_CATEGORY, VorEXPORT_CATEGORY, VorPMI_CATEGORY, VorXT_CATEGORY, "
      "VorVERTEXPOOL_CATEGORY, VorCAE_CATEGORY"},

@@ -90,7 +90,7 @@ TEST_F(VertexPoolTest, LeavesTheIdsOfAFileAlone) {
     EXPECT_THAT(identifiers(*pool), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
 }
 
-TEST_F(VertexPoolTest, FindsAllRecordsAtAPointOnceTheyMayMeet) {
+TEST_F(VertexPoolTest, FindsAllRecordsAtAPointThoughEachHasItsIdentifier) {
     const auto set = hold(Factory::createTriStripSet());
     addStrip(*set, square(), 1);
     addStrip(*set, square(1), 2);
@@ -98,7 +98,6 @@ TEST_F(VertexPoolTest, FindsAllRecordsAtAPointOnceTheyMayMeet) {
     set->getVertexPool(pool);
     static_cast<_VorVertexPool*>(pool)->preventCollocation(8);
     JtShape* core = _VorShape::cast(set.get())->getJtShape();
-    ASSERT_TRUE(quill::unbindVertexAuxField(core, quill::recordIdentifierField()));
     std::vector<int> records;
     const float shared[] = {1, 1, 0}, nowhere[] = {9, 9, 9};
     EXPECT_TRUE(quill::findCollocatedVertices(core, shared, records));

@@ -46,4 +46,15 @@ namespace quill {
 inline const _VorEntityList& items(const VorEntityList& list) {
     return static_cast<const _VorEntityList&>(list);
 }
+
+/// A new list for the host of what these pointers, plain or owning, point to; null when there are none.
+template <class Pointers> VorEntityList* handOutList(const Pointers& pointers) {
+    if (pointers.empty()) return nullptr;
+    auto* list = new _VorEntityList(int(pointers.size()));
+    for (const auto& pointer : pointers) {
+        VorEntity* const entity = pointer ? &*pointer : nullptr;
+        list->append(&entity, 1);
+    }
+    return list;
+}
 } // namespace quill

@@ -49,20 +49,3 @@ int VorUnitHierarchy::getFeature(int, VorFeature*& feature) {
     return missing(this, className, "getFeature", "VorUnitHierarchy::getFeature( )\n",
                    "Supplied index is out of bounds.\n");
 }
-
-int VorHierarchy::addFrames(VorTransform** sequence, int size) {
-    return sequence && size > 0 ? refuse(this, className, "addFrames", "Motion is") : 1;
-}
-int VorHierarchy::numFrames() const { return none(this, className, "numFrames"); }
-int VorHierarchy::getFrame(int, VorTransform*& aFrame) const {
-    aFrame = nullptr;
-    return missing(this, className, "getFrame", "VorHierarchy::getFrame( ).\n", "Node has no frames.\n");
-}
-int VorHierarchy::setNumFrames(int) {
-    return missing(this, className, "setNumFrames", "VorHierarchy::setNumFrames( ).\n",
-                   "Unable to set number of frames.\n");
-}
-int VorHierarchy::resetMotionList() {
-    Call call(this, className, "resetMotionList");
-    return call.status(1);
-}

@@ -84,7 +84,7 @@ class _VorUnitHierarchy {
     int exportCADProperties();
     bool isMarkedAsComponent() const { return _isComponent; } ///< whether components are in use or not
     int markIsComponent(JtNode* coreNode, VorEntityList* faults);
-    int applyCAE(bool force);
+    int applyCAE(bool force); ///< forced, a node without visuals says that it has none
     int applyPMIContentHint();
 
     // PMI
@@ -128,6 +128,7 @@ class _VorUnitHierarchy {
     Jt::SharedPtr<KivMetaDataNode> _coreNode;
     Jt::SharedPtr<JtPartition> _partition;
     Jt::SharedPtr<KivDatePropAtom> _date;
+    VorEntityPtr<VorRefCounted> _cae; // a VorCae
 
     std::unique_ptr<PMIView> _pmiView;
     Jt::SharedPtr<KivMetaDataNode> _pendingPMI;

@@ -45,6 +45,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int lodGroup(JtNode* node, int lod);
     /// A property that belongs on the first level's group. 0 when the key is there already or is no text.
     int addPendingProperty(JtPropAtom* key, JtPropAtom* value);
+    bool hasPendingProperties() const { return !_pendingProperties.empty(); }
     /// Rebuilds the tolerances of the levels that the import keeps from the part's properties.
     int loadTessParamsFromProperties(const std::function<bool(int level, int levels)>& isKept);
 

@@ -71,6 +71,7 @@ bool findCollocatedVertices(JtShape* shape, const float point[3], std::vector<in
     const JtVec3f at = JtVec3f::from(point);
     if (!mesh || !Jt::nearestAtom(mesh->boxTree(), at, atom)) return false;
 
+    mesh->collocate();
     Jt::TopoMeshConstInternals view;
     mesh->_acquireInternals(view);
     const auto isThere = [&](unsigned record) {

@@ -27,16 +27,11 @@ bool JtVertexRecordPool::collocate(bool again, int) {
     const auto place = [&](unsigned record) {
         return placeOf(_arrays.coords.data() + 3 * std::size_t(record));
     };
-    // The fields are hashed too: where many records with values of their own lie on one another, they would
-    // all be compared with each other.
     const auto hash = [&](unsigned record) {
         const Place p = place(record);
-        std::uint64_t hash = Jt::hashPlace(p[0], p[1], p[2]);
-        for (const auto& field : _fields) hash = Jt::mixBits(hash) + field->hash(record);
-        return hash;
+        return Jt::hashPlace(p[0], p[1], p[2]);
     };
-    Jt::FirstEqual firstEqual(
-        hash, [&](unsigned a, unsigned b) { return place(a) == place(b) && sameFields(a, b); });
+    Jt::FirstEqual firstEqual(hash, [&](unsigned a, unsigned b) { return place(a) == place(b); });
     for (unsigned record = 0; record < _count; ++record) {
         const unsigned first = firstEqual(record);
         if (first == record) continue;
@@ -44,11 +39,5 @@ bool JtVertexRecordPool::collocate(bool again, int) {
         _ring[first] = int(record);
     }
     _ringHolds = _collocated = true;
-    return true;
-}
-
-bool JtVertexRecordPool::sameFields(unsigned a, unsigned b) const {
-    for (const auto& field : _fields)
-        if (!field->sameValues(a, b)) return false;
     return true;
 }

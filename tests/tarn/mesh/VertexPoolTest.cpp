@@ -109,7 +109,7 @@ TEST(VertexPool, AdoptsOnlyArraysThatFit) {
     EXPECT_EQ(pool->numVtxRecs(), 2u);
 }
 
-TEST(VertexPool, CollocationLinksEqualPositionsUnlessAFieldDiffers) {
+TEST(VertexPool, CollocationLinksEqualPositionsWhateverTheirFieldsSay) {
     const Floats coords = {1, 0, 0, 5, 5, 5, 1, -0.0f, 0, 1, 0, 0, 1, 0, 0.0001f};
     const auto pool = ::pool(2, coords);
     ASSERT_TRUE(pool->collocate());
@@ -130,8 +130,7 @@ TEST(VertexPool, CollocationLinksEqualPositionsUnlessAFieldDiffers) {
     EXPECT_FALSE(pool->isCollocated());
     field->ints(0)[3] = 7;
     pool->collocate();
-    EXPECT_EQ(ring(0), (std::vector<unsigned>{0, 2}));
-    EXPECT_EQ(ring(3), (std::vector<unsigned>{3}));
+    EXPECT_EQ(ring(0), (std::vector<unsigned>{0, 2, 3}));
 }
 
 TEST(VertexPool, CollocationStaysQuickWhereRecordsWithIdsPileUp) {

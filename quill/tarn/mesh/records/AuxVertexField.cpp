@@ -1,7 +1,5 @@
 #include <quill/tarn/mesh/records/AuxVertexField.h>
 
-#include <quill/tarn/base/Tables.h>
-
 namespace Jt {
 
 AuxVertexField::AuxVertexField(const AuxVertexField& other)
@@ -101,22 +99,6 @@ void AuxVertexField::copyValues(const AuxVertexField& from, std::span<const unsi
         for (std::size_t i = 0; i < records.size(); ++i)
             std::memcpy(to + i * width, source + records[i] * width, width);
     }
-}
-
-std::uint64_t AuxVertexField::hash(unsigned record) const {
-    std::uint64_t hash = 0;
-    for (const Step& step : _steps)
-        if (step.active) hash = VolatileHash::hash8(step.values.data() + record * width(), width(), hash + 1);
-    return hash;
-}
-
-bool AuxVertexField::sameValues(unsigned a, unsigned b) const {
-    const std::size_t width = this->width();
-    for (const Step& step : _steps)
-        if (step.active &&
-            std::memcmp(step.values.data() + a * width, step.values.data() + b * width, width) != 0)
-            return false;
-    return true;
 }
 
 } // namespace Jt

@@ -65,8 +65,6 @@ class AuxVertexField : public JtBase {
     void resize(unsigned records);
     // The steps of the other field become active here too, so that nothing is left behind.
     void copyValues(const AuxVertexField& from, std::span<const unsigned> records, unsigned first);
-    std::uint64_t hash(unsigned record) const;
-    bool sameValues(unsigned a, unsigned b) const;
 
     JtGUID _guid;
     unsigned _kind = tOther;

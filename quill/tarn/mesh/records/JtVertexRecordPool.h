@@ -38,7 +38,7 @@ class JtVertexRecordPool : public JtBase {
     bool refusesChanges() const { return false; }
     bool isCollocated() const { return _collocated; }
     void setCollocated(bool collocated) { _collocated = collocated; }
-    /// Links the records of one position into rings; those that differ in an auxiliary field stay apart.
+    /// Links the records of one position into rings, whatever else they hold.
     bool collocate(bool again = false, int dimensions = 2);
 
     /// Appends n records. Colours have 3 numbers each, a channel as many as it binds; a null array gives
@@ -91,7 +91,6 @@ class JtVertexRecordPool : public JtBase {
     bool makeRoom(std::size_t more);
     void grown(std::size_t more);
     void changed();
-    bool sameFields(unsigned a, unsigned b) const;
     void copyFields(const JtVertexRecordPool& other, std::span<const unsigned> records, unsigned first);
     bool appendPool(const JtVertexRecordPool& other, unsigned& first); // everything that it holds
 

@@ -1,0 +1,162 @@
+#include <quill/motion/_VorMotionExporter.h>
+
+#include <quill/attributes/_VorTransform.h>
+#include <quill/core/Message.h>
+#include <quill/core/system/Files.h>
+#include <quill/core/text/Cleansing.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
+#include <quill/motion/MotionFile.h>
+#include <quill/motion/_VorMotionManager.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
+
+#include <algorithm>
+#include <optional>
+
+namespace quill {
+namespace {
+
+const char* const heading = "VorMotionExporter::exportMotion()\n";
+
+bool refuse(const char* why) {
+    post(VorInfo::VorERROR, heading, why);
+    return false;
+}
+
+MotionFile::Matrix floatsOf(const JtMatrix4d& matrix) {
+    MotionFile::Matrix floats;
+    std::transform(matrix.data(), matrix.data() + floats.size(), floats.begin(),
+                   [](double v) { return float(v); });
+    return floats;
+}
+
+MotionFile::Matrix floatsOf(const VorTransform* frame) {
+    return floatsOf(frame ? impl(*frame).xform()->matrix() : JtMatrix4d());
+}
+
+/// Where the nodes of the path put the occurrence; nothing when one of them isn't known.
+std::optional<MotionFile::Matrix> placementOf(const _VorReference& path) {
+    JtMatrix4d placement;
+    for (int i = path.numLinks(); i-- > 0;) {
+        const VorHierarchy* node = path.link(i).node();
+        if (!node) return std::nullopt;
+        for (int a = node->numAttribs(VorEntity::VorTRANSFORM); a-- > 0;)
+            if (VorAttrib* transform = nullptr; node->getAttrib(a, transform, VorEntity::VorTRANSFORM))
+                placement = placement * impl(*static_cast<VorTransform*>(transform)).xform()->matrix();
+    }
+    return floatsOf(placement);
+}
+
+/// Whether all frames leave the occurrence where it is. A null frame says nothing of that.
+bool isStatic(const _VorMotion& motion, bool delta) {
+    const auto rest = delta ? floatsOf(JtMatrix4d()) : placementOf(*motion.path.impl());
+    return rest && std::ranges::all_of(motion.frames, [&](const VorTransform* frame) {
+               return frame && floatsOf(frame) == *rest;
+           });
+}
+
+// Names hold ids, and nodes that have none get theirs in the order of the tree, whichever of them move.
+void assignNodeIds(VorHierarchy& root) {
+    std::vector<VorEntity*> open{&root};
+    while (!open.empty()) {
+        auto* node = static_cast<VorHierarchy*>(open.back());
+        open.pop_back();
+        int id = 0;
+        node->getId(id);
+        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
+            open.insert(open.end(), std::reverse_iterator(assembly->children().end()),
+                        std::reverse_iterator(assembly->children().begin()));
+    }
+}
+
+/// Puts the nodes from the context down before a path that begins below it. False when it lies elsewhere.
+bool pathFromContext(const VorHierarchy& context, _VorReference& path) {
+    const VorHierarchy* node = path.link(0).node();
+    if (!node || !node->parent()) return true;
+    while (node != &context) {
+        VorHierarchy* above = node->parent();
+        VorReferenceLink* link = nullptr;
+        if (!above || !path.insertLink(0, link)) return false;
+        link->setNode(above);
+        node = above;
+    }
+    return true;
+}
+
+bool address(MotionFile::Record& record, const MotionFile& file, const VorHierarchy& context,
+             _VorReference path) {
+    if (!pathFromContext(context, path)) return false;
+    if (file.hasNames()) path.getCadIdPath(record.name);
+    return file.hasNgids() ? path.getPathAsNGIDBuffer(record.ngid) : !record.name.empty();
+}
+
+MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, MotionFile::Format format) {
+    MotionFile file;
+    file.format = format;
+    file.delta = group.matrixType == VorMotionGroup::MTNEXP_DELTA;
+    assembly.getUnits(file.units);
+    if (!group.motions.empty()) assignNodeIds(assembly);
+    for (const auto& motion : group.motions) {
+        if (motion->inUse == 0 || isStatic(*motion, file.delta)) continue;
+        MotionFile::Record record;
+        if (!address(record, file, assembly, *motion->path.impl())) {
+            post(VorInfo::VorWARN, heading, "A motion has no path from '", assembly.name(),
+                 "' to its occurrence.  Skipping...\n");
+            continue;
+        }
+        for (const VorTransform* frame : motion->framesInUse()) {
+            record.matrices.push_back(std::uint32_t(file.matrices.size()));
+            file.matrices.push_back(floatsOf(frame));
+        }
+        file.records.push_back(std::move(record));
+    }
+    return file;
+}
+
+JtString fileNameOf(JtString name, const VorHierarchy& assembly, const JtString& animation) {
+    const JtString extension = ".lkm";
+    if (const int end = name.size() - extension.size(); name.empty())
+        name = core(assembly.name());
+    else if (end >= 0 && name.part(end) == extension)
+        name.remove(end);
+    if (name.empty()) {
+        post(VorInfo::VorWARN, heading, "Unable to determine LKM file name.\n",
+             "Using default file name 'Unnamed.lkm'...\n");
+        name = "Unnamed";
+    }
+    if (!animation.empty()) name += "_" + animation;
+    kivAPI_cleanseFilename(name);
+    return name + extension;
+}
+
+} // namespace
+
+bool MotionExport::setPath(const VorString& directory) {
+    if (directory.isEmpty()) {
+        post(VorInfo::VorWARN, "VorMotionExporter::setExportPath()\n",
+             "NULL string argument detected -- set failed.\n");
+        return false;
+    }
+    path = core(directory);
+    if (path[path.size() - 1] != '/') path += "/";
+    return true;
+}
+
+bool MotionExport::write(const VorMotionGroup* group, VorUnitHierarchy* assembly,
+                         const VorString& name) const {
+    if (!group) return refuse("MotionGroup has not been supplied!\n");
+    if (!assembly) return refuse("Illegal operation - assembly has NOT been set\n");
+    if (path.empty()) return refuse("Export path has not been set!\n");
+    if (!wordOf(MotionFile::headers, format)) return refuse("Unknown motion format.\n");
+
+    const JtString fileName = path + fileNameOf(core(name), *assembly, animation);
+    if (!fileExists(path)) {
+        post(VorInfo::VorWARN, heading, "Motion Export Directory does not exist -- creating...\n");
+        if (!makeDirectory(path)) return refuse("Failed creating motion sudirectory -- aborting...\n");
+    }
+    return fileOf(impl(*group), *assembly, format).save(fileName);
+}
+
+} // namespace quill

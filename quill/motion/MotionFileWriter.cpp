@@ -1,0 +1,133 @@
+#include <quill/motion/MotionFile.h>
+
+#include <quill/core/Message.h>
+#include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/streams/JtCompressor.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
+#include <quill/tarn/storage/bytes/PackedFile.h>
+
+#include <algorithm>
+#include <bit>
+#include <memory>
+#include <string>
+
+namespace quill {
+namespace {
+
+using M = VorMotionManager;
+
+class ByteWriter {
+  public:
+    /// Numbers of one, two or four bytes
+    template <class Numbers> void numbers(const Numbers& values) {
+        constexpr std::size_t width = sizeof(*std::begin(values));
+        const std::size_t start = bytes.size();
+        bytes.resize(start + width * std::size(values));
+        std::uint8_t* out = bytes.data() + start;
+        for (const auto value : values)
+            for (std::size_t i = width; i-- > 0;) *out++ = std::uint8_t(bitsOf(value) >> 8 * i);
+    }
+    void number(std::size_t value) { numbers(std::array{std::uint32_t(value)}); }
+    template <class Numbers> void counted(const Numbers& values) {
+        number(std::size(values));
+        numbers(values);
+    }
+    void textWithZero(const std::string& text) { counted(std::span(text.c_str(), text.size() + 1)); }
+
+    std::vector<std::uint8_t> bytes;
+
+  private:
+    static std::uint32_t bitsOf(float value) { return std::bit_cast<std::uint32_t>(value); }
+    static std::uint32_t bitsOf(std::integral auto value) { return std::uint32_t(value); }
+};
+
+std::vector<std::uint8_t> packed(std::span<const std::uint8_t> plain) {
+    constexpr std::size_t block = 1 << 14;
+    JtCompressor compressor;
+    compressor.setAlgorithm(JtCompressor::tZLIB);
+    compressor.beginCompress();
+    std::vector<std::uint8_t> out;
+    for (std::size_t made = block; made == block;) {
+        out.resize(out.size() + block);
+        made = compressor.doCompress(plain, true, std::span(out).last(block));
+        out.resize(out.size() - block + made);
+    }
+    compressor.endCompress();
+    return out;
+}
+
+std::string narrowName(const JtString& name, MotionFile::Format format) {
+    std::string text;
+    const bool converted = name.stringToMbs(text);
+    const auto warn = [&](const char* before, const char* after) {
+        post(VorInfo::VorWARN, before, name, after);
+        post(VorInfo::VorWARN, "Use of resulting LKM may not produce expected result.\n");
+    };
+    if (format == M::VorMotionFormat1 && std::ranges::any_of(name, [](auto unit) { return unit > 0x7F; }))
+        warn("Non-ASCII product structure name found '", "' not supported in LKM1 format\n");
+    if (format == M::VorMotionFormat2 && !converted)
+        warn("Non-locale supported product structure name found '", "' not supported in LKM2 format\n");
+    return converted ? text : "";
+}
+
+void writeRecord(ByteWriter& out, const MotionFile::Record& record, MotionFile::Format format) {
+    if (format == M::VorMotionFormat4)
+        out.counted(record.ngid);
+    else if (format == M::VorMotionFormat3)
+        out.counted(std::span(record.name.data(), std::size_t(record.name.length())));
+    else
+        out.textWithZero(narrowName(record.name, format));
+    out.number(record.matrices.size());
+    for (const std::uint32_t matrix : record.matrices) out.number(matrix + 1);
+}
+
+void writeNGIDRefs(ByteWriter& out, const MotionFile& file) {
+    ByteWriter ngids;
+    for (const MotionFile::Record& record : file.records) ngids.numbers(record.ngid);
+    if (ngids.bytes.empty()) ngids.numbers(MotionFile::Units{0});
+    out.number(MotionFile::ngidMarker);
+    out.counted(packed(ngids.bytes));
+}
+
+std::vector<std::uint8_t> headerOf(const MotionFile& file) {
+    ByteWriter out;
+    out.textWithZero(std::string(wordOf(MotionFile::headers, file.format, "")) +
+                     (file.delta ? " delta" : ""));
+    out.number(file.records.size());
+    out.number(file.matrices.size());
+    return std::move(out.bytes);
+}
+
+std::vector<std::uint8_t> bodyOf(const MotionFile& file) {
+    ByteWriter out;
+    for (const MotionFile::Matrix& matrix : file.matrices) out.numbers(matrix);
+    for (const MotionFile::Record& record : file.records) writeRecord(out, record, file.format);
+    if (file.format == M::VorMotionFormat3) writeNGIDRefs(out, file);
+    if (file.hasNgids()) {
+        out.number(MotionFile::unitsMarker);
+        out.counted(std::string_view(wordOf(MotionFile::unitNames, file.units, "Unknown")));
+    }
+    return file.format == M::VorMotionFormat4 ? packed(out.bytes) : std::move(out.bytes);
+}
+
+} // namespace
+
+bool MotionFile::save(const JtString& path) const {
+    const char* heading = "VorMotionExporter::exportMotion( )\n";
+    const char* failure = "Unable to export Motion - unable to open file.\n";
+    try {
+        const auto output = Jt::Output::create(Jt::make<JtFSStorageLocation>(path).get());
+        heading = "VorMotionExporter::exportMotion()\n";
+        failure = "Failed creating motion header data. \n";
+        output->write(headerOf(*this));
+        failure = "Error occured whilst writing motion\n";
+        output->write(bodyOf(*this));
+        output->commit();
+        return true;
+    } catch (const std::exception&) {
+        post(VorInfo::VorERROR, heading, failure);
+        return false;
+    }
+}
+
+} // namespace quill

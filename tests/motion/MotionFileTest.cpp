@@ -1,0 +1,255 @@
+#include <roads/Models.h>
+#include <roads/Road.h>
+#include <roads/content/Motion.h>
+
+#include <gmock/gmock.h>
+#include <zlib.h>
+
+#include <algorithm>
+
+using namespace content;
+using namespace std::string_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using M = VorMotionManager;
+using G = VorMotionGroup;
+
+namespace {
+
+// Files put together by hand
+
+std::string u32(std::size_t n) { return {char(n >> 24), char(n >> 16), char(n >> 8), char(n)}; }
+std::string counted(const std::string& bytes) { return u32(bytes.size()) + bytes; }
+std::string wide(const std::string& ascii, bool bigEndian = true) {
+    std::string units;
+    for (const char c : ascii) units += bigEndian ? "\0"s + c : c + "\0"s;
+    return units;
+}
+std::string deflated(const std::string& plain) {
+    uLongf size = compressBound(plain.size());
+    std::string out(size, 0);
+    compress(reinterpret_cast<Bytef*>(out.data()), &size, reinterpret_cast<const Bytef*>(plain.data()),
+             plain.size());
+    return out.substr(0, size);
+}
+std::string header(const std::string& text, std::size_t records, std::size_t matrices) {
+    return counted(text + '\0') + u32(records) + u32(matrices);
+}
+std::string matrix(std::uint32_t bitsOfX) {
+    const std::string one = u32(0x3F800000), zero = u32(0), gap = zero + zero + zero + zero;
+    return one + gap + one + gap + one + zero + u32(bitsOfX) + zero + zero + one;
+}
+
+const std::string name = "arm.asm;1;1:hand.part;1;2:\0"s;
+const std::string ngid = "$$NGID<chain>=\"JT_PROP_NAME\"\0arm.asm;1;1:\0hand.part;1;2:\0\0"s;
+const std::string matrices = matrix(0x40000000) + matrix(0xC0400000), frames = u32(2) + u32(1) + u32(2);
+const std::string units = u32(0xEEFFEEFF) + counted("Inches");
+const std::string upToNgids =
+    header("KivProducts Motion File 3.0", 1, 2) + matrices + u32(name.size()) + wide(name) + frames;
+std::string ngids(const std::string& plain) { return u32(0xFFEEFFEE) + counted(deflated(plain)); }
+const std::string byHand[] = {header("Larkin Motion File", 1, 2) + matrices + counted(name) + frames,
+                              header("KivProducts Motion File 2.0", 1, 2) + matrices + counted(name) + frames,
+                              upToNgids + ngids(wide(ngid)) + units,
+                              header("KivProducts Motion File 4.0", 1, 2) +
+                                  deflated(matrices + u32(ngid.size()) + wide(ngid) + frames + units)};
+const std::string waving = "/arm1/hand2 2 -3\n";
+
+class MotionFileTest : public RoadTest {
+  protected:
+    MotionFileTest() {
+        arm->addChild(hand);
+        arm->setUnits(VorINCHES);
+    }
+    int save(G* group, M::MotionFormat format, const char* file = "m") {
+        return manager.exportMotionGroup(group, (directory / "out").c_str(), format, file);
+    }
+    G* load(VorHierarchy* root, const char* file = "out/m.lkm") {
+        return manager.importMotionGroup(root, (directory / file).c_str(), unitsRead);
+    }
+    G* loadBytes(const std::string& bytes) {
+        std::ofstream(directory / "in.lkm", std::ios::binary) << bytes;
+        return load(arm, "in.lkm");
+    }
+    static std::string text(const G* group) { return group ? describeMotions(*group) : "none"; }
+
+    M& manager = *VorEntityFactory::getMotionManager();
+    VorEntityPtr<VorAssembly> arm = VorEntityFactory::createAssembly("arm", 1, 1);
+    VorPart* hand = VorEntityFactory::createPart("hand", 1, 2);
+    G* group = manager.createMotionGroup(arm, G::MTNEXP_ABSOLUTE);
+    VorUnits unitsRead = VorMILS;
+};
+
+class EachMotionFormat : public MotionFileTest, public testing::WithParamInterface<M::MotionFormat> {};
+INSTANTIATE_TEST_SUITE_P(, EachMotionFormat,
+                         testing::Values(M::VorMotionFormat1, M::VorMotionFormat2, M::VorMotionFormat3,
+                                         M::VorMotionFormat4));
+
+TEST_P(EachMotionFormat, HasItsBytes) {
+    EXPECT_EQ(text(loadBytes(byHand[GetParam()])), waving);
+    EXPECT_EQ(unitsRead, GetParam() >= M::VorMotionFormat3 ? VorINCHES : VorUNKNOWN);
+    addMotion(*group, {hand}, {2, -3});
+    ASSERT_TRUE(save(group, GetParam()));
+    EXPECT_EQ(files(), (Files{{"m.lkm", byHand[GetParam()]}}));
+}
+
+TEST_P(EachMotionFormat, FindsItsOccurrencesInAModelThatWasReadAnew) {
+    for (const auto type : {G::MTNEXP_ABSOLUTE, G::MTNEXP_DELTA}) {
+        auto car = models::car();
+        car->child(2)->setName(std::string(1500, 'b').c_str());
+        G* written = addMotions(*car, type);
+        VorHierarchy* wheel = static_cast<VorAssembly*>(car->child(0))->child(0);
+        addMotion(*written, {car, car->child(0), wheel}, {4, 5});
+        addMotion(*written, {car, car->child(1), wheel}, {6});
+        exporter->setExportOption(X::VorMONOLITHIC);
+        ASSERT_TRUE(save(written, GetParam()) && write(car));
+        const std::string expected = text(written);
+        EXPECT_EQ(text(load(car)), expected);
+        car.reset();
+
+        const auto again = read("out/car.jt");
+        const G* found = load(again);
+        ASSERT_EQ(text(found), expected);
+        EXPECT_EQ(found->getMatrixType(), type);
+    }
+}
+
+TEST_P(EachMotionFormat, ThatIsCutGivesNoGroup) {
+    const std::string& whole = byHand[GetParam()];
+    const auto endsAt = [](std::size_t size, std::size_t section) {
+        return size >= section && size < section + 4;
+    };
+    for (std::size_t size = 0; size < whole.size(); ++size) {
+        const Messages errors(VorInfo::VorERROR);
+        const bool accepted = GetParam() == M::VorMotionFormat3 &&
+                              (endsAt(size, upToNgids.size()) || endsAt(size, whole.size() - units.size()));
+        EXPECT_EQ(text(loadBytes(whole.substr(0, size))), accepted ? waving : "none") << size;
+        EXPECT_EQ(errors.text().empty(), accepted) << size;
+    }
+}
+
+TEST_P(EachMotionFormat, HoldsAGroupWithoutMotions) {
+    ASSERT_TRUE(save(group, GetParam()));
+    EXPECT_EQ(text(load(arm)), "");
+}
+
+TEST_F(MotionFileTest, ReadsWhatOthersWriteAndRefusesTheRest) {
+    const std::string body = matrices + counted(name), other = "other.asm;1;1:\0"s;
+    const std::string byNgid =
+        header("KivProducts Motion File 3.1", 1, 2) + matrices + u32(other.size()) + wide(other) + frames;
+    const struct {
+        const char* what;
+        std::string bytes, motions;
+    } cases[] = {
+        {"shared matrices",
+         header("a Larkin Motion File 2.0", 1, 2) + body + u32(3) + u32(2) + u32(2) + u32(1),
+         "/arm1/hand2 -3 -3 2\n"},
+        {"little-endian", byNgid + ngids(wide(ngid, false)), waving},
+        {"a word before", byNgid + ngids(wide("CHAINWORD" + ngid, false)), waving},
+        {"shorter than the word", byNgid + ngids(wide("CH\0\0"s, false)), "none"},
+        {"too many NGIDs", byNgid + ngids(wide(ngid + ngid)), "none"},
+        {"wrong marker", upToNgids + units, "none"},
+        {"unknown version", header("KivProducts Motion File 5.0", 1, 2) + body + frames, "none"},
+        {"matrix 0", header("Larkin Motion File", 1, 2) + body + u32(1) + u32(0), "none"},
+        {"matrix 3", header("Larkin Motion File", 1, 2) + body + u32(1) + u32(3), "none"},
+        {"many frames", header("Larkin Motion File", 1, 2) + body + u32(0xFFFFFFFF), "none"},
+        {"many matrices", header("Larkin Motion File", 1, 0x7FFFFFFF) + body + frames, "none"},
+        {"many records", header("Larkin Motion File", 0x7FFFFFFF, 2) + body + frames, "none"},
+        {"no end", header("KivProducts Motion File 4.0", 0, 1 << 19) + deflated(std::string(1 << 25, 0)),
+         "none"},
+        {"twice", header("Larkin Motion File", 2, 2) + body + frames + counted(name) + frames, waving},
+    };
+    const Messages errors(VorInfo::VorERROR);
+    for (const auto& [what, bytes, motions] : cases) EXPECT_EQ(text(loadBytes(bytes)), motions) << what;
+}
+
+TEST_F(MotionFileTest, LeavesOutWhatIsStaticOrElsewhereAndLeavesTheModelAlone) {
+    const auto elsewhere = models::car();
+    VorPart *resting = VorEntityFactory::createPart("resting", 1, 3),
+            *lost = VorEntityFactory::createPart("lost", 1, 4);
+    arm->addChild(resting);
+    resting->setTransform(movedBy(5));
+    const VorMotion* rest = addMotion(*group, {resting}, {5, 5});
+    addMotion(*group, {elsewhere->child(0)}, {1, 2});
+    VorTransform* none = nullptr;
+    addMotion(*group, {hand}, {5})->addFrames(&none, 1);
+    addMotion(*group, {arm, lost}, {0});
+    VorEntityPtr<VorPart>{lost};
+
+    const Messages warnings;
+    ASSERT_TRUE(save(group, M::VorMotionFormat3));
+    EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
+    EXPECT_EQ(rest->numFrames(), 2);
+    EXPECT_EQ(text(load(arm)), "/arm1/hand2 5 0\n/arm1/? 0\n");
+
+    G* changes = manager.createMotionGroup(arm, G::MTNEXP_DELTA);
+    addMotion(*changes, {resting}, {5, 5});
+    addMotion(*changes, {hand}, {0, 0});
+    ASSERT_TRUE(save(changes, M::VorMotionFormat1));
+    EXPECT_EQ(text(load(arm)), "/arm1/resting3 5 5\n");
+}
+
+TEST_F(MotionFileTest, NamesFilesAndSaysWhenItCannotWrite) {
+    for (const char* file : {"", "Walk.lkm", "Walk.LKM", "../up"})
+        ASSERT_TRUE(save(group, M::VorMotionFormat4, file));
+    EXPECT_THAT(fileNames(), ElementsAre("Walk.lkm", "Walk_LKM.lkm", "___up.lkm", "arm.lkm"));
+
+    const Messages errors(VorInfo::VorERROR);
+    fs::create_directory(directory / "out/taken.lkm");
+    EXPECT_FALSE(save(group, M::VorMotionFormat4, "taken"));
+    EXPECT_THAT(errors.text(), HasSubstr("unable to open file"));
+    EXPECT_FALSE(save(group, M::MotionFormat(4)));
+    EXPECT_FALSE(save(nullptr, M::VorMotionFormat1));
+    EXPECT_FALSE(manager.exportMotionGroup(group, "", M::VorMotionFormat1, "m"));
+}
+
+TEST_F(MotionFileTest, AContextThatNobodyHoldsSurvivesTheExport) {
+    VorAssembly* loose = VorEntityFactory::createAssembly("loose", 1);
+    ASSERT_TRUE(save(manager.createMotionGroup(loose, G::MTNEXP_DELTA), M::VorMotionFormat3));
+    EXPECT_EQ(manager.numMotionGroups(), 2);
+    VorEntityPtr<VorAssembly>{loose};
+}
+
+TEST_F(MotionFileTest, TheFramesOfNodesGoThroughExporterAndImporter) {
+    const VorEntityPtr<VorMotionExporter> writer = VorEntityFactory::createMotionExporter();
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(writer->exportMotion(VorMotionExporter::MTNEXP_ABSOLUTE, ""));
+    EXPECT_THAT(errors.text(), HasSubstr("No motion to export."));
+
+    VorTransform* sequence[] = {movedBy(2), movedBy(-3)};
+    writer->addFrames(hand, sequence, 2);
+    writer->setExportPath((directory / "out").c_str());
+    writer->setMotionFormat(VorMotionExporter::VorMotionFormat3);
+    writer->initAnimation("wave");
+    EXPECT_FALSE(writer->exportMotion(VorMotionExporter::MTNEXP_ABSOLUTE, ""));
+    writer->setCurrentAssembly(arm);
+    ASSERT_TRUE(writer->exportMotion(VorMotionExporter::MTNEXP_ABSOLUTE, ""));
+    EXPECT_EQ(files(), (Files{{"arm_wave.lkm", byHand[2]}}));
+
+    writer->resetMotionList(hand);
+    ASSERT_TRUE(importer->loadMotion((directory / "out/arm_wave.lkm").c_str(), arm, unitsRead));
+    EXPECT_EQ(unitsRead, VorINCHES);
+    VorTransform* third = movedBy(4);
+    hand->addFrames(&third, 1);
+    EXPECT_EQ(hand->numFrames(), 3);
+
+    loadBytes(byHand[0].substr(0, 100));
+    EXPECT_FALSE(importer->loadMotion((directory / "in.lkm").c_str(), arm));
+    EXPECT_EQ(hand->numFrames(), 3);
+    ASSERT_TRUE(writer->exportMotion(VorMotionExporter::MTNEXP_DELTA, "again"));
+    EXPECT_EQ(text(load(arm, "out/again_wave.lkm")), "/arm1/hand2 2 -3 4\n");
+}
+
+TEST_F(MotionFileTest, TheFramesOfNodesCannotTellTwoPlacesApart) {
+    const auto car = models::car();
+    G* both = manager.createMotionGroup(car, G::MTNEXP_DELTA);
+    VorHierarchy* wheel = static_cast<VorAssembly*>(car->child(0))->child(0);
+    addMotion(*both, {car->child(0), wheel}, {1});
+    addMotion(*both, {car->child(1), wheel}, {2, 3});
+    ASSERT_TRUE(save(both, M::VorMotionFormat4));
+    const Messages warnings, errors(VorInfo::VorERROR);
+    EXPECT_FALSE(importer->loadMotion((directory / "out/m.lkm").c_str(), car));
+    EXPECT_THAT(warnings.text(), HasSubstr("non-unique targets"));
+    EXPECT_EQ(wheel->numFrames(), 1);
+}
+
+} // namespace

@@ -1,0 +1,111 @@
+#include <Library.h>
+#include <roads/Models.h>
+#include <roads/content/Motion.h>
+
+#include <gmock/gmock.h>
+
+using namespace content;
+using testing::HasSubstr;
+
+namespace {
+
+class MotionTest : public LibraryTest {
+  protected:
+    VorMotionManager& manager = *VorEntityFactory::getMotionManager();
+    VorEntityPtr<VorAssembly> car = models::car();
+    VorMotionGroup* group = manager.createMotionGroup(car, VorMotionGroup::MTNEXP_DELTA);
+};
+
+TEST_F(MotionTest, FramesThatAreAddedFollowThoseInUse) {
+    VorMotion* motion = addMotion(*group, {car->child(0)}, {1, 2, 3});
+    VorTransform *first = motion->getFrame(0), *third = motion->getFrame(2);
+    EXPECT_FALSE(motion->setNumFrames(3));
+    EXPECT_FALSE(motion->setNumFrames(-1));
+    ASSERT_TRUE(motion->setNumFrames(1));
+    EXPECT_EQ(motion->getFrame(1), nullptr);
+
+    VorTransform* more[] = {nullptr, third}; // which only the hidden frames hold
+    ASSERT_TRUE(motion->addFrames(more, 2));
+    VorEntityList* list = nullptr;
+    ASSERT_TRUE(motion->getFrames(list));
+    const VorEntityPtr<VorEntityList> frames = list;
+    ASSERT_EQ(frames->length(), 3);
+    EXPECT_EQ((*frames)[0], first);
+    EXPECT_EQ((*frames)[1], nullptr);
+    EXPECT_EQ((*frames)[2], third);
+    EXPECT_EQ(third->refCount(), 2);
+    EXPECT_TRUE(motion->addFrames(nullptr, 0));
+    EXPECT_FALSE(motion->addFrames(nullptr, 2));
+}
+
+TEST_F(MotionTest, AnOccurrenceHasOneMotionInAGroup) {
+    VorHierarchy* wheel = static_cast<VorAssembly*>(car->child(0))->child(0);
+    VorMotion* front = addMotion(*group, {car->child(0), wheel}, {});
+    VorMotion* rear = addMotion(*group, {car->child(1), wheel}, {});
+    ASSERT_TRUE(front && rear);
+
+    const Messages warnings;
+    VorReference path;
+    EXPECT_EQ(group->addMotion(path), nullptr);
+    setPath(path, {car->child(1), wheel});
+    EXPECT_EQ(group->addMotion(path), nullptr);
+    EXPECT_EQ(warnings.text(),
+              "WARNING: VorMotionGroup::addMotion( ).\nAtleast one link must be supplied.\n"
+              "WARNING: VorMotionGroup::addMotion( ).\n"
+              "TargetedNode already has a VorMotionGroup path within this VorMotionGroup.\n");
+
+    VorMotion* found = nullptr;
+    EXPECT_TRUE(group->getMotion(path, found) && found == rear);
+    EXPECT_FALSE(manager.createMotionGroup(car, VorMotionGroup::MTNEXP_DELTA)->destroy(front));
+    EXPECT_TRUE(group->destroy(front));
+    EXPECT_TRUE(group->getMotion(0, found) && found == rear);
+    EXPECT_FALSE(group->getMotion(1, found) || found);
+}
+
+TEST_F(MotionTest, AGroupGoesWithItsContextAndListsOutliveIt) {
+    const VorEntityPtr<VorTransform> frame = addMotion(*group, {car, car->child(2)}, {1})->getFrame(0);
+    addMotions(*car);
+    VorEntityList* list = nullptr;
+    group->getMotions(list);
+    const VorEntityPtr<VorEntityList> motions = list;
+    EXPECT_EQ(manager.numMotionGroups(), 2);
+    car.reset();
+    EXPECT_EQ(manager.numMotionGroups(), 0);
+    EXPECT_EQ(frame->refCount(), 1);
+    const VorEntityPtr<VorEntityList> copy = VorEntityFactory::createEntityList(*motions);
+    EXPECT_TRUE(copy->replace(0, frame));
+    EXPECT_EQ(frame->refCount(), 2);
+    EXPECT_TRUE(copy->append(*motions) && copy->remove(0, 2));
+    EXPECT_EQ(frame->refCount(), 1);
+}
+
+TEST_F(MotionTest, NodesHaveFramesOfTheirOwnInNoListedGroup) {
+    VorHierarchy& body = *car->child(2);
+    VorTransform *frames[] = {movedBy(1), movedBy(2)}, *frame = nullptr;
+    ASSERT_TRUE(body.addFrames(frames, 1) && body.addFrames(frames + 1, 1));
+    EXPECT_EQ(manager.numMotionGroups(), 1);
+    EXPECT_EQ(group->numMotions(), 0);
+    EXPECT_TRUE(body.getFrame(1, frame) && frame == frames[1]);
+    EXPECT_FALSE(body.setNumFrames(2));
+    EXPECT_FALSE(body.setNumFrames(-1));
+    EXPECT_TRUE(body.setNumFrames(1));
+    EXPECT_EQ(body.numFrames(), 1);
+
+    const Messages warnings;
+    EXPECT_FALSE(body.getFrame(1, frame));
+    EXPECT_THAT(warnings.text(), HasSubstr("Supplied index out of bounds."));
+    EXPECT_TRUE(body.resetMotionList());
+    EXPECT_FALSE(body.getFrame(0, frame));
+    EXPECT_THAT(warnings.text(), HasSubstr("Node has no frames."));
+}
+
+TEST_F(MotionTest, ANodeInheritsNoFramesFromANamesakeThatIsGone) {
+    for (int turn = 0; turn < 2; ++turn) {
+        const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("bolt", 1, 5);
+        VorTransform* frame = movedBy(1);
+        ASSERT_TRUE(part->addFrames(&frame, 1));
+        EXPECT_EQ(part->numFrames(), 1);
+    }
+}
+
+} // namespace
