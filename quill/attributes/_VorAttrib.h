@@ -39,6 +39,9 @@ class _VorAttrib {
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;
 
+    /// The class of an attribute that has no name, scope or properties; null for all others.
+    virtual const char* bareKind() const { return nullptr; }
+
     const JtString& name() const { return _name; }
     void setName(const JtString& name) { _name = name; }
     _VorPropTable& properties() { return _properties; }

@@ -49,6 +49,7 @@ constexpr Step stopSteps[] = {
     quill::finiIDCache,
     quill::finiNodeIds,
     quill::finiConfigLists,
+    quill::stopKernel,
     quill::reportLeaks,
     quill::finiTypeRegistry,
     quill::resetEnvironment,
@@ -73,7 +74,7 @@ void VorEntityFactory::init(marbelOption xtOption, environmentOption envOption, 
         generation = envOption;
         for (Step step : startSteps) step();
         if (!journalFile) return;
-        quill::journalOpen(journalFile);
+        quill::journalOpen(journalFile, quill::kernelApplications());
         Call call(className, "init"); // begins only now that there is a journal
         writeInit(call, xtOption, envOption, journalFile);
         if (call) quill::journalWriteEnvironment();
@@ -101,12 +102,6 @@ int VorEntityFactory::initCount() {
 VorEntityFactory::marbelOption VorEntityFactory::getXTOption() {
     Call call(className, "getXTOption");
     return call.result(kernel);
-}
-
-VorEntityFactory::marbelOption quill::startKernel(VorEntityFactory::marbelOption asked) {
-    if (asked != VorEntityFactory::VorMARBEL_ON) return asked;
-    post(VorInfo::VorERROR, "VorEntityFactory::init()\n", "Error initializing XT capability.\n");
-    return VorEntityFactory::VorMARBEL_OFF;
 }
 
 void quill::reportLeaks() {

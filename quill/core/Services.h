@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/VorEntityFactory.h>
+#include <quill/journal/Journal.h>
 
 // What the library starts with the first init and stops with the last fini.
 //
@@ -15,6 +16,7 @@ namespace quill {
 // In the order of the start
 void startStreams();
 VorEntityFactory::marbelOption startKernel(VorEntityFactory::marbelOption asked); // answers whether it runs
+std::vector<JournalApplication> kernelApplications(); // its parts and their versions, while it runs
 void initIDCache();
 void registerHeldNodes(); // those that a host kept since the last stop keep their ids
 void initTypeRegistry();

@@ -54,6 +54,7 @@ class QUILL_API VorFault : public VorClientData {
   protected:
     VorFault() = default;
     ~VorFault() override;
+    void setImpl(_VorFault* impl) { _impl = impl; } ///< once; takes it over
 
   private:
     int operator==(const VorFault& otherFault) const;

@@ -42,9 +42,9 @@ TEST(Lifecycle, ASecondStartIsLikeTheFirst) {
     VorEntityFactory::fini();
 }
 
-TEST(Lifecycle, GoesOnWithoutTheKernel) {
+TEST(Lifecycle, StartsTheKernelWhenAsked) {
     VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON);
-    EXPECT_EQ(VorEntityFactory::getXTOption(), VorEntityFactory::VorMARBEL_OFF);
+    EXPECT_EQ(VorEntityFactory::getXTOption(), VorEntityFactory::VorMARBEL_ON);
     VorEntityFactory::fini();
 }
 

@@ -31,6 +31,8 @@
 #include <quill/shapes/VorTessGroup.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/shapes/VorVertexPool.h>
+#include <quill/xt/VorXTBody.h>
+#include <quill/xt/VorXTGeometry.h>
 
 #include <map>
 #include <sstream>
@@ -264,6 +266,13 @@ const Enumeration enumerations[] = {
     {enumText(VorVertexPool::TextureChannelBindings()), VorVertexPool::Vor4D_CHANNEL_BINDINGS,
      "VorNO_CHANNEL_BINDINGS, Vor1D_CHANNEL_BINDINGS, Vor2D_CHANNEL_BINDINGS, Vor3D_CHANNEL_BINDINGS, "
      "Vor4D_CHANNEL_BINDINGS"},
+    {enumText(VorXTBody::VorXTBodyType()), VorXTBody::VorBODY_TYPE_COMPOUND,
+     "VorBODY_TYPE_UNKNOWN, VorBODY_TYPE_MINIMUM, VorBODY_TYPE_ACORN, VorBODY_TYPE_WIRE, VorBODY_TYPE_SHEET, "
+     "VorBODY_TYPE_SOLID, VorBODY_TYPE_GENERAL, VorBODY_TYPE_COMPOUND"},
+    {enumText(VorXTBody::VorXTFacetGeometryType()), VorXTBody::VorFACET_GEOMETRY_TYPE_MIXED,
+     "VorFACET_GEOMETRY_TYPE_UNKNOWN, VorFACET_GEOMETRY_TYPE_NONE, VorFACET_GEOMETRY_TYPE_ALL, "
+     "VorFACET_GEOMETRY_TYPE_MIXED"},
+    {enumText(VorXTGeometry::ContinuityType()), VorXTGeometry::G3, "C1 = 23150, C2, C3, G1, G2, G3"},
 };
 
 TEST(Enumerations, KeepTheirNamesAndValues) {

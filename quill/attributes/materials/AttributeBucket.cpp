@@ -140,10 +140,13 @@ void AttributeBucket::copyFrom(const AttributeBucket& other) {
 }
 
 int quill::findBucketByFace(const VorEntityList& buckets, unsigned faceId, int& index, int start) {
-    return findBucket(buckets, index, start, [&](const AttributeBucket& bucket) {
-        const auto& ids = bucket.faceIds();
-        return std::find(ids.begin(), ids.end(), faceId) != ids.end();
-    });
+    const auto has = [](const auto& all, auto one) { return std::ranges::find(all, one) != all.end(); };
+    if (findBucket(buckets, index, start, [&](const AttributeBucket& b) { return has(b.faceIds(), faceId); }))
+        return 1;
+    // The tag may be that of an earlier preparation of the same face.
+    const VorEntity* face = xtFaceOfKernelTag(int(faceId));
+    return face && findBucket(buckets, index, start,
+                              [&](const AttributeBucket& b) { return has(b.xtFaces(), face); });
 }
 
 int quill::findBucketWithAttrib(const VorEntityList& buckets, const VorAttrib* attrib, int& index,

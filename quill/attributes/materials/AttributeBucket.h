@@ -40,6 +40,9 @@ class AttributeBucket : public VorClientData {
 
 namespace quill {
 
+/// The object that stands for a face of the kernel, or null. The XT classes define it.
+VorEntity* xtFaceOfKernelTag(int tag);
+
 // Each finds the first bucket from `start` on: 1 and its position, or 0 and -1.
 int findBucketByFace(const VorEntityList& buckets, unsigned faceId, int& index, int start = 0);
 int findBucketWithAttrib(const VorEntityList& buckets, const VorAttrib* attrib, int& index, int start = 0);

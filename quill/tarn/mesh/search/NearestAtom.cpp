@@ -1,5 +1,7 @@
 #include <quill/tarn/mesh/search/NearestAtom.h>
 
+#include <cmath>
+
 namespace Jt {
 namespace {
 
@@ -70,11 +72,18 @@ class Search {
 } // namespace
 
 bool nearestAtom(const BoxTree& tree, const JtVec3f& point, unsigned& atom) {
+    float any = std::numeric_limits<float>::max();
+    return nearestAtom(tree, point, atom, any);
+}
+
+bool nearestAtom(const BoxTree& tree, const JtVec3f& point, unsigned& atom, float& distance2) {
     if (tree.empty()) return false;
     Search search(tree, point);
+    search.best = std::nextafter(distance2, search.best);
     search.visit(tree.root());
     if (search.nearest == ~0u) return false;
     atom = search.nearest;
+    distance2 = search.best;
     return true;
 }
 

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <quill/xt/VorXTSurface.h>
+
+class VorXTCurve;
+
+/// A curve, moved along a direction.
+class QUILL_API VorXTSwept : public VorXTSurface {
+    VOR_CLASS(VorXTSwept, VorXTSWEPT)
+    VOR_XT_EQUALITY(VorXTSwept)
+
+    int getInternals(VorXTCurve*& curve, double*& direction, int& error) const;
+};

@@ -1,0 +1,98 @@
+#include <quill/xt/session/_VorXTFault.h>
+
+#include <quill/core/HandOut.h>
+#include <quill/xt/VorXTMultipleEntityFault.h>
+#include <quill/xt/VorXTSingleEntityFault.h>
+#include <quill/xt/VorXTSinglePointGeometryFault.h>
+#include <quill/xt/session/XTCall.h>
+
+#include <algorithm>
+
+using namespace quill;
+
+namespace {
+
+/// Null for a copy, which is empty.
+const _VorXTFault* stateOf(const VorXTFault& fault) { return static_cast<const _VorXTFault*>(fault.impl()); }
+
+_VorXTFault* newState(int state, VorFault::FaultSeverity severity = VorFault::VorWARNING_SEVERITY,
+                      VorFault::FaultCode code = VorFault::VorXT_FAULT, const VorString& message = {},
+                      VorEntity* context = nullptr, const VorString& contextString = {}) {
+    auto* made =
+        new _VorXTFault(code, severity, VorFault::VorXT_CATEGORY, message, context, nullptr, contextString);
+    made->state = state;
+    return made;
+}
+
+template <class Fault> int pointOf(const Fault& fault, double& x, double& y, double& z) {
+    XTCall call(fault, "getPoint", answered("x", x), answered("y", y), answered("z", z));
+    const _VorXTFault* state = stateOf(fault);
+    if (state) x = state->point[0], y = state->point[1], z = state->point[2];
+    return call.status(state != nullptr);
+}
+
+template <class Fault> int pointOf(const Fault& fault, double*& xyz) {
+    const int count = 3;
+    XTCall call(fault, "getPoint", answered("xyz", count, xyz));
+    const _VorXTFault* state = stateOf(fault);
+    if (state) xyz = handOut(state->point.data(), count);
+    return call.status(state != nullptr);
+}
+
+int listOf(const VorXTMultipleEntityFault& fault, const char* method,
+           VorEntityPtr<VorEntityList> _VorXTFault::*list, VorEntityList*& entities) {
+    XTCall call(fault, method, answered("entities", entities));
+    entities = stateOf(fault) ? (stateOf(fault)->*list).get() : nullptr;
+    return call.status(entities != nullptr);
+}
+
+} // namespace
+
+int VorXTFault::getState() const {
+    return XTCall(*this, "getState").result(stateOf(*this) ? stateOf(*this)->state : 0);
+}
+
+int VorXTEntityFault::getPoint(double& x, double& y, double& z) const { return pointOf(*this, x, y, z); }
+int VorXTEntityFault::getPoint(double*& xyz) const { return pointOf(*this, xyz); }
+int VorXTSinglePointGeometryFault::getPoint(double& x, double& y, double& z) const {
+    return pointOf(*this, x, y, z);
+}
+int VorXTSinglePointGeometryFault::getPoint(double*& xyz) const { return pointOf(*this, xyz); }
+
+VorXTEntity* VorXTSingleEntityFault::getEntity() const {
+    return XTCall(*this, "getEntity").result(stateOf(*this) ? stateOf(*this)->entity.get() : nullptr);
+}
+
+int VorXTMultipleEntityFault::getPrimaryEntities(VorEntityList*& entities) const {
+    return listOf(*this, "getPrimaryEntities", &_VorXTFault::primary, entities);
+}
+
+int VorXTMultipleEntityFault::getSecondaryEntities(VorEntityList*& entities) const {
+    return listOf(*this, "getSecondaryEntities", &_VorXTFault::secondary, entities);
+}
+
+VorXTFault* quill::_createXTFault(int state, VorFault::FaultSeverity severity, const VorString& message,
+                                  VorEntity* context) {
+    return _createXTFault(state, VorFault::VorXT_FAULT, severity, message, context, {});
+}
+
+VorXTFault* quill::_createXTFault(int state, VorFault::FaultCode code, VorFault::FaultSeverity severity,
+                                  const VorString& message, VorEntity* context,
+                                  const VorString& contextString) {
+    return newState(state, severity, code, message, context, contextString)->as<VorXTFault>();
+}
+
+VorXTFault* quill::_createXTSingleEntityFault(int state, VorXTEntity* entity) {
+    _VorXTFault* made = newState(state);
+    made->entity = entity;
+    return made->as<VorXTSingleEntityFault>();
+}
+
+VorXTFault* quill::_createXTMultipleEntityFault(int state, VorEntityList* primary, VorEntityList* secondary,
+                                                const double* point) {
+    _VorXTFault* made = newState(state);
+    made->primary = primary;
+    made->secondary = secondary;
+    std::copy_n(point, 3, made->point.begin());
+    return made->as<VorXTMultipleEntityFault>();
+}

@@ -1,0 +1,230 @@
+#include "XT.h"
+
+#include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/tarn/precise/JtXTBrep.h>
+
+using namespace quill;
+
+namespace {
+
+class Body : public XTTest {
+  protected:
+    using Check = int (*)(VorXTBody&, int&, VorEntityList*&, int&);
+    static constexpr Check ofKernel = [](VorXTBody& b, int& n, VorEntityList*& f, int& e) {
+        return b.checkValidity(n, f, e);
+    };
+    static constexpr Check ofStore = [](VorXTBody& b, int& n, VorEntityList*& f, int& e) {
+        return b.checkXTBody(n, f, e);
+    };
+
+    std::vector<int> statesOf(VorXTBody* body, Check check = ofKernel) {
+        faults = VorEntityFactory::createEntityList(0);
+        VorEntityList* list = faults;
+        int count = -1;
+        checked = check(*body, count, list, error);
+        std::vector<int> states;
+        for (int i = 0; i < count; ++i) states.push_back(static_cast<VorXTFault*>((*faults)[i])->getState());
+        return states;
+    }
+
+    static VorXTBody::VorXTBodyType typeOf(VorXTBody* body) {
+        VorXTBody::VorXTBodyType type;
+        body->findType(type, Checked());
+        return type;
+    }
+
+    static VorXTVertex* firstVertex(VorXTBody* body) {
+        VorXTSpoke* spoke = nullptr;
+        VorXTVertex* vertex = nullptr;
+        edgeOf(facesOf(body)[1])->getStartSpoke(spoke, Checked());
+        spoke->getChild(vertex, Checked());
+        return vertex;
+    }
+
+    static bool isAlive(int kernelBody) { return isKernelEntityOfClass(kernelBody, MB_CLASS_body); }
+
+    Ptr<VorEntityList> faults;
+    int checked = 0;
+};
+
+TEST_F(Body, SoundSolidsPassBothChecks) {
+    for (const Ptr<VorXTBody>& body : {cylinder(), prism(5)}) {
+        EXPECT_EQ(typeOf(body), VorXTBody::VorBODY_TYPE_SOLID);
+        EXPECT_THAT(statesOf(body, ofStore), IsEmpty());
+        EXPECT_THAT(statesOf(body), IsEmpty());
+        EXPECT_TRUE(checked);
+    }
+}
+
+TEST_F(Body, ACheckSeesAnEditAndNamesTheEntity) {
+    const Ptr<VorXTBody> body = prism();
+    EXPECT_THAT(statesOf(body), IsEmpty());
+    const Vec off{1, 0, 2.001};
+    firstVertex(body)->setPoint(F::createXTPoint(off.data(), error), error);
+    for (const Check check : {ofStore, ofKernel}) {
+        ASSERT_THAT(statesOf(body, check), testing::Contains(MB_VERTEX_OFF_CURVE));
+        auto* fault = static_cast<VorXTMultipleEntityFault*>((*faults)[0]);
+        VorEntityList* primary = nullptr;
+        Vec at;
+        ASSERT_TRUE(fault->getPrimaryEntities(primary));
+        EXPECT_EQ((*primary)[0], firstVertex(body));
+        fault->getPoint(at[0], at[1], at[2]);
+        EXPECT_NEAR(at[2], 2.001, 0.002);
+    }
+}
+
+TEST_F(Body, AnOpenLoopFailsTheCheck) {
+    const Ptr<VorXTBody> body = prism();
+    child<VorXTLoop>(facesOf(body)[2], 0)->deleteChild(1, error);
+    EXPECT_THAT(statesOf(body, ofStore), testing::Contains(MB_OPEN_LOOP));
+    EXPECT_TRUE(!statesOf(body).empty() || !checked);
+}
+
+TEST_F(Body, KernelBodiesAreRenewedAfterAnEditButNotUnderAPart) {
+    const Ptr<VorXTBody> body = prism();
+    const int first = prepare(body).at(0);
+    EXPECT_THAT(prepare(body), ElementsAre(first));
+
+    auto part = Jt::make<JtXTBrep>();
+    part->appendXtPart({first});
+    facesOf(body)[0]->setEntityId(3, error);
+    JtVec<int> looked;
+    impl(*body)._getKernelBodies(looked, error);
+    EXPECT_THAT(looked, ElementsAre(first));
+    const int second = prepare(body).at(0);
+    EXPECT_NE(second, first);
+    EXPECT_TRUE(isAlive(first));
+
+    part = nullptr;
+    facesOf(body)[0]->setEntityId(4, error);
+    impl(*body)._getKernelBodies(looked, error);
+    EXPECT_TRUE(isAlive(looked.at(0)));
+    EXPECT_FALSE(isAlive(first) || isAlive(second));
+}
+
+TEST_F(Body, SeparateLumpsBecomeOneKernelBodyOfEachType) {
+    const Ptr<VorXTBody> body = solid({cylinderFaces(1, 1), cylinderFaces(1, 1, 5)});
+    const Ptr<VorXTFace> disc = face(plane({9, 0, 0}), 1, {{{ring({9, 0, 0}, 1), 1}}});
+    child<VorXTRegion>(body.get(), 0)->addChild(shellOf({disc}, 1), error);
+    EXPECT_THAT(statesOf(body), testing::Contains(1013));
+    const JtVec<int> bodies = prepare(body);
+    ASSERT_EQ(bodies.size(), 2u);
+    EXPECT_EQ(kernelFacesOf(bodies[0]).size(), 6u);
+    EXPECT_EQ(kernelBodyType(bodies[1]), VorXTBody::VorBODY_TYPE_SHEET);
+
+    VorEnvironment::setOption(VorEnvironment::VorXT_BREP_PREPARE_BEHAVIOR, 1);
+    EXPECT_THAT(statesOf(solid({cylinderFaces(1, 1), cylinderFaces(1, 1, 5)})), testing::Contains(1011));
+}
+
+TEST_F(Body, APreparationThatKeepsNothingFails) {
+    VorEnvironment::setOption(VorEnvironment::VorXT_BREP_BODY_FILTER, 8); // sheets alone
+    EXPECT_THAT(statesOf(cylinder()), ElementsAre(1014));
+    EXPECT_FALSE(checked);
+}
+
+TEST_F(Body, TheIdOfAKernelBody) {
+    const Ptr<VorXTBody> body = cylinder();
+    const int kernelBody = prepare(body).at(0);
+    int id = 0;
+    EXPECT_TRUE(VorXTBody::getBodyId(kernelBody, id, error));
+    EXPECT_EQ(id, -1);
+    EXPECT_TRUE(VorXTBody::setBodyId(kernelBody, 8, error) && VorXTBody::setBodyId(kernelBody, 9, error));
+    load(kernelBody)->getBodyId(id, error);
+    EXPECT_EQ(id, 9);
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(VorXTBody::setBodyId(kernelBody, 0, error));
+    EXPECT_FALSE(VorXTBody::getBodyId(kernelFacesOf(kernelBody)[0], id, error));
+    EXPECT_THAT(errors.text(), HasSubstr("bodyID is negative."));
+    EXPECT_THAT(errors.text(), HasSubstr("XTBody is not valid."));
+}
+
+TEST_F(Body, FacesThatLookAlikeShareABucketAndColourTheKernel) {
+    const Ptr<VorXTBody> body = prism();
+    const std::vector<VorXTFace*> faces = facesOf(body);
+    faces[0]->setXTMaterial(color(1, 0, 0, 0.25), error);
+    faces[3]->setXTMaterial(color(1, 0, 0, 0.25), error);
+    auto part = Jt::make<JtXTBrep>();
+    part->appendXtPart(prepare(body));
+    const int before = kernelTagOf(faces[3]);
+    body->setBodyId(1, error);
+    prepare(body);
+
+    _VorEntityList buckets;
+    ASSERT_TRUE(impl(*body)._collectFaceAttribBuckets(&buckets, error));
+    ASSERT_EQ(buckets.size(), 2);
+    int index = -1;
+    EXPECT_TRUE(findBucketByFace(buckets, unsigned(before), index));
+    EXPECT_EQ(index, 0);
+    JtFixedVec<double, 4> rgba;
+    VorXT::getXTFaceColor(kernelTagOf(faces[3]), rgba);
+    EXPECT_EQ(rgba, (JtFixedVec<double, 4>(1, 0, 0, 0.25)));
+}
+
+class Monikers : public XTTest {
+  protected:
+    Monikers() {
+        guid()->setAppName("modeller");
+        body->addBodyMoniker(F::createXTBodyMoniker(42, "modeller"));
+        for (int id = 0; VorXTFace * one : facesOf(body))
+            one->addEntityMoniker(F::createXTEntityMoniker(++id, guid()));
+    }
+
+    static std::string namesOf(VorXTBody* of) {
+        std::ostringstream text;
+        for (const VorXTBodyMoniker* moniker : impl(*of).monikers)
+            text << impl(*moniker).id << impl(*moniker).application;
+        for (VorXTFace* one : facesOf(of))
+            for (const VorXTEntityMoniker* moniker : impl(*one).monikers)
+                text << (impl(*moniker).guid() == guid() ? " a" : " b") << impl(*moniker).id;
+        return text.str();
+    }
+
+    Ptr<VorXTBody> body = cylinder();
+    void TearDown() override { body.reset(); }
+};
+
+TEST_F(Monikers, TheyComeBackHoweverOftenAndLateTheyAreWritten) {
+    const int kernelBody = prepare(body).at(0);
+    ASSERT_TRUE(impl(*body)._writeMonikers());
+    facesOf(body)[1]->addEntityMoniker(
+        F::createXTEntityMoniker(7, guid("{ffffffff-89ab-cdef-0123-456789abcdef}")));
+    body->addBodyMoniker(F::createXTBodyMoniker(1, "")); // no file keeps this one
+    ASSERT_TRUE(impl(*body)._writeMonikers());
+    EXPECT_EQ(kernelAttribs(kernelBody, xtGuidTableName).size(), 2u);
+
+    const Ptr<VorXTBody> loaded = load(kernelBody);
+    EXPECT_TRUE(impl(*loaded)._readMonikers());
+    EXPECT_EQ(namesOf(loaded), "42modeller a1 a2 b7 a3");
+
+    facesOf(loaded)[1]->deleteEntityMoniker(0); // the copy in the store must not bring it back
+    loaded->setBodyId(1, error);
+    const int edited = prepare(loaded).at(0);
+    ASSERT_TRUE(impl(*loaded)._writeMonikers());
+    const Ptr<VorXTBody> again = load(edited);
+    impl(*again)._readMonikers();
+    EXPECT_EQ(namesOf(again), "42modeller a1 b7 a3");
+}
+
+TEST_F(Monikers, BadNumbersFromAFileAreFailures) {
+    const int kernelBody = prepare(body).at(0);
+    const auto readAfter = [&](int entity, const char* definition, auto spoil) {
+        impl(*body)._writeMonikers();
+        spoil(kernelAttribs(entity, definition).at(0));
+        const Ptr<VorXTBody> loaded = load(kernelBody);
+        EXPECT_FALSE(impl(*loaded)._readMonikers());
+        return namesOf(loaded);
+    };
+    const int negative = -1, huge = 0x7fffffff, face = kernelFacesOf(kernelBody)[0];
+    const double beyond = 1e300;
+    EXPECT_EQ(readAfter(kernelBody, xtGuidTableName, [&](int a) { MB_ATTRIB_set_ints(a, 2, 1, &negative); }),
+              "42modeller");
+    EXPECT_EQ(readAfter(kernelBody, xtGuidTableName, [&](int a) { MB_ATTRIB_set_ints(a, 2, 1, &huge); }),
+              "42modeller");
+    EXPECT_EQ(
+        readAfter(kernelBody, xtBodyMonikerName, [&](int a) { MB_ATTRIB_set_doubles(a, 0, 1, &beyond); }),
+        " a1 a2 a3");
+    EXPECT_EQ(readAfter(face, xtEntityMonikerName, [&](int a) { MB_ATTRIB_set_ints(a, 1, 0, &huge); }),
+              "42modeller a2 a3");
+}
+
+} // namespace
