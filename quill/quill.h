@@ -2,6 +2,32 @@
 
 // Everything that a host can use. Include single headers to compile faster.
 
+#include <quill/advprim/VorAdvPrimAreaBaseDef.h>
+#include <quill/advprim/VorAdvPrimAreaDef.h>
+#include <quill/advprim/VorAdvPrimBoxDef.h>
+#include <quill/advprim/VorAdvPrimCircle.h>
+#include <quill/advprim/VorAdvPrimConeDef.h>
+#include <quill/advprim/VorAdvPrimCurve.h>
+#include <quill/advprim/VorAdvPrimCurveList.h>
+#include <quill/advprim/VorAdvPrimCylinderDef.h>
+#include <quill/advprim/VorAdvPrimCylinderPipeDef.h>
+#include <quill/advprim/VorAdvPrimDef.h>
+#include <quill/advprim/VorAdvPrimDiskDef.h>
+#include <quill/advprim/VorAdvPrimExtrudedAreaDef.h>
+#include <quill/advprim/VorAdvPrimExtrudedProfileDef.h>
+#include <quill/advprim/VorAdvPrimLine.h>
+#include <quill/advprim/VorAdvPrimLoop.h>
+#include <quill/advprim/VorAdvPrimNURBSCurve.h>
+#include <quill/advprim/VorAdvPrimNullDef.h>
+#include <quill/advprim/VorAdvPrimProfile.h>
+#include <quill/advprim/VorAdvPrimProfileBaseDef.h>
+#include <quill/advprim/VorAdvPrimRevolvedAreaDef.h>
+#include <quill/advprim/VorAdvPrimRevolvedProfileDef.h>
+#include <quill/advprim/VorAdvPrimRingDef.h>
+#include <quill/advprim/VorAdvPrimSet.h>
+#include <quill/advprim/VorAdvPrimSphereDef.h>
+#include <quill/advprim/VorAdvPrimTorusDef.h>
+#include <quill/advprim/VorAdvPrimTorusPipeDef.h>
 #include <quill/attributes/VorAttrib.h>
 #include <quill/attributes/VorCrosshatchGroup.h>
 #include <quill/attributes/VorCrosshatchPattern.h>

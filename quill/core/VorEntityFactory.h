@@ -11,6 +11,26 @@
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/VorVertexPool.h>
 
+class VorAdvPrimAreaDef;
+class VorAdvPrimBoxDef;
+class VorAdvPrimCircle;
+class VorAdvPrimConeDef;
+class VorAdvPrimCylinderDef;
+class VorAdvPrimCylinderPipeDef;
+class VorAdvPrimDiskDef;
+class VorAdvPrimExtrudedAreaDef;
+class VorAdvPrimExtrudedProfileDef;
+class VorAdvPrimLine;
+class VorAdvPrimLoop;
+class VorAdvPrimNURBSCurve;
+class VorAdvPrimProfile;
+class VorAdvPrimRevolvedAreaDef;
+class VorAdvPrimRevolvedProfileDef;
+class VorAdvPrimRingDef;
+class VorAdvPrimSet;
+class VorAdvPrimSphereDef;
+class VorAdvPrimTorusDef;
+class VorAdvPrimTorusPipeDef;
 class VorAssembly;
 class VorBoxSet;
 class VorCADExporter;
@@ -236,6 +256,60 @@ class QUILL_API VorEntityFactory {
     static VorEntityStack* createEntityStack();
     static VorEntityTable* createEntityTable();
     static VorStack* createStack();
+
+    // Advanced primitives. The class of each definition tells what its values mean.
+
+    static VorAdvPrimSet* createAdvPrimSet();
+    static VorAdvPrimBoxDef* createAdvPrimBox(const double origin[3], const double xAxis[3],
+                                              const double zAxis[3], const double topOrigin[3],
+                                              double xBaseSize, double yBaseSize, double xTopSize,
+                                              double yTopSize, int capped);
+    static VorAdvPrimConeDef* createAdvPrimCone(const double origin[3], const double xAxis[3],
+                                                const double zAxis[3], double radius, double semiAngle,
+                                                double height, int capped);
+    static VorAdvPrimSphereDef* createAdvPrimSphere(const double origin[3], const double xAxis[3],
+                                                    const double zAxis[3], double radius, double startAngle,
+                                                    double endAngle, int capped);
+    static VorAdvPrimCylinderDef* createAdvPrimCylinder(const double origin[3], const double xAxis[3],
+                                                        const double zAxis[3], double radius, double height,
+                                                        int capped);
+    static VorAdvPrimCylinderPipeDef* createAdvPrimCylinderPipe(const double origin[3], const double xAxis[3],
+                                                                const double zAxis[3], double outerRadius,
+                                                                double innerRadius, double height,
+                                                                int capped);
+    static VorAdvPrimTorusDef* createAdvPrimTorus(const double origin[3], const double xAxis[3],
+                                                  const double zAxis[3], double majRadius, double minRadius,
+                                                  double angle, int capped);
+    static VorAdvPrimTorusPipeDef* createAdvPrimTorusPipe(const double origin[3], const double xAxis[3],
+                                                          const double zAxis[3], double majRadius,
+                                                          double minOuterRadius, double minInnerRadius,
+                                                          double angle, int capped);
+    static VorAdvPrimDiskDef* createAdvPrimDisk(const double origin[3], const double xAxis[3],
+                                                const double zAxis[3], double radius);
+    static VorAdvPrimRingDef* createAdvPrimRing(const double origin[3], const double xAxis[3],
+                                                const double zAxis[3], double outerRadius,
+                                                double innerRadius);
+    static VorAdvPrimAreaDef* createAdvPrimArea(const double origin[3], const double xAxis[3],
+                                                const double zAxis[3]);
+    static VorAdvPrimExtrudedAreaDef* createAdvPrimExtrudedArea(const double origin[3], const double xAxis[3],
+                                                                const double zAxis[3], const double path[3],
+                                                                int capped);
+    static VorAdvPrimRevolvedAreaDef*
+    createAdvPrimRevolvedArea(const double origin[3], const double xAxis[3], const double zAxis[3],
+                              const double revPoint[3], const double revDir[3], double angle, int capped);
+    static VorAdvPrimExtrudedProfileDef* createAdvPrimExtrudedProfile(const double origin[3],
+                                                                      const double xAxis[3],
+                                                                      const double zAxis[3],
+                                                                      const double path[3]);
+    static VorAdvPrimRevolvedProfileDef*
+    createAdvPrimRevolvedProfile(const double origin[3], const double xAxis[3], const double zAxis[3],
+                                 const double revPoint[3], const double revDir[3], double angle);
+    static VorAdvPrimLine* createAdvPrimLine(const double startPt[2], const double endPt[2]);
+    static VorAdvPrimCircle* createAdvPrimCircle(const double center[2], const double startPt[2],
+                                                 double angle);
+    static VorAdvPrimNURBSCurve* createAdvPrimNURBSCurve(int degree, int numCtlPoints);
+    static VorAdvPrimLoop* createAdvPrimLoop();
+    static VorAdvPrimProfile* createAdvPrimProfile();
 
     // JT files
 

@@ -24,8 +24,9 @@
 class JtAttribute;
 class JtPartition;
 namespace Jt {
+class AecShape;
 class Material;
-}
+} // namespace Jt
 class _VorHierarchy;
 class _VorPart;
 
@@ -135,6 +136,7 @@ class ImportRun {
 
     // What it holds
     bool convertContent(Visit& visit);
+    void _constructAdvPrims(const Jt::AecShape& shape, _VorPart& part);
     Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, Jt::SharedPtr<JtNode> node);
     void reportMissing(const Visit& visit) const;
     void convertAttributes(const Visit& visit, bool isPlacedAgain);

@@ -1,4 +1,7 @@
 // Writes the files that fuzzing starts from: small models, each with something else in it.
+#include <quill/tarn/precise/AecShape.h>
+
+#include <JtBrep/Primitives.h>
 #include <tarn/storage/Samples.h>
 
 #include <cstdio>
@@ -17,8 +20,11 @@ int main(int argc, char** argv) {
     textured->appendAttribute(texture());
     const auto nested = with(make<JtGroup>());
     nested->setStorageLocation(make<JtFSStorageLocation>(JtString("nested.jt")));
-    const SharedPtr<JtPartition> models[] = {make<JtPartition>(), with(surface(3, 4)), with(surface(20, 20)),
-                                             with(textured),      with(nested),        everything()};
+    const auto primitives = make<Jt::AecShape>();
+    for (const prims::Sample& sample : prims::allSamples({})) primitives->addPrimitives({sample.primitive});
+    const SharedPtr<JtPartition> models[] = {with(primitives),      make<JtPartition>(), with(surface(3, 4)),
+                                             with(surface(20, 20)), with(textured),      with(nested),
+                                             everything()};
     int number = 0;
     for (const auto& model : models) {
         const std::string name = std::string(argv[1]) + "/" + std::to_string(number++) + ".jt";

@@ -151,6 +151,7 @@ void FileExport::makeLowerLevels(_VorPart& part) {
         memoryProfile("VOR CAD Exporter after retristrip");
     }
     addPrimitiveLevels(part);
+    addAdvPrims(part);
 }
 
 // Solids stand in the groups of the levels, beside the meshes.

@@ -55,6 +55,7 @@ class FileExport {
     void preparePart(_VorPart& part);
     void makeLowerLevels(_VorPart& part);
     void addPrimitiveLevels(_VorPart& part);
+    void addAdvPrims(_VorPart& part); // AdvPrimExport.cpp
 
     // GraphConnection.cpp
     void connect();

@@ -102,13 +102,6 @@ int VorPart::getWrep(VorWrep*& wrep) {
     wrep = nullptr;
     return none(this, "getWrep");
 }
-int VorPart::setAdvPrim(VorAdvPrimSet* ThePrim) {
-    return ThePrim ? refuse(this, "setAdvPrim") : none(this, "setAdvPrim", 1);
-}
-int VorPart::getAdvPrim(VorAdvPrimSet*& ThePrim) {
-    ThePrim = nullptr;
-    return none(this, "getAdvPrim", 1);
-}
 
 int VorPart::generateULP(float) { return refuse(this, "generateULP"); }
 int VorPart::hasULP() { return none(this, "hasULP"); }

@@ -79,6 +79,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     using Levels = std::vector<Level>;           ///< the finest first
     Levels& polyShapes() { return _polyShapes; } ///< without a look into the file
     Levels& primShapes() { return _primShapes; }
+    VorAdvPrimSet* advPrims() const { return _advPrims; }
 
   private:
     friend class VorPart;
@@ -86,6 +87,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     bool isFromXT() const;
 
     Levels _polyShapes, _primShapes, _tempShapes;
+    VorEntityPtr<VorAdvPrimSet> _advPrims;
     std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
     Jt::SharedPtr<JtXTBrep> _xtBrep;
 

@@ -12,6 +12,7 @@
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/graph/attributes/Material.h>
+#include <quill/tarn/precise/AecShape.h>
 
 #include <cstdlib>
 #include <memory>
@@ -98,6 +99,8 @@ bool ImportRun::convertContent(Visit& visit) {
         if (_importer._buildPrims(shape, part, lod, _faults) != 1)
             complain(VorFault::VorCREATE_PRIM_FAULT, _faults, "VorImporter::_construct()\n",
                      "Error detected creating geometry primitive.", part, lod);
+    } else if (const auto* primitives = visit.as<Jt::AecShape>()) {
+        _constructAdvPrims(*primitives, *part);
     } else {
         part->lodGroup(visit.node.clone().get(), lod); // the interface has no class for it
     }

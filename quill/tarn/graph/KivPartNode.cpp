@@ -2,10 +2,10 @@
 
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
+#include <quill/tarn/precise/AecShape.h>
 #include <quill/tarn/precise/Ferit.h>
 #include <quill/tarn/precise/JtBrep.h>
 #include <quill/tarn/precise/JtXTBrep.h>
-#include <quill/tarn/precise/PreciseShapes.h>
 
 #include <algorithm>
 

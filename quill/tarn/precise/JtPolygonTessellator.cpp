@@ -1,7 +1,6 @@
 #include <quill/tarn/precise/JtPolygonTessellator.h>
 
-#include <quill/JtBrep/polygons/PVMonotone.h>
-#include <quill/JtBrep/polygons/PVTriangulate.h>
+#include <quill/JtBrep/polygons/PVRegion.h>
 
 namespace {
 
@@ -22,7 +21,6 @@ class Region {
 
   private:
     bool flatten();
-    void triangulateWithCare();
 
     std::vector<std::vector<JtVec3d>> _contours;
     PVLoops<double> _loops;                                 // in the plane, without repeated points,
@@ -79,37 +77,9 @@ bool Region::triangulate() {
     ends.assign(1, 0);
     references.clear();
     if (!flatten()) return false;
-    if (!pvMonotoneTriangulateModes(_loops, 2, false, ends, references)) triangulateWithCare();
+    pvTriangulateRegion(_loops, ends, references);
     for (PVLoopPoint& r : references) r = {_contourOfLoops[r.loop], _pointsOfLoops[r.loop][r.point]};
     return !references.empty();
-}
-
-/// For contours that cross or touch: as good as it gets.
-void Region::triangulateWithCare() {
-    JtParaTessCntxThread context;
-    std::vector<Jt::SharedPtr<PVPolygon<double>>> polygons;
-    for (std::uint32_t l = 0; l < _loops.size(); ++l) {
-        const auto polygon = Jt::make<PVPolygon<double>>(l > 0);
-        for (std::uint32_t i = 0; i < _loops[l].size(); ++i) {
-            PVVertex<double> vertex;
-            vertex.param = _loops[l][i];
-            vertex.position = {vertex.param[0], vertex.param[1], 0.0};
-            vertex.normal = {0, 0, 1};
-            vertex.derivU = {1, 0, 0};
-            vertex.derivV = {0, 1, 0};
-            vertex.sourceRef = {std::int32_t(l), i, 0};
-            polygon->addVertex(vertex);
-        }
-        polygon->fixOrientation();
-        polygons.push_back(polygon);
-    }
-    pvTriangulateContours(polygons, context);
-    ends = context.output.ends;
-    references.clear();
-    for (std::uint32_t index : context.output.indices) {
-        const PVSourceRef& source = context.output.sourceRefs[index];
-        references.push_back({std::uint32_t(source.id), source.first});
-    }
 }
 
 } // namespace

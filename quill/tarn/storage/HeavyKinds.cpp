@@ -1,6 +1,7 @@
 #include <quill/tarn/graph/attributes/Image.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
+#include <quill/tarn/precise/AecShape.h>
 #include <quill/tarn/precise/Ferit.h>
 #include <quill/tarn/precise/JtBrep.h>
 #include <quill/tarn/precise/JtWrep.h>
@@ -27,12 +28,17 @@ template <class T> HeavyKind empty(SegmentKind kind) {
 template <class T> HeavyKind precise(SegmentKind kind) { return {kind, writePrecise<T>, readPrecise<T>}; }
 
 const HeavyKind& find(SegmentKind kind) {
-    static const HeavyKind kinds[] = {
-        {SegmentKind::MESH, writeMesh, readMesh}, {SegmentKind::IMAGES, writeImages, readImages},
-        {SegmentKind::PMI, writePMI, readPMI},    precise<JtBrep>(SegmentKind::BREP),
-        precise<JtWrep>(SegmentKind::WREP),       precise<UlpData>(SegmentKind::ULP),
-        precise<JtWFRep>(SegmentKind::WFREP),     {SegmentKind::XTBREP, writeXtBlock, readXtBlock},
-        empty<JtLibra>(SegmentKind::LIBRA),       {SegmentKind::FERIT, writeFerit, readFerit}};
+    static const HeavyKind kinds[] = {{SegmentKind::PRIMITIVES, writePrimitives, readPrimitives},
+                                      {SegmentKind::MESH, writeMesh, readMesh},
+                                      {SegmentKind::IMAGES, writeImages, readImages},
+                                      {SegmentKind::PMI, writePMI, readPMI},
+                                      precise<JtBrep>(SegmentKind::BREP),
+                                      precise<JtWrep>(SegmentKind::WREP),
+                                      precise<UlpData>(SegmentKind::ULP),
+                                      precise<JtWFRep>(SegmentKind::WFREP),
+                                      {SegmentKind::XTBREP, writeXtBlock, readXtBlock},
+                                      empty<JtLibra>(SegmentKind::LIBRA),
+                                      {SegmentKind::FERIT, writeFerit, readFerit}};
     for (const HeavyKind& known : kinds)
         if (known.kind == kind) return known;
     throwStdException(JtNOT_SUPPORTED);
@@ -52,6 +58,7 @@ std::uint64_t plainBytesOf(const JtBase& value) {
         const std::uint64_t indices = mesh->prims().indices.size(); // no more records than these are written
         bytes += std::min<std::uint64_t>(mesh->numVtxRecs(), indices) * 24 + indices * 4;
     }
+    if (const auto* list = as<AecPrimitiveList>(&value)) bytes += list->primitives.size() * 100;
     if (const auto* images = as<JtImages>(&value))
         for (const JtImage& image : images->images)
             for (const auto& pixels : image.pixels()) bytes += pixels.size();

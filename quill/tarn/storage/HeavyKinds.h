@@ -20,6 +20,9 @@ SharedPtr<JtBase> readXtBlock(SegmentReader& segment);
 void writeFerit(const JtBase& ferit, SegmentDraft& draft);
 SharedPtr<JtBase> readFerit(SegmentReader& segment);
 
+void writePrimitives(const JtBase& primitives, SegmentDraft& draft);
+SharedPtr<JtBase> readPrimitives(SegmentReader& segment);
+
 void writeImages(const JtBase& images, SegmentDraft& draft);
 SharedPtr<JtBase> readImages(SegmentReader& segment);
 

@@ -6,8 +6,8 @@
 #include <quill/tarn/graph/attributes/Lights.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/graph/attributes/TexImage.h>
+#include <quill/tarn/precise/AecShape.h>
 #include <quill/tarn/precise/JtWrep.h>
-#include <quill/tarn/precise/PreciseShapes.h>
 #include <quill/tarn/precise/UlpShape.h>
 #include <quill/tarn/storage/Graph.h>
 
@@ -67,6 +67,11 @@ template <class IO> void transfer(IO& io, JtWireSet& set) {
 template <class IO> void transfer(IO& io, UlpShape& shape) {
     transfer(io, static_cast<JtShape&>(shape));
     transfer(io, shape.ulpData(), SegmentKind::ULP);
+}
+
+template <class IO> void transfer(IO& io, AecShape& shape) {
+    transfer(io, static_cast<JtShape&>(shape));
+    transfer(io, shape.primitiveData(), SegmentKind::PRIMITIVES);
 }
 
 template <class IO> void transfer(IO& io, JtVertexShape& shape) {

@@ -2,9 +2,22 @@
 
 #include "Samples.h"
 
+#include <quill/JtBrep/primitives/MeshBuilders.h>
 #include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/precise/AecShape.h>
 
 namespace samples {
+
+inline double usePrimitives(Jt::AecShape& shape) {
+    if (!shape.primitiveData().ensure()) return 0;
+    Jt::PrimTessWorkspace workspace;
+    Jt::PrimTessMesh mesh;
+    for (const std::uint32_t handle : shape.allPrimitives()) try {
+            shape.getPrimitive(handle)->tessellate(0, 0, workspace, mesh);
+        } catch (const Jt::StdException&) { // some can be stored, but not meshed
+        }
+    return mesh.numVertices();
+}
 
 /// Asks for everything below a node, as a host would. What can't be had is an error, nothing else.
 inline double useAll(JtPartition& partition) {
@@ -23,6 +36,7 @@ inline double useAll(JtPartition& partition) {
                         sum += static_cast<const unsigned char*>(image.levels[level])[i];
         }
         if (auto* part = Jt::as<KivPartNode>(node)) sum += part->ensureBrep() + part->ensurePMI();
+        if (auto* primitives = Jt::as<Jt::AecShape>(node)) sum += usePrimitives(*primitives);
         const auto* shape = Jt::as<JtShape>(node);
         if (!shape) continue;
         if (const auto mesh = shape->topoMesh()) {

@@ -24,6 +24,7 @@ enum class SegmentKind : std::uint32_t {
     FERIT = 23,
     WREP = 28,
     ULP = 29,
+    PRIMITIVES = 30,
 };
 
 /// One array of a segment, in its plain form.
