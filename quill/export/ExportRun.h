@@ -3,6 +3,7 @@
 #include <quill/core/Faults.h>
 #include <quill/export/ExportTree.h>
 #include <quill/export/_VorCADExporter.h>
+#include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
 
 #include <memory>
@@ -19,6 +20,8 @@ namespace quill {
 class FileExport;
 class PreparedPart;
 class UpdateCheck;
+
+bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes into its PMI segment
 
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {
@@ -85,6 +88,7 @@ class ExportRun {
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
     std::unique_ptr<UpdateCheck> _updateCheck;
+    pmi::IContainerInfo _containers;
     int _partsDone = 0, _partsTotal = 0;
     Jt::SharedPtr<Jt::MemoryByteStream> _buffer;
 };

@@ -12,6 +12,7 @@
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
+#include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -112,6 +113,7 @@ bool ExportRun::run() {
 
     bool written;
     {
+        const pmi::StringConverterScope converter(pmiStringConverters.onExport);
         const WritingSession session(_exporter._xtPreWriteCB, _exporter._xtPostWriteCB);
         memoryProfile("VOR CAD Exporter before JT file write(s)");
         askAboutFiles(files);

@@ -85,6 +85,7 @@ class ImportRun {
         JtString fileName;            // of a partition
         bool opened = false;          // the partition, for this visit
         bool keepsAttributes = false; // they stay with the core node, or go with it
+        bool takesPMI = false;        // once the nodes stand that it refers to
         std::size_t partMark = 0, assemblyMark = 0;
 
         int next = 0, end = 0; // the children to visit
@@ -121,6 +122,7 @@ class ImportRun {
     void place(Visit& visit);
     void copyBounds(const Visit& visit);
     void takeContent(Visit& visit);
+    void takePMI(const Visit& visit);
     void tellBefore(Visit& visit);
     void tellAfter(const Visit& visit);
     void warnAboutLevel(const Visit& visit);

@@ -6,6 +6,7 @@
 #include <quill/core/Services.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
+#include <quill/import/content/PMIContent.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
@@ -55,6 +56,7 @@ constexpr struct Loader {
     int needs = 0;                         // content that has to be there first
 } loaders[] = {
     {VorLateLoad::SHAPES, "shapes", loadLevels},
+    {VorLateLoad::PMI, "PMI", loadPendingPMI},
 };
 
 void run(const Loader& loader, _VorUnitHierarchy& unit) {

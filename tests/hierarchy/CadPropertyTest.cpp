@@ -199,7 +199,7 @@ TEST_F(CadProperties, SettingsOfThePMIView) {
     EXPECT_FALSE(part->addPMISortGrouping(VorPMI_SORT_SECOND, VorPMI_SORT_CUSTOM, ""));
     EXPECT_TRUE(part->addPMISortGrouping(VorPMI_SORT_SECOND, VorPMI_SORT_CUSTOM, "mine"));
 
-    int types[] = {VorEntity::VorPMIMODELVIEW, VorEntity::VorPART}, count = 0, *excluded = nullptr;
+    int types[] = {130, VorEntity::VorPMIMODELVIEW}, count = 0, *excluded = nullptr;
     EXPECT_TRUE(part->setPMISortExcludes(1, types));
     EXPECT_TRUE(part->getPMISortExcludes(count, excluded));
     EXPECT_EQ(count, 1);

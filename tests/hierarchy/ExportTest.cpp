@@ -86,7 +86,7 @@ TEST_F(NodeExport, TheViewOfPMIIsWritten) {
     using Unit = VorUnitHierarchy;
     part->setPMISortMethod(Unit::VorPMI_SORT_ALPHABETIC, Unit::VorPMI_SORT_DESCENDING);
     part->addPMISortGrouping(Unit::VorPMI_SORT_FIRST, Unit::VorPMI_SORT_PART_NAME, "");
-    int types[] = {VorEntity::VorPMIMODELVIEW, VorEntity::VorPMIANNOTATION};
+    int types[] = {130, 773};
     part->setPMISortExcludes(2, types);
     VorPMIReference view;
     view.setEntityType(98);
@@ -96,7 +96,7 @@ TEST_F(NodeExport, TheViewOfPMIIsWritten) {
     EXPECT_EQ(text(coreOf(part), "PMISortMethod"), "Alphabetic Descending");
     EXPECT_EQ(text(coreOf(part), "PMISortGrouping1"), "PartName");
     EXPECT_EQ(text(coreOf(part), "PMISortGrouping2"), "none");
-    EXPECT_EQ(text(coreOf(part), "PMIToExclude"), "148 120");
+    EXPECT_EQ(text(coreOf(part), "PMIToExclude"), "130 773");
     EXPECT_EQ(text(coreOf(part), "DefaultModelViewNGID"), "\\0\\0");
 }
 

@@ -15,6 +15,7 @@
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
+#include <quill/pmi/VorPMIEntity.h>
 #include <quill/tarn/graph/Atoms.h>
 
 #include <algorithm>
@@ -198,8 +199,10 @@ int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
 int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
     const quill::Borrowed held(node); // it may leave the tree here
     trace("postActionCB. ", *node, depth);
+    const LayerData& data = static_cast<LayerData&>(*info);
+    bool matched = true;
     if (!node->isOfType(VorASSEMBLY)) {
-        const bool matched = static_cast<LayerData&>(*info).matches();
+        matched = data.matches();
         post(VorInfo::VorDEBUG, std::string(std::size_t(depth) + 1, '\t'),
              "MATCHED=", matched ? "true" : "false", "\n");
         if (node->isOfType(VorINSTANCE))
@@ -207,7 +210,18 @@ int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
         else if (VorPart* part = matched ? nullptr : asFilterablePart(node))
             hidePart(*part);
     }
+    if (matched && !node->isOfType(VorINSTANCE)) data.filterPMI(static_cast<VorUnitHierarchy&>(*node));
     return leaveProbe(node, depth, info);
+}
+
+// Unlike a node, PMI that is on no layer isn't selected.
+void LayerData::filterPMI(VorUnitHierarchy& node) const {
+    for (int i = node.numPMI(VorPMIENTITY); --i >= 0;) {
+        VorPMIEntity* entity = nullptr;
+        node.getPMI(i, entity, VorPMIENTITY);
+        if (!matches(_VorLayerManager::instance()->findLayersContainingEntity(entity)))
+            node.deletePMI(entity);
+    }
 }
 
 int LayerData::applyLayerFilters(VorHierarchy* root) {

@@ -10,6 +10,7 @@ class VorHierarchy;
 class VorLayer;
 class VorLayerFilter;
 class VorPart;
+class VorUnitHierarchy;
 
 /// The layer filters that an import was asked for. After the new tree stands it is walked twice: first to see
 /// whether there is anything to filter by, then to leave out what the filters don't select.
@@ -42,6 +43,7 @@ class LayerData : public VorClientData {
     bool hasFilterNamed(const JtString& name) const;
     bool matches() const; ///< the current path
     bool matches(const std::vector<VorLayer*>& layers) const;
+    void filterPMI(VorUnitHierarchy& node) const;
 
     unsigned _flags = 0;
     VorString _option;

@@ -23,13 +23,6 @@ constexpr FaultKind notWritten{VorFault::VorLAYER_FAULT, VorFault::VorWARNING_SE
 constexpr FaultKind notRead{VorFault::VorLAYER_FAULT, VorFault::VorWARNING_SEVERITY,
                             VorFault::VorIMPORT_CATEGORY};
 
-JtString numbersOf(const std::vector<VorLayer*>& layers) {
-    std::string text;
-    for (const VorLayer* layer : layers)
-        text += (text.empty() ? "" : ",") + std::to_string(impl(*layer).id());
-    return JtString(text);
-}
-
 JtString filterKey(int index) {
     char key[32];
     std::snprintf(key, sizeof key, "LAYERFILTER%03d::", index);
@@ -58,6 +51,13 @@ const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssemb
 
 } // namespace
 
+JtString quill::layerNumbers(const std::vector<VorLayer*>& layers) {
+    std::string text;
+    for (const VorLayer* layer : layers)
+        text += (text.empty() ? "" : ",") + std::to_string(impl(*layer).id());
+    return JtString(text);
+}
+
 int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults) {
     if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
     int written = 1, index = 0;
@@ -65,7 +65,7 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults) {
     for (VorLayerFilter* filter : findLayerFiltersForNode(node)) {
         const _VorLayerFilter& f = quill::impl(*filter);
         const JtString name = escapeString(f.nameText(), escapeEquals);
-        if (!addText(core, filterKey(index++), name + "=" + numbersOf(f.layers()))) {
+        if (!addText(core, filterKey(index++), name + "=" + layerNumbers(f.layers()))) {
             addFault(faults, notWritten,
                      failure(node, "Unable to apply VorLayerFilter to VorPart.",
                              "Unable to apply VorLayerFilter to VorAssembly.",
@@ -77,7 +77,7 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults) {
             core->addProp(Jt::make<JtStringPropAtom>("ACTIVELAYERFILTER::"),
                           Jt::make<JtStringPropAtom>(name));
     }
-    const JtString numbers = numbersOf(findLayersContainingEntity(node));
+    const JtString numbers = layerNumbers(findLayersContainingEntity(node));
     if (!numbers.empty() && !addText(core, "LAYER::", numbers)) {
         addFault(faults, notWritten,
                  failure(node, "Unable to apply layers to VorPart.", "Unable to apply layers to VorAssembly.",

@@ -9,8 +9,11 @@
 class JtPropAtom;
 class VorEntityList;
 class VorHierarchy;
+class VorLayer;
 
 namespace quill {
+
+JtString layerNumbers(const std::vector<VorLayer*>& layers); ///< between commas
 
 /// Files keep layers and layer filters as properties of nodes. This reads those of one node: give it every
 /// property, then apply it once.

@@ -4,6 +4,7 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorInstance.h>
+#include <quill/pmi/VorPMIEntity.h>
 
 #include <algorithm>
 
@@ -29,6 +30,12 @@ std::vector<VorLayer*> byNumber(const std::vector<VorLayer*>& layers) {
 
 void printMember(std::ostream& out, VorEntity* member, int level) {
     out << Indent(level) << "Entity Type: " << member->typeIDName() << "\n";
+    if (const auto* pmi = dynamic_cast<const VorPMIEntity*>(member)) {
+        VorString name;
+        pmi->getName(name);
+        out << Indent(level + 1) << "Name:" << name << " Id:" << pmi->getId()
+            << " CadType:" << pmi->getCadType() << "\n";
+    }
     if (!member->isOfSubType(VorEntity::VorHIERARCHY)) return;
     auto* node = static_cast<VorHierarchy*>(member);
     if (node->isOfType(VorEntity::VorINSTANCE))

@@ -7,7 +7,10 @@
 #include <quill/core/text/TextTools.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorInstance.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/journal/Call.h>
+#include <quill/pmi/VorPMIEntity.h>
 
 using namespace quill;
 
@@ -17,6 +20,15 @@ bool follows(const VorHierarchy& upper, const VorHierarchy& lower) {
     if (upper.isOfType(VorEntity::VorINSTANCE))
         return static_cast<const VorInstance&>(upper).original() == &lower;
     return upper.isOfType(VorEntity::VorASSEMBLY) && lower.parent() == &upper;
+}
+
+bool holds(VorHierarchy& node, VorEntity& content) {
+    return pmi::pmiOwnerNode(dynamic_cast<VorPMIEntity*>(&content)) == &node;
+}
+
+bool refuseChain() {
+    post(VorInfo::VorWARN, "Occurrence path does not form a valid chain of VorHierarchy nodes.", lineEnd);
+    return false;
 }
 
 // The occurrence at the end of a host's path.
@@ -44,15 +56,29 @@ int answer(const VorLayerManager& manager, const char* method, VorEntityList* pa
 
 bool Occurrence::find(const VorEntityList& path) {
     std::vector<VorHierarchy*> nodes;
+    VorEntity* content = nullptr;
+    bool goesOn = false; // behind content, which holds nothing
     for (VorEntity* entity : items(path)) {
-        if (!entity || !entity->isOfSubType(VorEntity::VorHIERARCHY)) return false;
-        nodes.push_back(static_cast<VorHierarchy*>(entity));
+        goesOn |= content != nullptr;
+        if (entity && entity->isOfSubType(VorEntity::VorHIERARCHY))
+            nodes.push_back(static_cast<VorHierarchy*>(entity));
+        else if (entity &&
+                 (entity->isOfSubType(VorEntity::VorPMIENTITY) || entity->isOfType(VorEntity::VorWIRE)))
+            content = entity;
+        else
+            return false;
     }
-    return find(nodes);
+    if (VorHierarchy* owner = pmi::pmiOwnerNode(dynamic_cast<VorPMIEntity*>(content)); owner && nodes.empty())
+        nodes.push_back(owner);
+    if (goesOn || (content && !nodes.empty() && !holds(*nodes.back(), *content))) return refuseChain();
+    const bool found = find(nodes) || (content && nodes.empty());
+    _content = content;
+    return found;
 }
 
 bool Occurrence::find(const std::vector<VorHierarchy*>& path) {
     _chain.assign(path.rbegin(), path.rend());
+    _content = nullptr;
     if (path.empty()) return false;
     bool valid = true;
     for (VorHierarchy* node = path[0]->parent(); node && valid; node = node->parent()) {
@@ -61,9 +87,8 @@ bool Occurrence::find(const std::vector<VorHierarchy*>& path) {
     }
     for (std::size_t i = 1; i < _chain.size() && valid; ++i) valid = follows(*_chain[i], *_chain[i - 1]);
     if (valid) return true;
-    post(VorInfo::VorWARN, "Occurrence path does not form a valid chain of VorHierarchy nodes.", lineEnd);
     _chain.clear();
-    return false;
+    return refuseChain();
 }
 
 VorLayerFilter* Occurrence::defaultFilter() const {
@@ -85,6 +110,12 @@ std::vector<VorLayerFilter*> Occurrence::filters() const {
 }
 
 std::vector<VorLayer*> Occurrence::layers() const {
+    std::vector<VorLayer*> own;
+    if (_content) own = _VorLayerManager::instance()->findLayersContainingEntity(_content);
+    return own.empty() ? layersOfNodes() : own;
+}
+
+std::vector<VorLayer*> Occurrence::layersOfNodes() const {
     for (VorHierarchy* node : _chain) {
         std::vector<VorLayer*> found = _VorLayerManager::instance()->findLayersContainingEntity(node);
         if (!found.empty()) return found;
@@ -92,7 +123,12 @@ std::vector<VorLayer*> Occurrence::layers() const {
     return {};
 }
 
-bool Occurrence::isSelectedBy(std::vector<JtString> names) const {
+// Content is shown only where its node is.
+bool Occurrence::isSelectedBy(const std::vector<JtString>& names) const {
+    return selects(names, layersOfNodes()) && (!_content || selects(names, layers()));
+}
+
+bool Occurrence::selects(std::vector<JtString> names, const std::vector<VorLayer*>& own) const {
     const auto placeholder = std::find(names.begin(), names.end(), JtString("DEFAULT"));
     if (placeholder != names.end())
         if (const VorLayerFilter* filter = defaultFilter()) *placeholder = impl(*filter).nameText();
@@ -102,8 +138,7 @@ bool Occurrence::isSelectedBy(std::vector<JtString> names) const {
         return std::find(names.begin(), names.end(), impl(*filter).nameText()) == names.end();
     });
     if (candidates.empty()) return false;
-    const std::vector<VorLayer*> own = layers(); // on no layer, it is shown with any of them
-    return own.empty() ||
+    return own.empty() || // on no layer, it is shown with any of them
            std::any_of(candidates.begin(), candidates.end(),
                        [&](const VorLayerFilter* filter) { return impl(*filter).holdsAnyOf(own); });
 }
@@ -150,6 +185,11 @@ int VorLayerManager::matchLayerFilters(const VorString& sLayerFilters, VorEntity
                  "VorLayerManager::matchLayerFilters( char*, VorEntityList*, int& )",
                  "Empty 'pOccurrencePath'."))
         return call.status(0);
+    if (!occurrence.hasNodes()) {
+        post(VorInfo::VorWARN, "VorWire must have 'owning' VorPart node specified in occurrence path.",
+             lineEnd);
+        return call.status(0);
+    }
     matched = occurrence.isSelectedBy(names);
     return call.status(1);
 }

@@ -73,7 +73,7 @@ bool makeCADTag(std::int64_t id, int type, JtCADTag& out) {
     if (id > largestId)
         return warn("Supplied identifier is out of range.", "Unable to generate reference identifer.");
     const auto value = std::int64_t((type & typeMask) | (std::uint64_t(id) << typeBits));
-    const bool wide = value > largestPacked || id > largestPacked >> (typeBits - 1);
+    const bool wide = value > largestPacked || value < -largestPacked || id > largestPacked >> (typeBits - 1);
     out = wide ? JtCADTag(value) : JtCADTag(std::int32_t(value));
     return true;
 }

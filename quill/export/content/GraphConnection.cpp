@@ -107,7 +107,7 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     VorEntityList* const faults = _run._faults;
     VorHierarchy& node = block.node();
     _VorPart* const part = _VorPart::cast(&node);
-    block.units()->applyPMIContentHint();
+    handOverPMIData(*block.units());
     block.applyProperties(faults);
     keepConfigured(block);
     if (part) {

@@ -25,14 +25,16 @@ bool hasContent(_VorPart& part) {
     part.numXtBodies(bodies);
     part.getAdvPrim(solids);
     return part.hasShapes() || part.getBrep(brep) || bodies > 0 || part.getWrep(wires) || solids ||
-           part.hasULP() || part.hasSTT();
+           part.hasULP() || part.hasSTT() || holdsPMI(part);
 }
+
+bool isBare(const _VorAssembly& assembly) { return !assembly.isComplete() && !holdsPMI(assembly); }
 
 // Whether a part can take over all that the assembly looks like
 bool isPlain(const _VorAssembly& assembly) {
     const _VorAttribList& attributes = assembly.attributes();
-    return attributes.size() ==
-           attributes.num(VorEntity::VorTRANSFORM) + attributes.num(VorEntity::VorMATERIAL);
+    return !holdsPMI(assembly) && attributes.size() == attributes.num(VorEntity::VorTRANSFORM) +
+                                                           attributes.num(VorEntity::VorMATERIAL);
 }
 
 } // namespace
@@ -79,7 +81,7 @@ void ExportRun::leaveOutEmptyFiles(FileList& files) {
         _VorHierarchy& head = *_tree[each.head].block;
         const _VorAssembly* assembly = _VorAssembly::cast(&head.node());
         // A host that is asked about parts may fill them only then.
-        const bool isEmpty = assembly ? each.head != 0 && !assembly->isComplete()
+        const bool isEmpty = assembly ? each.head != 0 && isBare(*assembly)
                                       : !_exporter._partPreCB && !_exporter._partPostCB &&
                                             !hasContent(*_VorPart::cast(&head.node()));
         if (!isEmpty) return false;
@@ -126,7 +128,7 @@ void ExportRun::leaveOutOtherTypes(FileList& files) {
 
 bool ExportRun::isDue(File& file) {
     const _VorAssembly* assembly = _VorAssembly::cast(&node(file.head));
-    if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) && assembly && !assembly->isComplete()) {
+    if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) && assembly && isBare(*assembly)) {
         if (file.head != 0) return false;
         const char* const why = "The root is an assembly without children. Nothing was written.";
         fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(0),

@@ -68,6 +68,10 @@ class FileExport {
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block);
 
+    // PMIContent.cpp
+    void markContainers() const;
+    void handOverPMIData(_VorUnitHierarchy& unit);
+
     bool isWhole() const;
     bool breakOff() const;
     bool save();

@@ -1,6 +1,5 @@
 #include <quill/core/HandOut.h>
 #include <quill/core/Message.h>
-#include <quill/core/entities/TypeRegistry.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
 
@@ -10,6 +9,23 @@ using quill::Call;
 using quill::post;
 
 // How a viewer is to sort a node's PMI, and which model view it shows first.
+
+namespace {
+
+// Viewers sort by the codes of records and of references, not by classes.
+bool isSupportedPMIType(int code) {
+    constexpr std::pair<int, int> spans[] = {
+        {2, 2},     {4, 4},     {8, 8},     {16, 20},   {24, 24},   {26, 26},   {28, 29},   {32, 42},
+        {60, 60},   {64, 66},   {68, 68},   {72, 72},   {99, 99},   {128, 130}, {132, 132}, {136, 136},
+        {256, 258}, {260, 260}, {264, 264}, {272, 274}, {276, 276}, {280, 280}, {288, 290}, {292, 292},
+        {296, 296}, {560, 563}, {565, 565}, {568, 569}, {576, 582}, {773, 780}};
+    for (const auto& [first, last] : spans)
+        if (code >= first && code <= last) return true;
+    post(VorInfo::VorWARN, "PMI types specified is not supported by QUILL.", "\n");
+    return false;
+}
+
+} // namespace
 
 _VorUnitHierarchy::PMIView& _VorUnitHierarchy::pmiView() {
     if (!_pmiView) _pmiView = std::make_unique<PMIView>();
@@ -56,10 +72,7 @@ int VorUnitHierarchy::setPMISortExcludes(int nNumTypes, int* nTypes) {
         return call.status(0);
     }
     std::vector<int>& excluded = _units.pmiView().excludedTypes;
-    const auto isPMI = [](int type) {
-        return type == VorPMIENTITY || quill::isOfSubTypeById(TypeID(type), VorPMIENTITY);
-    };
-    if (!std::all_of(nTypes, nTypes + nNumTypes, isPMI)) {
+    if (!std::all_of(nTypes, nTypes + nNumTypes, isSupportedPMIType)) {
         excluded.clear();
         post(VorInfo::VorWARN, heading, "invalid PMI type specified. \n");
         return call.status(0);

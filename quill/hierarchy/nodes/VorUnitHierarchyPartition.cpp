@@ -46,12 +46,16 @@ int _VorUnitHierarchy::applyCAE(bool force) {
 }
 
 // Tells a reader whether it is worth looking for PMI in the file.
-int _VorUnitHierarchy::applyPMIContentHint() {
-    if (_coreNode && _coreNode->havePMI()) return 1;
+int _VorUnitHierarchy::applyPMIContentHint(const JtString& ofPMI) {
+    if (ofPMI.empty() && _coreNode && _coreNode->havePMI()) return 1;
     const VorString key("JT_PMI_CONTENT_HINT");
     _node.deleteProp(key);
     const VorEntityPtr<VorProperty> hint =
-        VorEntityFactory::createProperty(key, _node.numFeatures() ? "Features" : "none", 0, 0);
+        VorEntityFactory::createProperty(key,
+                                         !ofPMI.empty()        ? quill::toVorString(ofPMI)
+                                         : _node.numFeatures() ? "Features"
+                                                               : "none",
+                                         0, 0);
     hint->setVisibility(VorProperty::VorHIDDEN_SHARED);
     _node.addProp(hint);
     return 1;

@@ -85,7 +85,7 @@ class _VorUnitHierarchy {
     bool isMarkedAsComponent() const { return _isComponent; } ///< whether components are in use or not
     int markIsComponent(JtNode* coreNode, VorEntityList* faults);
     int applyCAE(bool force); ///< forced, a node without visuals says that it has none
-    int applyPMIContentHint();
+    int applyPMIContentHint(const JtString& ofPMI = {}); ///< empty for a node that never had any
 
     // PMI
 

@@ -3,10 +3,12 @@
 #include <quill/core/Message.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
+#include <quill/pmi/VorPMIEntity.h>
 #include <quill/shapes/VorShape.h>
 
 #include <algorithm>
@@ -86,7 +88,7 @@ int _VorReferenceSet::member(int index, VorPart*& part, DataHint& hint) const {
         call.out("part", part);
         call.out("hint", hint);
     }
-    part = static_cast<VorPart*>(member(index));
+    part = member(index) ? _members[std::size_t(index)].part : nullptr;
     hint = part ? _members[std::size_t(index)].hint : VorNOHINT;
     return call.status(part != nullptr);
 }
@@ -95,7 +97,7 @@ VorEntity* _VorReferenceSet::member(int index) const {
     Call call(this, className, "member");
     if (call) call.in("index", index);
     if (index >= 0 && std::size_t(index) < _members.size())
-        return call.result<VorEntity*>(_members[std::size_t(index)].part);
+        return call.result<VorEntity*>(_members[std::size_t(index)].entity);
     post(VorInfo::VorWARN, "VorReferenceSet::member( ).\n", "Supplied index is out of bounds.\n");
     return call.result<VorEntity*>(nullptr);
 }
@@ -164,19 +166,25 @@ bool checkContent(VorPart& part, VorReferenceSet::DataHint& hint, bool derive) {
 
 int _VorReferenceSet::addChecked(VorEntity* entity, DataHint hint, bool derive) {
     if (!entity) return refuseMember("Supplied entity is NULL unable to add it to the reference set.\n");
-    if (!entity->isOfType(VorPART))
+    const bool isPart = entity->isOfType(VorPART);
+    if (!isPart && !entity->isOfType(VorWIRE) && !entity->isOfSubType(VorPMIREFERENCEGEOMETRY))
         return refuseMember("Supplied entity is not of expected type (Wire, Part or Reference Geometry).\n");
-    VorPart& part = *static_cast<VorPart*>(entity);
-    if (!childThatPlaces(part))
+    if (!isInContext(*entity))
         return refuseMember("Supplied entity is not within the context of the reference set assembly.\n");
-    return checkContent(part, hint, derive) && addMember(&part, hint);
+    return (!isPart || checkContent(*static_cast<VorPart*>(entity), hint, derive)) && addMember(entity, hint);
 }
 
-int _VorReferenceSet::addMember(VorPart* part, DataHint hint) {
-    if (!part) return 0;
-    _members.push_back({part, hint});
-    _VorHierarchy::cast(part)->attach(this);
+int _VorReferenceSet::addMember(VorEntity* entity, DataHint hint) {
+    _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity);
+    if (!subject) return 0;
+    _members.push_back({entity, subject, dynamic_cast<VorPart*>(entity), hint});
+    subject->attach(this);
     return 1;
+}
+
+bool _VorReferenceSet::isInContext(VorEntity& entity) const {
+    if (const auto* part = dynamic_cast<const VorPart*>(&entity)) return childThatPlaces(*part);
+    return quill::pmi::pmiOwnerNode(dynamic_cast<const VorPMIEntity*>(&entity)) == &_context;
 }
 
 const _VorHierarchy* _VorReferenceSet::childThatPlaces(const VorPart& part) const {
@@ -191,7 +199,7 @@ const _VorHierarchy* _VorReferenceSet::childThatPlaces(const VorPart& part) cons
 }
 
 void _VorReferenceSet::removeAt(std::size_t index) {
-    _VorHierarchy::cast(_members[index].part)->detach(this);
+    _members[index].subject->detach(this);
     _members.erase(_members.begin() + std::ptrdiff_t(index));
 }
 
@@ -230,14 +238,14 @@ int _VorReferenceSet::remove(VorEntity* entity) {
     }
     const std::size_t before = _members.size();
     for (std::size_t i = before; i-- > 0;)
-        if (_members[i].part == entity) removeAt(i);
+        if (_members[i].entity == entity) removeAt(i);
     if (_members.size() < before) return call.status(1);
     post(VorInfo::VorWARN, heading, "Supplied entity is not an existing member of the reference set.\n");
     return call.status(0);
 }
 
 bool _VorReferenceSet::holds(const VorEntity* entity) const {
-    return std::any_of(_members.begin(), _members.end(), [=](const Member& m) { return m.part == entity; });
+    return std::any_of(_members.begin(), _members.end(), [=](const Member& m) { return m.entity == entity; });
 }
 
 int _VorReferenceSet::find(VorEntity* entity) const {
@@ -247,6 +255,6 @@ int _VorReferenceSet::find(VorEntity* entity) const {
         post(VorInfo::VorWARN, "VorReferenceSet::find( ).\n",
              "Supplied entity was NULL, unable to locate NULL entity.\n");
     const auto found =
-        std::find_if(_members.begin(), _members.end(), [=](const Member& m) { return m.part == entity; });
+        std::find_if(_members.begin(), _members.end(), [=](const Member& m) { return m.entity == entity; });
     return call.result(found == _members.end() ? -1 : int(found - _members.begin()));
 }

@@ -1,4 +1,5 @@
 #include <quill/core/Faults.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
@@ -6,6 +7,8 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
+
+#include <algorithm>
 
 using quill::addFault;
 using quill::FaultKind;
@@ -36,8 +39,10 @@ void warn(const char* before, const JtString& name, const char* after) {
 } // namespace
 
 JtString _VorReferenceSet::memberText() const {
-    JtString text;
+    const auto isPMI = [](const Member& member) { return member.entity->isOfSubType(VorPMIENTITY); };
+    JtString text = std::ranges::any_of(_members, isPMI) ? "[PMI]" : "";
     for (const Member& member : _members) {
+        if (!member.part) continue; // the others name their sets themselves
         if (!text.empty()) text += ",";
         for (const HintMark& mark : hintMarks)
             if (mark.hint == member.hint) text += mark.text;
@@ -45,6 +50,21 @@ JtString _VorReferenceSet::memberText() const {
         text += quill::escapeString((child ? child : _VorHierarchy::cast(member.part))->nameText(), escaped);
     }
     return text;
+}
+
+JtString quill::referenceSetNames(VorEntity& member, const VorHierarchy* context) {
+    const _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(&member);
+    const auto found = subject ? subject->collectObserverEntities(VorEntity::VorREFERENCESET) : nullptr;
+    if (!found) return {};
+    std::vector<VorEntity*> sets(items(*found).begin(), items(*found).end());
+    std::ranges::sort(sets, {}, &VorEntity::allocIndex);
+    sets.erase(std::unique(sets.begin(), sets.end()), sets.end());
+    JtString names;
+    for (const VorEntity* each : sets)
+        if (const auto& set = static_cast<const _VorReferenceSet&>(*each);
+            !context || set.context() == context)
+            names.append(names.empty() ? "" : ",").append(escapeString(set.nameText(), escaped));
+    return names;
 }
 
 int _VorReferenceSet::addTag(const JtString& tag) {
@@ -55,7 +75,7 @@ int _VorReferenceSet::addTag(const JtString& tag) {
 
 void _VorReferenceSet::resolveImportedMembers(VorEntityList* faults) {
     for (std::size_t i = _members.size(); i-- > 0;) {
-        if (childThatPlaces(*_members[i].part)) continue;
+        if (isInContext(*_members[i].entity)) continue;
         removeAt(i);
         const char* const why = "Unable to locate wire in context of loaded reference set.";
         warn(why, {}, "");

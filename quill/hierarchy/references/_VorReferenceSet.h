@@ -41,7 +41,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     // children the text is resolved.
     void setImportedMembers(const JtString& text) { _importedMembers = text; }
     int addTag(const JtString& tag);
-    int addMember(VorPart* part, DataHint hint); ///< without a look at what the part holds
+    int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
     void resolveImportedMembers(VorEntityList* faults);
 
     JtString memberText() const; ///< what a file says of the members
@@ -49,10 +49,13 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
 
   private:
     struct Member {
-        VorPart* part;
+        VorEntity* entity; // a part, a wire or reference geometry
+        _VorSubjectEntity* subject;
+        VorPart* part; // null for the others
         DataHint hint;
     };
     int addChecked(VorEntity* entity, DataHint hint, bool derive);
+    bool isInContext(VorEntity& entity) const;
     /// The child of the assembly that is the part or places it; null when there is none.
     const _VorHierarchy* childThatPlaces(const VorPart& part) const;
     void importMember(const JtString& text, const std::unordered_map<JtString, VorHierarchy*>& children,
@@ -97,3 +100,8 @@ class _VorReferenceSetManager : public VorReferenceSetManager {
     Sets _sets; // owned, the oldest first
     std::unordered_map<const VorHierarchy*, Sets> _byContext;
 };
+
+namespace quill {
+/// What a file says on a wire or on reference geometry: the sets that hold it, of that context or of all.
+JtString referenceSetNames(VorEntity& member, const VorHierarchy* context = nullptr);
+} // namespace quill

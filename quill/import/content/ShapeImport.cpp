@@ -210,8 +210,6 @@ void ImportRun::reportMissing(const Visit& visit) const {
     };
     if (hasBrep && _options.brep != I::VorTESS_ONLY && _options.brep != I::VorNO_GEOM)
         report("Precise geometry");
-    if (unit->havePMI() && (_options.pmi != I::VorNONE || _options.features == I::VorFEATURE_ON))
-        report("PMI");
 }
 
 VorTransform* _VorCADImporter::_getTransform(JtNode* node) {

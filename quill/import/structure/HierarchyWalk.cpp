@@ -125,6 +125,7 @@ void ImportRun::takeContent(Visit& visit) {
     if (!node) return;
     if (_VorInstance::cast(visit.made) && visit.isA<JtInstance>() && visit.node->numProps() > 1)
         _VorHierarchy::cast(node)->givePatternsToMaterials(); // the properties of a place come before them
+    visit.takesPMI = !again && visit.isA<KivMetaDataNode>();
     if (visit.isA<JtGroup>() && !again && visit.node->numProps()) {
         assignProperties(*visit.node, *node, true);
         if (_VorPart* part = _VorPart::cast(node))
@@ -138,6 +139,7 @@ void ImportRun::takeContent(Visit& visit) {
 
 void ImportRun::leave(Visit& visit) {
     _sets.finish(_path.size());
+    if (visit.takesPMI) takePMI(visit);
     tellAfter(visit);
     if (_callbacks.afterNode) {
         VorRefCounted* made = visit.shape ? static_cast<VorRefCounted*>(visit.shape) : visit.made;

@@ -1,7 +1,8 @@
 #include <quill/pmi/store/Association.h>
 
 #include <quill/core/Faults.h>
-#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/store/ValueTexts.h>
 
 namespace quill::pmi {
@@ -28,6 +29,27 @@ void End::setId(int id) {
 
 void End::copyTo(VorPMIReference& reference) const {
     *static_cast<_VorPMIReference*>(reference._ensureImpl()) = *this;
+}
+
+VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {
+    if (numLinks() == 0) return &node;
+    VorHierarchy* last = nullptr;
+    if (!getLastLinkNode(last)) { // the nodes may have come since the reference was made
+        _VorReference path = *this;
+        if (path.resolve(&node, nullptr)) path.getLastLinkNode(last);
+    }
+    if (const _VorInstance* instance = _VorInstance::cast(last)) last = instance->originalNode();
+    return last ? &_VorUnitHierarchy::cast(last)->unitNode() : nullptr;
+}
+
+bool End::liesIn(const VorUnitHierarchy& node) const {
+    VorHierarchy* last = nullptr;
+    return numLinks() == 0 || (getLastLinkNode(last) && last == &node);
+}
+
+bool End::liesBelow(const VorUnitHierarchy& node) const {
+    VorHierarchy* last = nullptr;
+    return getLastLinkNode(last) && last != &node;
 }
 
 void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {

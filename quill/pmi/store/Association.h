@@ -8,6 +8,7 @@
 #include <vector>
 
 class VorEntityList;
+class VorUnitHierarchy;
 class _VorPMIEntityImpl;
 
 namespace quill::pmi {
@@ -27,6 +28,11 @@ struct End : _VorPMIReference {
     JtString path() const;
     void setId(int id);
     void copyTo(VorPMIReference& reference) const;
+    /// The assembly or part that it lies in, seen from that node; null when the path leads nowhere.
+    VorUnitHierarchy* unitFrom(VorUnitHierarchy& node) const;
+    // With a path that hasn't been resolved neither is known.
+    bool liesIn(const VorUnitHierarchy& node) const;
+    bool liesBelow(const VorUnitHierarchy& node) const;
     /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
 };

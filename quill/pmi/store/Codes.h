@@ -27,6 +27,12 @@ enum EndType : int {
     endBody = 102,
 };
 
+/// Whether the tag of such an end is its bare id. Others have their type packed into it.
+inline bool hasPlainTag(int type) {
+    return type == 43 || type == 44 || (type >= endEdge && type <= endVertex) || type == endWire ||
+           type == endNode || type == endBody;
+}
+
 enum Reason : int {
     reasonUnset = -1,
     reasonShows = 10, ///< of a model view, and of its style

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/entities/Observers.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/pmi/VorPMIEntity.h>
 #include <quill/pmi/store/Association.h>
 
@@ -99,6 +100,5 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
 };
 
 namespace quill::pmi {
-VorUnitHierarchy* pmiOwnerNode(const VorPMIEntity* entity); ///< null for null
 bool sameOwnerNode(const VorPMIEntity* a, const VorPMIEntity* b);
 } // namespace quill::pmi

@@ -18,6 +18,7 @@ class _VorPMIModelViewListImpl {
 
     int addMember(VorPMIModelView* view);
     int addMember(VorPMIViewSet* set);
+    void addMember(VorPMIEntity& member) { _members.emplace_back(&member); } ///< without a look at it
     int getMember(int index, VorPMIEntity*& member) const;
     int numMembers() const { return int(_members.size()); }
     const std::vector<VorEntityPtr<VorPMIEntity>>& members() const { return _members; }

@@ -1,0 +1,85 @@
+#include <quill/import/content/PMIContent.h>
+
+#include <quill/core/environment/ExportState.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/import/ImportRun.h>
+#include <quill/import/LateLoading.h>
+#include <quill/pmi/exchange/Exchange.h>
+#include <quill/pmi/exchange/StringConverter.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/pmi/PMIDataManager.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <utility>
+
+// PMI and features lie in one segment. Until somebody asks, nothing of it is unpacked.
+
+using namespace quill;
+using I = VorCADImporter;
+using Unit = _VorUnitHierarchy;
+
+namespace {
+
+// What a node remembers of the options of its import
+enum Wish : int { wantsPMI = 0x10, wantsFeatures = 0x20, wantsStrips = 0x40, wantsPaths = 0x80 };
+
+int wishesOf(const ImportOptions& options, const VorHierarchy& node) {
+    const auto only = node.isOfType(VorEntity::VorPART) ? I::VorPART_ONLY : I::VorASM_ONLY;
+    return (options.pmi == I::VorPART_AND_ASM || options.pmi == only ? wantsPMI : 0) |
+           (options.features == I::VorFEATURE_ON ? wantsFeatures : 0) |
+           (options.retristrip == I::VorPMI_RETRISTRIP_ON ? wantsStrips : 0) |
+           (options.resolvePaths == I::VorPATH_RESOLVE_ON ? wantsPaths : 0);
+}
+
+bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, int wishes,
+                                   VorEntityList* faults) {
+    {
+        const pmi::StringConverterScope converter(pmiStringConverters.onImport, faults);
+        if (!holder.ensurePMI() || !holder.getPMI()) return false;
+    }
+    const pmi::ImportRequest request{.manager = wishes & wantsPMI ? &unit.ensurePMIDataManager() : nullptr,
+                                     .retristrip = (wishes & wantsStrips) != 0,
+                                     .resolvePaths = (wishes & wantsPaths) != 0,
+                                     .faults = faults};
+    pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
+    if (request.manager && request.manager->hasData()) markFeatures(cadTags);
+    return true;
+}
+
+} // namespace
+
+void ImportRun::takePMI(const Visit& visit) {
+    KivMetaDataNode& core = *visit.as<KivMetaDataNode>();
+    const int wishes = wishesOf(_options, *visit.current);
+    if (!core.havePMI() || !(wishes & (wantsPMI | wantsFeatures))) return;
+    Unit* unit = Unit::cast(visit.current);
+    if (!unit) {
+        post(VorInfo::VorWARN, "VorImporter::import()\n", "Unable to identify node for PMI.\n",
+             "Skipping.\n");
+        fault(VorFault::VorPMI_FAULT, "Unable to identify node for PMI. Skipping", visit.current);
+        return;
+    }
+    // A holder of its own: it keeps nothing else of the file alive, and takes the unpacked form with it.
+    const auto holder = Jt::make<KivMetaDataNode>();
+    holder->pmiData() = core.pmiData();
+    if (JtPartition* file = core.partition(); file && _options.lateLoad &&
+                                              isAtLeast95(visit.major, visit.minor) &&
+                                              !unit->testLoadFlags(Unit::loadComplete | Unit::loadPMI)) {
+        unit->pendingPMI() = holder;
+        unit->setLoadFlags(file, Unit::loadPMI | wishes, 0);
+    } else if (!load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults)) {
+        unit->setContentLost();
+        post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to read the PMI of '",
+             visit.current->name(), "'.\n", openFailure());
+        addFault(_faults, {VorFault::VorPMI_FAULT, VorFault::VorERROR_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                 "Unable to read the PMI of the node.", visit.current, visit.current->name());
+    }
+}
+
+bool quill::loadPendingPMI(Unit& unit) {
+    const Jt::SharedPtr<KivMetaDataNode> holder = std::exchange(unit.pendingPMI(), nullptr);
+    int level = 0;
+    return holder && load_PMIAndFeatureInformation(unit, *holder, unit.getLoadState(level), nullptr);
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <quill/tarn/pmi/PMIRecords.h>
+
+#include <unordered_map>
+#include <vector>
+
+class PMIDataGeneric;
+class PMIDataManager;
+class VorEntityList;
+class VorUnitHierarchy;
+class _VorPMIDataManager;
+
+// The PMI of one node, between the model and the form that a file holds. Neither way stops at an item that it
+// can't take: each becomes a message and a fault.
+
+namespace quill::pmi {
+
+struct End;
+
+/// Features share their records and associations with PMI. Whoever wants them gets them in the file's order.
+class FeatureReader {
+  public:
+    virtual void readFeature(const PMIDataGeneric& record, int id) = 0;
+    virtual void readAssociation(const End& feature, const End& target, const JtString& targetPath) = 0;
+
+  protected:
+    ~FeatureReader() = default;
+};
+
+struct ImportRequest {
+    _VorPMIDataManager* manager = nullptr; ///< null leaves PMI out
+    FeatureReader* features = nullptr;     ///< null leaves them out
+    bool retristrip = false, resolvePaths = true;
+    VorEntityList* faults = nullptr;
+};
+/// Adds to what the node has. `core` gains a font for each one that has to be renamed.
+void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
+
+/// The looks of a wire, which travel as PMI but are none in the model.
+struct WireRecord {
+    int wireId;
+    Jt::PMIAttrGeneric record;
+};
+/// Whether a record of a file is one.
+bool isWireRecord(const PMIDataGeneric& record, const PMIDataManager& core);
+
+/// What one export knows of the containers of all nodes, since a node may refer to those below it.
+class IContainerInfo {
+  public:
+    /// False when the node has no such container, or an empty one.
+    bool getContainerFlag(VorUnitHierarchy& node, int id, bool& holdsGeometry);
+
+  private:
+    std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, bool>> _nodes; // those asked for
+};
+
+/// Marks what has to be known before the version of a file is first chosen.
+void markContainerFeatures(const _VorPMIDataManager& manager);
+/// Writes for the JT version that is set. False when it had to stop before the end.
+bool exportPMIData(const _VorPMIDataManager& manager, const std::vector<WireRecord>& wires,
+                   PMIDataManager& core, IContainerInfo& containers, VorEntityList* faults);
+/// What kinds of PMI a reader will find, as words between commas.
+JtString buildPMIContentHint(const _VorPMIDataManager& manager, bool hasWires, bool hasFeatures);
+
+} // namespace quill::pmi

@@ -1,0 +1,145 @@
+#include <quill/core/Faults.h>
+#include <quill/core/entities/Identifiers.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/pmi/exchange/PMIImport.h>
+#include <quill/pmi/store/Kinds.h>
+
+#include <iterator>
+
+// Ids are unique only within one node and one type: an end is looked up here only when it lies here.
+
+namespace quill::pmi {
+namespace {
+
+int entityTypeOfTypedIdClass(int kind) {
+    constexpr int types[] = {20, 40, 34, 35, 36, 38, 42, 39, 41, 37, 99,  19,
+                             31, -1, 50, 48, 49, 98, 99, 52, -1, 55, 102, 100};
+    return kind >= 0 && kind < int(std::size(types)) ? types[kind] : -1;
+}
+
+_VorPMIEntityImpl* find(const std::unordered_map<int, _VorPMIEntityImpl*>& entities, int id) {
+    const auto found = entities.find(id);
+    return found == entities.end() ? nullptr : found->second;
+}
+
+void attachTo(_VorPMIEntityImpl* owner, VorPMIAttrAssociation& record, const char* ifNone) {
+    if (owner)
+        owner->attachAssociation(record, 0);
+    else
+        post(VorInfo::VorWARN, ifNone);
+}
+
+} // namespace
+
+_VorPMIGenericImpl* PMIImport::findGeneric(int id, int type) const {
+    const auto found = _generics.find({id, type});
+    return found == _generics.end() ? nullptr : found->second;
+}
+
+bool PMIImport::mapEnd(PMITypedID typedId, End& end) const {
+    int id = -1, type = entityTypeOfTypedIdClass(_core.GetTypeFromTypedId(typedId));
+    const bool isDirect = _core.isDirectPMITypedID(typedId);
+    if (isDirect) id = _core.GetIdFromTypedId(typedId);
+    JtCADTag tag;
+    const bool hasTag = _core.GetCADTagFromTypedID(typedId, tag);
+    if (hasTag && _core.hasCADTags() && !hasPlainTag(type)) {
+        int tagged = -1;
+        decodePMIIdentifier(tag, id, tagged);
+        if (type == endGeneric) type = tagged;
+    } else if (hasTag && !isDirect) {
+        decodeGeometryIdentifier(tag, id, false);
+    } else if (const auto* record = dynamic_cast<const PMIDataGeneric*>(_core.pmiEntity(typedId))) {
+        if (record->isOfType(codeFeature)) type = endFeature;
+    }
+    end.setId(id);
+    end.entityType = type;
+    return isDirect || hasTag;
+}
+
+void PMIImport::readAssociation(const PMIAssociation& stored) {
+    End source, destination;
+    const bool hasSource = mapEnd(stored.source.id, source);
+    if (!mapEnd(stored.destination.id, destination) || !hasSource) {
+        post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd, "Invalid PMI Association for: ", "\"",
+             _owner.name(), "\"", lineEnd);
+        addFault(_request.faults,
+                 {VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                 "Invalid PMI Association.", &_owner, _owner.name());
+    }
+    const int from = source.type(), to = destination.type(), reason = stored.reason;
+    if (from == endFeature && to != endModelView) {
+        if (_request.features)
+            _request.features->readAssociation(source, destination, stored.dstOwningEntity());
+        return;
+    }
+    const bool isOfStyle = from == endGeneric && (to == endNode || to == endModelView) &&
+                           stored.srcOwningEntity().empty() && _styles.contains(source.id());
+    if (!_manager || isOfStyle || (from == endWireRecord && to == endWire && reason == reasonOfWire)) return;
+
+    source.setPath(stored.srcOwningEntity(), false);
+    destination.setPath(stored.dstOwningEntity(), false);
+    if (_request.resolvePaths)
+        for (End* end : {&source, &destination}) end->resolveIn(_owner, _request.faults);
+    if (!followSectionGroups(source, destination, reason)) return;
+
+    Association& record = _manager->addPMIAssociation(source, destination, reason);
+    if (from != endContainer && to != endContainer) return attach(record);
+    _withContainers.push_back(&record);
+    // A file knows a container only by what it holds.
+    if (source.type() != endContainer || reason != reasonContains || _containers.contains(source.id()))
+        return;
+    const VorEntityPtr<VorPMIEntity> container = newEntity(VorEntity::VorPMICONTAINER);
+    container->getImpl()->setId(source.id());
+    _manager->addPMI(*container);
+    _containers.emplace(source.id(), container->getImpl());
+}
+
+// What a file says of each plane, or of a container in their place, is said once of the group. False when
+// nothing is left to say.
+bool PMIImport::followSectionGroups(End& source, End& destination, int reason) {
+    if (const auto plane = _groupOfPlane.find(source.id());
+        plane != _groupOfPlane.end() && source.type() == endGeneric && source.liesIn(_owner)) {
+        source.setId(plane->second);
+        if (!_groupAssociations
+                 .emplace(source.id(), destination.id(), destination.type(), destination.path(), reason)
+                 .second)
+            return false;
+    }
+    End& container = source.type() == endContainer ? source : destination;
+    if (container.type() != endContainer || !_groupIds.contains(container.id()) || !container.liesIn(_owner))
+        return true;
+    container.entityType = endGeneric;
+    return !(&container == &source && reason == reasonContains && destination.type() == endGeneric &&
+             destination.numLinks() == 0);
+}
+
+void PMIImport::attach(Association& record) {
+    const End &source = record.source, &destination = record.destination;
+    const bool isOfView = destination.type() == endModelView && record.reason != reasonGroupsView;
+    if (isOfView && !destination.liesBelow(_owner))
+        return attachTo(find(_views, destination.id()), record,
+                        "unable to assign association to an owning modelview on the part");
+    if (source.liesBelow(_owner)) return; // the host's own, between things of other nodes
+    if (source.type() == endFolder)
+        return attachTo(find(_folders, source.id()), record,
+                        "unable to assign association to an owning design group on part");
+
+    _VorPMIGenericImpl* owner = findGeneric(source.id(), source.type());
+    if (!owner)
+        post(VorInfo::VorWARN, "unable to assign association to an owning pmi on part");
+    else if (const auto deferred = _deferred.find(owner); deferred != _deferred.end())
+        deferred->second.attach(record, *owner);
+    else
+        owner->attachAssociation(record, -1);
+}
+
+void PMIImport::attachToContainers() {
+    for (Association* record : _withContainers)
+        if (record->reason != reasonContains)
+            attach(*record);
+        else
+            attachTo(record->source.type() == endContainer ? find(_containers, record->source.id()) : nullptr,
+                     *record, "unable to assign association to an PMI Container");
+}
+
+} // namespace quill::pmi

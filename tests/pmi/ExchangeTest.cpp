@@ -1,0 +1,181 @@
+#include "Store.h"
+
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/pmi/VorPMIGlyphSetTable.h>
+#include <quill/pmi/exchange/Exchange.h>
+#include <quill/pmi/exchange/OlderRecords.h>
+#include <quill/pmi/exchange/Polylines.h>
+#include <quill/pmi/exchange/StringConverter.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
+
+using namespace quill::pmi;
+
+// Records that no export of ours writes
+
+class Exchange : public StoreFixture {
+  protected:
+    Exchange() { PMIDataManager::s_bPersistCADTags = false; }
+
+    void add(int code, const char* name, std::vector<PMIKeyValue> properties = {}) {
+        core.AddPMIDataGeneric(
+            {.typeCode = std::uint16_t(code), .typeName = name, .properties = std::move(properties)}, {}, 0);
+    }
+    void addPlane(const char* group, const char* normal, std::vector<PMIKeyValue> more = {}) {
+        more.insert(more.end(), {{"CLIP_SECTION_GROUP_ID", group}, {"CLIP_NORMAL", normal}});
+        add(codeSection, "Section", more);
+    }
+    void associate(int id, int type, int toId, int toType, int reason = 18) {
+        core.AddPMIAssociation({{type, id}, {toType, toId}, reason}, nullptr, nullptr);
+    }
+    void import(FeatureReader* features = nullptr) {
+        importPMIData(
+            *part, core,
+            {.manager = &_VorUnitHierarchy::cast(part)->ensurePMIDataManager(), .features = features});
+    }
+    _VorPMIGenericImpl& imported(int index, E::TypeID type = E::VorPMIGENERICENTITY) {
+        VorPMIEntity* entity = nullptr;
+        if (!part->getPMI(index, entity, type)) throw std::runtime_error("no such PMI");
+        return *genericImpl(entity);
+    }
+
+    PMIDataManager core;
+    const Messages warnings;
+};
+
+// The first group gets the id 7, which is the number of the second; and 1 is a section's id too.
+TEST_F(Exchange, WithoutCADTagsGroupsGetFreeIdsAndKeepTheirOwnPlanesAndSymbols) {
+    add(578, "CuttingPlaneSymbol");
+    add(codeSection, "Section");
+    addPlane("1", "0,0,1", {{"CLIP_DERIVES_FROM", "0"}, {"own", "kept"}});
+    addPlane("1", "0,0,-1", {{"other", "dropped"}});
+    addPlane("7", "0,0,1", {{"CLIP_GEOMETRY_TYPE", "Round"}});
+    addPlane("7", "1,0,0", {{"CLIP_GEOMETRY_TYPE", "Corner"}});
+    for (int plane : {2, 3, 4}) associate(plane, endGeneric, plane / 4, endNode);
+    import();
+
+    auto &first = imported(0, E::VorPMISECTIONGROUP), &second = imported(1, E::VorPMISECTIONGROUP);
+    EXPECT_EQ(std::pair(first.id(), second.id()), std::pair(7, 8));
+    EXPECT_EQ(contentOf(first), (Texts{"CLIP_GEOMETRY_TYPE=ParallelPlanes*", "CLIP_NORMAL[0]=0,0,1",
+                                       "CLIP_NORMAL[1]=0,0,-1", "own=kept"}));
+    EXPECT_EQ(*second.lookup("CLIP_GEOMETRY_TYPE"), "IntersectingPlanes");
+    EXPECT_EQ(referencesOf(first, 2), Texts{"0/55/18"});
+    EXPECT_EQ(referencesOf(second, 2), Texts{"1/55/18"});
+    EXPECT_EQ(first.derivesFrom(), imported(0).getEntity());
+    EXPECT_FALSE(imported(1).derivesFrom());
+    for (const char* text : {"Invalid geometry type", "Setting to: ParallelPlanes", "Inconsistent"})
+        EXPECT_NE(warnings.text().find(text), std::string::npos) << text;
+}
+
+TEST_F(Exchange, OlderCodesFindTheirClasses) {
+    add(codeUserDefinedSymbol, "RefCylinder");
+    add(36, "Weld");
+    add(4711, "New");
+    for (std::size_t values : {15, 9})
+        core.AddPMIDataGeneric(
+            {.typeCode = codeReferenceGeometry, .polygon = {.vertices = std::vector<float>(values)}}, {}, 0);
+    import();
+    int index = 0;
+    for (auto type : {E::VorPMIREFERENCECYLINDER, E::VorPMILINEWELD, E::VorPMIUSERDEFINEDSYMBOL,
+                      E::VorPMIREFERENCEPLANE, E::VorPMIUSERDEFINEDSYMBOL})
+        EXPECT_EQ(imported(index++).type(), type);
+}
+
+TEST_F(Exchange, WhatLeadsNowhereLeavesTheRestIntact) {
+    add(776, "CompositeFeatureControlFrame",
+        {{"FCF[2000000000].ToleranceCompartment[0].PrimaryDatum.Reference[0].datumRef", "1 49 18"},
+         {"____QuillIntersectionReference___2 49 18", "ORIGIN"},
+         {"____QuillIntersectionReference___3 49 18", "4 49 18"},
+         {"LAYER", "none"},
+         {"kept", "1"}});
+    for (int face : {1, 2, 3}) associate(0, endGeneric, face, endFace);
+    associate(50, endGeneric, 1, endFace);
+    associate(50, endFolder, 1, endFace);
+    associate(0, endGeneric, 50, endModelView);
+    core.AddPMIModelView({}, {}, 0);
+    for (const char* order : {"0 1", "x", "0"}) core.AddModelViewSortOrder("AdditionalExplicitOrder1", order);
+    const Messages errors(VorInfo::VorERROR);
+    import();
+    EXPECT_EQ(contentOf(imported(0)), Texts{"kept=1"});
+    EXPECT_EQ(referencesOf(imported(0)), Texts{"1/49/18"});
+    EXPECT_EQ(part->numPMIAssociation(), 6);
+    EXPECT_EQ(part->numPMIModelViewLists(), 1);
+    EXPECT_TRUE(part->deletePMI(0, E::VorPMIENTITY) && part->DeletePMIAssociation(0, -1));
+}
+
+TEST_F(Exchange, FeaturesGetTheirRecordsAndAssociationsAndNoOthers) {
+    struct : FeatureReader {
+        void readFeature(const PMIDataGeneric&, int id) override { seen.push_back(id); }
+        void readAssociation(const End&, const End& target, const JtString&) override {
+            seen.push_back(target.id());
+        }
+        std::vector<int> seen;
+    } features;
+    add(256, "Note");
+    core.AddPMIDataGeneric({.typeCode = 32769, .parentCode = codeFeature}, {}, 0);
+    associate(0, endGeneric, 5, endFace);
+    associate(1, endFeature, 6, endFace);
+    import(&features);
+    EXPECT_EQ(features.seen, (std::vector{1, 6}));
+    EXPECT_EQ(part->numPMI(E::VorPMIENTITY), 1);
+    EXPECT_EQ(part->numPMIAssociation(), 1);
+}
+
+TEST_F(Exchange, TheLinesOfOlderRecordsComeIntoSpaceOrAreRefused) {
+    for (const auto& [kind, floats, points, maps, x] : {std::tuple{PMI_DIMENSION, 4, 2, true, 11.f},
+                                                        {PMI_DIMENSION, 6, 2, true, 1.f},
+                                                        {PMI_DIMENSION, 10, 4, false, 0.f},
+                                                        {PMI_DIMENSION, 4, 0, false, 0.f},
+                                                        {PMI_SURFACE_FINISH, 10, 4, true, 0.f},
+                                                        {PMI_REFERENCE_FRAME, 4, 2, false, 0.f}}) {
+        PMI3dData entity;
+        entity.frame = {10, 0, 0, 12, 0, 0, 10, 3, 0};
+        entity.polylines = {.indices = {0, points}, .vertices = std::vector<float>(std::size_t(floats), 1)};
+        entity.texts.emplace_back().data.polylines = {.primIndices = {0, 0}, .points = {1, 2}};
+        Jt::PMIAttrGeneric record;
+        EXPECT_EQ(mapOlderRecord(kind, entity, core, record), maps) << floats << " " << points;
+        EXPECT_EQ(record.polylines.vertices.empty() ? 0 : record.polylines.vertices[0], x);
+    }
+}
+
+TEST_F(Exchange, AnOlderSpotWeldHasItsDirectionsAsKeysAndItsLabelAsText) {
+    PMI3dData weld;
+    weld.label = "W1";
+    weld.approachDirection = {0, 0.5f, -1};
+    Jt::PMIAttrGeneric record;
+    ASSERT_TRUE(mapOlderRecord(PMI_SPOT_WELD, weld, core, record));
+    EXPECT_EQ(record.properties.at(0), (PMIKeyValue{"Quill PMI Mapping", "PMIAttrSw"}));
+    EXPECT_EQ(record.properties.at(1), (PMIKeyValue{"PMI_PROP_APPROACH_DIR", "0.000000 0.500000 -1.000000"}));
+    EXPECT_EQ(std::tuple(record.typeCode, record.referenceType, record.texts.at(0).text, record.textHeight),
+              std::tuple(4, 42, JtString("W1"), 1.f));
+}
+
+TEST_F(Exchange, OpaqueLinesLoseOnlyTheirAlphaAndDamagedOnesAreNotLoaded) {
+    const PMIPolylineSet lines{.dimension = 2,
+                               .flags = PMIPolylineSet::hasRGBA | PMIPolylineSet::hasWidths,
+                               .opaque = true,
+                               .indices = {0, 1, 2},
+                               .vertices = {0, 1, 2, 3},
+                               .groupEnds = {2, 3},
+                               .widths = {4, -1},
+                               .colours = {1, 0, 0, 1, 0, 0.5, 0, 1}};
+    Jt::PMIPolylineData stored = exportVisualPolylineData(lines);
+    const PMIPolylineSet back = loadPMIPolylineData(stored);
+    EXPECT_EQ(back.flags, PMIPolylineSet::hasRGB | PMIPolylineSet::hasWidths);
+    EXPECT_EQ(back.colours, (std::vector<double>{1, 0, 0, 0, 0.5, 0}));
+    EXPECT_EQ(back.widths, lines.widths);
+    stored.indices.back() = 2000000000;
+    EXPECT_TRUE(loadPMIPolylineData(stored).indices.empty());
+}
+
+TEST_F(Exchange, BytesThatAreNoUTF8StayWithinTheirDestination) {
+    const StringConverterScope scope(true);
+    const char bytes[] = "a\xFF"
+                         "bc";
+    JtString::Unit units[4] = {1, 1, 1, 1};
+    int length = 0;
+    ASSERT_TRUE(
+        PMIDataManager::s_pUCS2Converter->MBStoUCS2(units, units + 3, bytes, std::end(bytes), length));
+    EXPECT_EQ(JtString(units, length), "a_");
+    EXPECT_EQ(units[2] + 2 * units[3], 2);
+    EXPECT_NE(warnings.text().find("Unrecognised multi-byte"), std::string::npos);
+}

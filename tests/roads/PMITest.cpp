@@ -1,0 +1,285 @@
+#include "content/PMI.h"
+#include "Models.h"
+#include "Road.h"
+
+#include <quill/core/environment/ExportState.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
+#include <quill/pmi/exchange/Exchange.h>
+#include <quill/tarn/base/text/UCS2Converter.h>
+#include <quill/tarn/pmi/PMIDataManager.h>
+
+using namespace content;
+using namespace quill::pmi;
+
+namespace {
+
+class PMIRoad : public RoadTest {
+  protected:
+    using E = VorEntity;
+
+    static VorUnitHierarchy& unit(VorHierarchy* node) { return static_cast<VorUnitHierarchy&>(*node); }
+    static VorUnitHierarchy& bodyOf(VorHierarchy* root) {
+        return unit(static_cast<VorAssembly*>(root)->child(2));
+    }
+    static _VorPMIEntityImpl& first(VorUnitHierarchy& node, E::TypeID type) {
+        VorPMIEntity* entity = nullptr;
+        if (!node.getPMI(0, entity, type)) throw std::runtime_error("no such PMI");
+        return *entity->getImpl();
+    }
+    static std::string hintOf(VorHierarchy& node) {
+        VorProperty* hint = nullptr;
+        VorString key, text;
+        if (node.getProp("JT_PMI_CONTENT_HINT", hint)) hint->getInternal(key, text);
+        return quill::utf8(text);
+    }
+    /// From the car down to its body
+    VorString pathToBody() const {
+        VorReference reference;
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        nodes->append(&body);
+        reference.setPath(nodes);
+        VorString path;
+        reference.getPath(path);
+        return path;
+    }
+    VorEntityPtr<VorHierarchy> thereAndBack(const std::string& below = "out") {
+        EXPECT_TRUE(write(car, below));
+        exportCodes = codes;
+        return read(below + "/car.jt");
+    }
+
+    const VorEntityPtr<VorAssembly> car = models::car();
+    VorUnitHierarchy& body = bodyOf(car);
+    Codes exportCodes;
+};
+
+TEST_F(PMIRoad, allComesBackAtOnceOrLateWithSectionsWholeOrBrokenUp) {
+    addPMI(*car);
+    addPMI(body);
+    const std::string before = describePMI(body);
+    exporter->setExportOption(X::VorJT_VERSION_102);
+    for (int compression : {0, 1})
+        for (auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+            VorEnvironment::setOption(VorEnvironment::VorPMI_SECTION_GROUP_COMPRESSION_ENABLED, compression);
+            importer->setLateLoadOption(late);
+            const auto back = thereAndBack();
+            ASSERT_TRUE(back);
+            EXPECT_EQ(exportCodes, Codes());
+            EXPECT_EQ(codes, Codes());
+            for (VorUnitHierarchy* node : {&unit(back), &bodyOf(back)}) {
+                EXPECT_EQ(!_VorUnitHierarchy::cast(node)->get_VorPMIDataManager(),
+                          late == I::VorLATE_LOAD_ON);
+                EXPECT_EQ(describePMI(*node), before);
+            }
+            EXPECT_EQ(describePMI(body), before);
+        }
+    EXPECT_EQ(hintOf(body), "CuttingPlane,VisiblePMI,ModelViews,DesignGroups,UserAttribute");
+}
+
+TEST_F(PMIRoad, whatWasLeftInTheFileCountsForNewIdsAndForTheNextExport) {
+    addPMI(*car);
+    addPMI(body);
+    exporter->setExportOption(X::VorJT_VERSION_95);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const auto back = thereAndBack();
+    EXPECT_EQ(newPMI(bodyOf(back), E::VorPMINOTE).id(), newPMI(body, E::VorPMINOTE).id());
+    ASSERT_TRUE(write(back)); // over the very files
+    const auto again = read("out/car.jt");
+    EXPECT_EQ(describePMI(unit(again)), describePMI(*car));
+    EXPECT_EQ(describePMI(bodyOf(again)), describePMI(body));
+}
+
+TEST_F(PMIRoad, aDeletedEntityLeavesNothingForTheNextOneOfItsId) {
+    addPMI(body);
+    const auto back = thereAndBack();
+    for (VorUnitHierarchy* node : {&body, &bodyOf(back)}) {
+        for (auto type : {E::VorPMIDESIGNGROUP, E::VorPMICOMPOSITEFEATURECONTROLFRAME, E::VorPMIMODELVIEW})
+            ASSERT_TRUE(node->deletePMI(0, type));
+        newPMI(*node, E::VorPMIDESIGNGROUP);
+        first(*node, E::VorPMIDIMENSION).setId(500);
+        VorEntityFactory::getLayerManager()->createLayer(12)->remove(first(*node, E::VorPMINOTE).getEntity());
+    }
+    ASSERT_TRUE(write(back, "second"));
+    const auto again = read("second/car.jt");
+    std::string expected = describePMI(body);
+    expected.erase(expected.find("front, back 13 11") + 14, 3); // the list has lost its deleted view
+    EXPECT_EQ(describePMI(bodyOf(again)), expected);
+}
+
+TEST_F(PMIRoad, theImporterChoosesWhosePMIItReads) {
+    addPMI(*car);
+    addPMI(body);
+    ASSERT_TRUE(write(car));
+    for (const auto& [option, ofAssembly, ofPart] : {std::tuple{I::VorNONE, false, false},
+                                                     {I::VorPART_ONLY, false, true},
+                                                     {I::VorASM_ONLY, true, false}}) {
+        importer->setPMILoadOption(option);
+        const auto back = read("out/car.jt");
+        EXPECT_EQ(unit(back).numPMI(E::VorPMIENTITY) > 0, ofAssembly);
+        EXPECT_EQ(bodyOf(back).numPMI(E::VorPMIENTITY) > 0, ofPart);
+    }
+}
+
+TEST_F(PMIRoad, aNodeThatIsPlacedTwiceHasItsPMIOnce) {
+    VorUnitHierarchy& axle = unit(car->child(0));
+    addPMI(axle);
+    addPMI(unit(static_cast<VorAssembly&>(axle).child(0)));
+    for (auto structure : {X::VorPER_PART, X::VorMONOLITHIC, X::VorFULL_SHATTER}) {
+        exporter->setExportOption(structure);
+        const auto back = thereAndBack();
+        auto& found = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*back).child(0));
+        EXPECT_EQ(describePMI(found), describePMI(axle));
+        EXPECT_EQ(describePMI(unit(found.child(0))), describePMI(axle));
+    }
+}
+
+// The body has a note with the id that a plane of the car's group gets in the file.
+TEST_F(PMIRoad, anIdInAnotherNodeIsNotTakenForOneOfThis) {
+    auto& view = newPMI(*car, E::VorPMIMODELVIEW);
+    const int groupId = newSectionGroup(*car, 2, "IntersectingPlanes").id();
+    int reason = 10;
+    for (int id : {groupId, groupId + 1})
+        ASSERT_TRUE(view.addReference(id, endGeneric, pathToBody(), reason));
+    const auto back = thereAndBack();
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(describePMI(unit(back)), describePMI(*car));
+    EXPECT_EQ(first(unit(back), E::VorPMIMODELVIEW).referenceList(0)[0]->source.unitFrom(unit(back)),
+              &bodyOf(back));
+}
+
+TEST_F(PMIRoad, containersStayWholeInEveryFileOfAnAutomaticVersion) {
+    for (VorUnitHierarchy* node : {&unit(static_cast<VorAssembly*>(car->child(0))->child(0)), &body}) {
+        auto &outer = newPMI(*node, E::VorPMICONTAINER), &inner = newPMI(*node, E::VorPMICONTAINER);
+        refer(outer, inner);
+        refer(inner, outer);
+        refer(inner, 5, endFace);
+        refer(newPMI(*node, E::VorPMINOTE), outer);
+    }
+    int reason = -1;
+    newPMI(*car, E::VorPMIMODELVIEW).addReference(2, endContainer, pathToBody(), reason);
+    exporter->setExportOption(X::VorJT_VERSION_AUTO);
+    for (int time : {1, 2}) {
+        const auto back = thereAndBack(std::to_string(time));
+        EXPECT_EQ(exportCodes, Codes());
+        EXPECT_EQ(bodyOf(back).numPMI(E::VorPMICONTAINER), 2);
+        EXPECT_EQ(bodyOf(back).numPMIAssociation(), 4);
+        EXPECT_EQ(first(bodyOf(back), E::VorPMINOTE).numReferences(), 1);
+        EXPECT_EQ(describePMI(unit(back)), describePMI(*car));
+    }
+}
+
+TEST_F(PMIRoad, olderVersionsGetTheMembersOfAContainer) {
+    auto &faces = newPMI(body, E::VorPMICONTAINER), &note = newPMI(body, E::VorPMINOTE);
+    for (int face : {5, 6}) refer(faces, face, endFace);
+    refer(note, faces);
+    refer(newPMI(body, E::VorPMIMODELVIEW), faces);
+    int reason = -1;
+    for (int id : {faces.id(), 77})
+        newPMI(*car, E::VorPMIMODELVIEW).addReference(id, endContainer, pathToBody(), reason);
+    exporter->setExportOption(X::VorJT_VERSION_101);
+    const auto back = thereAndBack();
+    EXPECT_EQ(exportCodes, (Codes{VorFault::VorPMI_CONTAINER_FAULT, VorFault::VorPMI_CONTAINER_FAULT,
+                                  VorFault::VorPMI_FAULT}));
+    EXPECT_EQ(describePMI(bodyOf(back)),
+              "136 #2 Note2 0:2/40>5 49 10 0:2/40>6 49 10\n148 #3 ModelView3\n2 associations\n");
+}
+
+TEST_F(PMIRoad, aSectionGroupIsCorrectedOrLeftOut) {
+    for (const auto& [planes, given, written] :
+         {std::tuple<int, const char*, const char*>{2, nullptr, "ParallelPlanes"},
+          {2, "Corner", "IntersectingPlanes"},
+          {6, "Corner", "Box"},
+          {3, "Box", nullptr},
+          {0, "Box", nullptr}}) {
+        const Messages errors(VorInfo::VorERROR);
+        auto& group = newSectionGroup(body, planes, given);
+        const auto back = thereAndBack();
+        EXPECT_EQ(exportCodes, Codes{VorFault::VorPMI_FAULT});
+        EXPECT_EQ(describePMI(bodyOf(back)), written ? describePMI(body) : "");
+        EXPECT_EQ(*group.lookup("CLIP_GEOMETRY_TYPE"), written ? written : given);
+        body.deletePMI(group.getEntity());
+    }
+}
+
+TEST_F(PMIRoad, eachPlaneKeepsItsOwnHatchingThroughASecondExport) {
+    auto& group = newSectionGroup(body, 2, "IntersectingPlanes");
+    group.setKeyValue("CLIP_HATCH_REF_AXIS[0]", 0.0, 1.0, 0.0, visible);
+    group.setKeyValue("CLIP_HATCH_REF_AXIS[1]", 0.0, 0.0, 1.0, visible);
+    group.setKeyValue("CLIP_HATCH_ANGLE", 0.5, visible);
+    const auto back = thereAndBack();
+    PMIDataManager core;
+    IContainerInfo containers;
+    exportPMIData(*_VorUnitHierarchy::cast(&bodyOf(back))->get_VorPMIDataManager(), {}, core, containers,
+                  nullptr);
+    EXPECT_EQ(core.pmiDataGenericArray().at(1).getProperty("CLIP_HATCH_SPACING_ANGLE_DIR")->text(),
+              "1 0.5 0 0 1");
+}
+
+TEST_F(PMIRoad, aNodeWithNothingButPMIIsNeitherEmptyNorReducedAway) {
+    const VorEntityPtr<VorAssembly> root = VorEntityFactory::createAssembly("root", 1);
+    VorPart* only = VorEntityFactory::createPart("only", 1);
+    root->addChild(only);
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    exporter->setExportOption(X::VorDEGEN_OUTPUT_SKIP_ON);
+    exporter->setExportOption(X::VorCUSTOM);
+    for (VorUnitHierarchy* node : {&unit(root), &unit(only)}) {
+        node->setJtFilename(node->name() + ".jt");
+        newPMI(*node, E::VorPMINOTE);
+    }
+    ASSERT_TRUE(write(root));
+    const auto back = read("out/root.jt");
+    ASSERT_TRUE(back && back->isOfType(E::VorASSEMBLY));
+    EXPECT_EQ(unit(back).numPMI(E::VorPMINOTE), 1);
+    EXPECT_EQ(unit(static_cast<VorAssembly&>(*back).child(0)).numPMI(E::VorPMINOTE), 1);
+}
+
+TEST_F(PMIRoad, referenceGeometryFindsItsSetsAndItsLayerAgain) {
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    VorPMIEntity* plane = newPMI(*car, E::VorPMIREFERENCEPLANE).getEntity();
+    VorEntityFactory::getLayerManager()->createLayer(4)->add(plane);
+    for (const char* name : {"a,b", "c"}) ASSERT_TRUE(sets.createReferenceSet(car, name)->add(plane));
+    EXPECT_FALSE(sets.getReferenceSet(0, car)->add(newPMI(body, E::VorPMIREFERENCEPLANE).getEntity()));
+    const auto back = thereAndBack();
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(describePMI(unit(back)), describePMI(*car));
+    EXPECT_EQ(quill::referenceSetNames(*first(unit(back), E::VorPMIREFERENCEPLANE).getEntity()), "a\\,b,c");
+    car->deletePMI(plane);
+    EXPECT_EQ(sets.getReferenceSet(0, car)->numMembers(), 0);
+}
+
+TEST_F(PMIRoad, layerFiltersSelectPMIByItsOwnLayer) {
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    layers.createLayerFilter(car, "shown")->add(layers.createLayer(1));
+    layers.createLayer(1)->add(&body);
+    for (const auto& [layer, matches] : {std::pair{1, 1}, {2, 0}, {-1, 1}}) {
+        VorPMIEntity* note = newPMI(body, E::VorPMINOTE).getEntity();
+        if (layer > 0) layers.createLayer(layer)->add(note);
+        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList();
+        path->append(note);
+        int matched = -1;
+        EXPECT_TRUE(layers.matchLayerFilters("shown", path, matched));
+        EXPECT_EQ(matched, matches);
+        path->insert(0, car);
+        EXPECT_FALSE(layers.matchLayerFilters("shown", path, matched)); // it is the body's
+    }
+    importer->setLayerFilterOption("shown");
+    const auto back = thereAndBack();
+    EXPECT_EQ(describePMI(bodyOf(back)), "136 #1 Note1 layer 1\n0 associations\n");
+}
+
+TEST_F(PMIRoad, aTextThatIsNoUnicodeIsConstrainedAndReported) {
+    const JtString::Unit broken[] = {'a', 0xD800, 'b', 0};
+    newPMI(body, E::VorPMINOTE).setName(JtString(broken));
+    const auto converter = PMIDataManager::s_pUCS2Converter;
+    for (bool constrained : {false, true}) {
+        quill::pmiStringConverters.onExport = constrained;
+        const auto back = thereAndBack();
+        EXPECT_EQ(exportCodes.size(), constrained);
+        EXPECT_EQ(first(bodyOf(back), E::VorPMINOTE).name(),
+                  constrained ? JtString("a_b") : JtString(broken));
+        EXPECT_EQ(PMIDataManager::s_pUCS2Converter, converter);
+    }
+    quill::pmiStringConverters = {};
+}
+
+} // namespace
