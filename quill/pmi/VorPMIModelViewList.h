@@ -2,9 +2,12 @@
 
 #include <quill/pmi/VorPMIEntity.h>
 
+class VorPMIModelView;
+class VorPMIViewSet;
 class _VorPMIModelViewListImpl;
 
-/// Model views and view sets in the order in which a viewer offers them.
+/// Model views and view sets in the order in which a viewer offers them. A list comes back from a file only
+/// when it reaches every view of its node.
 class QUILL_API VorPMIModelViewList : public VorRefCounted {
   public:
     VOR_CLASS_TYPE(VorPMIModelViewList, VorPMIMODELVIEWLIST)
@@ -14,6 +17,17 @@ class QUILL_API VorPMIModelViewList : public VorRefCounted {
 
     _VorPMIModelViewListImpl* getImpl() const { return _impl; }
     void setImpl(_VorPMIModelViewListImpl* impl); ///< takes it over; null changes nothing
+
+    /// Of the list's own node. The list holds its members.
+    int addMember(VorPMIModelView* pModelView);
+    int addMember(VorPMIViewSet* pViewSet);
+    int numMembers(int& nMembers) const;
+    int getMember(int nIndex, VorPMIEntity*& pEntity) const;
+
+    int getName(VorString& sOrderListName) const;
+    int setName(const VorString& sOrderListName); ///< not empty
+    int getCurrent(int& isCurrent) const;
+    int setCurrent(int nCurrent); ///< 0 or 1
 
   protected:
     VorPMIModelViewList() = default;

@@ -6,4 +6,6 @@
 class QUILL_API VorPMIParameterDimension : public VorPMIDimension {
   public:
     VOR_PMI_HANDLE(VorPMIParameterDimension, VorPMIPARAMETERDIMENSION)
+
+    VOR_PROPERTY(Parameter, VorPMIParameterType)
 };

@@ -6,4 +6,6 @@
 class QUILL_API VorPMIParameterFitDesignation : public VorPMIFitDesignation {
   public:
     VOR_PMI_HANDLE(VorPMIParameterFitDesignation, VorPMIPARAMETERFITDESIGNATION)
+
+    VOR_PROPERTY(Parameter, VorPMIParameterType)
 };

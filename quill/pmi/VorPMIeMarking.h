@@ -6,4 +6,6 @@
 class QUILL_API VorPMIeMarking : public VorPMINote {
   public:
     VOR_PMI_HANDLE(VorPMIeMarking, VorPMIEMARKING)
+
+    VOR_PROPERTY(Type, VorPMIEMarkingType) ///< validate() asks for it
 };

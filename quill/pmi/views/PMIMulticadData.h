@@ -4,6 +4,7 @@
 #include <quill/pmi/VorPMIEnums.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
+#include <algorithm>
 #include <array>
 #include <optional>
 #include <span>
@@ -53,6 +54,9 @@ inline constexpr const char *nameKey = "QUILL MULTICAD NAME", *visibilityKey = "
                             *referenceGeometryKey = "QUILL MULTICAD REFERENCE GEOM",
                             *centerlineKey = "QUILL MULTICAD CENTERLINE", *endArrowKey = "JT END ARROW TYPE";
 } // namespace multicad
+
+/// A custom width as a polyline has it.
+inline int wholePixels(double width) { return width > 0 ? int(std::min(width, 1e9)) : 0; }
 
 /// The record of a kind of reference geometry; null for all others. Making it takes its keys from the table.
 PMIMulticadData* getMulticadData(_VorPMIGenericImpl& entity, bool create = true);

@@ -186,7 +186,8 @@ TEST_F(Rows, ObjectsWithoutDataFail) {
         SCOPED_TRACE(nameOf(*row));
         VorEntity* empty = row->home.withoutData(*hostFor(row->home.type).object);
         if (!empty) continue;
-        EXPECT_FALSE(row->write(*empty, 0, Visible) || row->unset(*empty, 0));
+        EXPECT_FALSE(row->write(*empty, 0, Visible));
+        EXPECT_EQ(row->unset(*empty, 0), row->cells.noData.unset.answer);
         EXPECT_EQ(row->read(*empty, 0), row->cells.noData.get.answer ? row->shownDefault() : std::nullopt);
         destroy(empty);
     }
