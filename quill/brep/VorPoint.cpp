@@ -1,6 +1,7 @@
 #include <quill/brep/VorPoint.h>
 
-#include <quill/journal/Call.h>
+#include <quill/brep/geometry/Nurbs.h>
+#include <quill/core/VorEntityFactory.h>
 
 #include <algorithm>
 
@@ -29,6 +30,7 @@ int VorPoint::set(const double coords[3]) {
     Call call(this, className, "set");
     if (call) call.array("coords", 3, coords);
     if (!coords) return call.status(0);
+    ++quill::brepEdits;
     std::copy_n(coords, 3, _xyz);
     return call.status(1);
 }
@@ -60,3 +62,11 @@ int VorPoint::operator==(const VorPoint& otherPoint) const {
     return call.result(
         int(std::equal(_xyz, _xyz + 3, otherPoint._xyz) && VorGeometry::operator==(otherPoint)));
 }
+
+JtVec3d quill::positionOf(const VorPoint& point) {
+    JtVec3d position;
+    point.get(position.data());
+    return position;
+}
+
+VorPoint* quill::newPoint(const JtVec3d& p) { return VorEntityFactory::createPoint(p[0], p[1], p[2]); }

@@ -3,7 +3,7 @@
 namespace quill {
 namespace {
 
-constexpr Combinations (*folders[])() = {hierarchyCombinations, shapeCombinations};
+constexpr Combinations (*folders[])() = {brepCombinations, hierarchyCombinations, shapeCombinations};
 
 } // namespace
 

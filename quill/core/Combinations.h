@@ -18,6 +18,7 @@ struct Combination {
 };
 using Combinations = std::span<const Combination>;
 
+Combinations brepCombinations();
 Combinations hierarchyCombinations();
 Combinations shapeCombinations();
 

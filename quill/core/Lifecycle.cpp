@@ -45,6 +45,7 @@ constexpr Step stopSteps[] = {
     quill::finiMotionManager,
     quill::finiLateLoad,
     quill::finiPMIKeys,
+    quill::finiBrepTessellator,
     quill::freeCleanseStrings,
     quill::finiIDCache,
     quill::finiNodeIds,

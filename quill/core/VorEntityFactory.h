@@ -33,29 +33,42 @@ class VorAdvPrimTorusDef;
 class VorAdvPrimTorusPipeDef;
 class VorAssembly;
 class VorBoxSet;
+class VorBrep;
+class VorBundle;
 class VorCADExporter;
 class VorCADImporter;
 class VorCae;
 class VorCaeColorbar;
 class VorCaeLegend;
 class VorCaeManager;
+class VorCircleCurve;
+class VorCoedge;
 class VorConfig;
 class VorConfigGroup;
 class VorConfigItem;
 class VorCrosshatchPattern;
 class VorCylinderSet;
+class VorEdge;
+class VorEllipseCurve;
 class VorEntityList;
 class VorEntityStack;
 class VorEntityTable;
+class VorFace;
 class VorGuidManager;
+class VorHarness;
+class VorHyperbolaCurve;
 class VorImageStamp;
 class VorInfiniteLight;
 class VorInstance;
 class VorLayerManager;
+class VorLineCurve;
 class VorLineStripSet;
+class VorLoop;
 class VorMaterial;
 class VorMotionExporter;
 class VorMotionManager;
+class VorNURBSSurface;
+class VorParabolaCurve;
 class VorParserAction;
 class VorParserContext;
 class VorPart;
@@ -72,8 +85,11 @@ class VorPropertyFilter;
 class VorPyramidSet;
 class VorReferenceMap;
 class VorReferenceSetManager;
+class VorRegion;
+class VorSegment;
 class VorShaderEffects;
 class VorShaderParam;
+class VorShell;
 class VorSphereSet;
 class VorStack;
 class VorTessAssociation;
@@ -86,7 +102,13 @@ class VorTraverser;
 class VorTriPrismSet;
 class VorTriStripSet;
 class VorUnitHierarchy;
+class VorUVCurve;
+class VorVertex;
 class VorVertexPool;
+class VorWire;
+class VorWrep;
+class VorWrepWire;
+class VorXYZCurve;
 
 /// Starts and stops the library, and makes every object of its interface.
 ///
@@ -238,8 +260,37 @@ class QUILL_API VorEntityFactory {
     static VorTessGroup* createTessGroup();
     static VorTessAssociation* createTessAssociation();
 
+    // Precise geometry. The tag is the host's own number for the thing, -1 for none.
+
+    static VorBrep* createBrep(int cadIdTag = -1);
+    static VorRegion* createRegion(int cadIdTag = -1);
+    static VorShell* createShell(int cadIdTag = -1);
+    static VorFace* createFace(int cadIdTag = -1);
+    static VorLoop* createLoop(int cadIdTag = -1);
+    static VorCoedge* createCoedge(int cadIdTag = -1);
+    static VorEdge* createEdge(int cadIdTag = -1);
+    static VorVertex* createVertex(int cadIdTag = -1);
+    static VorWire* createWire(int cadIdTag = -1);
+    static VorWrep* createWrep(int cadIdTag = -1);
+    static VorHarness* createHarness(int cadIdTag = -1);
+    static VorBundle* createBundle(int cadIdTag = -1);
+    static VorWrepWire* createWrepWire(int cadIdTag = -1);
+    static VorSegment* createSegment(int cadIdTag = -1);
+
     static VorPoint* createPoint(); ///< the origin
     static VorPoint* createPoint(double x, double y, double z);
+    static VorLineCurve* createLineCurve(VorPoint* stPt, VorPoint* endPt);
+    /// An arc runs anticlockwise around the normal; one that ends where it starts is whole.
+    static VorCircleCurve* createCircleCurve(VorPoint* stPt, VorPoint* endPt, VorPoint* cntPt,
+                                             const double* normal);
+    static VorEllipseCurve* createEllipseCurve(VorPoint* stPt, VorPoint* endPt, VorPoint* cntPt,
+                                               double majRadius, double minRadius, const double* normal,
+                                               const double* majAxis);
+    static VorParabolaCurve* createParabolaCurve();
+    static VorHyperbolaCurve* createHyperbolaCurve();
+    static VorUVCurve* createUVCurve(int degree, int numCtlPoints); ///< degrees go up to 15
+    static VorXYZCurve* createXYZCurve(int degree, int numCtlPoints);
+    static VorNURBSSurface* createNURBSSurface(int uDegree, int vDegree, int uNumPoints, int vNumPoints);
 
     /// A character for a glyph set: an outline glyph, or a polygon glyph of 2 or 3 dimensions.
     static VorPMIGlyph* createGlyph(VorEntity::TypeID type, int dimension = 2);

@@ -102,6 +102,7 @@ bool ExportRun::run() {
         _partsTotal += isPart;
         configured.add(block.node(), isPart ? _exporter._partProperties : _exporter._assemblyProperties);
         VorLateLoad::load(&block.node(), VorLateLoad::EVERYTHING);
+        if (isPart) _VorPart::cast(&block.node())->loadBrepAndUlp();
     }
     if (!divideIntoFiles()) return false;
 

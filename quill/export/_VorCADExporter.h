@@ -19,6 +19,7 @@ class MemoryByteStream;
 namespace quill {
 class ExportRun;
 class FileExport;
+class PreciseJob;
 } // namespace quill
 
 /// Holds how to write; each run lives in a quill::ExportRun of its own.
@@ -93,6 +94,7 @@ class _VorCADExporter : public VorCADExporter {
   private:
     friend class quill::ExportRun;
     friend class quill::FileExport;
+    friend class quill::PreciseJob;
 
     template <class From, class To> static void copy(const From& from, To& to) {
         to.clear();
@@ -101,7 +103,7 @@ class _VorCADExporter : public VorCADExporter {
     int exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByteStream>* bytes, VorEntityList* faults);
     int exportToBuffer(VorHierarchy* root, unsigned char*& buffer, int& length, VorEntityList* faults);
 
-    // PreciseGeometry.cpp
+    // PreciseJob.cpp
     Response _processPreciseGeom(VorPart& part, VorEntityList* faults);
 
     quill::ExportOptions _options;

@@ -1,5 +1,7 @@
 #include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/VorTransform.h>
+#include <quill/brep/VorBrep.h>
+#include <quill/brep/VorWrep.h>
 #include <quill/core/Combinations.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorInstance.h>
@@ -23,6 +25,9 @@ constexpr quill::Combination rows[] = {
     {VorEntity::VorPART, VorEntity::VorTRISTRIPSET, quill::attach<&VorPart::addPolyShape, 0>},
     {VorEntity::VorPART, VorEntity::VorLINESTRIPSET, quill::attach<&VorPart::addPolyShape, 0>},
     {VorEntity::VorPART, VorEntity::VorPOINTSET, quill::attach<&VorPart::addPolyShape, 0>},
+    {VorEntity::VorPART, VorEntity::VorBREP,
+     quill::attach<static_cast<int (VorPart::*)(VorBrep*)>(&VorPart::setBrep)>},
+    {VorEntity::VorPART, VorEntity::VorWREP, quill::attach<&VorPart::setWrep>},
     {VorEntity::VorPART, VorEntity::VorPART, leaveOut}, // hosts count on it: the upper part is just given up
 };
 

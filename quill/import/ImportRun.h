@@ -23,9 +23,11 @@
 
 class JtAttribute;
 class JtPartition;
+class JtWireSet;
 namespace Jt {
 class AecShape;
 class Material;
+class UlpShape;
 } // namespace Jt
 class _VorHierarchy;
 class _VorPart;
@@ -66,6 +68,8 @@ class ImportRun {
     VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
     /// Gives a part the levels of detail that an import left in their file.
     void loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part);
+    /// Gives the parts that were built shapes of their light precise geometry, when the host wants that.
+    void _applyULPTessellation();
 
   private:
     // A core node on the way from the root to the one in hand.
@@ -139,6 +143,12 @@ class ImportRun {
     // What it holds
     bool convertContent(Visit& visit);
     void _constructAdvPrims(const Jt::AecShape& shape, _VorPart& part);
+    void takePreciseGeometry(const Visit& visit);
+    void takeBrep(KivPartNode& node, _VorPart& part);
+    void takeHarnesses(JtWireSet& set, _VorPart& part);
+    void _constructULP(Jt::UlpShape& shape, _VorPart& part);
+    void reportLost(_VorPart& part, VorFault::FaultCode code, const char* what);
+    bool isWanted(const JtType& shape, const _VorPart& part) const;
     Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, Jt::SharedPtr<JtNode> node);
     void reportMissing(const Visit& visit) const;
     void convertAttributes(const Visit& visit, bool isPlacedAgain);
@@ -173,6 +183,8 @@ class ImportRun {
     ReferenceSetImport _sets;
     std::unordered_map<const JtPartition*, LevelIndex> _levels; // of open files
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
+
+    std::vector<VorEntityPtr<VorHierarchy>> _ulpParts;
 
     std::optional<_VorPFGAConverter> _splitter; // of one part
     const VorHierarchy* _splitPart = nullptr;

@@ -128,8 +128,8 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
     KeptOpen kept(options.lateLoad ? file : nullptr);
 
     if (_xtPreReadCB) _xtPreReadCB();
-    VorEntityPtr<VorHierarchy> root =
-        ImportRun(*this, options, file->texturesFor(nullptr), faults, info).build(partition);
+    ImportRun run(*this, options, file->texturesFor(nullptr), faults, info);
+    VorEntityPtr<VorHierarchy> root = run.build(partition);
     if (_xtPostReadCB) _xtPostReadCB();
 
     if (options.lateLoad) {
@@ -145,6 +145,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
         memoryProfile("VOR CAD Importer after Tarn close");
     }
     applyLayerFilters(root);
+    run._applyULPTessellation();
     kept.succeeded();
     return root;
 }

@@ -4,6 +4,7 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/import/VorCADImporter.h>
+#include <quill/import/content/TextureImport.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <memory>
@@ -144,7 +145,8 @@ class _VorCADImporter : public VorCADImporter {
     virtual VorShape* _buildShape(JtNode* node, VorEntityList* faults, VorEntity* parent);
     virtual int _buildPrims(JtNode* node, VorPart* part, int lod, VorEntityList* faults);
     virtual VorBrep* _buildBrep(KivPartNode* node, JtBrep* brep, JtWFRep* wires, VorEntity* parent,
-                                VorEntityList* faults, quill::ReferenceSetImport& sets);
+                                VorEntityList* faults, quill::ReferenceSetImport& sets,
+                                quill::TextureCache& textures);
     virtual VorTransform* _getTransform(JtNode* node); ///< with a reference for the caller; null without one
 
   private:

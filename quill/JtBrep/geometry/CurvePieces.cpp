@@ -12,6 +12,15 @@ struct Spline {
     int degree, dimension;
     std::vector<double> knots, points;
 
+    template <class Nurbs> static Spline of(const Nurbs& curve) {
+        Spline spline;
+        int count;
+        const double *knots, *points;
+        curve.getInternals(spline.degree, count, knots, points, spline.dimension);
+        spline.knots.assign(knots, knots + count + spline.degree + 1);
+        spline.points.assign(points, points + std::size_t(count) * spline.dimension);
+        return spline;
+    }
     /// Lets t be a knot `degree` times, so that a control point lies on the curve there (Boehm's insertion).
     void breakAt(double t) {
         for (auto times = std::ranges::count(knots, t); times < degree; ++times) {
@@ -45,8 +54,9 @@ struct Spline {
         for (double& knot : knots) knot = std::clamp((knot - low) / (high - low), 0.0, 1.0);
     }
     void reverse() {
+        const double low = knots.front(), high = knots.back();
         std::ranges::reverse(knots);
-        for (double& knot : knots) knot = 1 - knot;
+        for (double& knot : knots) knot = knot == low ? high : knot == high ? low : low + (high - knot);
         for (int i = 0, j = count() - 1; i < j; ++i, --j) std::swap_ranges(point(i), point(i + 1), point(j));
     }
     int count() const { return int(points.size()) / dimension; }
@@ -61,12 +71,7 @@ struct Spline {
 
 template <class Nurbs> SharedPtr<Nurbs> nurbsPiece(const Nurbs& curve, double from, double to) {
     if (!curve.valid() || !std::isfinite(from - to)) return {};
-    Spline spline;
-    int count;
-    const double *knots, *points;
-    curve.getInternals(spline.degree, count, knots, points, spline.dimension);
-    spline.knots.assign(knots, knots + count + spline.degree + 1);
-    spline.points.assign(points, points + std::size_t(count) * spline.dimension);
+    Spline spline = Spline::of(curve);
     if (!std::isfinite(spline.knots.back() - spline.knots.front())) return {};
     const double low = spline.snapped(std::min(from, to)), high = spline.snapped(std::max(from, to));
     if (!(low < high)) return {};
@@ -78,8 +83,9 @@ template <class Nurbs> SharedPtr<Nurbs> nurbsPiece(const Nurbs& curve, double fr
 }
 
 template <class Nurbs, class Point>
-SharedPtr<Nurbs> arc(const Point& centre, const Point& x, const Point& y, double from, double to) {
-    const int spans = std::clamp(int(std::ceil(std::abs(to - from) / (std::numbers::pi / 2) - 1e-9)), 1, 4);
+SharedPtr<Nurbs> arc(const Point& centre, const Point& x, const Point& y, double from, double to,
+                     int spans = 0) {
+    if (!spans) spans = std::clamp(int(std::ceil(std::abs(to - from) / (std::numbers::pi / 2) - 1e-9)), 1, 4);
     const double step = (to - from) / (2 * spans);
     Spline spline{2, Point::size() + 1, {0}, {}};
     for (int i = 0; i <= 2 * spans; ++i) {
@@ -90,6 +96,8 @@ SharedPtr<Nurbs> arc(const Point& centre, const Point& x, const Point& y, double
         if (i % 2 == 0) spline.knots.insert(spline.knots.end(), 2, double(i / 2) / spans);
     }
     spline.knots.push_back(1);
+    if (std::abs(to - from) == 2 * std::numbers::pi)
+        std::copy(spline.point(0), spline.point(1), spline.point(2 * spans));
     return spline.template curve<Nurbs>();
 }
 
@@ -122,9 +130,17 @@ SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, do
                                   circle->winding == (from <= to), 0.0, std::abs(to - from));
 }
 
+SharedPtr<NURBSXYZCurve<double>> reversed(const NURBSXYZCurve<double>& curve) {
+    Spline spline = Spline::of(curve);
+    spline.reverse();
+    const auto other = spline.curve<NURBSXYZCurve<double>>();
+    other->setCurveType(curve.curveType());
+    return other;
+}
+
 SharedPtr<NURBSXYZCurve<double>> nurbsArc(const JtVec3d& centre, const JtVec3d& x, const JtVec3d& y,
-                                          double from, double to) {
-    return arc<NURBSXYZCurve<double>>(centre, x, y, from, to);
+                                          double from, double to, int spans) {
+    return arc<NURBSXYZCurve<double>>(centre, x, y, from, to, spans);
 }
 
 SharedPtr<NURBSUVCurve<double>> nurbsArc(const JtVec2d& centre, const JtVec2d& x, const JtVec2d& y,

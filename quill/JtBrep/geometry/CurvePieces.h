@@ -10,10 +10,13 @@ namespace Jt {
 SharedPtr<XYZCurve<double>> pieceOf(const XYZCurve<double>& curve, double from, double to);
 SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, double to);
 
+/// The same points the other way round, over the same parameters.
+SharedPtr<NURBSXYZCurve<double>> reversed(const NURBSXYZCurve<double>& curve);
+
 /// centre + x cos t + y sin t for t from `from` to `to`, at most a full turn, as a rational quadratic over 0
-/// to 1 with a span for each quarter turn.
+/// to 1 with a span for each quarter turn, unless their number is given.
 SharedPtr<NURBSXYZCurve<double>> nurbsArc(const JtVec3d& centre, const JtVec3d& x, const JtVec3d& y,
-                                          double from, double to);
+                                          double from, double to, int spans = 0);
 SharedPtr<NURBSUVCurve<double>> nurbsArc(const JtVec2d& centre, const JtVec2d& x, const JtVec2d& y,
                                          double from, double to);
 

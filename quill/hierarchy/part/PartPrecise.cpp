@@ -25,16 +25,7 @@ int refuse(const VorPart* part, const char* method) {
 
 } // namespace
 
-int VorPart::setBrep(VorBrep* brep) { return brep ? refuse(this, "setBrep") : none(this, "setBrep", 1); }
-int VorPart::getBrep(VorBrep*& brep) {
-    brep = nullptr;
-    return none(this, "getBrep");
-}
 int VorPart::convertBrep() { return refuse(this, "convertBrep"); }
-int VorPart::tessellateVorBrep(const VorTessParams*, VorEntityList*& TessResults) {
-    TessResults = nullptr;
-    return refuse(this, "tessellateVorBrep");
-}
 
 int VorPart::setBrep(int brepHandle) {
     return brepHandle ? refuse(this, "setBrep") : none(this, "setBrep", 1);
@@ -97,16 +88,4 @@ int VorPart::tessellateXTBrep(const VorTessParams*, VorEntityList*& tessResults)
     return refuse(this, "tessellateXTBrep");
 }
 
-int VorPart::setWrep(VorWrep* wrep) { return wrep ? refuse(this, "setWrep") : none(this, "setWrep", 1); }
-int VorPart::getWrep(VorWrep*& wrep) {
-    wrep = nullptr;
-    return none(this, "getWrep");
-}
-
-int VorPart::generateULP(float) { return refuse(this, "generateULP"); }
-int VorPart::hasULP() { return none(this, "hasULP"); }
-int VorPart::tessellateULP(const VorTessParams*, VorEntityList*& tessResult) {
-    tessResult = nullptr;
-    return refuse(this, "tessellateULP");
-}
 int VorPart::hasSTT() const { return none(this, "hasSTT"); }

@@ -134,10 +134,11 @@ int _VorPart::cleanupGeom() {
         Jtmember()->removeAllProps();
     }
     removeRangeLOD();
-    for (const Level& level : _polyShapes)
-        for (const VorEntityPtr<VorEntity>& shape : level)
-            if (_VorShape* part = _VorShape::cast(static_cast<VorShape*>(shape.get())))
-                part->unapplyAttributes();
+    for (const Levels* levels : {&_polyShapes, &_tempShapes})
+        for (const Level& level : *levels)
+            for (const VorEntityPtr<VorEntity>& shape : level)
+                if (_VorShape* part = _VorShape::cast(static_cast<VorShape*>(shape.get())))
+                    part->unapplyAttributes();
     for (const Level& level : _primShapes)
         for (const VorEntityPtr<VorEntity>& solids : level)
             if (_VorPrim* part = _VorPrim::cast(solids)) part->unapplyMaterial();

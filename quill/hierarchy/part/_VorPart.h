@@ -10,6 +10,8 @@ class JtRangeLOD;
 class JtShape;
 class JtXTBrep;
 class KivPartNode;
+class _VorBrep;
+class _VorULP;
 
 class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy {
   public:
@@ -30,6 +32,14 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     bool hasXTBrepData() const; ///< also while it is still in the file
     bool inXTSharingGroup() const { return _inXTSharingGroup; }
     int setInXTSharingGroup(bool in);
+
+    _VorBrep* brep() const;
+    _VorULP* ulp() const;
+    void setUlp(_VorULP* ulp);
+    using VorPart::generateULP;
+    int generateULP(float precision, VorEntityList* faults);
+    void loadBrepAndUlp(); ///< what is still in the file; when that fails, content is lost
+    bool hasPreciseGeometry() const { return _brep || _wrep || _ulp || hasXTBrepData(); }
 
     /// 2 when the part's shapes were made from attributes of single face groups.
     enum SceneGraphOrigin : int { originPlain = 0, originFaceGroups = 2 };
@@ -90,6 +100,9 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     VorEntityPtr<VorAdvPrimSet> _advPrims;
     std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
     Jt::SharedPtr<JtXTBrep> _xtBrep;
+
+    VorEntityPtr<VorEntity> _brep, _wrep;
+    Jt::SharedPtr<Jt::RefCounted> _ulp;
 
     Jt::SharedPtr<JtRangeLOD> _rangeLOD;
     std::vector<Jt::SharedPtr<JtGroup>> _importedLODs;

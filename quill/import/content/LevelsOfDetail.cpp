@@ -1,6 +1,7 @@
 #include <quill/import/ImportRun.h>
 
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/tarn/graph/Shapes.h>
 
 #include <algorithm>
 
@@ -42,7 +43,7 @@ bool ImportRun::leaveForLater(const Visit& visit) {
     _VorPart* part = _VorPart::cast(visit.current);
     JtPartition* file = visit.node->partition();
     if (!_options.lateLoad || !part || !file || !isAtLeast95(visit.major, visit.minor) ||
-        _options.brep == I::VorNO_GEOM || _options.brep == I::VorBREP_ONLY ||
+        !isWanted(JtTriStripSet::classTypeID(), *part) || !isWanted(JtPolylineSet::classTypeID(), *part) ||
         part->testLoadFlags(_VorPart::loadComplete | _VorPart::loadShapes))
         return false;
     if (_levels.try_emplace(file, *file).first->second.find(part->getJtNameProperty()) != visit.node.get())

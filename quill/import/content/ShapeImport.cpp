@@ -1,6 +1,7 @@
 #include <quill/import/ImportRun.h>
 
 #include <quill/attributes/_VorTransform.h>
+#include <quill/brep/topology/_VorBrep.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/VorLineStripSet.h>
 #include <quill/shapes/VorPointSet.h>
@@ -13,6 +14,8 @@
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/precise/AecShape.h>
+#include <quill/tarn/precise/JtWrep.h>
+#include <quill/tarn/precise/UlpShape.h>
 
 #include <cstdlib>
 #include <memory>
@@ -20,7 +23,7 @@
 using namespace quill;
 using I = VorCADImporter;
 
-// What the nodes below a part hold: shapes and sets of solids. Precise geometry can't be read yet.
+// What the nodes below a part hold: shapes and sets of solids.
 
 namespace {
 
@@ -53,26 +56,40 @@ struct Free {
 };
 using HandedOut = std::unique_ptr<float, Free>;
 
+} // namespace
+
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.
-bool isWanted(const JtNode& shape, const _VorPart& part, I::BrepLoadOption option) {
-    switch (option) {
+bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
+    const bool hasFaces = part.hasXTBrepData() || part.ulp() || (part.brep() && part.brep()->hasFaces());
+    const bool hasWires = part.brep() && part.brep()->hasWires();
+    switch (_options.brep) {
     case I::VorBREP_ONLY:
     case I::VorNO_GEOM:
         return false;
     case I::VorBREP_ELSE_TESS:
-        return !part.hasXTBrepData();
+        return !hasFaces && !hasWires;
     case I::VorBREP_AND_TESS_BY_TYPE:
-        return !part.hasXTBrepData() || !shape.isA(JtTriStripSet::classTypeID());
+        return !(hasFaces && shape.isA(JtTriStripSet::classTypeID())) &&
+               !(hasWires && shape.isA(JtPolylineSet::classTypeID()));
     default:
         return true;
     }
 }
 
-} // namespace
+// It comes before the shapes, since it decides which of those are read.
+void ImportRun::takePreciseGeometry(const Visit& visit) {
+    auto* const node = visit.as<KivPartNode>();
+    _VorPart* const owner = _VorPart::cast(_VorPart::cast(visit.made) ? visit.made : visit.parent);
+    if (!node || !owner || _options.brep == I::VorNO_GEOM) return;
+    if (_options.brep != I::VorTESS_ONLY) takeBrep(*node, *owner);
+    for (const Jt::SharedPtr<JtNode>& child : node->children())
+        if (auto* const ulp = Jt::as<Jt::UlpShape>(child.get())) _constructULP(*ulp, *owner);
+}
 
 bool ImportRun::convertContent(Visit& visit) {
     auto* shape = visit.as<JtShape>();
     if (!shape) {
+        takePreciseGeometry(visit);
         reportMissing(visit);
         return true;
     }
@@ -89,7 +106,7 @@ bool ImportRun::convertContent(Visit& visit) {
                                            : "Invalid parent detected for shape.",
                  visit.parent);
     } else if (visit.isA<JtVertexShape>()) {
-        if (!isWanted(*shape, *part, _options.brep)) return false;
+        if (!isWanted(*visit.type, *part)) return false;
         const VorEntityPtr<VorShape> made = _importer._buildShape(shape, _faults, part);
         if (!made) return false;
         part->appendPolyShape(made, lod);
@@ -101,6 +118,10 @@ bool ImportRun::convertContent(Visit& visit) {
                      "Error detected creating geometry primitive.", part, lod);
     } else if (const auto* primitives = visit.as<Jt::AecShape>()) {
         _constructAdvPrims(*primitives, *part);
+    } else if (auto* ulp = visit.as<Jt::UlpShape>()) {
+        if (!visit.above || !visit.above->isA<KivPartNode>()) _constructULP(*ulp, *part);
+    } else if (auto* harnesses = visit.as<JtWireSet>()) {
+        takeHarnesses(*harnesses, *part);
     } else {
         part->lodGroup(visit.node.clone().get(), lod); // the interface has no class for it
     }
@@ -185,6 +206,10 @@ Jt::SharedPtr<JtNode> ImportRun::inPlainLayout(const Visit& visit, Jt::SharedPtr
     if (!part || !node->isA(JtVertexShape::classTypeID()) ||
         std::ranges::none_of(node->attributes(), isPalette))
         return node;
+    if (!isWanted(node->type(), *part)) { // it needn't be read, but the next file is to be laid out alike
+        part->setSceneGraphOrigin(_VorPart::originFaceGroups);
+        return node;
+    }
     if (_splitPart != part) {
         _splitter.emplace(part);
         _splitPart = part;
@@ -201,8 +226,7 @@ void ImportRun::reportMissing(const Visit& visit) const {
     const auto* unit = visit.as<KivMetaDataNode>();
     if (!unit) return;
     const auto* part = visit.as<KivPartNode>();
-    const bool hasBrep = part && (part->haveBrep() || part->haveWFRep() || part->haveXTBrep() ||
-                                  part->haveLibra() || part->haveFerit());
+    const bool hasBrep = part && (part->haveXTBrep() || part->haveLibra() || part->haveFerit());
     const auto report = [&](const char* what) {
         const std::string why = std::string(what) + " can't be read yet. Skipping...";
         warnOfImport(why);
@@ -219,10 +243,5 @@ VorTransform* _VorCADImporter::_getTransform(JtNode* node) {
             transform->ref();
             return transform;
         }
-    return nullptr;
-}
-
-VorBrep* _VorCADImporter::_buildBrep(KivPartNode*, JtBrep*, JtWFRep*, VorEntity*, VorEntityList*,
-                                     ReferenceSetImport&) {
     return nullptr;
 }

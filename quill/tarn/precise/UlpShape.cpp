@@ -4,6 +4,7 @@
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 #include <quill/tarn/precise/JtBrep.h>
 #include <quill/tarn/precise/StoredFields.h>
+#include <quill/tarn/precise/XtGate.h>
 
 #include <bit>
 
@@ -105,7 +106,11 @@ SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtBrep& brep, const Option
     return unlessEmpty(toUlpBrep(brep.trimmedBody()));
 }
 
-SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtXTBrep&, const Option&) { return {}; }
+SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtXTBrep& brep, const Option& option) {
+    XtGate* const gate = XtGate::installed();
+    JtVec<int> tags;
+    return gate && brep.getPart(tags) ? unlessEmpty(gate->ulp(tags, option.scale)) : nullptr;
+}
 
 SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtLibra&, const Option&) {
     return {};

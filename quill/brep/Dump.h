@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+#include <iosfwd>
+
+class VorPoint;
+class VorString;
+class VorSurface;
+class VorUVCurve;
+class VorXYZCurve;
+
+// What the texts of B-reps and harnesses share.
+
+namespace quill {
+
+void dump(std::ostream& out, const VorPoint& point);
+void dump(std::ostream& out, const VorUVCurve& curve);
+void dump(std::ostream& out, const VorXYZCurve& curve);
+void dump(std::ostream& out, const VorSurface& surface);
+
+/// 0, with a warning under that heading, when the file can't be opened or written.
+int dumpToFile(const char* heading, const VorString& name, const std::function<void(std::ostream&)>& write);
+
+} // namespace quill

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <quill/brep/VorAnalyticCurve.h>
+
+class VorPoint;
+
+/// A circle, or an arc of one.
+class QUILL_API VorCircleCurve : public VorAnalyticCurve {
+    VOR_CLASS(VorCircleCurve, VorCIRCLECURVE)
+
+    void getInternals(VorPoint*& stPt, VorPoint*& endPt, VorPoint*& cntPt, double*& normal);
+};

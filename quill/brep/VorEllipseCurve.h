@@ -1,0 +1,13 @@
+#pragma once
+
+#include <quill/brep/VorAnalyticCurve.h>
+
+class VorPoint;
+
+/// An ellipse, or an arc of one.
+class QUILL_API VorEllipseCurve : public VorAnalyticCurve {
+    VOR_CLASS(VorEllipseCurve, VorELLIPSECURVE)
+
+    void getInternals(VorPoint*& stPt, VorPoint*& endPt, VorPoint*& cntPt, double& majRadius,
+                      double& minRadius, double*& normal, double*& majAxis);
+};

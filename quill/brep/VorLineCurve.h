@@ -1,0 +1,12 @@
+#pragma once
+
+#include <quill/brep/VorAnalyticCurve.h>
+
+class VorPoint;
+
+/// A straight line.
+class QUILL_API VorLineCurve : public VorAnalyticCurve {
+    VOR_CLASS(VorLineCurve, VorLINECURVE)
+
+    void getInternals(VorPoint*& stPt, VorPoint*& endPt) const;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <quill/core/VorEntityPtr.h>
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+class JtBrep;
+class JtBrepXYZCurve;
+class VorEntityList;
+class VorLineStripSet;
+class VorTessParams;
+class VorWire;
+
+namespace quill {
+
+/// The one tessellator of all B-reps lives from the first B-rep or face to the library's stop.
+void initBrepTessellator();
+
+std::string describeFace(const JtBrep& brep, int tag); ///< "Face 3", or "Face 3 (id 57)"
+
+/// Adds one strip to the set, which is made when there is none. Failures are posted, and recorded where there
+/// is a list.
+int tessellateCurve(const VorTessParams* params, JtBrepXYZCurve* curve, VorEntityPtr<VorLineStripSet>& set,
+                    VorEntity* context, VorEntityList* faults);
+int singleWireTessellate(VorEntity* brep, VorWire& wire, const VorTessParams* params,
+                         VorEntityPtr<VorLineStripSet>& set, VorEntityList* faults);
+
+} // namespace quill

@@ -1,0 +1,169 @@
+#include <quill/brep/topology/_VorBrep.h>
+
+#include <quill/brep/topology/BrepMeshing.h>
+
+using namespace quill;
+
+namespace {
+
+/// Gives the next number of its kind to what has none yet. False when it had one.
+template <class T> bool number(T& entity, int& count, bool always = false) {
+    if (!always && entity.index() >= 0) return false;
+    entity.setIndex(count++);
+    return true;
+}
+
+void warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
+
+} // namespace
+
+_VorBrep::_VorBrep() { initBrepTessellator(); }
+
+int VorBrep::addChild(VorEdge* edge) { return addChildTo(this, impl(*this).edges, "edge", edge); }
+int VorBrep::addChild(VorWire* wire) { return addChildTo(this, impl(*this).wires, "wire", wire); }
+int VorBrep::getChild(VorEdge*& edge, int index) const {
+    return getChildOf(this, impl(*this).edges, "edge", edge, index);
+}
+int VorBrep::getChild(VorWire*& wire, int index) const {
+    return getChildOf(this, impl(*this).wires, "wire", wire, index);
+}
+
+int VorBrep::addChild(VorRegion* region) {
+    Call call(this, className, "addChild");
+    if (call) call.in("region", region);
+    return call.status(addChildTo(this, impl(*this)._ensureTopology(), "region", region));
+}
+
+int VorBrep::getChild(VorRegion*& region, int index) {
+    Call call(this, className, "getChild");
+    if (call) {
+        call.out("region", region);
+        call.in("index", index);
+    }
+    region = impl(*this)._ensureTopology().at(index);
+    return call.status(region != nullptr);
+}
+
+int VorBrep::deleteChild(TypeID type, int index) {
+    Call call(this, className, "deleteChild");
+    if (call) {
+        call.in("type", type);
+        call.in("index", index);
+    }
+    _VorBrep& self = impl(*this);
+    return call.status(type == VorREGION ? self._ensureTopology().remove(index)
+                       : type == VorEDGE ? self.edges.remove(index)
+                                         : type == VorWIRE && self.wires.remove(index));
+}
+
+int VorBrep::numChildren(TypeID type) {
+    Call call(this, className, "numChildren");
+    if (call) call.in("type", type);
+    _VorBrep& self = impl(*this);
+    return call.result(type == VorREGION ? self._ensureTopology().size()
+                       : type == VorEDGE ? self.edges.size()
+                       : type == VorWIRE ? self.wires.size()
+                                         : 0);
+}
+
+void VorBrep::texCoordGenerationON() {
+    Call call(this, className, "texCoordGenerationON");
+    impl(*this).texCoordGeneration = true;
+}
+
+void VorBrep::texCoordGenerationFF() {
+    Call call(this, className, "texCoordGenerationFF");
+    impl(*this).texCoordGeneration = false;
+}
+
+int VorBrep::operator==(const VorBrep& other) const {
+    return compare(this, "otherBrep", other, [&a = impl(*this), &b = impl(other)] {
+        return a._counts == b._counts && a._counted == b._counted && a._box == b._box &&
+               a._regions.size() == b._regions.size() && a.edges.size() == b.edges.size() &&
+               a.wires.size() == b.wires.size();
+    });
+}
+
+// The two forms
+
+bool _VorBrep::hasFaces() const {
+    return _pending || _regions.size() > 0 ||
+           (_coreCurrent && _core.brep && _core.brep->numRegionsOnBrep() > 0);
+}
+
+void _VorBrep::keepOnlyWires() {
+    _pending = nullptr;
+    _core = {};
+    _coreCurrent = false;
+    _regions.clear();
+    edges.clear();
+}
+
+void _VorBrep::setJtBrep(Core core) {
+    _core = std::move(core);
+    _coreCurrent = bool(_core.brep);
+}
+
+void _VorBrep::setJtBrepLater(std::function<Core()> read) { _pending = std::move(read); }
+
+bool _VorBrep::loadJtBrep() {
+    if (_pending) {
+        setJtBrep(std::exchange(_pending, nullptr)());
+        _lost = !_core.brep;
+    }
+    return !_lost;
+}
+
+Children<VorRegion>& _VorBrep::_ensureTopology() {
+    loadJtBrep();
+    if (_regions.size() == 0 && _core.brep && _coreCurrent) _expandJtBrep();
+    _coreCurrent = false;
+    return _regions;
+}
+
+// Numbering
+
+int _VorBrep::countEntities() {
+    for (VorWire& wire : wires)
+        if (VorXYZCurve* curve = nullptr; wire.getCurve(curve) && curve)
+            number(*curve, _counts.xyzCurves, true);
+    for (VorRegion& region : _regions)
+        for (VorShell& shell : impl(region).shells) {
+            number(shell, _counts.shells, true);
+            for (VorFace& face : impl(shell).faces) {
+                number(face, _counts.faces, true);
+                if (VorSurface* surface = impl(face).geometry)
+                    number(*surface, _counts.surfaces);
+                else
+                    warnOfMissing("Face has no surface.\n");
+                for (VorLoop& loop : impl(face).loops) {
+                    number(loop, _counts.loops, true);
+                    for (VorCoedge& coedge : impl(loop).coedges) countCoedge(impl(coedge));
+                }
+            }
+        }
+    _counts.regions = _regions.size();
+    _counts.edges = edges.size();
+    _counts.wires = wires.size();
+    _counted = true;
+    return 1;
+}
+
+void _VorBrep::countCoedge(_VorCoedge& coedge) {
+    number(coedge, _counts.coedges, true);
+    if (coedge.geometry)
+        number(*coedge.geometry, _counts.uvCurves, true);
+    else
+        warnOfMissing("Coedge has no uv curve.\n");
+    if (!coedge.used()) return warnOfMissing("Coedge has no edge.\n");
+    _VorEdge& edge = impl(*coedge.used());
+    if (int place = edges.size(); number(edge, place)) edges.add(&edge);
+    if (edge.geometry)
+        number(*edge.geometry, _counts.xyzCurves);
+    else
+        warnOfMissing("edge has no xyz curve.\n");
+    for (VorVertex* vertex : {edge.start.get(), edge.end.get()}) {
+        if (vertex) number(*vertex, _counts.vertices);
+        if (vertex && impl(*vertex).point) number(*impl(*vertex).point, _counts.points);
+    }
+}

@@ -1,0 +1,214 @@
+#include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/brep/geometry/Nurbs.h>
+#include <quill/brep/topology/BrepMeshing.h>
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/wires/_VorWire.h>
+#include <quill/core/Faults.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorHierarchy.h>
+
+#include <map>
+#include <unordered_map>
+
+using namespace quill;
+
+// From the host's entities to the core B-rep.
+
+class _VorBrep::Conversion {
+  public:
+    Core core{Jt::make<JtBrep>(), {}};
+    std::vector<int> damaged; ///< faces that lost geometry which was incomplete or not finite
+
+    JtBrepShell* newShell(JtBrepRegion*& region) {
+        JtBrepShell* shell;
+        if (!region) core.brep->newRegionOnBrep(region);
+        core.brep->newShellOnRegion(region, shell);
+        return shell;
+    }
+
+    void addFace(JtBrepShell* shell, const _VorFace& from) {
+        JtBrep& brep = *core.brep;
+        JtBrepFace* face;
+        brep.newFaceOnShell(shell, face);
+        _isDamaged = false;
+        tag(*face, from.id);
+        face->setNormalReverseFlag(from.reversed);
+        face->setSurfaceIndex(brep.addSurface(take(from.geometry)));
+        for (int l = 0; l < from.loops.size(); ++l) {
+            const _VorLoop& given = impl(*from.loops.at(l));
+            JtBrepLoop* loop;
+            brep.newLoopOnFace(face, loop);
+            loop->setAntiHoleLoopFlag(given.kind == VorLoop::Vor_ANTIHOLE ||
+                                      (given.kind != VorLoop::Vor_HOLE && l == 0));
+            for (VorCoedge& coedge : given.coedges) addCoedge(loop, impl(coedge));
+        }
+        core.looks.push_back({from.material, from.texImage});
+        if (_isDamaged) damaged.push_back(face->tag());
+    }
+
+  private:
+    template <class T> auto take(const VorEntityPtr<T>& geometry) -> decltype(coreOf(geometry)) {
+        auto converted = coreOf(geometry);
+        _isDamaged = _isDamaged || (geometry && !converted);
+        return converted;
+    }
+
+    void tag(JtBrepEntity& entity, int id) {
+        if (id < 0) return;
+        entity.setCADTag(id);
+        core.brep->setHasCADTags(true);
+    }
+
+    void addCoedge(JtBrepLoop* loop, const _VorCoedge& from) {
+        JtBrep& brep = *core.brep;
+        JtBrepCoedge* coedge;
+        brep.newCoedgeOnLoop(loop, coedge);
+        if (const auto curve = take(from.geometry)) brep.setUVCurveOnCoedge(coedge, brep.addUVCurve(curve));
+        if (!from.used()) return;
+        brep.setEdgeOnCoedge(coedge, edgeOf(impl(*from.used())));
+        coedge->setXYZReversed(from.direction != 1);
+    }
+
+    JtBrepEdge* edgeOf(_VorEdge& from) {
+        JtBrep& brep = *core.brep;
+        JtBrepEdge*& edge = _edges[&from];
+        if (edge) return edge;
+        brep.newEdge(edge);
+        tag(*edge, from.id);
+        if (const auto curve = take(from.geometry)) brep.setXYZCurveOnEdge(edge, brep.addXYZCurve(curve));
+        if (from.start) brep.setStartVertexOnEdge(edge, vertexOf(impl(*from.start)));
+        if (from.end) brep.setEndVertexOnEdge(edge, vertexOf(impl(*from.end)));
+        from.markSaved();
+        return edge;
+    }
+
+    /// Edges share it only when it lists them.
+    JtBrepVertex* vertexOf(const _VorVertex& from) {
+        JtBrep& brep = *core.brep;
+        JtBrepVertex* own = nullptr;
+        JtBrepVertex*& vertex = from.edges.size() > 1 ? _vertices[&from] : own;
+        if (vertex) return vertex;
+        brep.newVertex(vertex);
+        if (from.id >= 0) vertex->setCADTag(from.id);
+        JtBrepPoint* point;
+        if (int index; from.point && brep.newPoint(point, index)) {
+            from.point->get(point->x, point->y, point->z);
+            brep.setPointOnVertex(vertex, index);
+        }
+        return vertex;
+    }
+
+    std::unordered_map<const _VorEdge*, JtBrepEdge*> _edges;
+    std::unordered_map<const _VorVertex*, JtBrepVertex*> _vertices;
+    bool _isDamaged = false;
+};
+
+Jt::SharedPtr<JtBrep> _VorBrep::convertFace(const VorFace& face) {
+    Conversion conversion;
+    JtBrepRegion* region = nullptr;
+    conversion.addFace(conversion.newShell(region), impl(face));
+    return conversion.core.brep;
+}
+
+namespace {
+
+const char* const heading = "_VorBrep::convertToJtBrep\n";
+
+} // namespace
+
+void _VorBrep::convertToJtBrep(VorHierarchy* part, VorEntityList* faults) {
+    post(VorInfo::VorDEBUG, heading, "entering..\n");
+    loadJtBrep();
+    if (!_counted) countEntities();
+    convertWires(part);
+    if (_regions.size() == 0) {
+        if (!_coreCurrent) _core = {};
+        return;
+    }
+    if (_core.brep && _coreCurrent && _convertedAt == brepEdits) return;
+
+    post(VorInfo::VorDEBUG, heading, "Processing surface data..\n");
+    Conversion conversion;
+    for (VorRegion& from : _regions) {
+        JtBrepRegion* region;
+        conversion.core.brep->newRegionOnBrep(region);
+        for (VorShell& faces : impl(from).shells) {
+            JtBrepShell* const shell = conversion.newShell(region);
+            for (VorFace& face : impl(faces).faces) conversion.addFace(shell, impl(face));
+        }
+    }
+    setJtBrep(std::move(conversion.core));
+    _convertedAt = brepEdits;
+    for (int face : conversion.damaged) {
+        const std::string text = describeFace(*_core.brep, face) +
+                                 " has geometry that is incomplete or not finite. That is left out.";
+        post(VorInfo::VorWARN, heading, text, "\n");
+        addFault(faults,
+                 {VorFault::VorJtBREP_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+                 text.c_str(), part, face, this);
+        _convertedAt = 0; // so that the next export says it too
+    }
+}
+
+void _VorBrep::convertWires(VorHierarchy* part) {
+    _jtWFRep.reset();
+    if (!hasWires()) return;
+    post(VorInfo::VorDEBUG, heading, "Processing wire data..\n");
+    _jtWFRep = Jt::make<JtWFRep>();
+    int highestId = -1;
+    for (VorWire& wire : wires) highestId = std::max(highestId, impl(wire).id);
+    for (int i = 0; i < wires.size(); ++i) {
+        _VorWire& wire = impl(*wires.at(i));
+        VorXYZCurve* given = nullptr;
+        wire.getCurve(given);
+        const auto curve = coreOf(given);
+        if (!curve) {
+            post(VorInfo::VorWARN, "VorBrep::convertToJtBrep", lineEnd,
+                 "A VorWire does not have a valid VorXYZCurve (Part: ", "\"",
+                 part ? part->name() : VorString(), "\"", ", Index: ", i, "). Skipping.", lineEnd);
+            continue;
+        }
+        JtBrepEdge* edge;
+        _jtWFRep->newEdge(edge);
+        _jtWFRep->setXYZCurveOnEdge(edge, _jtWFRep->addXYZCurve(curve));
+        if (wire.id == -1 && wire.multiCADCount > 0 && highestId < std::numeric_limits<int>::max()) {
+            post(VorInfo::VorWARN, "VorBrep::convertToJtBrep\n",
+                 "Located wire with multiCAD properties but no id.\n", "Assigning wire an id.\n");
+            wire.id = ++highestId;
+        }
+        if (wire.id < 0) continue;
+        edge->setCADTag(wire.id);
+        _jtWFRep->setHasCADTags(true);
+    }
+}
+
+// Materials may have changed since the conversion, so faces are sorted by them anew each time.
+int _VorBrep::prepareAttributeBuckets(VorEntityList* out) const {
+    if (!out || !_core.brep) return out != nullptr;
+    const JtBrep& brep = *_core.brep;
+    int first = out->length();
+    std::map<std::pair<VorMaterial*, VorTexImage*>, AttributeBucket*> known;
+    const auto bucketOf = [&](const Look& look) {
+        AttributeBucket*& bucket = known[{look.material, look.texImage}];
+        if (bucket) return bucket;
+        const VorEntityPtr<AttributeBucket> fresh = new AttributeBucket;
+        fresh->addAttrib(look.material);
+        fresh->addAttrib(look.texImage);
+        if (int index; findBucketWithAttribs(*out, &fresh->attribs(), index, first))
+            return bucket = static_cast<AttributeBucket*>((*out)[index]);
+        out->append(fresh);
+        return bucket = fresh;
+    };
+    for (int r = 0; r < brep.numRegionsOnBrep(); ++r) {
+        if (tessPerRegion) first = out->length(), known.clear();
+        for (int s = 0; s < brep.numShellsOnRegion(brep.region(r)); ++s) {
+            const JtBrepShell* const shell = brep.shell(brep.region(r), s);
+            for (int f = 0; f < brep.numFacesOnShell(shell); ++f) {
+                const std::size_t tag = brep.face(shell, f)->tag();
+                if (tag < _core.looks.size() && (_core.looks[tag].material || _core.looks[tag].texImage))
+                    bucketOf(_core.looks[tag])->addEntity(nullptr, unsigned(tag));
+            }
+        }
+    }
+    return 1;
+}

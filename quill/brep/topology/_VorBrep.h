@@ -1,0 +1,105 @@
+#pragma once
+
+#include <quill/brep/VorBrep.h>
+#include <quill/brep/VorWire.h>
+#include <quill/brep/topology/Topology.h>
+#include <quill/tarn/base/Vectors.h>
+#include <quill/tarn/precise/JtBrep.h>
+
+#include <functional>
+#include <iosfwd>
+#include <optional>
+
+class VorHierarchy;
+class VorTriStripSet;
+
+/// A B-rep has its faces in two forms: the entities that a host works with, and the core B-rep that is meshed
+/// and written. Each is made from the other when it is needed.
+class _VorBrep : public VorBrep {
+  public:
+    _VorBrep();
+
+    /// A file keeps none with the faces; they come from the shapes that lie on them.
+    struct Look {
+        VorEntityPtr<VorMaterial> material;
+        VorEntityPtr<VorTexImage> texImage;
+    };
+    struct Core {
+        Jt::SharedPtr<JtBrep> brep;
+        std::vector<Look> looks; ///< by face tag; may be shorter
+    };
+
+    quill::Children<VorEdge> edges;
+    quill::Children<VorWire> wires;
+    bool texCoordGeneration = false;
+    static inline bool tessPerRegion = false; ///< as the last export had it
+
+    bool hasWires() const { return wires.size() > 0; }
+    bool hasFaces() const; ///< in whatever form, without a look into the file
+    void keepOnlyWires();
+
+    // VorBrep.cpp
+
+    /// Of an import. `read` runs when the faces are first needed, and answers no B-rep when they can't be
+    /// had.
+    void setJtBrep(Core core);
+    void setJtBrepLater(std::function<Core()> read);
+    bool loadJtBrep(); ///< false when faces were lost on the way
+    quill::Children<VorRegion>& _ensureTopology();
+    int countEntities();
+
+    // VorBrepBox.cpp
+
+    using VorBrep::calcBBox;
+    void calcBBox(VorEntityList* faults);
+    int BBoxDiagLength(double& length) const;
+
+    // VorBrepConversion.cpp
+
+    /// Brings the core objects up to date. The part, if any, is named in messages.
+    void convertToJtBrep(VorHierarchy* part, VorEntityList* faults = nullptr);
+    const Jt::SharedPtr<JtBrep>& jtBrep() const { return _core.brep; }
+    const Jt::SharedPtr<JtWFRep>& jtWFRep() const { return _jtWFRep; }
+    /// Appends an AttributeBucket for each look, with the tags of its faces as their ids.
+    int prepareAttributeBuckets(VorEntityList* out) const;
+    /// A core B-rep of one face.
+    static Jt::SharedPtr<JtBrep> convertFace(const VorFace& face);
+
+    // VorBrepTessellation.cpp
+
+    /// Of the core B-rep or a copy of it. The sets hold the faces' own materials and textures.
+    int tessellate(const Jt::SharedPtr<JtBrep>& brep, const VorTessParams& params,
+                   std::vector<VorEntityPtr<VorTriStripSet>>& out, VorEntity* context = nullptr,
+                   VorEntityList* faults = nullptr) const;
+    using VorBrep::tessellate;
+
+  private:
+    friend class VorBrep;
+    class Conversion;
+    class Expansion;
+
+    struct Counts {
+        int regions = 0, shells = 0, faces = 0, loops = 0, coedges = 0, edges = 0, vertices = 0, wires = 0,
+            surfaces = 0, uvCurves = 0, xyzCurves = 0, points = 0;
+        bool operator==(const Counts&) const = default;
+    };
+
+    void countCoedge(_VorCoedge& coedge);
+    void convertWires(VorHierarchy* part);
+    void _expandJtBrep();                     // VorBrepExpansion.cpp
+    void _printBrep(std::ostream& out) const; // VorBrepDump.cpp
+
+    quill::Children<VorRegion> _regions;
+    Counts _counts;
+    bool _counted = false;
+    std::optional<JtBox3d> _box;
+
+    Core _core;
+    std::function<Core()> _pending;
+    bool _lost = false;
+    bool _coreCurrent = false;      // no region was asked for since it was made or read
+    std::uint64_t _convertedAt = 0; // the count of edits then
+    Jt::SharedPtr<JtWFRep> _jtWFRep;
+};
+
+QUILL_IMPL(VorBrep)

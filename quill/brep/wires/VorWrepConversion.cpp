@@ -1,0 +1,136 @@
+#include <quill/brep/geometry/Nurbs.h>
+#include <quill/brep/wires/Harness.h>
+#include <quill/core/Faults.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/tarn/precise/JtWrep.h>
+
+#include <unordered_map>
+
+using namespace quill;
+
+// From the host's harnesses to those of a file, and back.
+
+namespace {
+
+constexpr auto warning = VorInfo::VorWARN, debug = VorInfo::VorDEBUG;
+const char* const creatingWire = "creating JtWrepWire hierarchy...\n";
+
+int tagOf(int given) { return std::max(given, -1); }
+
+/// The first thing that is amiss ends it.
+class Conversion {
+  public:
+    const Jt::SharedPtr<JtWrep> core = Jt::make<JtWrep>();
+
+    bool add(const _VorHarness& from) {
+        post(debug, "_VorHarness::_ensureJtHarness\n", "creating JtWrepHarness hierarchy...\n");
+        JtWrepHarness& harness = core->harnesses.emplace_back();
+        harness.tag = tagOf(from.ownTag);
+        _bundles.clear();
+        for (const VorBundle& bundle : from.bundles)
+            if (!add(harness, impl(bundle))) return false;
+        for (const VorWrepWire& wire : from.wires)
+            if (!add(harness, impl(wire))) return false;
+        return true;
+    }
+
+  private:
+    bool add(JtWrepHarness& harness, const _VorBundle& from) {
+        const auto say = [](const char* text) {
+            return post(warning, "_VorBundle::_ensureJtBundle\n", text), false;
+        };
+        if (!_bundles.try_emplace(&from, int(harness.bundles.size()) + 1).second)
+            return !say("JtWrepBundle already defined...\n");
+        say(creatingWire);
+        JtWrepBundle& bundle = harness.bundles.emplace_back();
+        bundle.tag = tagOf(from.ownTag);
+        const auto spine = coreOf(from.curve);
+        if (!spine) return say("Error setting JtWrepSpineCurve...\n");
+        spine->setCurveType(int(VorCurve::STRAIGHT)); // whatever it is
+        bundle.spine = spine;
+        if (!from.start) return say("Invalid start points...\n");
+        bundle.startNode = nodeOf(*from.start);
+        if (!from.end) return say("Invalid end points...\n");
+        bundle.endNode = nodeOf(*from.end);
+        return true;
+    }
+
+    int nodeOf(const VorPoint& point) {
+        const char* const heading = "_VorPoint::_ensureJtWrepNode\n";
+        const auto [found, isNew] = _nodes.try_emplace(&point, int(core->nodes.size()));
+        if (isNew) {
+            post(debug, heading, "creating JtWrepNode...\n");
+            const JtVec3d p = positionOf(point);
+            core->nodes.push_back({tagOf(point.tag()), {p[0], p[1], p[2]}});
+        } else {
+            post(warning, heading, "JtWrepNode already defined...\n");
+        }
+        return found->second;
+    }
+
+    bool add(JtWrepHarness& harness, const _VorWrepWire& from) {
+        post(warning, "_VorWrepWire::_ensureJtWrepWire\n", creatingWire);
+        harness.wires.push_back({tagOf(from.ownTag), from.multiplicity, {}});
+        for (const VorSegment& segment : from.segments) {
+            post(warning, "_VorSegment::_ensureJtSegment\n", creatingWire);
+            const auto found = _bundles.find(impl(segment).bundle);
+            harness.wires.back().segments.push_back(
+                {tagOf(impl(segment).ownTag), found == _bundles.end() ? 0 : found->second});
+            if (found == _bundles.end()) return false;
+        }
+        return true;
+    }
+
+    std::unordered_map<const VorPoint*, int> _nodes;
+    std::unordered_map<const VorBundle*, int> _bundles; // of the harness in hand, counted from 1
+};
+
+} // namespace
+
+Jt::SharedPtr<JtWrep> _VorWrep::convertToJtWrep(VorHierarchy& part, VorEntityList* faults) const {
+    post(debug, "_VorWrep::_ensureJtWrep\n", "creating JtWrep hierarchy...\n");
+    const char* const heading = "_VorWrep::convertToJtWrep\n";
+    Conversion conversion;
+    conversion.core->tag = tagOf(ownTag);
+    for (const VorHarness& harness : harnesses) {
+        if (conversion.add(impl(harness))) continue;
+        const std::string text = "The wire harness of part '" + utf8(part.name()) + "' is incomplete.";
+        post(warning, heading, text, "\n");
+        addFault(faults,
+                 {VorFault::VorWIREFRAME_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+                 text.c_str(), &part, part.name());
+        break;
+    }
+    post(debug, heading, "entering..\n");
+    return conversion.core;
+}
+
+VorEntityPtr<VorWrep> _VorWrep::fromJtWrep(const JtWrep& core) {
+    std::vector<VorEntityPtr<VorPoint>> points;
+    for (const JtWrepNode& node : core.nodes)
+        points.emplace_back(newPoint(node.point.position()))->setTag(node.tag);
+    const VorEntityPtr<_VorWrep> wrep = new _VorWrep(core.tag);
+    for (const JtWrepHarness& from : core.harnesses) {
+        const VorEntityPtr<_VorHarness> harness = new _VorHarness(from.tag);
+        wrep->harnesses.add(harness);
+        for (const JtWrepBundle& stored : from.bundles) {
+            const VorEntityPtr<_VorBundle> bundle = new _VorBundle(stored.tag);
+            harness->bundles.add(bundle);
+            bundle->curve = curveFrom(stored.spine.get());
+            if (stored.startNode >= 0) bundle->start = points[stored.startNode];
+            if (stored.endNode >= 0) bundle->end = points[stored.endNode];
+        }
+        for (const JtWrepWire& stored : from.wires) {
+            const VorEntityPtr<_VorWrepWire> wire = new _VorWrepWire(stored.tag);
+            harness->wires.add(wire);
+            wire->multiplicity = stored.multiplicity;
+            for (const JtWrepSegment& piece : stored.segments) {
+                const VorEntityPtr<_VorSegment> segment = new _VorSegment(piece.tag);
+                wire->segments.add(segment);
+                segment->bundle = harness->bundles.at(piece.bundleIndex - 1);
+            }
+        }
+    }
+    return wrep.get();
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/VorTexImage.h>
+#include <quill/attributes/properties/_VorPropTable.h>
+#include <quill/brep/Members.h>
+#include <quill/brep/VorAnalyticCurve.h>
+#include <quill/brep/VorWire.h>
+#include <quill/brep/VorXYZCurve.h>
+#include <quill/core/entities/Observers.h>
+#include <quill/tarn/base/SharedPtr.h>
+
+class JtLineStyle;
+
+class _VorWire : public VorWire, public _VorSubjectEntity {
+  public:
+    explicit _VorWire(int id_) : id(id_) {}
+    ~_VorWire() override;
+
+    Jt::SharedPtr<JtLineStyle> lineStyle() const; ///< null for a solid line of the normal width
+    void setLineStyle(const JtLineStyle& style);
+
+    int id; ///< an export gives one to a wire that needs it
+    VorEntityPtr<VorXYZCurve> nurbs;
+    VorEntityPtr<VorAnalyticCurve> analytic;
+    enum class Derived {
+        none,
+        nurbs,
+        analytic
+    } derived = Derived::none; ///< the form that was made from the other
+    VorEntityPtr<VorMaterial> material;
+    VorEntityPtr<VorTexImage> texImage;
+    _VorPropTable properties;
+
+    VorString name;
+    bool visible = true, referenceGeometry = false;
+    lineType type = VorSOLID;
+    lineWidth width = VorNORMAL;
+    float customWidth = -1;
+    int layer = -1; ///< while layers aren't managed
+    int multiCADCount = 0;
+};
+
+QUILL_IMPL(VorWire)

@@ -1,0 +1,130 @@
+#include <quill/export/precise/PreciseJob.h>
+
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/ulp/_VorULP.h>
+#include <quill/brep/wires/Harness.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/precise/JtWrep.h>
+
+#include <numbers>
+
+VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node, VorEntityList* faults) {
+    _VorPart& part = *_VorPart::cast(&node);
+    if (!VorInfo::isFiltered(VorInfo::VorDEBUG))
+        quill::post(VorInfo::VorDEBUG, "_VorCADExporter::_processPreciseGeom\n", part.nameText(), "\n");
+    // Most parts are meshes alone, which need no unit.
+    if (!part.hasPreciseGeometry() && !_options.is(VorGENERATE_STT_ON)) return VorRESPONSE_CONTINUE;
+    return quill::PreciseJob(*this, part, faults).run();
+}
+
+namespace quill {
+
+PreciseJob::PreciseJob(_VorCADExporter& exporter, _VorPart& part, VorEntityList* faults)
+    : _exporter(exporter), _part(part), _faults(faults), _name(part.nameText().utf8()) {}
+
+VorCADExporter::Response PreciseJob::run() {
+    _VorBrep::tessPerRegion = is(X::VorTESS_PER_REGION_ON);
+    settleUnits();
+    _processULP();
+    if (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF)) cleanse();
+    if (const VorEntityPtr<_VorBrep> brep = _part.brep(); brep && processBrep(*brep) == X::VorRESPONSE_ABORT)
+        return X::VorRESPONSE_ABORT;
+    if (processXT() == X::VorRESPONSE_ABORT) return X::VorRESPONSE_ABORT;
+    _processSTT();
+    processWrep();
+    return X::VorRESPONSE_CONTINUE;
+}
+
+void PreciseJob::fault(VorFault::FaultCode code, const std::string& message, const FaultContext& context,
+                       VorEntity* second, VorFault::FaultSeverity severity) const {
+    addFault(_faults, {code, severity, VorFault::VorEXPORT_CATEGORY}, message.c_str(), &_part,
+             context.text.isEmpty() ? _part.name() : context, second);
+}
+
+bool PreciseJob::goesOn(int levelsDone) const {
+    return !_exporter._statusCB ||
+           _exporter._statusCB(_exporter._statusData, X::VorSTATUS_LOD_COUNT, levelsDone,
+                               _exporter.getNumLODs(), "") != X::VorRESPONSE_ABORT;
+}
+
+void PreciseJob::settleUnits() {
+    if (_part.getUnitsValue() != VorUNKNOWN || !_part.hasPreciseGeometry()) return;
+    _part.setUnits(VorMETERS);
+    const std::string unknown = "Part '" + _name + "' has unknown units for XT brep.";
+    fault(VorFault::VorUNITS_FAULT, unknown + " Assuming meters...");
+    post(VorInfo::VorWARN, "VorCADExporter::export\n", unknown, "\n", "Assuming meters...\n");
+}
+
+void PreciseJob::_processULP() {
+    if (is(X::VorINCLUDE_ULP_OFF)) return;
+    if (!is(X::VorINCLUDE_ULP_PASSTHROUGH) && !_part.ulp() && (_part.hasXTBrepData() || _part.brep())) {
+        memoryProfile("VOR CAD Exporter before VorPart::generateULP");
+        // The light form pushes out all others, so it must have every face.
+        if (!_part.generateULP(_exporter.lods().ulpPrecision, _faults) ||
+            !_part.ulp()->ulpBrep()->facesLeftOut().empty()) {
+            _part.setUlp(nullptr);
+            fault(VorFault::VorULP_FAULT, "Unable to generateULP");
+            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "Unable to generateULP\n");
+        }
+        memoryProfile("VOR CAD Exporter after VorPart::generateULP");
+    }
+    if (const auto shape = _part.ulp() ? _part.ulp()->shapeForFile() : nullptr) {
+        _part.Jtmember()->appendChild(shape);
+        markFeatures(ulp);
+    }
+}
+
+void PreciseJob::cleanse() {
+    std::string gone;
+    if (_part.brep() && _part.setBrep(static_cast<VorBrep*>(nullptr))) gone += " [Brep]";
+    if (_part.numPolyLODs() > 0 && _part.deletePolyShapesOfKinds(true, true, true)) gone += " [PolyShapes]";
+    if (_part.numPrimLODs() > 0 && _part.deleteAllPrimShapes()) gone += " [PrimShapes]";
+    if (_part.hasXTBrepData()) {
+        _part.setJtXTBrep(nullptr);
+        gone += " [XTBrep]";
+    }
+    if (gone.empty()) return;
+    const std::string text = "The following data has been forcibly cleansed in presence of ULP";
+    fault(VorFault::VorULP_FAULT, text + " : " + gone);
+    post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, ":", gone, lineEnd);
+}
+
+void PreciseJob::processWrep() {
+    VorWrep* wrep = nullptr;
+    if (!_part.getWrep(wrep)) return;
+    const auto set = Jt::make<JtWireSet>();
+    set->setWrep(impl(*wrep).convertToJtWrep(_part, _faults));
+    _part.Jtmember()->appendChild(set);
+    markFeatures(wireRepresentation);
+}
+
+void PreciseJob::_addTessProperties(const Levels& levels) {
+    const char* const originKey = "JT_PROP_ORIGINATING_BREPTYPE";
+    for (const std::string key : {"Angular", "Chordal", "SegLength", originKey})
+        for (const VorString& form : {toVorString(key), toVorString(key + "::")})
+            while (_part.deleteProp(form)) {
+            }
+    const auto write = [&](const char* key, VorTessParams::TessParamOption option, double factor) {
+        std::vector<double> values;
+        for (const VorEntityPtr<VorTessParams>& level : levels) {
+            level->getParameter(option, values.emplace_back());
+            values.back() *= factor;
+        }
+        if (!values.empty()) writeTessProperty(key, values, _part, _faults);
+    };
+    write("Angular", VorTessParams::VorTESSELLATION_ANGULAR, 180 / std::numbers::pi);
+    write("Chordal", VorTessParams::VorTESSELLATION_CHORDAL, 1);
+    write("SegLength", VorTessParams::VorTESSELLATION_LENGTH, 1);
+    if (!_part.hasXTBrepData() && !_part.brep()) return;
+    const VorEntityPtr<VorProperty> origin = VorEntityFactory::createProperty(
+        originKey, VorString(_part.hasXTBrepData() ? "XTBrep" : "JtBrep"), 0, 1);
+    origin->setVisibility(VorProperty::VorHIDDEN_SHARED);
+    _part.addProp(origin);
+}
+
+} // namespace quill

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <quill/core/Faults.h>
+#include <quill/export/_VorCADExporter.h>
+#include <quill/tarn/base/Vectors.h>
+#include <quill/tarn/precise/JtBrep.h>
+
+#include <span>
+#include <string>
+#include <vector>
+
+class _VorBrep;
+class _VorPart;
+
+namespace quill {
+
+/// What the precise geometry of one part gives to a file: shapes for each level of detail, and itself.
+class PreciseJob {
+  public:
+    using X = VorCADExporter;
+    PreciseJob(_VorCADExporter& exporter, _VorPart& part, VorEntityList* faults);
+
+    X::Response run();
+
+  private:
+    using Levels = std::vector<VorEntityPtr<VorTessParams>>;
+
+    // PreciseJob.cpp
+    void settleUnits();
+    void _processULP();
+    void cleanse();
+    void processWrep();
+    void _addTessProperties(const Levels& levels);
+
+    // BrepExport.cpp
+    X::Response processBrep(_VorBrep& brep);
+    X::Response tessellate(_VorBrep& brep);
+    void prepareLiveBrep(_VorBrep& brep);
+    VorEntityPtr<VorTessParams> absoluteLevel(int level, double diagonal);
+    void save(_VorBrep& brep);
+
+    // XTExport.cpp
+    void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
+    X::Response processXT();
+    void _processSTT();
+
+    bool is(X::Options option) const { return _exporter.options().is(option); }
+    bool goesOn(int levelsDone) const; ///< asks the host
+    /// Of the part; without a context its name stands there.
+    void fault(VorFault::FaultCode code, const std::string& message, const FaultContext& context = {},
+               VorEntity* second = nullptr,
+               VorFault::FaultSeverity severity = VorFault::VorWARNING_SEVERITY) const;
+
+    _VorCADExporter& _exporter;
+    _VorPart& _part;
+    VorEntityList* const _faults;
+    const std::string _name;
+    Jt::SharedPtr<JtBrep> _liveBrep; // that is meshed and written
+    JtVec<int> _xtParts;             // kernel bodies that were made of it
+};
+
+} // namespace quill

@@ -1,0 +1,154 @@
+#include <quill/import/ImportRun.h>
+
+#include <quill/brep/geometry/Nurbs.h>
+#include <quill/brep/wires/Harness.h>
+#include <quill/brep/wires/_VorWire.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/LateLoading.h>
+#include <quill/import/precise/Looks.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/precise/JtBrepColors.h>
+#include <quill/tarn/precise/JtWrep.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+using namespace quill;
+
+// The faces, wires and harnesses of a part.
+
+namespace {
+
+Jt::SharedPtrVec<JtShape> shapesBelow(JtNode& node, const JtType& type) {
+    Jt::SharedPtrVec<JtShape> shapes;
+    Jt::collectShapeNodes(node, type, shapes);
+    return shapes;
+}
+
+/// The file's node goes on without the unpacked form. Null when it can't be had.
+template <class T> Jt::SharedPtr<T> unpacked(Jt::HeavyData data) {
+    return data.ensure() ? Jt::as<T>(data.value()) : nullptr;
+}
+
+// Shapes that can't be read cost the faces their looks, not their life.
+template <class F> void withLooks(VorEntity* context, VorEntityList* faults, F&& find) {
+    try {
+        find();
+    } catch (const Jt::StdException&) {
+        const char* const why = "Unable to read the shapes that have the materials of the B-rep.";
+        warnOfImport(why);
+        addFault(faults,
+                 {VorFault::VorJtBREP_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                 why, context);
+    }
+}
+
+_VorBrep::Core coreWithLooks(const Jt::SharedPtr<JtBrep>& brep, const Jt::SharedPtrVec<JtShape>& shapes,
+                             TextureCache& textures, VorEntity* context, VorEntityList* faults) {
+    _VorBrep::Core core{brep, {}};
+    if (brep)
+        withLooks(context, faults, [&] { core.looks = Looks(shapes, textures, faults).ofFaces(*brep); });
+    return core;
+}
+
+int idOf(const JtWFRep& wires, int edge, VorEntity* context, VorEntityList* faults) {
+    const JtCADTag& tag = wires.edge(edge)->cadTag();
+    if (!wires.hasCADTags() || tag.kind() == JtCADTag::tNone) return -1;
+    if (tag.kind() == JtCADTag::tInt32) return tag.int32Value();
+    post(VorInfo::VorWARN, "VorCADImporter::_buildBrep\n", "Unable to get wire edge CAD Tag\n");
+    addFault(faults,
+             {VorFault::VorWIREFRAME_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+             "Unable to get wire edge CAD Tag.", context, edge);
+    return -1;
+}
+
+bool isTextured(const JtNode& part) {
+    const JtNode* node = &part;
+    while (node->numChildren()) node = node->firstChild();
+    const auto* set = Jt::as<const JtTriStripSet>(node);
+    return Jt::firstAttribute<Jt::TexImage>(part) || (set && (set->bindings() & 0xF00));
+}
+
+} // namespace
+
+VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* wires, VorEntity* parent,
+                                     VorEntityList* faults, ReferenceSetImport&, TextureCache& textures) {
+    if (!faces && !wires) return nullptr;
+    VorEntityPtr<_VorBrep> brep = new _VorBrep;
+    if (wires) {
+        std::vector<const JtBrepXYZCurve*> curves;
+        for (int e = 0; e < wires->numEdges(); ++e) {
+            const int id = idOf(*wires, e, parent, faults);
+            const JtBrepXYZCurve* const core = wires->xyzCurve(wires->edge(e)->xyzCurveIndex());
+            const VorEntityPtr<VorXYZCurve> curve = curveFrom(core);
+            if (!curve) continue;
+            const VorEntityPtr<VorWire> wire = new _VorWire(id);
+            wire->setCurve(curve.get());
+            brep->wires.add(wire);
+            curves.push_back(core);
+        }
+        withLooks(parent, faults, [&] {
+            Looks looks(shapesBelow(*node, JtPolylineSet::classTypeID()), textures, faults);
+            for (int w = 0; w < brep->wires.size(); ++w) looks.dress(*brep->wires.at(w), *curves[w]);
+        });
+    }
+    if (faces) {
+        brep->setJtBrep(
+            coreWithLooks(faces, shapesBelow(*node, JtTriStripSet::classTypeID()), textures, parent, faults));
+        if (VorEnvironment::testOption(VorEnvironment::VorBREP_FORCE_ENSURE, 1)) brep->_ensureTopology();
+    }
+    return brep.handOut();
+}
+
+void ImportRun::reportLost(_VorPart& part, VorFault::FaultCode code, const char* what) {
+    part.setContentLost();
+    post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to read the ", what, " of '",
+         part.nameText(), "'.\n", openFailure());
+    addFault(_faults, {code, VorFault::VorERROR_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+             (std::string("Unable to read the ") + what + " of the part.").c_str(), &part, part.name());
+}
+
+void ImportRun::takeBrep(KivPartNode& node, _VorPart& part) {
+    if (!node.haveBrep() && !node.haveWFRep()) return;
+    const Jt::HeavyData& stored = node.heavyData(KivPartNode::BREP);
+    const bool later = node.haveBrep() && _options.lateLoad &&
+                       !VorEnvironment::testOption(VorEnvironment::VorBREP_FORCE_ENSURE, 1);
+    Jt::SharedPtr<JtBrep> faces;
+    if (node.haveBrep() && !later) {
+        memoryProfile("VOR CAD Importer before JT Brep load");
+        faces = unpacked<JtBrep>(stored);
+        if (!faces) reportLost(part, VorFault::VorJtBREP_FAULT, "B-rep");
+        memoryProfile("VOR CAD Importer after JT Brep load");
+    }
+    const auto wires = node.haveWFRep() ? unpacked<JtWFRep>(node.heavyData(KivPartNode::WFREP)) : nullptr;
+    if (node.haveWFRep() && !wires) reportLost(part, VorFault::VorWIREFRAME_FAULT, "wires");
+
+    memoryProfile("VOR CAD Importer before JT->VOR brep");
+    VorEntityPtr<VorBrep> brep =
+        _importer._buildBrep(&node, faces.get(), wires.get(), &part, _faults, _sets, _textures);
+    if (later) {
+        if (!brep) brep = new _VorBrep;
+        impl(*brep).setJtBrepLater(
+            [stored, shapes = shapesBelow(node, JtTriStripSet::classTypeID()), name = part.nameText()] {
+                const auto late = unpacked<JtBrep>(stored);
+                if (!late)
+                    post(VorInfo::VorERROR, "VorLateLoad::load()\n", "Unable to load the B-rep of '", name,
+                         "'.\n", openFailure());
+                TextureCache textures;
+                return coreWithLooks(late, shapes, textures, nullptr, nullptr);
+            });
+    }
+    if (brep) {
+        if (isTextured(node)) brep->texCoordGenerationON();
+        part.setBrep(brep.get());
+    }
+    memoryProfile("VOR CAD Importer after JT->VOR brep");
+}
+
+void ImportRun::takeHarnesses(JtWireSet& set, _VorPart& part) {
+    if (!set.wrepData().have()) return;
+    if (const auto wrep = unpacked<JtWrep>(set.wrepData()))
+        part.setWrep(_VorWrep::fromJtWrep(*wrep));
+    else
+        reportLost(part, VorFault::VorWIREFRAME_FAULT, "wire harness");
+}

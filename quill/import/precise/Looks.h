@@ -1,0 +1,33 @@
+#pragma once
+
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/import/content/TextureImport.h>
+#include <quill/tarn/graph/Shapes.h>
+
+#include <optional>
+#include <vector>
+
+class JtLineStyle;
+
+namespace quill {
+
+/// A file keeps no materials with faces and wires. They get those of the shapes that lie on them.
+class Looks {
+  public:
+    /// Reads the shapes only when they have attributes and there is a choice.
+    Looks(const Jt::SharedPtrVec<JtShape>& shapes, TextureCache& textures, VorEntityList* faults);
+
+    std::vector<_VorBrep::Look> ofFaces(const JtBrep& brep);
+    void dress(VorWire& wire, const JtBrepXYZCurve& curve);
+
+  private:
+    const _VorBrep::Look& lookOf(std::size_t shape);
+    std::size_t nearestTo(const JtBrepXYZCurve& curve) const;
+
+    Jt::SharedPtrVec<JtShape> _shapes; // one for each set of attributes
+    std::vector<std::optional<_VorBrep::Look>> _looks;
+    TextureCache& _textures;
+    VorEntityList* const _faults;
+};
+
+} // namespace quill

@@ -1,0 +1,106 @@
+#include <quill/import/ImportRun.h>
+
+#include <quill/attributes/properties/_VorProperty.h>
+#include <quill/brep/geometry/Nurbs.h>
+#include <quill/brep/ulp/_VorULP.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/core/text/Numbers.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorTessParams.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <numbers>
+
+using namespace quill;
+
+// The light form of a part's precise geometry, and shapes that are made of it.
+
+namespace {
+
+/// The first number of a text such as "0,5 mm" or "0.05 0.1 0.2".
+bool parseLeadingNumber(std::string text, double& value) {
+    std::ranges::replace(text, ',', '.');
+    const std::size_t first = std::min(text.find_first_not_of(" +-"), text.size());
+    return std::from_chars(text.data() + first, text.data() + text.size(), value).ec == std::errc() &&
+           std::isfinite(value);
+}
+
+std::optional<double> _findTessParamValue(VorPart& part, std::initializer_list<const char*> keys) {
+    for (const char* key : keys) {
+        VorProperty* property = nullptr;
+        if (double value; part.getProp(key, property) && parseLeadingNumber(textOf(property).utf8(), value))
+            return value;
+    }
+    return {};
+}
+
+double usualChord(const VorPart& part) {
+    VorPoint *min = nullptr, *max = nullptr;
+    const bool known = part.getBBox(min, max);
+    const VorEntityPtr<VorPoint> corners[] = {min, max};
+    return known && min && max ? 0.05 * length(positionOf(*max) - positionOf(*min)) : 0.02;
+}
+
+VorEntityPtr<VorTessParams> _readULPTessParams(VorPart& part) {
+    const auto chord = _findTessParamValue(part, {"Chordal", "Chordal::", "Chordal::Chordal"});
+    const double degrees =
+        _findTessParamValue(part, {"Angular", "Angular::", "Angular::Angular"}).value_or(0);
+    const VorEntityPtr<VorTessParams> params = new _VorTessParams;
+    params->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL,
+                         0); // first: a relative one ends at 1
+    params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord ? *chord : usualChord(part));
+    params->setParameter(VorTessParams::VorTESSELLATION_ANGULAR, degrees * std::numbers::pi / 180);
+    params->setParameter(VorTessParams::VorTESSELLATION_LENGTH,
+                         _findTessParamValue(part, {"SegLength"}).value_or(0));
+    return params;
+}
+
+} // namespace
+
+void ImportRun::_constructULP(Jt::UlpShape& shape, _VorPart& part) {
+    if (!_options.ulp || !shape.haveUlpBrep()) return;
+    memoryProfile("VOR CAD Importer before ULP load");
+    const auto ulp = Jt::make<_VorULP>();
+    if (ulp->fromUlpShape(&shape, !_options.lateLoad)) {
+        ulp->paletteFromNodeState(&shape);
+        if (_options.ulpTessellate && !part.ulp()) _ulpParts.emplace_back(&part);
+        part.setUlp(ulp.get());
+    } else {
+        part.setContentLost();
+        post(VorInfo::VorWARN, "VorCADImporter::import", lineEnd, "Failed to import ULP.", lineEnd);
+        fault(VorFault::VorULP_FAULT, "Failed to import ULP.", &part);
+    }
+    memoryProfile("VOR CAD Importer after ULP load");
+}
+
+void ImportRun::_applyULPTessellation() {
+    for (const VorEntityPtr<VorHierarchy>& node : std::exchange(_ulpParts, {})) {
+        if (node->refCount() == 1) continue; // a layer filter has left it out
+        _VorPart& part = *_VorPart::cast(node);
+        VorEntityList* made = nullptr;
+        part.tessellateULP(_readULPTessParams(part), made);
+        const VorEntityPtr<VorEntityList> shapes = made;
+        if (!shapes) {
+            post(VorInfo::VorWARN, "VorCADImport::tessellateULP problem.", lineEnd);
+            fault(VorFault::VorULP_TESSELLATE_FAULT, "Failed to tessellate ULP.", &part, 0);
+            continue;
+        }
+        if (part.numPolyLODs() > 0) {
+            part.deletePolyShapesOfKinds(true, true, true);
+            const std::string why = "JT Data does not conform with best practices. Shape and ULP are not "
+                                    "expected to be on the same part.";
+            post(VorInfo::VorWARN, "VorCADImport::tessellateULP.", lineEnd, why, lineEnd);
+            fault(VorFault::VorULP_TESSELLATE_FAULT,
+                  why + "Imported shapes have been removed in favor ULP tessellation results.", &part);
+        }
+        for (int i = 0; i < shapes->length(); ++i) part.addPolyShape(static_cast<VorShape*>((*shapes)[i]), 0);
+        for (int i = part.numCoreAttributes(VorAttrib::VorSHARED); i-- > 0;) {
+            JtAttribute* kept = nullptr;
+            part.getSharedCoreAttribute(i, kept);
+            if (kept->paletteIndex() != JtAttribute::noPalette || kept->isA(Jt::PaletteMap::classTypeID()))
+                part.removeCoreAttribute(i, VorAttrib::VorSHARED);
+        }
+    }
+}
