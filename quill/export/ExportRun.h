@@ -5,8 +5,11 @@
 #include <quill/export/_VorCADExporter.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/export/content/Restripper.h>
+#include <quill/tarn/storage/bytes/Output.h>
 
 #include <memory>
+#include <unordered_set>
 
 class JtPartition;
 class JtStorageLocation;
@@ -50,6 +53,8 @@ class ExportRun {
     void chooseLowerLevels();
     void askAboutFiles(FileList& files);
     bool writeFiles(const FileList& files);
+    bool commitFiles();
+    void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
     void countFilesOfParts(const FileList& files);
     void startPrograms();
 
@@ -62,6 +67,10 @@ class ExportRun {
     void reduce(FileList& files);
     bool isDue(File& file);
     JtString directoryOf(int head) const;
+
+    // StrippingAhead.cpp
+    void planStripping(const FileList& files);
+    void stripAheadOf(const _VorPart& part);
 
     File& file(int number) { return _files[std::size_t(number)]; }
     Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
@@ -87,6 +96,10 @@ class ExportRun {
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
+    Restripper _stripper;
+    std::vector<_VorPart*> _unstripped; // the next one last
+    std::unordered_set<const _VorPart*> _strippedAhead;
+    Jt::OutputBatch _saved; // files that wait for the disk
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;
     int _partsDone = 0, _partsTotal = 0;

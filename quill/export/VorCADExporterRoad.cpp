@@ -183,18 +183,26 @@ void ExportRun::askAboutFiles(FileList& files) {
 // Files that others refer to are written first.
 bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
+    planStripping(files);
     bool all = true;
     std::for_each(files.rbegin(), files.rend(), [&](int number) {
         if (isDue(file(number))) {
             memoryProfile("VOR CAD Exporter before JT write");
             all &= FileExport(*this, number).write();
+            if (_saved.isFull()) all &= commitFiles();
             memoryProfile("VOR CAD Exporter after JT write");
         } else if (_exporter._skipCB) {
             const auto heads = nodesOf(_tree.contentOf(file(number).head).heads);
             _exporter._skipCB(&_exporter, heads);
         }
     });
-    return all;
+    return commitFiles() && all;
+}
+
+bool ExportRun::commitFiles() {
+    const std::vector<Jt::OutputBatch::Failure> failures = _saved.commit();
+    for (const auto& [number, code] : failures) reportUnsaved(file(number), locationOf(file(number))->name(), code);
+    return failures.empty();
 }
 
 // Parts that stand in several files are gone through once, when memory allows to keep them that long.

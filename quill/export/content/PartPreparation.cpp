@@ -137,9 +137,10 @@ void FileExport::makeLowerLevels(_VorPart& part) {
     if (simplifies) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Applying simplification levels...");
 
     const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
+    _run.stripAheadOf(part);
     if (levels && simplifies && !part.hasCAE()) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
-        if (!exporter._lodOptimiser.optimize(levels.get()))
+        if (!exporter._lodOptimiser.optimize(levels.get(), _run._stripper))
             _run.fault(VorFault::VorLOD_FAULT, VorFault::VorWARNING_SEVERITY, "Unable to simplify LOD.",
                        &part);
         memoryProfile("VOR CAD Exporter after LOD optimizer");
@@ -147,7 +148,7 @@ void FileExport::makeLowerLevels(_VorPart& part) {
     if (strips) {
         _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Optimizing tristrips...");
         memoryProfile("VOR CAD Exporter before retristrip");
-        if (levels && !part.hasCAE()) retristrip(levels.get());
+        if (levels && !part.hasCAE()) _run._stripper.restrip(*levels);
         memoryProfile("VOR CAD Exporter after retristrip");
     }
     addPrimitiveLevels(part);

@@ -159,7 +159,11 @@ bool FileExport::save() {
         const Jt::SharedPtr<JtStorageLocation> mapped = JtStorageManager::instance()->map(own.get());
         const Jt::SharedPtr<JtStorageLocation>& target = mapped ? mapped : own;
         if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
-        if (!partition.saveAs(target)) {
+        // A host that hears of files may look at those before.
+        const _VorCADExporter& exporter = _run._exporter;
+        const bool mayWait = !exporter._partPreCB && !exporter._partPostCB && !exporter._writeCB && !exporter._skipCB;
+        const auto wait = [&](std::unique_ptr<Jt::Output> output) { _run._saved.add(std::move(output), int(&_file - _run._files.data())); };
+        if (!(mayWait ? partition.saveAs(target, wait) : partition.saveAs(target))) {
             reportFailure(target->name());
             return false;
         }
@@ -188,6 +192,12 @@ void FileExport::reportFailure(const JtString& name) {
                    "Failure writing to memory buffer. Aborting...", head);
         return;
     }
+    const JtError* error = JtErrorState::error();
+    _run.reportUnsaved(_file, name, error ? error->code() : 0);
+}
+
+void ExportRun::reportUnsaved(const File& file, const JtString& name, int errorCode) const {
+    const char* const heading = "VorCADExporter::_partitionExport()\n";
     struct Reason {
         int error;
         const char* text;
@@ -201,14 +211,13 @@ void FileExport::reportFailure(const JtString& name) {
         {JtDISK_FULL, "No space left on device", VorFault::VorFILE_DISKFULL_FAULT},
     };
     Reason reason{0, "Unknown file fault", VorFault::VorFILE_GENERAL_FAULT};
-    if (const JtError* error = JtErrorState::error())
         for (const Reason& known : reasons)
-            if (known.error == error->code()) reason = known;
+            if (known.error == errorCode) reason = known;
     post(VorInfo::VorERROR, heading, "Failure writing .jt file: ", name, "\n\tAborting...\n");
     post(VorInfo::VorERROR, reason.text, "\n");
-    _run.fault(reason.code, VorFault::VorERROR_SEVERITY,
+    fault(reason.code, VorFault::VorERROR_SEVERITY,
                "Failure writing .jt file: \"" + name.utf8() + "\". Aborting... ( " + reason.text + " ).",
-               head, toVorString(name));
+               &node(file.head), toVorString(name));
 }
 
 // Takes the geometry off the parts again, unless they are kept for the next file.

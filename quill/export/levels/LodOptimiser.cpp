@@ -4,9 +4,11 @@
 #include <quill/hierarchy/nodes/SceneGraphTools.h>
 #include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/graph/simplify/Simplifiers.h>
+#include <quill/export/content/Restripper.h>
 
 #include <algorithm>
 #include <optional>
+#include <string_view>
 
 using quill::memoryProfile;
 
@@ -64,9 +66,15 @@ class ChildrenKept {
 };
 
 /// Tells a closed surface, which has hardly an edge with less or more than two triangles.
-bool isClosed(void*, JtVtkDecimateProSimplifier& decimator, bool& closed) {
+bool isClosed(void* memory, JtVtkDecimateProSimplifier& decimator, bool& closed) {
     const JtMappedTriSet& set = decimator.mappedTriSet();
     const auto corners = set.indexList();
+    auto& known = *static_cast<std::unordered_map<std::size_t, bool>*>(memory);
+    const std::size_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(corners.data()), corners.size() * sizeof(int)});
+    if (const auto found = known.find(hash); found != known.end()) {
+        closed = found->second;
+        return true;
+    }
     JtVec<int> neighbors;
     double edges = 0, odd = 0;
     for (int t = 0; t < int(corners.size() / 3); ++t)
@@ -78,7 +86,7 @@ bool isClosed(void*, JtVtkDecimateProSimplifier& decimator, bool& closed) {
             ++edges; // each counts at the last of its triangles
             odd += neighbors.size() != 1;
         }
-    closed = edges > 0 && odd / edges * 100 < double(decimator.flagFactor()) * 15;
+    closed = known[hash] = edges > 0 && odd / edges * 100 < double(decimator.flagFactor()) * 15;
     return true;
 }
 
@@ -110,7 +118,7 @@ KivGESimpLODOptimizer::~KivGESimpLODOptimizer() = default;
 void KivGESimpLODOptimizer::ensureSimplifiers() {
     if (_decimator) return;
     _decimator = new JtVtkDecimateProSimplifier;
-    _decimator->appendPreDecimationCB(isClosed, nullptr);
+    _decimator->appendPreDecimationCB(isClosed, &_closed);
     _hullSimplifier = new JtHullSimplifier;
     _hullSimplifier->AddCubeFacePlanes();
     _hullSimplifier->AddCubeEdgePlanes();
@@ -120,6 +128,12 @@ void KivGESimpLODOptimizer::ensureSimplifiers() {
 }
 
 bool KivGESimpLODOptimizer::optimize(JtNode* node) {
+    quill::Restripper stripper;
+    return optimize(node, stripper);
+}
+
+bool KivGESimpLODOptimizer::optimize(JtNode* node, quill::Restripper& stripper) {
+    _closed.clear();
     if (!node) return false;
     const int wanted = int(_fractions.size());
     // The copies have the same meshes, so that equal levels cost nothing, in memory and in the file.
@@ -143,7 +157,7 @@ bool KivGESimpLODOptimizer::optimize(JtNode* node) {
     if (!decimateLevels(*node, lowRatio)) return false;
     if (_extendLevels && node->numChildren() == wanted && !appendLevels(*node, lowRatio)) return false;
     for (const Node& extra : extras) node->appendChild(extra);
-    return quill::joinSingleTriangles(*node);
+    return stripper.joinSingleTriangles(*node);
 }
 
 bool KivGESimpLODOptimizer::decimateLevels(JtNode& node, float lowRatio) {

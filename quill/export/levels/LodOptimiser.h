@@ -3,6 +3,7 @@
 #include <quill/tarn/base/SharedPtr.h>
 
 #include <vector>
+#include <unordered_map>
 
 class JtBBoxSimplifier;
 class JtHullSimplifier;
@@ -10,6 +11,9 @@ class JtNode;
 class JtRaySimpEvaluator;
 class JtSimplifier;
 class JtVtkDecimateProSimplifier;
+namespace quill {
+class Restripper;
+}
 
 /// Makes the lower levels of detail of a part. The node is a JtRangeLOD with at least its finest level. What
 /// has been done when something fails stays.
@@ -42,6 +46,7 @@ class KivGESimpLODOptimizer : public KivLODOptimizer {
     KivGESimpLODOptimizer();
     ~KivGESimpLODOptimizer() override;
     bool optimize(JtNode* node) override;
+    bool optimize(JtNode* node, quill::Restripper& stripper); ///< for who makes strips afterwards
 
   private:
     using Node = Jt::SharedPtr<JtNode>;
@@ -58,13 +63,5 @@ class KivGESimpLODOptimizer : public KivLODOptimizer {
     Jt::SharedPtr<JtHullSimplifier> _hullSimplifier;
     Jt::SharedPtr<JtBBoxSimplifier> _boxSimplifier;
     Jt::SharedPtr<JtRaySimpEvaluator> _evaluator;
+    std::unordered_map<std::size_t, bool> _closed; // by the hash of a surface: each level begins with the same
 };
-
-namespace quill {
-
-/// Gives all strip and polygon sets below the node longer strips.
-void retristrip(JtNode* node);
-/// The same for those that hold each triangle by itself. False when a set is empty.
-bool joinSingleTriangles(JtNode& node);
-
-} // namespace quill

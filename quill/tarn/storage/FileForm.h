@@ -21,7 +21,7 @@ struct FileHead {
 
     static constexpr char goodLineEnds[] = {'\r', '\n', '\x1A', '\n'};
     static constexpr char goodMark[] = {'Q', 'u', 'i', 'l', 'l', 'J', 'T', '1'};
-    static constexpr std::uint32_t newestForm = 1;
+    static constexpr std::uint32_t newestForm = 2;
 
     std::uint32_t rightChecksum() const {
         FileHead copy = *this;
@@ -53,7 +53,8 @@ struct SegmentHead {
 struct ColumnHead {
     std::uint16_t id;
     std::uint8_t width, components;
-    std::uint32_t unused;
+    /// 1 in a small segment: all its columns are packed as one run of bytes, in the block of the first.
+    std::uint32_t inOnePiece;
     std::uint64_t count; ///< of records
 };
 struct BlockHead {

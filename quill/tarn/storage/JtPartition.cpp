@@ -128,6 +128,10 @@ bool JtPartition::letFileGo() { return !_file || std::exchange(_file, nullptr)->
 bool JtPartition::save() { return saveAs(_location); }
 
 bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location) {
+    return saveAs(location, [](std::unique_ptr<Jt::Output> output) { output->commit(); });
+}
+
+bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location, const Commit& commit) {
     if (!location) {
         Jt::throwStdError(JtNULL);
         return false;
@@ -140,7 +144,7 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location) {
             return JtFSStorageManager::reference(nested.storageLocation().get(), location.get());
         });
         const Jt::SegmentDraft structure = graph.structure();
-        const std::unique_ptr<Jt::Output> output = Jt::Output::create(location.get());
+        std::unique_ptr<Jt::Output> output = Jt::Output::create(location.get());
         unsigned major, minor;
         JtLib::getVersion(major, minor);
         Jt::FileWriter writer(*output, major, minor, _info, structure);
@@ -159,7 +163,7 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location) {
         // own first.
         if (_file && _file->isBorrowed() && location->isEqual(_location.get()) && !_file->takeIn())
             Jt::throwStdExceptionFromErrorState();
-        output->commit();
+        commit(std::move(output));
         _major = int(major);
         _minor = int(minor);
     });

@@ -4,7 +4,11 @@
 #include <quill/tarn/storage/JtStorageLocation.h>
 #include <quill/tarn/storage/segments/CInfoSegment.h>
 
+#include <functional>
+#include <memory>
+
 namespace Jt {
+class Output;
 class PackedFile;
 }
 
@@ -48,6 +52,9 @@ class JtPartition : public JtGroup {
     /// done: then the old file is whole.
     bool save();
     bool saveAs(const Jt::SharedPtr<JtStorageLocation>& location);
+    /// Leaves the last step to the caller, who may have more files to commit.
+    using Commit = std::function<void(std::unique_ptr<Jt::Output>)>;
+    bool saveAs(const Jt::SharedPtr<JtStorageLocation>& location, const Commit& commit);
 
     /// Reads no more of the file than its info segment. Raises when that can't be had.
     static void GetInfo(const Jt::SharedPtr<JtStorageLocation>& location, Jt::CInfoSegment& info);

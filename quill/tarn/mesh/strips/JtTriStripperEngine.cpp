@@ -3,6 +3,10 @@
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/mesh/PairEdges.h>
 
+#include <algorithm>
+#include <bit>
+#include <numeric>
+
 namespace {
 
 constexpr unsigned none = ~0u;
@@ -78,6 +82,24 @@ class Strips {
     unsigned _first = 0, _end = 0, _walk = 0;
 };
 
+/// Brings triangles that came in no order near their neighbours in memory, as far as the order of their vertices
+/// tells who those are. Else nearly every step from one to the next waits for the memory.
+void sortByVertex(Jt::Array<unsigned>& corners, std::size_t first) {
+    const std::size_t count = (corners.size() - first) / 3;
+    if (count < 4096) return;
+    unsigned* const triangles = corners.data() + first;
+    const auto [low, high] = std::minmax_element(triangles, triangles + 3 * count);
+    const unsigned lowest = *low, shift = unsigned(std::bit_width((*high - lowest) / (count / 2)));
+    const auto bucket = [&](const unsigned* t) { return (std::min({t[0], t[1], t[2]}) - lowest) >> shift; };
+    Jt::Array<unsigned> starts;
+    starts.resize(std::size_t((*high - lowest) >> shift) + 2, 0);
+    for (std::size_t t = 0; t < count; ++t) ++starts[bucket(triangles + 3 * t) + 1];
+    std::partial_sum(starts.begin(), starts.end(), starts.begin());
+    const Jt::Array<unsigned> unsorted(std::span<const unsigned>(triangles, 3 * count));
+    for (const unsigned* t = unsorted.begin(); t != unsorted.end(); t += 3)
+        std::copy_n(t, 3, triangles + 3 * std::size_t(starts[bucket(t)]++));
+}
+
 } // namespace
 
 bool JtTriStripperEngine::apply(JtTopoMesh& target, const JtTopoMesh& source) const {
@@ -86,7 +108,9 @@ bool JtTriStripperEngine::apply(JtTopoMesh& target, const JtTopoMesh& source) co
     Jt::Array<unsigned> corners;
     Jt::Array<Jt::FaceGroup> ends; // of each group's triangles
     for (const Jt::FaceGroup& group : source.faceGroups()) {
+        const std::size_t first = corners.size();
         source.appendTriangles(group.firstPrim, source.numPrims(group.number), corners);
+        sortByVertex(corners, first);
         ends.push_back({group.number, unsigned(corners.size() / 3)});
     }
 

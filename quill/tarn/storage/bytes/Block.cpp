@@ -22,7 +22,7 @@
 namespace Jt {
 namespace {
 
-enum Form : std::uint8_t { PLAIN, SERIES, DISTINCT };
+enum Form : std::uint8_t { PLAIN, SERIES, DISTINCT, DEFLATED_WHOLE };
 enum Plane : std::uint8_t { EQUAL, NOISE, DEFLATED };
 
 // What a number is foretold to be. The values go into files.
@@ -490,11 +490,22 @@ void packBlock(const std::uint8_t* records, std::size_t count, RecordShape shape
     out.append(records, plainBytes);
 }
 
+void packBytes(ByteSpan plain, Bytes& out) {
+    const std::size_t head = out.size();
+    out.push_back(DEFLATED_WHOLE);
+    if (plain.size() >= 64 && Deflate::pack(plain, out) < plain.size()) return;
+    out.resize(head);
+    out.push_back(PLAIN);
+    out.append(plain.data(), plain.size());
+}
+
 void unpackBlock(ByteSpan packed, std::size_t count, RecordShape shape, std::uint8_t* records) {
     const std::uint8_t form = take(packed, 1)[0];
     if (form == PLAIN) {
         if (packed.size() != count * shape.bytes()) corrupt();
         std::memcpy(records, packed.data(), packed.size());
+    } else if (form == DEFLATED_WHOLE) {
+        if (!Deflate::unpack(packed, {records, count * shape.bytes()})) corrupt();
     } else if (form == SERIES) {
         unpackNumbers(packed, count, shape, records);
     } else if (form == DISTINCT) {

@@ -26,6 +26,8 @@ struct RecordShape {
 void packBlock(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
                Bytes& out);
 
+/// Quicker for a few bytes of all kinds. They are unpacked as a block of single bytes.
+void packBytes(ByteSpan plain, Bytes& out);
 /// Raises when the bytes don't give exactly these records.
 void unpackBlock(ByteSpan packed, std::size_t count, RecordShape shape, std::uint8_t* records);
 

@@ -1,5 +1,8 @@
 #include <quill/tarn/base/streams/MemoryByteStream.h>
-#include <quill/tarn/storage/bytes/PackedFile.h>
+#include <quill/tarn/storage/bytes/Output.h>
+#include <quill/tarn/base/threads/Parallel.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
+#include <quill/tarn/base/Errors.h>
 
 #include <atomic>
 #include <cerrno>
@@ -41,6 +44,14 @@ fs::path targetOf(fs::path path) {
     return path;
 }
 
+/// A new name is on the disk when its directory is. The file is good either way.
+void waitForDirectory(const std::string& directory) {
+    const int handle = directory.empty() ? -1 : ::open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0) return;
+    ::fsync(handle);
+    ::close(handle);
+}
+
 /// A file beside the target that takes its place in one step. Until then, and after any failure, the old one
 /// is whole. While it is written it has no name where the system allows that: so a process that is killed
 /// leaves nothing behind.
@@ -66,23 +77,22 @@ class FileOutput : public Output {
 
     void write(ByteSpan bytes) override { writeTo(_file, bytes); }
 
-    void commit() override {
+  private:
+    void waitForDisk() override {
         if (::fsync(_file) != 0) fail(JtWRITE);
+    }
+
+    std::string takePlace() override {
         if (_path.empty() && !giveName()) {
             copyToNamed();
-            if (::fsync(_file) != 0) fail(JtWRITE);
+            waitForDisk();
         }
         if (::close(std::exchange(_file, -1)) != 0) fail(JtWRITE);
         if (::rename(_path.c_str(), _target.c_str()) != 0) fail(JtNO_FILE);
         _done = true;
-        // The new name is on the disk when the directory is. The file is good either way.
-        if (const int handle = ::open(directory().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); handle >= 0) {
-            ::fsync(handle);
-            ::close(handle);
-        }
+        return directory();
     }
 
-  private:
     fs::path directory() const { return _target.has_parent_path() ? _target.parent_path() : fs::path("."); }
 
     /// Tries names that nobody has until one isn't taken.
@@ -145,9 +155,13 @@ class MemoryOutput : public Output {
   public:
     explicit MemoryOutput(const SharedPtr<MemoryByteStream>& stream) : _stream(stream) {}
     void write(ByteSpan bytes) override { _bytes.insert(_bytes.end(), bytes.begin(), bytes.end()); }
-    void commit() override { _stream->replace(std::move(_bytes)); }
 
   private:
+    std::string takePlace() override {
+        _stream->replace(std::move(_bytes));
+        return {};
+    }
+
     SharedPtr<MemoryByteStream> _stream;
     std::vector<std::uint8_t> _bytes;
 };
@@ -160,6 +174,36 @@ std::unique_ptr<Output> Output::create(const JtStorageLocation* target) {
     const auto* file = as<JtFSStorageLocation>(target);
     if (!file || file->path().empty()) throwStdException(JtBAD_FILE);
     return std::make_unique<FileOutput>(file->path());
+}
+
+void Output::commit() {
+    waitForDisk();
+    waitForDirectory(takePlace());
+}
+
+OutputBatch::~OutputBatch() {
+    for (const std::string& directory : _directories) waitForDirectory(directory);
+}
+
+void OutputBatch::add(std::unique_ptr<Output> output, int number) { _waiting.emplace_back(std::move(output), number); }
+
+std::vector<OutputBatch::Failure> OutputBatch::commit() {
+    const auto waiting = std::exchange(_waiting, {});
+    std::vector<int> codes(waiting.size(), JtREPORT);
+    const auto attempt = [&](std::size_t i, auto&& step) {
+        try {
+            if (codes[i] == JtREPORT) step(*waiting[i].first);
+        } catch (const StdException& e) {
+            codes[i] = e.code();
+        }
+    };
+    parallel(waiting.size(), waiting.size(), [&](std::size_t i) { attempt(i, [](Output& output) { output.waitForDisk(); }); });
+    std::vector<Failure> failures;
+    for (std::size_t i = 0; i < waiting.size(); ++i) {
+        attempt(i, [this](Output& output) { _directories.insert(output.takePlace()); });
+        if (codes[i] != JtREPORT) failures.push_back({waiting[i].second, codes[i]});
+    }
+    return failures;
 }
 
 } // namespace Jt

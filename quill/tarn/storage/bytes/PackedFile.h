@@ -2,6 +2,7 @@
 
 #include <quill/tarn/storage/segments/CInfoSegment.h>
 #include <quill/tarn/storage/segments/PackedSegment.h>
+#include <quill/tarn/storage/bytes/Output.h>
 
 #include <functional>
 
@@ -38,16 +39,6 @@ class PackedFile : public RefCounted {
     int _major = -1, _minor = -1;
     std::vector<Place> _places;                   // of info, structure and heavy data
     std::vector<SharedPtr<PackedSegment>> _heavy; // those that were asked for
-};
-
-/// Where the bytes of a file go. Nothing of it is at its place before commit(), and never any of it without.
-class Output {
-  public:
-    /// Raises with the reason when nothing can be written there.
-    static std::unique_ptr<Output> create(const JtStorageLocation* target);
-    virtual ~Output() = default;
-    virtual void write(ByteSpan bytes) = 0;
-    virtual void commit() = 0;
 };
 
 /// Writes a file: first what it says about itself and its structure, then heavy data in the order of their

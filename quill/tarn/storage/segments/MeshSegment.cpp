@@ -1,5 +1,6 @@
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/storage/HeavyKinds.h>
+#include <quill/tarn/storage/segments/StripCode.h>
 
 #include <cstring>
 
@@ -19,6 +20,8 @@ enum : int {
     CHANNELS,                                  ///< one for each channel
     FIELDS = CHANNELS + Bindings::numChannels, ///< GUID in four words, kind, flag, mode, number of steps
     STEPS,                                     ///< for each step of each field
+    STRIP_SIGNS, ///< with the next one, in place of the indices
+    STRIP_JUMPS,
     STEP_VALUES = 64                           ///< one for each active step
 };
 enum Step : std::uint8_t { ACTIVE = 1, MASKED = 2 };
@@ -43,6 +46,17 @@ template <class Arrays, class F> void eachArray(Arrays& arrays, Bindings binding
 RecordShape shapeOf(const AuxVertexField& field) {
     return {std::uint8_t(field.kind() == AuxVertexField::tInt32 ? 4 : 8),
             std::uint8_t(field.numComponents())};
+}
+
+void writeIndices(const JtTopoMesh& mesh, SegmentDraft& draft) {
+    const Array<unsigned>& indices = mesh.prims().indices;
+    // Where few records are used twice, the indices just count up.
+    const bool isKnit = mesh.primType() == JtTopoMesh::tTriStrips && indices.size() >= 256 && indices.size() > mesh.numVtxRecs() * std::size_t(5) / 4;
+    StripCode code = isKnit ? StripCode::of(mesh.prims(), mesh.numVtxRecs()) : StripCode();
+    if (!isKnit || code.jumps.size() > indices.size() / 4)
+        return draft.add(INDICES, std::span<const unsigned>(indices), 1, Content::INDICES);
+    draft.give(STRIP_SIGNS, std::move(code.signs), 1, Content::TEXT);
+    draft.give(STRIP_JUMPS, std::move(code.jumps), 1, Content::INDICES);
 }
 
 void writeFields(const JtVertexRecordPool& pool, SegmentDraft& draft) {
@@ -120,7 +134,7 @@ void writeMesh(const JtBase& value, SegmentDraft& draft) {
                                            std::uint32_t(mesh->bindings()),
                                            std::uint32_t(mesh->bindings() >> 32)};
     draft.give(HEAD, Array<std::uint32_t>(std::span(head)), headWords, Content::INDICES);
-    draft.add(INDICES, std::span<const unsigned>(prims.indices), 1, Content::INDICES);
+    writeIndices(*mesh, draft);
     Array<std::uint32_t> lengths(prims.primEnds.size() - 1), groups;
     for (std::size_t i = 0; i < lengths.size(); ++i) lengths[i] = prims.primEnds[i + 1] - prims.primEnds[i];
     for (const FaceGroup& group : prims.groups) {
@@ -146,6 +160,9 @@ SharedPtr<JtBase> readMesh(SegmentReader& segment) {
     eachArray(records, bindings,
               [&](int id, auto& numbers, int components) { segment.want(id, numbers, components); });
     segment.want(INDICES, prims.indices, 1);
+    StripCode code;
+    segment.want(STRIP_SIGNS, code.signs, 1);
+    segment.want(STRIP_JUMPS, code.jumps, 1);
     segment.want(GROUPS, groups, 2);
     prims.primEnds.resize(1, 0);
     Array<std::uint32_t> lengths;
@@ -158,7 +175,8 @@ SharedPtr<JtBase> readMesh(SegmentReader& segment) {
         end += lengths[i];
         prims.primEnds[i + 1] = std::uint32_t(end);
     }
-    if (end != prims.indices.size()) corrupt();
+    if (end != (code.signs.empty() ? prims.indices.size() : code.signs.size()) || end > UINT32_MAX) corrupt();
+    if (!code.signs.empty()) code.unpack(prims, unsigned(records.coords.size() / 3));
     for (std::size_t i = 0; i < groups.size(); i += 2) prims.groups.push_back({groups[i], groups[i + 1]});
     prims.numFaceGroups = head[1];
 

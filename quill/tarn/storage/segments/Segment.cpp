@@ -22,6 +22,31 @@ std::size_t blocksOf(std::uint64_t count, RecordShape shape) {
     return std::size_t((count + shape.recordsInBlock() - 1) / shape.recordsInBlock());
 }
 
+std::uint64_t plainBytesOf(const SegmentDraft& draft) {
+    std::uint64_t bytes = 0;
+    for (const Column& column : draft.columns) bytes += column.count * column.shape.bytes();
+    return bytes;
+}
+
+// Below this size, looking at each column costs more time than it saves bytes.
+constexpr std::size_t mostInOnePiece = 4096;
+#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION // changed bytes are to reach the readers of the columns
+bool goesInOnePiece(const SegmentDraft& draft) { return draft.kind == SegmentKind::INFO && plainBytesOf(draft) <= mostInOnePiece; }
+#else
+bool goesInOnePiece(const SegmentDraft& draft) { return plainBytesOf(draft) <= mostInOnePiece; }
+#endif
+
+void gather(const Column& column, std::size_t first, std::size_t count, Bytes& out) {
+    const std::size_t bytes = column.shape.bytes();
+    if (!column.scattered) return out.append(column.data + first * bytes, count * bytes);
+    const auto* places = reinterpret_cast<const std::uint8_t* const*>(column.data) + first;
+    out.reserve(out.size() + count * bytes);
+    for (std::size_t r = 0; r < count; ++r) {
+        if (r + 8 < count) prefetch(places[r + 8], bytes);
+        out.append(places[r], bytes);
+    }
+}
+
 struct PackedBlock {
     std::size_t segment;
     const Column* column;
@@ -32,11 +57,12 @@ struct PackedBlock {
 
 Bytes assemble(const SegmentDraft& draft, std::span<const PackedBlock> blocks) {
     Bytes directory;
-    std::uint64_t plain = draft.memory, length = 0;
+    const std::uint64_t plain = draft.memory + plainBytesOf(draft);
+    const bool inOnePiece = goesInOnePiece(draft);
+    std::uint64_t length = 0;
     for (std::size_t next = 0; const Column& column : draft.columns) {
         append(directory,
-               ColumnHead{column.id, column.shape.width, column.shape.components, 0, column.count});
-        plain += column.count * column.shape.bytes();
+               ColumnHead{column.id, column.shape.width, column.shape.components, inOnePiece, column.count});
         for (std::size_t i = blocksOf(column.count, column.shape); i > 0; --i, ++next) {
             append(directory, BlockHead{std::uint32_t(blocks[next].packed.size()), blocks[next].checksum});
             length += blocks[next].packed.size();
@@ -64,6 +90,7 @@ Bytes assemble(const SegmentDraft& draft, std::span<const PackedBlock> blocks) {
 std::vector<Bytes> packSegments(std::span<const SegmentDraft> drafts) {
     std::vector<PackedBlock> blocks;
     std::vector<std::size_t> firstBlock{0};
+    std::vector<bool> inOnePiece;
     std::uint64_t plain = 0;
     for (std::size_t s = 0; s < drafts.size(); ++s) {
         for (const Column& column : drafts[s].columns) {
@@ -73,25 +100,23 @@ std::vector<Bytes> packSegments(std::span<const SegmentDraft> drafts) {
             plain += column.count * column.shape.bytes();
         }
         firstBlock.push_back(blocks.size());
+        inOnePiece.push_back(goesInOnePiece(drafts[s]));
     }
 
     const std::size_t threads = std::size_t(plain / 65536) + 1;
     parallel(blocks.size(), threads, [&](std::size_t i) {
         PackedBlock& block = blocks[i];
         const Column& column = *block.column;
-        const std::uint8_t* records = column.data + block.first * column.shape.bytes();
+        const SegmentDraft& draft = drafts[block.segment];
         Bytes gathered;
-        if (column.scattered) {
-            const auto* places = reinterpret_cast<const std::uint8_t* const*>(column.data) + block.first;
-            const std::size_t bytes = column.shape.bytes();
-            gathered.resize(block.count * bytes);
-            for (std::size_t r = 0; r < block.count; ++r) {
-                if (r + 8 < block.count) prefetch(places[r + 8], bytes);
-                std::memcpy(&gathered[r * bytes], places[r], bytes);
-            }
-            records = gathered.data();
+        if (inOnePiece[block.segment]) {
+            if (i != firstBlock[block.segment]) return;
+            for (const Column& each : draft.columns) gather(each, 0, each.count, gathered);
+            packBytes(gathered, block.packed);
+        } else {
+            if (column.scattered) gather(column, block.first, block.count, gathered);
+            packBlock(column.scattered ? gathered.data() : column.data + block.first * column.shape.bytes(), block.count, column.shape, column.content, block.packed);
         }
-        packBlock(records, block.count, column.shape, column.content, block.packed);
         block.checksum = Deflate::checksum(block.packed);
     });
     std::vector<Bytes> out(drafts.size());
@@ -133,15 +158,20 @@ SegmentReader::SegmentReader(const ByteSource& source, std::uint64_t from, std::
         next += sizeof value;
         left -= sizeof value;
     };
+    bool inOnePiece = false;
+    std::uint64_t plainBytes = 0;
     for (std::uint32_t i = 0; i < head.columns; ++i) {
         ColumnHead column;
         take(column);
+        if (i == 0) inOnePiece = column.inOnePiece;
+        if (column.inOnePiece != std::uint32_t(inOnePiece)) corrupt();
         const RecordShape shape{column.width, column.components};
         if (!shape.valid() || column.count > _memoryLeft / shape.bytes()) corrupt();
         allow(column.count * shape.bytes());
         const std::size_t blocks = blocksOf(column.count, shape);
         if (blocks > left / sizeof(BlockHead)) corrupt();
-        Entry& entry = _entries.emplace_back(Entry{column.id, shape, column.count, {}});
+        Entry& entry = _entries.emplace_back(Entry{column.id, shape, column.count, plainBytes, {}});
+        plainBytes += column.count * shape.bytes();
         entry.parts.reserve(blocks);
         for (std::size_t b = 0; b < blocks; ++b) {
             BlockHead block;
@@ -152,6 +182,11 @@ SegmentReader::SegmentReader(const ByteSource& source, std::uint64_t from, std::
         }
     }
     if (left != 0) corrupt();
+    if (!inOnePiece) return;
+    if (plainBytes > mostInOnePiece || _entries[0].parts.empty()) corrupt();
+    Bytes room, piece(plainBytes);
+    unpackBlock(checkedBytes(_entries[0].parts[0], room), plainBytes, {}, piece.data());
+    _piece = std::move(piece);
 }
 
 void SegmentReader::allow(std::uint64_t memory) {
@@ -187,9 +222,7 @@ void SegmentReader::unpack() {
     _wanted.clear();
 }
 
-void SegmentReader::unpack(const Entry& entry, std::size_t block, std::uint8_t* records) const {
-    const Part& part = entry.parts[block];
-    Bytes room;
+ByteSpan SegmentReader::checkedBytes(const Part& part, Bytes& room) const {
     ByteSpan packed;
     if (part.from + part.length <= _front.size()) {
         packed = ByteSpan(_front).subspan(part.from, part.length);
@@ -199,7 +232,15 @@ void SegmentReader::unpack(const Entry& entry, std::size_t block, std::uint8_t* 
         packed = room;
     }
     if (!Deflate::isRight(part.checksum, Deflate::checksum(packed))) corrupt();
-    unpackBlock(packed, entry.recordsIn(block), entry.shape, records);
+    return packed;
+}
+
+void SegmentReader::unpack(const Entry& entry, std::size_t block, std::uint8_t* records) const {
+    Bytes room;
+    if (_piece.empty())
+        unpackBlock(checkedBytes(entry.parts[block], room), entry.recordsIn(block), entry.shape, records);
+    else
+        std::memcpy(records, _piece.data() + entry.plainFrom, entry.count * entry.shape.bytes());
 }
 
 SegmentReader::Blocks SegmentReader::blocks(int id, RecordShape shape) const {

@@ -144,7 +144,7 @@ class SegmentReader {
     struct Entry {
         std::uint16_t id;
         RecordShape shape;
-        std::uint64_t count;
+        std::uint64_t count, plainFrom;
         std::vector<Part> parts;
 
         std::size_t recordsIn(std::size_t block) const {
@@ -156,11 +156,13 @@ class SegmentReader {
         std::uint8_t* numbers;
     };
     const Entry* find(int id, RecordShape shape) const;
+    ByteSpan checkedBytes(const Part& part, Bytes& room) const;
     void unpack(const Entry& entry, std::size_t block, std::uint8_t* records) const;
 
     const ByteSource& _source;
     std::uint64_t _from, _memoryLeft = 0;
     Bytes _front; // what was read with the head; often that is all
+    Bytes _piece; // all columns of a small segment, unpacked
     std::vector<Entry> _entries;
     std::vector<Wanted> _wanted;
 };
