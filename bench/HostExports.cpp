@@ -1,5 +1,5 @@
-// The export as a host gets it: public interface, default options, files on the disk, building the model included.
-// The yardstick for meshes is meshoptimizer's ordering and codecs, then libdeflate, on one thread.
+// The export as a host gets it: public interface, default options, files on the disk, building the model
+// included. The yardstick for meshes is meshoptimizer's ordering and codecs, then libdeflate, on one thread.
 
 #include "SideBySide.h"
 
@@ -25,8 +25,8 @@ struct Scan {
     std::vector<unsigned> indices;
 };
 
-/// As a scanner leaves it: vertices in the order of the surface but off any grid, diagonals that go either way, and
-/// triangles in no order.
+/// As a scanner leaves it: vertices in the order of the surface but off any grid, diagonals that go either
+/// way, and triangles in no order.
 Scan scanOf(int triangles) {
     const unsigned side = unsigned(std::sqrt(triangles / 2.0)) + 1;
     std::mt19937 random(7);
@@ -51,7 +51,8 @@ Scan scanOf(int triangles) {
             all.push_back({rising ? a : c, d, b});
         }
     std::ranges::shuffle(all, random);
-    for (const auto& triangle : all) scan.indices.insert(scan.indices.end(), triangle.begin(), triangle.end());
+    for (const auto& triangle : all)
+        scan.indices.insert(scan.indices.end(), triangle.begin(), triangle.end());
     return scan;
 }
 
@@ -76,26 +77,32 @@ Sizes yardstick(const Scan& scan) {
     }
     std::vector<unsigned> indices(corners);
     meshopt_optimizeVertexCache(indices.data(), scan.indices.data(), corners, count);
-    meshopt_optimizeVertexFetch(records.data(), indices.data(), corners, records.data(), count, sizeof records[0]);
+    meshopt_optimizeVertexFetch(records.data(), indices.data(), corners, records.data(), count,
+                                sizeof records[0]);
     std::vector<unsigned char> a(meshopt_encodeIndexBufferBound(corners, count));
     std::vector<unsigned char> b(meshopt_encodeVertexBufferBound(count, sizeof records[0]));
     return {deflated(a, meshopt_encodeIndexBuffer(a.data(), a.size(), indices.data(), corners)),
-            deflated(b, meshopt_encodeVertexBuffer(b.data(), b.size(), records.data(), count, sizeof records[0]))};
+            deflated(
+                b, meshopt_encodeVertexBuffer(b.data(), b.size(), records.data(), count, sizeof records[0]))};
 }
 
 VorEntityPtr<VorPart> partOf(Scan& scan, const std::string& name, int properties) {
     VorEntityPtr<VorPart> part = F::createPart(name.c_str(), 0);
-    const VorEntityPtr<VorVertexPool> pool = F::createVertexPool(VorVertexPool::VorVERTEX, VorVertexPool::VorNONE, nullptr);
+    const VorEntityPtr<VorVertexPool> pool =
+        F::createVertexPool(VorVertexPool::VorVERTEX, VorVertexPool::VorNONE, nullptr);
     const int count = int(scan.points.size() / 3);
     int first = 0, last = 0;
-    pool->addVertices(scan.points.data(), count, scan.normals.data(), count, nullptr, 0, nullptr, nullptr, first, last);
+    pool->addVertices(scan.points.data(), count, scan.normals.data(), count, nullptr, 0, nullptr, nullptr,
+                      first, last);
     std::vector<unsigned> starts;
     for (unsigned at = 0; at <= scan.indices.size(); at += 3) starts.push_back(at);
     VorTriStripSet* set = F::createTriStripSet(pool);
-    set->addPrims(unsigned(starts.size() - 1), starts.data(), scan.indices.data(), unsigned(scan.indices.size()), 0);
+    set->addPrims(unsigned(starts.size() - 1), starts.data(), scan.indices.data(),
+                  unsigned(scan.indices.size()), 0);
     part->addPolyShape(set, 0);
     for (int i = 0; i < properties; ++i)
-        part->addProp(F::createProperty(("Key " + std::to_string(i)).c_str(), (name + " " + std::to_string(i)).c_str()));
+        part->addProp(F::createProperty(("Key " + std::to_string(i)).c_str(),
+                                        (name + " " + std::to_string(i)).c_str()));
     return part;
 }
 
@@ -109,7 +116,8 @@ class Host {
     }
 
     /// The bytes of the root's file.
-    std::uintmax_t write(VorHierarchy* root, VorCADExporter::Options option = VorCADExporter::VorNULL_OPTION) {
+    std::uintmax_t write(VorHierarchy* root,
+                         VorCADExporter::Options option = VorCADExporter::VorNULL_OPTION) {
         const VorEntityPtr<VorCADExporter> exporter = F::createCADExporter();
         exporter->setExportOption(option);
         exporter->setExportPath(_directory.c_str());
@@ -124,13 +132,16 @@ class Host {
 void scannedMesh(benchmark::State& state) {
     Host host;
     Scan scan = scanOf(int(state.range(0)));
-    const SideBySide times(state, [&] { return host.write(partOf(scan, "model", 0)); }, [&] { return yardstick(scan); });
+    const SideBySide times(
+        state, [&] { return host.write(partOf(scan, "model", 0)); }, [&] { return yardstick(scan); });
     const Sizes sizes = yardstick(scan);
     const auto bytes = double(sizes.connectivity + sizes.vertices);
-    state.counters = {{"export", times.first()},
-                      {"time", times.first() / times.second()}, // aim: 1
-                      {"size", double(host.write(partOf(scan, "model", 0))) / bytes},
-                      {"finestLevelSize", double(host.write(partOf(scan, "model", 0), VorCADExporter::VorPART_SIMPLIFY_OFF)) / bytes}};
+    state.counters = {
+        {"export", times.first()},
+        {"time", times.first() / times.second()}, // aim: 1
+        {"size", double(host.write(partOf(scan, "model", 0))) / bytes},
+        {"finestLevelSize",
+         double(host.write(partOf(scan, "model", 0), VorCADExporter::VorPART_SIMPLIFY_OFF)) / bytes}};
 }
 
 void aFileEachPart(benchmark::State& state) {
@@ -141,14 +152,18 @@ void aFileEachPart(benchmark::State& state) {
         for (int i = 0; i < state.range(0); ++i) top->addChild(partOf(scan, "Part " + std::to_string(i), 20));
         return host.write(top, format);
     };
-    const SideBySide times(state, [&] { return written(VorCADExporter::VorPER_PART); }, [&] { return written(VorCADExporter::VorMONOLITHIC); });
+    const SideBySide times(
+        state, [&] { return written(VorCADExporter::VorPER_PART); },
+        [&] { return written(VorCADExporter::VorMONOLITHIC); });
     state.counters = {{"export", times.first()}, {"ofOneFile", times.first() / times.second()}}; // aim: 3
 }
 
 void manyProperties(benchmark::State& state) {
     Host host;
     Scan scan = scanOf(20);
-    const SideBySide times(state, [&] { return host.write(partOf(scan, "model", 20'000)); }, [&] { return host.write(partOf(scan, "model", 2'000)); });
+    const SideBySide times(
+        state, [&] { return host.write(partOf(scan, "model", 20'000)); },
+        [&] { return host.write(partOf(scan, "model", 2'000)); });
     state.counters = {{"export", times.first()}, {"ofATenth", times.first() / times.second()}}; // aim: 12
 }
 

@@ -93,6 +93,7 @@
 #include <quill/config/VorParserContext.h>
 #include <quill/core/VorApi.h>
 #include <quill/core/VorClientData.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/VorEntity.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityList.h>
@@ -104,8 +105,11 @@
 #include <quill/core/VorFault.h>
 #include <quill/core/VorGuid.h>
 #include <quill/core/VorGuidManager.h>
+#include <quill/core/VorIDCache.h>
 #include <quill/core/VorInfo.h>
+#include <quill/core/VorPaths.h>
 #include <quill/core/VorPreReleaseEntityFactory.h>
+#include <quill/core/VorProfiler.h>
 #include <quill/core/VorRefCounted.h>
 #include <quill/core/VorSanitizeString.h>
 #include <quill/core/VorStack.h>
@@ -116,6 +120,7 @@
 #include <quill/core/VorXTMonikerGuid.h>
 #include <quill/export/VorCADExporter.h>
 #include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/VorCADID.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPMIReference.h>

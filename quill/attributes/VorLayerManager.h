@@ -44,4 +44,6 @@ class QUILL_API VorLayerManager : public VorEntity {
     int addLayers(VorPMIModelView* view, VorEntityList* layers);
     int getLayers(VorPMIModelView* view, VorEntityList*& layers) const;
     int removeLayers(VorPMIModelView* view);
+
+    int print(const VorString& file) const; ///< all filters and layers as a text, for inspection
 };

@@ -31,3 +31,6 @@ class QUILL_API VorProperty : public VorRefCounted {
     int operator==(const VorProperty& otherProperty) const;
     int operator!=(const VorProperty& otherProperty) const { return !(*this == otherProperty); }
 };
+
+/// The key under which a property is stored: hidden ones keep all of it, visible ones the part before "::".
+QUILL_API VorString _formatCreatePropertyKey(const VorString& key, int isVisible);

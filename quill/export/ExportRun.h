@@ -3,9 +3,9 @@
 #include <quill/core/Faults.h>
 #include <quill/export/ExportTree.h>
 #include <quill/export/_VorCADExporter.h>
+#include <quill/export/content/Restripper.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
-#include <quill/export/content/Restripper.h>
 #include <quill/tarn/storage/bytes/Output.h>
 
 #include <memory>

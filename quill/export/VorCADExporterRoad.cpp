@@ -201,7 +201,8 @@ bool ExportRun::writeFiles(const FileList& files) {
 
 bool ExportRun::commitFiles() {
     const std::vector<Jt::OutputBatch::Failure> failures = _saved.commit();
-    for (const auto& [number, code] : failures) reportUnsaved(file(number), locationOf(file(number))->name(), code);
+    for (const auto& [number, code] : failures)
+        reportUnsaved(file(number), locationOf(file(number))->name(), code);
     return failures.empty();
 }
 

@@ -3,7 +3,7 @@
 #include <quill/attributes/VorMaterial.h>
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
-#include <quill/core/entities/IDCache.h>
+#include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/LevelIndex.h>
@@ -179,7 +179,7 @@ class ImportRun {
     int _level = 0; // for the callbacks of the host
 
     NodeTable _parts, _assemblies;
-    IDCache _ids; // of parts and instances
+    _IDCache _ids; // of parts and instances
     ReferenceSetImport _sets;
     std::unordered_map<const JtPartition*, LevelIndex> _levels; // of open files
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;

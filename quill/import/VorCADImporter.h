@@ -48,42 +48,49 @@ class QUILL_API VorCADImporter : public VorRefCounted {
     using ActionImportCB = int (*)(VorHierarchy* node, int level, VorClientData* info);
     using XTReadCB = unsigned int (*)();
 
-    // What to read
+    // What to read. Each setter names what a new importer has chosen.
 
-    virtual void setDeleteDegenAssem(int deleteDegenAssem) = 0;
+    virtual void setDeleteDegenAssem(int deleteDegenAssem) = 0; ///< 0. Kept and answered; it has no effect.
     virtual int getDeleteDegenAssem() = 0;
-    /// Which levels of detail. The index counts only with VorLOD_BY_INDEX; -1 is the lowest level.
+    /// VorHIGH_LOD: only the finest level of detail. The index counts only with VorLOD_BY_INDEX; -1 is the
+    /// lowest level.
     virtual void setShapeLoadOption(ShapeLoadOption option, int lod) = 0;
     virtual ShapeLoadOption shapeLoadOption(int& lod) = 0;
     virtual ShapeLoadOption shapeLoadOption() = 0;
-    virtual void setBrepLoadOption(BrepLoadOption option) = 0; ///< precise geometry, tessellation or both
+    /// VorBREP_ELSE_TESS: a part with precise geometry comes without its shapes.
+    virtual void setBrepLoadOption(BrepLoadOption option) = 0;
     virtual BrepLoadOption brepLoadOption() = 0;
-    /// Whether an assembly that stands in several places is built once and placed, or built for each place.
+    /// VorINSTANCE_ASSEMBLY: an assembly that stands in several places is built once and placed, not built
+    /// for each place.
     virtual void setAssemblyOption(AssemblyOption option) = 0;
     virtual AssemblyOption assemblyOption() = 0;
-    virtual void setPMILoadOption(PmiLoadOption option) = 0;
+    virtual void setPMILoadOption(PmiLoadOption option) = 0; ///< VorPART_AND_ASM
     virtual PmiLoadOption pmiLoadOption() = 0;
+    /// VorXTBREP_FOR_EDIT_OFF: XT data come as kernel bodies, without objects to walk and change.
     virtual void setXTBrepEditOption(XTBrepEditOption option) = 0;
     virtual XTBrepEditOption getXTBrepEditOption() = 0;
-    virtual void setULPLoadOption(UlpLoadOption option) = 0;
+    virtual void setULPLoadOption(UlpLoadOption option) = 0; ///< VorULP_LOAD_ON: read, but not meshed
     virtual UlpLoadOption ulpLoadOption() = 0;
+    /// VorUSE_HASH_TABLE. Kept and answered; it has no effect.
     virtual void setPartStorageOption(PartStorageOption option) = 0;
     virtual PartStorageOption partStorageOption() = 0;
-    virtual void setPropertiesCB(PropertiesCB callback) = 0;
-    virtual void
-    setFileImportOption(FileImportOption option) = 0; ///< whether files that a file names are read
+    virtual void setPropertiesCB(PropertiesCB callback) = 0; ///< none
+    /// VorLOAD_ALL: also the files that a file names.
+    virtual void setFileImportOption(FileImportOption option) = 0;
     virtual FileImportOption fileImportOption() = 0;
-    virtual void setFeatureLoadOption(FeatureLoadOption option) = 0;
+    virtual void setFeatureLoadOption(FeatureLoadOption option) = 0; ///< VorFEATURE_ON
     virtual FeatureLoadOption featureLoadOption() = 0;
-    /// With late loading an import reads the structure only. The file must stay where it is: shapes, precise
-    /// geometry and PMI of a node are read when they are first asked for.
+    /// VorLATE_LOAD_OFF. With late loading an import reads the structure only. The file must stay where it
+    /// is: shapes, precise geometry and PMI of a node are read when they are first asked for.
     virtual void setLateLoadOption(LateLoadOption option) = 0;
     virtual LateLoadOption lateLoadOption() = 0;
+    /// VorPMI_RETRISTRIP_OFF: the triangles of PMI and glyphs come as the file has them.
     virtual void setPMIRetristripOption(PmiRetristripOption option) = 0;
     virtual PmiRetristripOption pmiRetristripOption() = 0;
+    /// VorPATH_RESOLVE_ON: references find their nodes during the import.
     virtual void setPathResolveOption(PathResolveOption option) = 0;
     virtual PathResolveOption pathResolveOption() = 0;
-    virtual void setSTTLoadOption(STTLoadOption option) = 0;
+    virtual void setSTTLoadOption(STTLoadOption option) = 0; ///< VorSTT_LOAD_DETECT
     virtual STTLoadOption sttLoadOption() = 0;
 
     // Reading. A buffer must stay readable until the call returns.

@@ -18,4 +18,6 @@ class QUILL_API VorPolygonSet : public VorShape {
                                 float*& pNormalCoords, int& nNumNormals, float*& pColorValues,
                                 int& nNumColors, float*& pTextureCoords, int& nTextureCount) const = 0;
     virtual int numHoles(int nPolygonNum, int& nNumHolesInCurrPoly) const = 0;
+
+    virtual int print(const VorString& file, int indent) const = 0; ///< a text dump, for inspection
 };

@@ -177,7 +177,7 @@ TEST_F(ApplyTest, bringsSettingsThatContradictEachOtherIntoLine) {
 
 TEST_F(ApplyTest, setsWhatAllExportersShare) {
     JtString before;
-    quill::getCleanseString(before);
+    getCleanseString(before);
     config->load(file(start() + "Filter {\n MetadataFilter = \"INCLUDE\"\n FilenameSanitizeSet = \"abcabc\"\n"
                                 " FilenameSanitizeSetAdd = \"x\"\n FilenameSanitizeSetDelete = \"ab_\"\n}\n"
                                 "Metadata {\n AddToAssemblies = \"Site\"\n AddToAssemblies = \"Here\"\n"
@@ -185,8 +185,8 @@ TEST_F(ApplyTest, setsWhatAllExportersShare) {
                                 " AddToAllNodes = \"State\"\n AddToAllNodes = \"New\"\n}\n"));
     config->apply(exporter);
     JtString set;
-    quill::getCleanseString(set);
-    quill::setCleanseString(before);
+    getCleanseString(set);
+    setCleanseString(before);
     EXPECT_EQ(set, JtString("cabcx"));
     int exclude = 1;
     VorEntityFactory::createPropertyFilter()->getFilterDirection(exclude);

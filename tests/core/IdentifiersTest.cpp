@@ -1,5 +1,5 @@
-#include <quill/core/entities/IDCache.h>
 #include <quill/core/entities/Identifiers.h>
+#include <quill/core/entities/_IDCache.h>
 #include <quill/tarn/base/JtCADTag.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 
@@ -81,7 +81,7 @@ class IdCache : public testing::Test {
         ids.generateId(name, id);
         return id;
     }
-    IDCache ids;
+    _IDCache ids;
 };
 
 TEST_F(IdCache, HandsOutTheLowestFreeId) {
@@ -115,7 +115,7 @@ TEST_F(IdCache, CountsUses) {
 TEST_F(IdCache, KeepsOrderAndAnswersOverManyIds) {
     constexpr int many = 200000;
     for (int i = 0; i < many; ++i) ids.add("n", next());
-    IDCache copy(ids);
+    _IDCache copy(ids);
     for (int i = 0; i < many; ++i)
         if (i % 1000 != 7) ids.remove("n", i);
     EXPECT_TRUE(ids.exists("n", 7));
@@ -132,12 +132,12 @@ TEST_F(IdCache, KeepsOrderAndAnswersOverManyIds) {
 // Ids come in rising runs and at random, names leave and come again, and two caches see the same shared text.
 TEST_F(IdCache, AnswersAsAPlainSetWould) {
     const quill::SharedText name(JtString("n"));
-    IDCache other;
+    _IDCache other;
     std::set<int> used[2];
     std::mt19937 random(4);
     for (int step = 0; step < 60000; ++step) {
         const bool second = random() % 2, filling = step / 500 % 2 == 0, rising = step / 1000 % 2 == 0;
-        IDCache& cache = second ? other : ids;
+        _IDCache& cache = second ? other : ids;
         std::set<int>& expected = used[second];
         const int id = filling && rising ? step % 500 / 4 - 20 : int(random() % 125) - 20;
         ASSERT_EQ(cache.exists("n", id), expected.contains(id)) << step;

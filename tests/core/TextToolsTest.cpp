@@ -1,3 +1,4 @@
+#include <quill/attributes/VorProperty.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>

@@ -1,7 +1,7 @@
 #include "Surfaces.h"
 
-#include <quill/export/levels/LodOptimiser.h>
 #include <quill/export/content/Restripper.h>
+#include <quill/export/levels/LodOptimiser.h>
 
 namespace {
 

@@ -1,5 +1,4 @@
-// Reads whatever bytes come as a motion file, onto a small model, in both ways. Run it with a folder of
-// seeds: fuzz_motion_seeds SEEDS && fuzz_motion SEEDS
+// Reads whatever bytes come as a motion file, onto a small model, in both ways.
 #include <roads/Models.h>
 #include <roads/content/Motion.h>
 

@@ -1,5 +1,5 @@
 // Opens whatever bytes come and uses all that they give. Checksums count as right here, so that mutations get
-// behind them. Run it with a folder of seeds:  fuzz_seeds SEEDS && fuzz_open SEEDS
+// behind them.
 #include <tarn/storage/UseAll.h>
 
 #include <quill/tarn/base/Platform.h>

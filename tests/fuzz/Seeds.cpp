@@ -2,14 +2,18 @@
 #include <quill/tarn/precise/AecShape.h>
 
 #include <JtBrep/Primitives.h>
+#include <roads/Models.h>
+#include <roads/content/Motion.h>
 #include <tarn/storage/Samples.h>
 
 #include <cstdio>
 #include <filesystem>
 
-int main(int argc, char** argv) {
-    if (argc != 2) return std::puts("usage: fuzz_seeds FOLDER"), 1;
-    std::filesystem::create_directories(argv[1]);
+namespace {
+
+namespace fs = std::filesystem;
+
+bool writePartitions(const fs::path& folder) {
     using namespace samples;
     const auto with = [](const SharedPtr<JtNode>& node) {
         const auto partition = make<JtPartition>();
@@ -27,7 +31,34 @@ int main(int argc, char** argv) {
                                              everything()};
     int number = 0;
     for (const auto& model : models) {
-        const std::string name = std::string(argv[1]) + "/" + std::to_string(number++) + ".jt";
-        if (!model->saveAs(make<JtFSStorageLocation>(JtString(name.c_str())))) return 1;
+        const fs::path name = folder / (std::to_string(number++) + ".jt");
+        if (!model->saveAs(make<JtFSStorageLocation>(JtString(name.c_str())))) return false;
     }
+    return true;
+}
+
+// One of each format and matrix type
+bool writeMotions(const fs::path& folder) {
+    for (int seed = 0; seed < 8; ++seed) {
+        const auto car = models::car();
+        if (VorEntityFactory::getMotionManager()->exportMotionGroup(
+                content::addMotions(*car, VorMotionGroup::MatrixType(seed / 4)), folder.c_str(),
+                VorMotionManager::MotionFormat(seed % 4), std::to_string(seed).c_str()) != 1)
+            return false;
+    }
+    return true;
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 2) return std::puts("usage: fuzz_seeds FOLDER"), 1;
+    const auto folderOf = [&](const char* target) {
+        fs::create_directories(fs::path(argv[1]) / target);
+        return fs::path(argv[1]) / target;
+    };
+    VorEntityFactory::init();
+    const bool written = writePartitions(folderOf("open")) && writeMotions(folderOf("motion"));
+    VorEntityFactory::fini();
+    return !written;
 }

@@ -21,26 +21,26 @@ TEST(CadIds, AreTakenApart) {
         {"a.prt;x;2:", 1, "a.prt;x;2", 3, 0, 0},
     };
     for (const auto& c : cases) {
-        DecomposeCADID id;
+        _DecomposeCADID id;
         EXPECT_EQ(id.create(c.text), c.ok) << c.text;
         EXPECT_EQ(id.name.utf8(), c.name);
         EXPECT_EQ(id.type, c.type) << c.text;
         EXPECT_EQ(id.version, c.version) << c.text;
         EXPECT_EQ(id.id, c.id) << c.text;
     }
-    EXPECT_FALSE(DecomposeCADID::isCADID("a.ASM;1;1:", DecomposeCADID::ALL));
-    EXPECT_TRUE(DecomposeCADID("a.prt;1;5:").compare(DecomposeCADID("b.prt;9;5:"), 0x1010));
+    EXPECT_FALSE(_DecomposeCADID::isCADID("a.ASM;1;1:", _DecomposeCADID::ALL));
+    EXPECT_TRUE(_DecomposeCADID("a.prt;1;5:").compare(_DecomposeCADID("b.prt;9;5:"), 0x1010));
 }
 
 TEST(CadIds, APathIsCutWhereAnIdEnds) {
     std::vector<JtString> parts;
-    EXPECT_TRUE(DecomposeCADIDPath::DecomposePathString("top.asm;0;1:a:b.part;0;3:", parts));
+    EXPECT_TRUE(_DecomposeCADIDPath::DecomposePathString("top.asm;0;1:a:b.part;0;3:", parts));
     EXPECT_EQ(parts, (std::vector<JtString>{"top.asm;0;1:", "a:b.part;0;3:"}));
-    EXPECT_TRUE(DecomposeCADIDPath::DecomposePathString("top;0;1:b;0;3:", parts));
+    EXPECT_TRUE(_DecomposeCADIDPath::DecomposePathString("top;0;1:b;0;3:", parts));
     EXPECT_EQ(parts, (std::vector<JtString>{"top;0;1:", "b;0;3:"}));
-    EXPECT_TRUE(DecomposeCADIDPath::DecomposePathString("top:b:", parts));
+    EXPECT_TRUE(_DecomposeCADIDPath::DecomposePathString("top:b:", parts));
     EXPECT_EQ(parts.size(), 2u);
-    EXPECT_FALSE(DecomposeCADIDPath::DecomposePathString("top", parts));
+    EXPECT_FALSE(_DecomposeCADIDPath::DecomposePathString("top", parts));
 }
 
 class FindByCadIds : public LibraryTest {

@@ -85,3 +85,7 @@ int _VorLayerManager::print(const VorString& file) const {
     out.close();
     return !out.fail();
 }
+
+int VorLayerManager::print(const VorString& file) const {
+    return static_cast<const _VorLayerManager*>(this)->print(file);
+}

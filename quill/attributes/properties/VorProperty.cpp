@@ -239,3 +239,13 @@ int quill::readDateAtom(const KivDatePropAtom* atom, bool toUTC, short& year, sh
     hour = date.hour, minutes = date.minute, seconds = date.second;
     return 1;
 }
+
+VorString _formatCreatePropertyKey(const VorString& key, int isVisible) {
+    const JtString& scope = stringConstantImpl(StringId::SCOPE);
+    JtString name = core(key);
+    if (!isVisible)
+        name.replace(scope, ";;");
+    else if (const int at = name.find(scope); at >= 0)
+        name.remove(at);
+    return toVorString(name);
+}

@@ -62,7 +62,7 @@ constexpr Setting filter[] = {
     {"MetadataFilter", option<VorConfigMetadataFilterData>(1), false,
      {apply<setFilterDirection>}},
     {"FilenameSanitizeSet", {makeCleanseSet}, false,
-     {apply<[](Exporter&, const VorString& v) { return setCleanseString(v), true; }>}},
+     {apply<[](Exporter&, const VorString& v) { return ::setCleanseString(v), true; }>}},
     {"FilenameSanitizeSetAdd", text(""), false, {apply<addCharacters>}},
     {"FilenameSanitizeSetDelete", text(""), false, {apply<removeCharacters>}},
 };

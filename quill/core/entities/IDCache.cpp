@@ -1,7 +1,9 @@
-#include <quill/core/entities/IDCache.h>
+#include <quill/core/entities/_IDCache.h>
 
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
+#include <quill/core/VorIDCache.h>
+#include <quill/core/text/VorStringImpl.h>
 
 #include <algorithm>
 
@@ -9,11 +11,11 @@ namespace {
 
 constexpr std::size_t shortList = 16; // so many ids are found as quickly without an index
 
-std::unique_ptr<IDCache> nodeIds;
+std::unique_ptr<_IDCache> nodeIds;
 
 } // namespace
 
-IDCache::Use* IDCache::Ids::find(int id) {
+_IDCache::Use* _IDCache::Ids::find(int id) {
     if (id > highest) return nullptr;
     if (!index.empty()) {
         const auto place = index.find(id);
@@ -25,13 +27,13 @@ IDCache::Use* IDCache::Ids::find(int id) {
     return use != uses.end() && isIt(*use) ? &*use : nullptr;
 }
 
-bool IDCache::Ids::addIfFree(int id) {
+bool _IDCache::Ids::addIfFree(int id) {
     if (find(id)) return false;
     append(id);
     return true;
 }
 
-void IDCache::Ids::append(int id) {
+void _IDCache::Ids::append(int id) {
     rising = rising && (uses.empty() || id > highest);
     highest = std::max(highest, id);
     uses.push_back({id, 1});
@@ -43,12 +45,12 @@ void IDCache::Ids::append(int id) {
 }
 
 // Takes an id out without moving the others, until half of the list is gone.
-void IDCache::Ids::erase(Use* use) {
+void _IDCache::Ids::erase(Use* use) {
     if (!index.empty()) index.erase(use->id);
     if (++freed * 2 >= uses.size()) sweep();
 }
 
-void IDCache::Ids::sweep() {
+void _IDCache::Ids::sweep() {
     std::erase_if(uses, [](const Use& u) { return u.count == 0; });
     freed = 0;
     index.clear();
@@ -56,18 +58,18 @@ void IDCache::Ids::sweep() {
         for (std::size_t i = 0; i < uses.size(); ++i) index.emplace(uses[i].id, i);
 }
 
-std::uint64_t IDCache::newState() {
+std::uint64_t _IDCache::newState() {
     static std::uint64_t last = 0;
     return ++last;
 }
 
-bool IDCache::copy(const IDCache& other) {
+bool _IDCache::copy(const _IDCache& other) {
     _state = newState();
     _names = other._names;
     return true;
 }
 
-bool IDCache::add(const JtString& name, int id) {
+bool _IDCache::add(const JtString& name, int id) {
     if (name.empty()) return false;
     Ids& ids = _names[name];
     if (Use* use = ids.find(id))
@@ -77,16 +79,16 @@ bool IDCache::add(const JtString& name, int id) {
     return true;
 }
 
-bool IDCache::addIfFree(const JtString& name, int id) { return !name.empty() && _names[name].addIfFree(id); }
+bool _IDCache::addIfFree(const JtString& name, int id) { return !name.empty() && _names[name].addIfFree(id); }
 
-bool IDCache::addIfFree(const quill::SharedText& name, int id) {
+bool _IDCache::addIfFree(const quill::SharedText& name, int id) {
     if (name.empty()) return false;
     quill::SharedText::Bookmark& mark = name.bookmark(this != instance()); // an import has a cache of its own
     if (mark.state != _state) mark = {&_names[name.text()], _state};
     return static_cast<Ids*>(mark.place)->addIfFree(id);
 }
 
-bool IDCache::remove(const JtString& name, int id) {
+bool _IDCache::remove(const JtString& name, int id) {
     const auto entry = _names.find(name);
     Use* use = entry == _names.end() ? nullptr : entry->second.find(id);
     if (!use) return false;
@@ -101,18 +103,18 @@ bool IDCache::remove(const JtString& name, int id) {
     return true;
 }
 
-bool IDCache::exists(const JtString& name, int id) {
+bool _IDCache::exists(const JtString& name, int id) {
     const auto entry = _names.find(name);
     return entry != _names.end() && entry->second.find(id);
 }
 
-bool IDCache::clear() {
+bool _IDCache::clear() {
     _names.clear();
     _state = newState();
     return true;
 }
 
-bool IDCache::printIDCache() {
+bool _IDCache::printIDCache() {
     if (VorInfo::isFiltered(VorInfo::VorDEBUG)) return true;
     for (const auto& [name, ids] : _names) {
         std::string line;
@@ -124,7 +126,7 @@ bool IDCache::printIDCache() {
     return true;
 }
 
-bool IDCache::generateId(const JtString& name, int& id) {
+bool _IDCache::generateId(const JtString& name, int& id) {
     const auto entry = _names.find(name);
     int candidate = entry == _names.end() ? 0 : entry->second.hint;
     while (exists(name, candidate)) ++candidate;
@@ -133,7 +135,24 @@ bool IDCache::generateId(const JtString& name, int& id) {
     return true;
 }
 
-IDCache* IDCache::instance() { return nodeIds.get(); }
+_IDCache* _IDCache::instance() { return nodeIds.get(); }
 
-void quill::initIDCache() { nodeIds = std::make_unique<IDCache>(); }
+void quill::initIDCache() { nodeIds = std::make_unique<_IDCache>(); }
 void quill::finiIDCache() { nodeIds.reset(); }
+
+IDCache::IDCache() : _impl(std::make_unique<_IDCache>()) {}
+IDCache::IDCache(const IDCache& other) : _impl(std::make_unique<_IDCache>(*other._impl)) {}
+IDCache::~IDCache() = default;
+
+IDCache& IDCache::operator=(const IDCache& other) {
+    _impl->copy(*other._impl);
+    return *this;
+}
+
+bool IDCache::copy(const IDCache& other) { return _impl->copy(*other._impl); }
+bool IDCache::add(const VorString& name, int id) { return _impl->add(quill::core(name), id); }
+bool IDCache::remove(const VorString& name, int id) { return _impl->remove(quill::core(name), id); }
+bool IDCache::exists(const VorString& name, int id) { return _impl->exists(quill::core(name), id); }
+bool IDCache::clear() { return _impl->clear(); }
+bool IDCache::printIDCache() { return _impl->printIDCache(); }
+bool IDCache::generateId(const VorString& name, int& id) { return _impl->generateId(quill::core(name), id); }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <quill/core/entities/IDCache.h>
+#include <quill/core/VorIDCache.h>
+#include <quill/tarn/base/text/JtString.h>
 
 #include <string>
 #include <vector>

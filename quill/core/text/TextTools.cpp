@@ -77,16 +77,6 @@ bool unquoteString(const JtString& text, JtString::Unit quote, JtString& out) {
     return first >= 0;
 }
 
-VorString _formatCreatePropertyKey(const VorString& key, int isVisible) {
-    const JtString& scope = stringConstantImpl(StringId::SCOPE);
-    JtString name = core(key);
-    if (!isVisible)
-        name.replace(scope, ";;");
-    else if (const int at = name.find(scope); at >= 0)
-        name.remove(at);
-    return toVorString(name);
-}
-
 JtString guidToPlainString(const JtGUID& guid) {
     const JtString text = guid.toString();
     return text.part(1, text.size() - 2);

@@ -32,9 +32,6 @@ bool unquoteString(const JtString& text, JtString::Unit quote, JtString& out);
 JtString::Unit upperCaseUnit(JtString::Unit unit);
 bool equalIgnoringCase(const JtString& a, const JtString& b);
 
-/// The key under which a property is stored: hidden ones keep all of it, visible ones the part before "::".
-VorString _formatCreatePropertyKey(const VorString& key, int isVisible);
-
 /// GUIDs without braces.
 JtString guidToPlainString(const JtGUID& guid);
 bool plainStringToGuid(const JtString& text, JtGUID& guid);

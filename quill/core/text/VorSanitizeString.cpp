@@ -33,15 +33,11 @@ void quill::freeCleanseStrings() { defaultSet.clear(); }
 
 const JtString& quill::defaultCleanseString() { return defaultSet; }
 void quill::getCleanseString(JtString& out) { out = activeSet(); }
-void quill::getCleanseString(VorString& out) { out = toVorString(activeSet()); }
 void quill::setCleanseString(const JtString& characters) { hostsSet = characters; }
-void quill::setCleanseString(const VorString& characters) { hostsSet = core(characters); }
 
 void quill::kivAPI_cleanseFilename(JtString& name) {
     for (const JtString::Unit unit : activeSet()) name.replace(unit, '_');
 }
-
-void quill::kivAPI_cleanseFilenameASCII(VorString& name) { kivAPI_cleanseFilename(*name.impl()); }
 
 void VorSanitizeString::InitSanitizeCharacterString() {
     Call call(className, "InitSanitizeCharacterString");
@@ -56,19 +52,19 @@ void VorSanitizeString::FiniSanitizeCharacterString() {
 int VorSanitizeString::GetCharactersToBeSanitized(VorString& sSanitizedCharacters) {
     Call call(className, "GetCharactersToBeSanitized");
     if (call) call.out("sSanitizedCharacters", sSanitizedCharacters);
-    quill::getCleanseString(sSanitizedCharacters);
+    getCleanseString(sSanitizedCharacters);
     return call.result(int(!sSanitizedCharacters.isEmpty()));
 }
 
 void VorSanitizeString::SetCharactersToBeSanitized(const VorString& sSanitizingCharacters) {
     Call call(className, "SetCharactersToBeSanitized");
     if (call) call.in("sSanitizingCharacters", sSanitizingCharacters);
-    quill::setCleanseString(sSanitizingCharacters);
+    setCleanseString(sSanitizingCharacters);
 }
 
 int VorSanitizeString::GetSanitizedFileName(VorString& sSanitizedFileName) {
     Call call(className, "GetSanitizedFileName");
     if (call) call.out("sSanitizedFileName", sSanitizedFileName);
-    quill::kivAPI_cleanseFilenameASCII(sSanitizedFileName);
+    kivAPI_cleanseFilenameASCII(sSanitizedFileName);
     return call.result(int(!sSanitizedFileName.isEmpty()));
 }

@@ -37,7 +37,8 @@ void Restripper::prepare(const std::vector<Mesh>& meshes) {
     std::vector<Mesh> strips(due.size());
     constexpr std::size_t worthAThread = 4096;
     Jt::guarded([&] {
-        Jt::parallel(due.size(), corners / worthAThread + 1, [&](std::size_t i) { strips[i] = Jt::restripped(*due[i]); });
+        Jt::parallel(due.size(), corners / worthAThread + 1,
+                     [&](std::size_t i) { strips[i] = Jt::restripped(*due[i]); });
     });
     for (std::size_t i = 0; i < due.size(); ++i) {
         _done[due[i]] = strips[i];

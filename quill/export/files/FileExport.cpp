@@ -161,8 +161,11 @@ bool FileExport::save() {
         if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
         // A host that hears of files may look at those before.
         const _VorCADExporter& exporter = _run._exporter;
-        const bool mayWait = !exporter._partPreCB && !exporter._partPostCB && !exporter._writeCB && !exporter._skipCB;
-        const auto wait = [&](std::unique_ptr<Jt::Output> output) { _run._saved.add(std::move(output), int(&_file - _run._files.data())); };
+        const bool mayWait =
+            !exporter._partPreCB && !exporter._partPostCB && !exporter._writeCB && !exporter._skipCB;
+        const auto wait = [&](std::unique_ptr<Jt::Output> output) {
+            _run._saved.add(std::move(output), int(&_file - _run._files.data()));
+        };
         if (!(mayWait ? partition.saveAs(target, wait) : partition.saveAs(target))) {
             reportFailure(target->name());
             return false;
@@ -211,13 +214,13 @@ void ExportRun::reportUnsaved(const File& file, const JtString& name, int errorC
         {JtDISK_FULL, "No space left on device", VorFault::VorFILE_DISKFULL_FAULT},
     };
     Reason reason{0, "Unknown file fault", VorFault::VorFILE_GENERAL_FAULT};
-        for (const Reason& known : reasons)
-            if (known.error == errorCode) reason = known;
+    for (const Reason& known : reasons)
+        if (known.error == errorCode) reason = known;
     post(VorInfo::VorERROR, heading, "Failure writing .jt file: ", name, "\n\tAborting...\n");
     post(VorInfo::VorERROR, reason.text, "\n");
     fault(reason.code, VorFault::VorERROR_SEVERITY,
-               "Failure writing .jt file: \"" + name.utf8() + "\". Aborting... ( " + reason.text + " ).",
-               &node(file.head), toVorString(name));
+          "Failure writing .jt file: \"" + name.utf8() + "\". Aborting... ( " + reason.text + " ).",
+          &node(file.head), toVorString(name));
 }
 
 // Takes the geometry off the parts again, unless they are kept for the next file.

@@ -1,10 +1,10 @@
 #include <quill/export/levels/LodOptimiser.h>
 
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/export/content/Restripper.h>
 #include <quill/hierarchy/nodes/SceneGraphTools.h>
 #include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/graph/simplify/Simplifiers.h>
-#include <quill/export/content/Restripper.h>
 
 #include <algorithm>
 #include <optional>
@@ -70,7 +70,8 @@ bool isClosed(void* memory, JtVtkDecimateProSimplifier& decimator, bool& closed)
     const JtMappedTriSet& set = decimator.mappedTriSet();
     const auto corners = set.indexList();
     auto& known = *static_cast<std::unordered_map<std::size_t, bool>*>(memory);
-    const std::size_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(corners.data()), corners.size() * sizeof(int)});
+    const std::size_t hash = std::hash<std::string_view>()(
+        {reinterpret_cast<const char*>(corners.data()), corners.size() * sizeof(int)});
     if (const auto found = known.find(hash); found != known.end()) {
         closed = found->second;
         return true;

@@ -2,8 +2,8 @@
 
 #include <quill/tarn/base/SharedPtr.h>
 
-#include <vector>
 #include <unordered_map>
+#include <vector>
 
 class JtBBoxSimplifier;
 class JtHullSimplifier;
@@ -63,5 +63,6 @@ class KivGESimpLODOptimizer : public KivLODOptimizer {
     Jt::SharedPtr<JtHullSimplifier> _hullSimplifier;
     Jt::SharedPtr<JtBBoxSimplifier> _boxSimplifier;
     Jt::SharedPtr<JtRaySimpEvaluator> _evaluator;
-    std::unordered_map<std::size_t, bool> _closed; // by the hash of a surface: each level begins with the same
+    std::unordered_map<std::size_t, bool>
+        _closed; // by the hash of a surface: each level begins with the same
 };

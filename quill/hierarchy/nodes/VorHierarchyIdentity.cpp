@@ -2,8 +2,8 @@
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/entities/IDCache.h>
 #include <quill/core/entities/TypeRegistry.h>
+#include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
@@ -20,17 +20,17 @@ using quill::post;
 namespace {
 
 bool isTaken(const JtString& name, int id) {
-    IDCache* cache = IDCache::instance();
+    _IDCache* cache = _IDCache::instance();
     return cache && cache->exists(name, id);
 }
 
 bool registerId(const JtString& name, int id) {
-    IDCache* cache = IDCache::instance();
+    _IDCache* cache = _IDCache::instance();
     return !cache || cache->add(name, id);
 }
 
 bool unregisterId(const JtString& name, int id) {
-    IDCache* cache = IDCache::instance();
+    _IDCache* cache = _IDCache::instance();
     return !cache || cache->remove(name, id);
 }
 
@@ -56,7 +56,7 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
     if (!registerIt) return 1;
     if (instId < 0 && VorEnvironment::testOption(VorEnvironment::VorHIERARCHY_NEGATIVE_IDS, 0)) return 1;
 
-    IDCache* const cache = IDCache::instance();
+    _IDCache* const cache = _IDCache::instance();
     if (!cache || cache->addIfFree(_name, instId) ||
         (duplicatesAllowed(2) && cache->add(ownName(), instId))) {
         _idState = given;
@@ -163,7 +163,7 @@ int VorHierarchy::getId(int& instId) {
     if (call) call.out("instId", instId);
     if (_block._idState == _VorHierarchy::none) {
         const char* const heading = "VorHierarchy::getId()\n";
-        IDCache* cache = IDCache::instance();
+        _IDCache* cache = _IDCache::instance();
         int id = 0;
         if (!cache || !cache->generateId(_block.ownName(), id)) {
             post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", _block.ownName(), "\").\n");

@@ -19,13 +19,13 @@ bool takeNumber(JtString& text, int& number) {
     return takeField(text, semicolon, field) && (field.empty() || quill::parseInt(field, number));
 }
 
-bool takeType(JtString& text, DecomposeCADID::NodeType& type) {
+bool takeType(JtString& text, _DecomposeCADID::NodeType& type) {
     JtString field;
     if (!takeField(text, fullStop, field)) return false;
     if (field == "asm")
-        type = DecomposeCADID::ASSEMBLY;
+        type = _DecomposeCADID::ASSEMBLY;
     else if (field == "prt" || field == "part")
-        type = DecomposeCADID::PART;
+        type = _DecomposeCADID::PART;
     else
         return false;
     return true;
@@ -33,8 +33,8 @@ bool takeType(JtString& text, DecomposeCADID::NodeType& type) {
 
 } // namespace
 
-bool DecomposeCADID::isCADID(const JtString& text, int fields, JtString& name, NodeType& type, int& version,
-                             int& id) {
+bool _DecomposeCADID::isCADID(const JtString& text, int fields, JtString& name, NodeType& type, int& version,
+                              int& id) {
     name = text;
     type = NO_TYPE;
     version = id = 0;
@@ -46,28 +46,28 @@ bool DecomposeCADID::isCADID(const JtString& text, int fields, JtString& name, N
     return whole;
 }
 
-bool DecomposeCADID::isCADID(const JtString& text, int fields) {
-    DecomposeCADID id;
+bool _DecomposeCADID::isCADID(const JtString& text, int fields) {
+    _DecomposeCADID id;
     return isCADID(text, fields, id.name, id.type, id.version, id.id);
 }
 
-int DecomposeCADID::create(const JtString& cadId) {
+int _DecomposeCADID::create(const JtString& cadId) {
     return isCADID(cadId, ALL, name, type, version, id) ||
            isCADID(cadId, NAME | TYPE | ID, name, type, version, id) ||
            isCADID(cadId, NAME, name, type, version, id);
 }
 
-int DecomposeCADID::compare(const DecomposeCADID& other, int fields) const {
+int _DecomposeCADID::compare(const _DecomposeCADID& other, int fields) const {
     return (!(fields & NAME) || name == other.name) && (!(fields & TYPE) || type == other.type) &&
            (!(fields & VERSION) || version == other.version) && (!(fields & ID) || id == other.id);
 }
 
 // Three readings, each with less demands on a component, until one takes in the whole path. The last one cuts
 // at every colon.
-bool DecomposeCADIDPath::DecomposePathString(const JtString& path, std::vector<JtString>& components) {
+bool _DecomposeCADIDPath::DecomposePathString(const JtString& path, std::vector<JtString>& components) {
     for (int fields :
-         {int(DecomposeCADID::ALL), DecomposeCADID::NAME | DecomposeCADID::VERSION | DecomposeCADID::ID,
-          int(DecomposeCADID::NAME)}) {
+         {int(_DecomposeCADID::ALL), _DecomposeCADID::NAME | _DecomposeCADID::VERSION | _DecomposeCADID::ID,
+          int(_DecomposeCADID::NAME)}) {
         components.clear();
         int start = 0;
         for (int from = 0; from < path.size() - 1;) { // a path may end in one colon more
@@ -75,7 +75,7 @@ bool DecomposeCADIDPath::DecomposePathString(const JtString& path, std::vector<J
             if (at < 0) break;
             from = at + 1;
             const JtString candidate = path.part(start, from - start);
-            if (!DecomposeCADID::isCADID(candidate, fields)) continue;
+            if (!_DecomposeCADID::isCADID(candidate, fields)) continue;
             components.push_back(candidate);
             start = from;
         }
@@ -84,16 +84,16 @@ bool DecomposeCADIDPath::DecomposePathString(const JtString& path, std::vector<J
     return !components.empty();
 }
 
-bool DecomposeCADIDPath::DecomposePathString(const JtString& path, std::vector<DecomposeCADID>& ids) {
+bool _DecomposeCADIDPath::DecomposePathString(const JtString& path, std::vector<_DecomposeCADID>& ids) {
     std::vector<JtString> components;
     ids.clear();
     DecomposePathString(path, components);
     for (const JtString& component : components) {
-        DecomposeCADID id;
-        for (int fields :
-             {int(DecomposeCADID::ALL), DecomposeCADID::NAME | DecomposeCADID::VERSION | DecomposeCADID::ID,
-              int(DecomposeCADID::NAME)})
-            if (DecomposeCADID::isCADID(component, fields, id.name, id.type, id.version, id.id)) {
+        _DecomposeCADID id;
+        for (int fields : {int(_DecomposeCADID::ALL),
+                           _DecomposeCADID::NAME | _DecomposeCADID::VERSION | _DecomposeCADID::ID,
+                           int(_DecomposeCADID::NAME)})
+            if (_DecomposeCADID::isCADID(component, fields, id.name, id.type, id.version, id.id)) {
                 ids.push_back(id);
                 break;
             }

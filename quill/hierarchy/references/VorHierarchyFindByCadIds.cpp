@@ -9,17 +9,17 @@ using quill::post;
 
 namespace {
 
-using Fields = DecomposeCADID::Fields;
+using Fields = _DecomposeCADID::Fields;
 
-bool matches(VorHierarchy& node, const DecomposeCADID& wanted, int fields) {
-    DecomposeCADID own;
+bool matches(VorHierarchy& node, const _DecomposeCADID& wanted, int fields) {
+    _DecomposeCADID own;
     const JtString& name = _VorHierarchy::cast(&node)->_getJtFullName();
     return !name.empty() && own.create(name) && own.compare(wanted, fields);
 }
 
 // The nodes from the root down that carry these ids, one a level; empty when there is no such way. Where
 // several siblings answer to an id, one after the other is tried.
-std::vector<VorHierarchy*> findWay(VorHierarchy& root, const std::vector<DecomposeCADID>& ids, int fields) {
+std::vector<VorHierarchy*> findWay(VorHierarchy& root, const std::vector<_DecomposeCADID>& ids, int fields) {
     struct Step {
         VorHierarchy* node;
         const _VorAssembly* below; // whose children come next
@@ -54,8 +54,8 @@ int _VorHierarchy::_getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& p
     text.replace(JtString(":\\0"), JtString(":"));
     text.replace(JtString("\\0"), JtString(":"));
     if (!text.empty() && text[text.size() - 1] != ':') text.append(JtString::Unit(':'));
-    std::vector<DecomposeCADID> ids;
-    if (!root || !DecomposeCADIDPath::DecomposePathString(text, ids)) return 0;
+    std::vector<_DecomposeCADID> ids;
+    if (!root || !_DecomposeCADIDPath::DecomposePathString(text, ids)) return 0;
 
     for (int fields :
          {Fields::NAME | Fields::TYPE | Fields::ID, Fields::NAME | Fields::ID, int(Fields::NAME)}) {

@@ -23,7 +23,7 @@ class _VorPolygonSet : public ShapeOf<VorPolygonSet> {
     int numHoles(int nPolygonNum, int& nNumHolesInCurrPoly) const override;
 
     Jt::SharedPtr<JtTriStripSet> triangulate() const; ///< with the attributes and properties; null on failure
-    int print(const VorString& file, int indent) const; ///< a text dump, for inspection
+    int print(const VorString& file, int indent) const override;
 
   private:
     /// Arrays with one record a vertex, or none. Further records may follow.

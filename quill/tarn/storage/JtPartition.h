@@ -10,7 +10,7 @@
 namespace Jt {
 class Output;
 class PackedFile;
-}
+} // namespace Jt
 
 /// One file: the root of the graph that lies in it, and below another file's nodes the reference to it.
 ///

@@ -45,7 +45,8 @@ TEST(StripCode, AnyIndicesComeBack) {
         Jt::PrimArrays strips;
         strips.primEnds.push_back(0);
         while (strips.indices.size() < 3000) {
-            for (auto length = random() % 7; length > 0; --length) strips.indices.push_back(unsigned(random() % range));
+            for (auto length = random() % 7; length > 0; --length)
+                strips.indices.push_back(unsigned(random() % range));
             strips.primEnds.push_back(unsigned(strips.indices.size()));
         }
         EXPECT_TRUE(comesBack(strips, Jt::StripCode::of(strips, records))) << range;

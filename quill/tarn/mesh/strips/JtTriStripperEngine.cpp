@@ -82,8 +82,8 @@ class Strips {
     unsigned _first = 0, _end = 0, _walk = 0;
 };
 
-/// Brings triangles that came in no order near their neighbours in memory, as far as the order of their vertices
-/// tells who those are. Else nearly every step from one to the next waits for the memory.
+/// Brings triangles that came in no order near their neighbours in memory, as far as the order of their
+/// vertices tells who those are. Else nearly every step from one to the next waits for the memory.
 void sortByVertex(Jt::Array<unsigned>& corners, std::size_t first) {
     const std::size_t count = (corners.size() - first) / 3;
     if (count < 4096) return;

@@ -1,8 +1,8 @@
+#include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
-#include <quill/tarn/storage/bytes/Output.h>
 #include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
-#include <quill/tarn/base/Errors.h>
+#include <quill/tarn/storage/bytes/Output.h>
 
 #include <atomic>
 #include <cerrno>
@@ -185,7 +185,9 @@ OutputBatch::~OutputBatch() {
     for (const std::string& directory : _directories) waitForDirectory(directory);
 }
 
-void OutputBatch::add(std::unique_ptr<Output> output, int number) { _waiting.emplace_back(std::move(output), number); }
+void OutputBatch::add(std::unique_ptr<Output> output, int number) {
+    _waiting.emplace_back(std::move(output), number);
+}
 
 std::vector<OutputBatch::Failure> OutputBatch::commit() {
     const auto waiting = std::exchange(_waiting, {});
@@ -197,7 +199,8 @@ std::vector<OutputBatch::Failure> OutputBatch::commit() {
             codes[i] = e.code();
         }
     };
-    parallel(waiting.size(), waiting.size(), [&](std::size_t i) { attempt(i, [](Output& output) { output.waitForDisk(); }); });
+    parallel(waiting.size(), waiting.size(),
+             [&](std::size_t i) { attempt(i, [](Output& output) { output.waitForDisk(); }); });
     std::vector<Failure> failures;
     for (std::size_t i = 0; i < waiting.size(); ++i) {
         attempt(i, [this](Output& output) { _directories.insert(output.takePlace()); });

@@ -26,8 +26,8 @@ class Output {
     virtual std::string takePlace() = 0; ///< answers the directory that changed, if any
 };
 
-/// Commits many files with the same promise for each, but waits for the disk once for several of them, and for
-/// each directory only at the end.
+/// Commits many files with the same promise for each, but waits for the disk once for several of them, and
+/// for each directory only at the end.
 class OutputBatch {
   public:
     OutputBatch() = default;

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <quill/tarn/storage/bytes/Output.h>
 #include <quill/tarn/storage/segments/CInfoSegment.h>
 #include <quill/tarn/storage/segments/PackedSegment.h>
-#include <quill/tarn/storage/bytes/Output.h>
 
 #include <functional>
 

@@ -20,9 +20,9 @@ enum : int {
     CHANNELS,                                  ///< one for each channel
     FIELDS = CHANNELS + Bindings::numChannels, ///< GUID in four words, kind, flag, mode, number of steps
     STEPS,                                     ///< for each step of each field
-    STRIP_SIGNS, ///< with the next one, in place of the indices
+    STRIP_SIGNS,                               ///< with the next one, in place of the indices
     STRIP_JUMPS,
-    STEP_VALUES = 64                           ///< one for each active step
+    STEP_VALUES = 64 ///< one for each active step
 };
 enum Step : std::uint8_t { ACTIVE = 1, MASKED = 2 };
 constexpr int headWords = 4, fieldWords = 8, mostSteps = 0xFFFF - STEP_VALUES;
@@ -51,7 +51,8 @@ RecordShape shapeOf(const AuxVertexField& field) {
 void writeIndices(const JtTopoMesh& mesh, SegmentDraft& draft) {
     const Array<unsigned>& indices = mesh.prims().indices;
     // Where few records are used twice, the indices just count up.
-    const bool isKnit = mesh.primType() == JtTopoMesh::tTriStrips && indices.size() >= 256 && indices.size() > mesh.numVtxRecs() * std::size_t(5) / 4;
+    const bool isKnit = mesh.primType() == JtTopoMesh::tTriStrips && indices.size() >= 256 &&
+                        indices.size() > mesh.numVtxRecs() * std::size_t(5) / 4;
     StripCode code = isKnit ? StripCode::of(mesh.prims(), mesh.numVtxRecs()) : StripCode();
     if (!isKnit || code.jumps.size() > indices.size() / 4)
         return draft.add(INDICES, std::span<const unsigned>(indices), 1, Content::INDICES);

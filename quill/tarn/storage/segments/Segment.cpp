@@ -31,7 +31,9 @@ std::uint64_t plainBytesOf(const SegmentDraft& draft) {
 // Below this size, looking at each column costs more time than it saves bytes.
 constexpr std::size_t mostInOnePiece = 4096;
 #ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION // changed bytes are to reach the readers of the columns
-bool goesInOnePiece(const SegmentDraft& draft) { return draft.kind == SegmentKind::INFO && plainBytesOf(draft) <= mostInOnePiece; }
+bool goesInOnePiece(const SegmentDraft& draft) {
+    return draft.kind == SegmentKind::INFO && plainBytesOf(draft) <= mostInOnePiece;
+}
 #else
 bool goesInOnePiece(const SegmentDraft& draft) { return plainBytesOf(draft) <= mostInOnePiece; }
 #endif
@@ -115,7 +117,8 @@ std::vector<Bytes> packSegments(std::span<const SegmentDraft> drafts) {
             packBytes(gathered, block.packed);
         } else {
             if (column.scattered) gather(column, block.first, block.count, gathered);
-            packBlock(column.scattered ? gathered.data() : column.data + block.first * column.shape.bytes(), block.count, column.shape, column.content, block.packed);
+            packBlock(column.scattered ? gathered.data() : column.data + block.first * column.shape.bytes(),
+                      block.count, column.shape, column.content, block.packed);
         }
         block.checksum = Deflate::checksum(block.packed);
     });
