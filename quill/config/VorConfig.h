@@ -23,7 +23,8 @@ class QUILL_API VorConfig : public VorRefCounted {
 
     virtual int load(VorCADExporter* theExporter) = 0;
     virtual int load(VorCADImporter* theImporter) = 0;
-    /// 0 only when the file can't be read. What it says wrongly is reported, and the rest is loaded.
+    /// 0 for a file that can't be read, has no version line, is no text or ends inside one. What it says
+    /// wrongly is reported, and the rest is loaded.
     virtual int load(const VorString& theFile) = 0;
     /// A save that fails leaves an old file as it was.
     virtual int save(const VorString& theFile, int format) = 0;

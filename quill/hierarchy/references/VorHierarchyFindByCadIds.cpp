@@ -9,7 +9,7 @@ using quill::post;
 
 namespace {
 
-using Fields = _DecomposeCADID::Fields;
+using Fields = DecomposeCADID::Fields;
 
 bool matches(VorHierarchy& node, const _DecomposeCADID& wanted, int fields) {
     _DecomposeCADID own;
