@@ -74,6 +74,17 @@
 #include <quill/brep/VorWrep.h>
 #include <quill/brep/VorWrepWire.h>
 #include <quill/brep/VorXYZCurve.h>
+#include <quill/cae/VorCae.h>
+#include <quill/cae/VorCaeColorbar.h>
+#include <quill/cae/VorCaeId.h>
+#include <quill/cae/VorCaeLegend.h>
+#include <quill/cae/VorCaeManager.h>
+#include <quill/cae/VorCaeResult.h>
+#include <quill/cae/VorCaeResultQuantityArray.h>
+#include <quill/cae/VorCaeResultQuantityStepLegend.h>
+#include <quill/cae/VorCaeResultStep.h>
+#include <quill/cae/VorCaeUnits.h>
+#include <quill/cae/VorCaeVisual.h>
 #include <quill/config/VorConfig.h>
 #include <quill/config/VorConfigAddPropToData.h>
 #include <quill/config/VorConfigBoolData.h>

@@ -1,7 +1,6 @@
 #include <quill/core/VorEntityFactory.h>
 
 #include <quill/core/Message.h>
-#include <quill/core/VorEnvironment.h>
 #include <quill/journal/Call.h>
 
 #include <cstdlib>
@@ -37,15 +36,4 @@ int VorEntityFactory::deleteMemory(void* memory) {
 void VorEntityFactory::journalComment(const VorString& comment) {
     Call call(className, "journalComment");
     if (call) call.in("comment", comment);
-}
-
-VorCaeManager* VorEntityFactory::getCaeManager() {
-    Call call(className, "getCaeManager");
-    if (VorEnvironment::testOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1))
-        post(VorInfo::VorERROR, "VorEntityFactory::getCaeManager()\n",
-             "CAE results are not supported yet.\n");
-    else
-        post(VorInfo::VorWARN, "VorEntityFactory::getCaeManager()\n",
-             "         VorCaeManager is not enabled.\n");
-    return nullptr;
 }

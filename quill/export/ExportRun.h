@@ -102,6 +102,7 @@ class ExportRun {
     Jt::OutputBatch _saved; // files that wait for the disk
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;
+    bool _caeSeen = false; // visuals, on any node so far
     int _partsDone = 0, _partsTotal = 0;
     Jt::SharedPtr<Jt::MemoryByteStream> _buffer;
 };

@@ -1,3 +1,4 @@
+#include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/LateLoad.h>
@@ -81,7 +82,9 @@ ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffe
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
     pmiStringConversionErrors = faults;
 }
-ExportRun::~ExportRun() { pmiStringConversionErrors = nullptr; }
+ExportRun::~ExportRun() {
+    if (_VorCaeManager* manager = _VorCaeManager::instance()) manager->ids.forgetIndex();
+ pmiStringConversionErrors = nullptr; }
 
 bool ExportRun::run() {
     memoryProfile("VOR CAD Exporter exportJt() BEGIN");

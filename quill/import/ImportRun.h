@@ -49,6 +49,7 @@ template <class... Text> void warnOfImport(const Text&... text) {
     post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, text..., lineEnd);
 }
 
+bool holdsCaeResults(const JtNode& level); ///< and the manager is there to take them
 /// With its properties
 VorEntityPtr<VorMaterial> convertMaterial(Jt::Material& core, VorEntityList* faults);
 
@@ -154,6 +155,7 @@ class ImportRun {
     void convertAttributes(const Visit& visit, bool isPlacedAgain);
     bool convertAttribute(JtAttribute& core, const Holder& holder);
     void keepAttribute(JtAttribute& core, const Holder& holder);
+    void importCaeGroup(const Visit& visit);
     void assignPlaceProperties(const Visit& visit);
     void assignProperties(JtNode& core, VorHierarchy& node, bool shared);
 

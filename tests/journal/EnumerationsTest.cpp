@@ -8,6 +8,8 @@
 #include <quill/attributes/VorTexImage.h>
 #include <quill/attributes/VorTexImageDescription.h>
 #include <quill/attributes/VorTransform.h>
+#include <quill/cae/VorCaeColorbar.h>
+#include <quill/cae/VorCaeManager.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityStack.h>
 #include <quill/core/VorEnvironment.h>
@@ -123,6 +125,15 @@ const Enumeration enumerations[] = {
      "VorMAX_TASK_THREADS, VorUSE_ALT_EXPORT, VorEXPORT_ISO_UNIT_LABELS, VorEXPORT_ISO_AUTO_JT_VERSION, "
      "VorEXPORT_AUTO_BEHAVIOR, VorIS_COMPONENT_ENABLED, VorNAME_PROPERTY_ENABLED, VorHIERARCHY_NEGATIVE_IDS, "
      "VorHIERARCHY_DUPLICATE_IDS"},
+    {enumText(VorCaeColorbar::VorCaeColorbarDisplay()), VorCaeColorbar::VorCAE_COLORBAR_BOTTOM, "VorCAE_COLORBAR_NONE, VorCAE_COLORBAR_LEFT, VorCAE_COLORBAR_RIGHT, VorCAE_COLORBAR_TOP, VorCAE_COLORBAR_BOTTOM"},
+    {enumText(VorCaeColorbar::VorCaeColorbarType()), VorCaeColorbar::VorCAE_COLORBAR_DISCRETE, "VorCAE_COLORBAR_BAND = 1, VorCAE_COLORBAR_SMOOTH, VorCAE_COLORBAR_SCALAR, VorCAE_COLORBAR_DISCRETE"},
+    {enumText(VorCaeId::VorCaeIdType()), VorCaeId::VorCAE_TYPE_ELEMENT_NODAL, "VorCAE_TYPE_NONE, VorCAE_TYPE_NODAL, VorCAE_TYPE_ELEMENTAL, VorCAE_TYPE_ELEMENT_NODAL"},
+    {enumText(VorCaeResultQuantityArray::VorCaeResultQuantityArrayLocation()), VorCaeResultQuantityArray::VorCAE_LOCATION_ELEMENT_NODAL, "VorCAE_LOCATION_NONE, VorCAE_LOCATION_NODAL, VorCAE_LOCATION_ELEMENTAL, VorCAE_LOCATION_ELEMENT_NODAL"},
+    {enumText(VorCaeResultQuantityArray::VorCaeResultQuantityArrayType()), VorCaeResultQuantityArray::VorCAE_RESULT_TYPE_TENSOR, "VorCAE_RESULT_TYPE_NONE, VorCAE_RESULT_TYPE_SCALAR, VorCAE_RESULT_TYPE_VECTOR, VorCAE_RESULT_TYPE_TENSOR"},
+    {enumText(VorCaeResultQuantityStepLegend::VorCaeResultQuantityStepLegendScale()), VorCaeResultQuantityStepLegend::VorCAE_SCALE_CUSTOM, "VorCAE_SCALE_NONE, VorCAE_SCALE_LINEAR, VorCAE_SCALE_CUSTOM"},
+    {enumText(VorCaeVisual::VorCaeFormat()), VorCaeVisual::VorCAE_FORMAT_DESCRIPTION, "VorCAE_FORMAT_PRIMITIVE = 1, VorCAE_FORMAT_DESCRIPTION"},
+    {enumText(VorCaeVisual::VorCaeFormatCoord()), VorCaeVisual::VorCAE_FORMAT_WORLD, "VorCAE_FORMAT_ORTHO = 1, VorCAE_FORMAT_PIXEL, VorCAE_FORMAT_WORLD"},
+    {enumText(VorCaeVisual::VorCaeFormatType()), VorCaeVisual::VorCAE_FORMAT_ANCHOR, "VorCAE_FORMAT_FLOAT = 1, VorCAE_FORMAT_ANCHOR"},
     {enumText(VorMotionExporter::MatrixType()), VorMotionExporter::MTNEXP_DELTA,
      "MTNEXP_ABSOLUTE, MTNEXP_DELTA"},
     {enumText(VorMotionExporter::MotionFormat()), VorMotionExporter::VorMotionFormat4,

@@ -57,6 +57,10 @@ void FileExport::connect() {
     _VorHierarchy& head = *tree[_file.head].block;
     KivMetaDataNode* core = head.units()->Jtmember();
     if (_file.head == _run._root) head.applyAttributes(core, _run._faults);
+    // The root tells that there are visuals somewhere below it; its file is the last.
+    if (_run._caeSeen && _file.head == _run._root && head.type() == VorEntity::VorASSEMBLY &&
+        !head.units()->unitNode().hasCAE())
+        head.units()->applyCAE(true);
     _file.partition = _run.newPartition(_file);
     if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
     addName(*_file.partition, head);
@@ -118,11 +122,9 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     } else {
         block.applySharedAttributes(faults);
     }
-    if (!block.units()->applyCAE(false))
-        _run.fault(VorFault::VorCAE_FAULT, VorFault::VorWARNING_SEVERITY,
-                   "Unable to apply to apply CAE data to VorUnitHierarchy node.", &node);
     if (_VorLayerManager::isEnabled()) _VorLayerManager::instance()->exportLayers(&node, faults);
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance()) sets->exportReferenceSets(&node);
+    applyCae(*block.units()); // it copies shapes, with all that was said of them
     if (!part) return;
     part->applyPendingProperties();
     if (_run._options.is(X::VorDEGEN_LOD_OUTPUT_SKIP_ON)) pruneDegenerateLODs(*part, faults);

@@ -95,7 +95,7 @@ void FileExport::preparePart(_VorPart& part) {
     }
 
     const bool byFaceGroup =
-        _VorDebug::testOption(_VorDebug::VorPFGA_GENERATION_OFF, 0) && !part.hasCAE() &&
+        _VorDebug::testOption(_VorDebug::VorPFGA_GENERATION_OFF, 0) && !hasCaeIds(part) &&
         (knows(X::VorJT_VERSION_104, {10, 4}) ||
          (options.is(X::VorJT_VERSION_AUTO) && part.getSceneGraphOrigin() == _VorPart::originFaceGroups));
     if (byFaceGroup) markFeatures(faceGroupAttributes);
@@ -138,7 +138,7 @@ void FileExport::makeLowerLevels(_VorPart& part) {
 
     const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
     _run.stripAheadOf(part);
-    if (levels && simplifies && !part.hasCAE()) {
+    if (levels && simplifies && !hasCaeIds(part)) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
         if (!exporter._lodOptimiser.optimize(levels.get(), _run._stripper))
             _run.fault(VorFault::VorLOD_FAULT, VorFault::VorWARNING_SEVERITY, "Unable to simplify LOD.",
@@ -148,7 +148,7 @@ void FileExport::makeLowerLevels(_VorPart& part) {
     if (strips) {
         _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Optimizing tristrips...");
         memoryProfile("VOR CAD Exporter before retristrip");
-        if (levels && !part.hasCAE()) _run._stripper.restrip(*levels);
+        if (levels && !hasCaeIds(part)) _run._stripper.restrip(*levels);
         memoryProfile("VOR CAD Exporter after retristrip");
     }
     addPrimitiveLevels(part);

@@ -17,6 +17,8 @@
 namespace quill {
 namespace {
 
+template <class Node> bool isAnnotated(Node& node) { return holdsPMI(node) || node.hasCAE(); }
+
 bool hasContent(_VorPart& part) {
     VorBrep* brep = nullptr;
     VorWrep* wires = nullptr;
@@ -25,15 +27,15 @@ bool hasContent(_VorPart& part) {
     part.numXtBodies(bodies);
     part.getAdvPrim(solids);
     return part.hasShapes() || part.getBrep(brep) || bodies > 0 || part.getWrep(wires) || solids ||
-           part.hasULP() || part.hasSTT() || holdsPMI(part);
+           part.hasULP() || part.hasSTT() || isAnnotated(part);
 }
 
-bool isBare(const _VorAssembly& assembly) { return !assembly.isComplete() && !holdsPMI(assembly); }
+bool isBare(const _VorAssembly& assembly) { return !assembly.isComplete() && !isAnnotated(assembly); }
 
 // Whether a part can take over all that the assembly looks like
 bool isPlain(const _VorAssembly& assembly) {
     const _VorAttribList& attributes = assembly.attributes();
-    return !holdsPMI(assembly) && attributes.size() == attributes.num(VorEntity::VorTRANSFORM) +
+    return !isAnnotated(assembly) && attributes.size() == attributes.num(VorEntity::VorTRANSFORM) +
                                                            attributes.num(VorEntity::VorMATERIAL);
 }
 

@@ -39,6 +39,9 @@ class PreparedPart {
     CoreNodes _core;
 };
 
+/// Ids lie on primitives and vertex records, so the shapes of such a part are written as they are.
+bool hasCaeIds(_VorPart& part);
+
 /// One file of an export, from its parts to the disk.
 class FileExport {
   public:
@@ -61,6 +64,7 @@ class FileExport {
     void connect();
     void fillUnit(_VorHierarchy& block);
     void keepConfigured(_VorHierarchy& block);
+    void applyCae(_VorUnitHierarchy& unit); // CaeExport.cpp
     void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
     void placeUnit(int number);
     void placeInstance(int number);

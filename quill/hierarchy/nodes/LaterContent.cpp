@@ -30,16 +30,6 @@ int refuse(const VorHierarchy* node, const char* owner, const char* method, cons
 
 } // namespace
 
-int VorUnitHierarchy::setCAE(VorCae* cae) {
-    return cae ? refuse(this, className, "setCAE", "CAE results are") : 1;
-}
-int VorUnitHierarchy::getCAE(VorCae*& cae) {
-    Call call(this, className, "getCAE");
-    cae = nullptr;
-    return call.status(1);
-}
-int VorUnitHierarchy::hasCAE() const { return none(this, className, "hasCAE"); }
-
 int VorUnitHierarchy::numFeatures() { return none(this, className, "numFeatures"); }
 int VorUnitHierarchy::addFeature(VorFeature*) {
     return refuse(this, className, "addFeature", "Features are");

@@ -35,16 +35,6 @@ int _VorUnitHierarchy::markIsComponent(JtNode* coreNode, VorEntityList* faults) 
                 "Unknown error marking node as isComponent.\n");
 }
 
-int _VorUnitHierarchy::applyCAE(bool force) {
-    if (!force) return 1; // there are no results to write yet
-    if (!_coreNode) {
-        post(VorInfo::VorWARN, "_VorUnitHierarchy::applyCAE()\n",
-             "Fail to find the JT node for the Vor node.\n");
-        return 0;
-    }
-    return _coreNode->addProperty("JT_CAE", Jt::make<JtStringPropAtom>("<JT_CAE version=\"1.0\"/>"), true);
-}
-
 // Tells a reader whether it is worth looking for PMI in the file.
 int _VorUnitHierarchy::applyPMIContentHint(const JtString& ofPMI) {
     if (ofPMI.empty() && _coreNode && _coreNode->havePMI()) return 1;

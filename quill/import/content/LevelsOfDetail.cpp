@@ -46,6 +46,8 @@ bool ImportRun::leaveForLater(const Visit& visit) {
         !isWanted(JtTriStripSet::classTypeID(), *part) || !isWanted(JtPolylineSet::classTypeID(), *part) ||
         part->testLoadFlags(_VorPart::loadComplete | _VorPart::loadShapes))
         return false;
+    // Hosts ask the manager for results, not the part: nothing would bring them in.
+    if (visit.node->numChildren() && holdsCaeResults(*visit.node->firstChild())) return false;
     if (_levels.try_emplace(file, *file).first->second.find(part->getJtNameProperty()) != visit.node.get())
         return false;
     int flags = _VorPart::loadShapes, level = 0;

@@ -4,6 +4,8 @@
 #include <quill/attributes/layers/LayerProperties.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/attributes/properties/_VorProperty.h>
+#include <quill/cae/model/_VorCaeManager.h>
+#include <quill/cae/visuals/_VorCae.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/environment/_VorDebug.h>
 #include <quill/core/text/Numbers.h>
@@ -106,16 +108,19 @@ bool Reader::takeUnits(const JtString& key, const JtString& value) {
     return true;
 }
 
-// There are no CAE results yet. What a file has of them travels with the node.
+// The manager reads the results when the shapes are there. While it is off they travel with the part.
 bool Reader::takeCae(const JtString& key, const JtPropBase::Prop& prop) {
-    if (_units && is(key, "JT_CAE"))
-        return _block.addUnknownProperty(prop.key.get(), prop.value.get(), _shared);
-    if (!is(key, "JT_PROP_CAE_RESULTS") && !is(key, "JT_PROP_CAE_LEGEND")) return false;
+    if (_units && is(key, caeVisualsKey)) {
+        if (const auto text = Jt::as<JtStringPropAtom>(prop.value)) _units->unitNode().setCAE(new _VorCae(text));
+        return true;
+    }
+    if (!is(key, caeResultsKey) && !is(key, caeLegendKey)) return false;
+    if (!E::testOption(E::VorCAE_MANAGER_ENABLE, 0)) return true;
     _VorPart* part = _VorPart::cast(&_node);
     if (part && !part->addPendingProperty(prop.key.get(), prop.value.get())) {
         const JtString why = "Duplicate CAE property: \"" + key + "\" was found! Ignoring";
         complain({heading, why + "..."}, VorFault::VorCAE_FAULT, why + ".", key);
-    } else if (!part && E::testOption(E::VorCAE_MANAGER_ENABLE, 0)) {
+    } else if (!part) {
         const JtString why = "CAE property was found but CAE Manager is disabled! Ignoring";
         complain({heading, why + "..."}, VorFault::VorCAE_FAULT, why + ".", key);
     }

@@ -3,6 +3,8 @@
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/text/Utf8.h>
 
+#include <nlohmann/json.hpp>
+
 #include <charconv>
 #include <cmath>
 #include <utility>
@@ -12,122 +14,35 @@ namespace {
 
 const JSONValue emptyValue;
 
-/// Reads one text from front to back. Every step answers false at the first thing that isn't JSON.
-class Reader {
-  public:
-    explicit Reader(std::string_view text) : _rest(text) {}
-
-    bool whole(JSONValue& out) {
-        if (!value(out, 0)) return false;
-        skipBlanks();
-        return _rest.empty();
-    }
-
-  private:
-    static constexpr int deepest = 200;
-
-    void skipBlanks() {
-        const std::size_t blanks = _rest.find_first_not_of(" \t\r\n");
-        _rest.remove_prefix(blanks == std::string_view::npos ? _rest.size() : blanks);
-    }
-    bool next(std::string_view word) {
-        skipBlanks();
-        if (!_rest.starts_with(word)) return false;
-        _rest.remove_prefix(word.size());
-        return true;
-    }
-
-    bool value(JSONValue& out, int depth) {
-        if (depth > deepest) return false;
-        if (next("{")) return object(out, depth);
-        if (next("[")) return array(out, depth);
-        if (next("\"")) {
-            JSONString text;
-            if (!string(text)) return false;
-            out = std::move(text);
-            return true;
-        }
-        if (next("null") || next("true") || next("false")) { // known, but nothing here holds them
-            out = {};
-            return true;
-        }
-        return number(out);
-    }
-    bool array(JSONValue& out, int depth) {
+/// False when it nests too deep. Nothing here holds true, false or null: they become empty values.
+bool convert(const nlohmann::json& from, JSONValue& out, int depth) {
+    constexpr int deepest = 200;
+    if (depth > deepest) return false;
+    if (from.is_array()) {
         JSONArray array;
-        for (bool more = !next("]"); more; more = next(",")) {
+        for (const nlohmann::json& each : from) {
             JSONValue item;
-            if (!value(item, depth + 1)) return false;
+            if (!convert(each, item, depth + 1)) return false;
             array.append(std::move(item));
-            if (next("]")) break;
-            if (!_rest.starts_with(',')) return false;
         }
         out = std::move(array);
-        return true;
-    }
-    bool object(JSONValue& out, int depth) {
+    } else if (from.is_object()) {
         JSONObject object;
-        for (bool more = !next("}"); more; more = next(",")) {
-            JSONString name;
+        for (auto each = from.begin(); each != from.end(); ++each) {
             JSONValue member;
-            if (!next("\"") || !string(name) || !next(":") || !value(member, depth + 1)) return false;
-            object.addMember(name, std::move(member));
-            if (next("}")) break;
-            if (!_rest.starts_with(',')) return false;
+            if (!convert(each.value(), member, depth + 1)) return false;
+            object.addMember(each.key(), std::move(member));
         }
         out = std::move(object);
-        return true;
+    } else if (from.is_string()) {
+        out = from.get<std::string>();
+    } else if (from.is_number()) {
+        out = from.get<double>();
     }
-    bool number(JSONValue& out) {
-        const std::string_view digits = _rest.substr(_rest.starts_with('-'));
-        if (digits.empty() || digits[0] < '0' || digits[0] > '9') return false;
-        JSONNumber number;
-        const auto [end, error] = std::from_chars(_rest.data(), _rest.data() + _rest.size(), number);
-        if (error != std::errc()) return false;
-        _rest.remove_prefix(std::size_t(end - _rest.data()));
-        out = number;
-        return true;
-    }
-    bool string(JSONString& out) {
-        for (;;) {
-            const std::size_t plain = _rest.find_first_of("\"\\");
-            if (plain == std::string_view::npos) return false;
-            out += _rest.substr(0, plain);
-            const bool ends = _rest[plain] == '"';
-            _rest.remove_prefix(plain + 1);
-            if (ends) return true;
-            if (!escaped(out)) return false;
-        }
-    }
-    bool escaped(JSONString& out) {
-        if (_rest.empty()) return false;
-        const char c = _rest[0];
-        _rest.remove_prefix(1);
-        if (c == 'u') return escapedUnits(out);
-        constexpr std::string_view letters = "\"\\/bfnrt", meanings = "\"\\/\b\f\n\r\t";
-        const std::size_t which = letters.find(c);
-        if (which == std::string_view::npos) return false;
-        out += meanings[which];
-        return true;
-    }
-    // Several in a row: a character above U+FFFF is written as two.
-    bool escapedUnits(JSONString& out) {
-        JtString text;
-        do {
-            unsigned short unit = 0;
-            if (_rest.size() < 4) return false;
-            const auto [end, error] = std::from_chars(_rest.data(), _rest.data() + 4, unit, 16);
-            if (error != std::errc() || end != _rest.data() + 4) return false;
-            _rest.remove_prefix(4);
-            text.append(unit);
-        } while (_rest.starts_with("\\u") && (_rest.remove_prefix(2), true));
-        out += text.utf8();
-        return true;
-    }
+    return true;
+}
 
-    std::string_view _rest;
-};
-
+// The writer is our own: it gives whole numbers without a point, as files have them.
 bool write(const JSONValue& value, String<char>& out);
 
 void writeString(std::string_view text, String<char>& out) {
@@ -227,7 +142,8 @@ JSONNumber JSONValue::number() const { return as<JSONNumber>(); }
 
 bool JSONParser::array(JSONValue& out) const {
     JSONValue value;
-    if (!isUtf8(_text) || !Reader(_text).whole(value) || value.kind() != JSONValue::tArray) return false;
+    const auto parsed = nlohmann::json::parse(_text, nullptr, false);
+    if (!parsed.is_array() || !convert(parsed, value, 0)) return false;
     out = std::move(value);
     return true;
 }

@@ -1,0 +1,169 @@
+#include <quill/cae/documents/Documents.h>
+
+#include <quill/cae/model/Reports.h>
+#include <quill/hierarchy/part/_VorPart.h>
+
+#include <algorithm>
+#include <unordered_set>
+
+// Which vertex records an id stands at, in both directions.
+
+namespace quill {
+namespace {
+
+// Writing. Elements take the records of their primitives, and their nodes those of them that lie at the node.
+// Then the part's own nodes take what lies at their place; nodes of other parts only fill what is left.
+class IdWriter {
+  public:
+    IdWriter(IdTable& ids, _VorPart& part, const std::vector<ShapeRecords>& shapes, VorEntityList* faults)
+        : _ids(ids), _part(part), _faults(faults) {
+        std::unordered_set<const VorShape*> written;
+        for (const ShapeRecords& records : shapes) written.insert(records.shape);
+        for (const _VorPart::Level& level : part.polyShapes())
+            for (VorEntity* entity : level) {
+                const auto* shape = static_cast<VorShape*>(entity);
+                if (!_own.insert(shape).second) continue;
+                for (_VorCaeId* id : ids.onShape(shape))
+                    if (!id->key.hasElement() || !written.contains(shape)) _ownNodes.add(*id);
+            }
+    }
+
+    void write(ShapeRecords& records) {
+        records.keys.assign(records.mesh->numVtxRecs(), {});
+        for (_VorCaeId* id : _ids.onShape(records.shape))
+            if (id->key.hasElement()) writeElement(records, *id);
+        for (unsigned record = 0; record < records.keys.size(); ++record) writeNode(records, record);
+        // Whose number was replaced must not leave its values under that of another.
+        std::erase_if(records.claims, [&](const ShapeRecords::Claim& claim) {
+            const CaeKey own = claim.id->key, there = records.keys[claim.record];
+            return (own.hasElement() && own.element != there.element) || (own.hasNode() && own.node != there.node);
+        });
+    }
+
+    bool anyNode = false, anyElement = false;
+
+  private:
+    void writeElement(ShapeRecords& records, _VorCaeId& id) {
+        const bool isNode = id.key.hasNode();
+        if (isNode && !id.hasNodeLocation()) return;
+        for (const unsigned prim : id.elementPrims())
+            for (const unsigned record : records.mesh->primIndices(prim)) {
+                anyElement = true;
+                anyNode |= isNode;
+                if (isNode && !isSamePlace(records.position(record), id.location.data())) continue;
+                CaeKey& key = records.keys[record];
+                if (isNode) {
+                    overwrite(key.node, id.key.node, "CAE Node Id (", "ElementNodal CAE");
+                    overwrite(key.element, id.key.element, "CAE Elem Id (", "ElementNodal CAE");
+                }
+                key.element = id.key.element;
+                records.claims.push_back({&id, record});
+            }
+    }
+
+    void writeNode(ShapeRecords& records, unsigned record) {
+        CaeKey& key = records.keys[record];
+        const bool isOfElement = key.hasNode();
+        _ownNodes.find(records.position(record), _found);
+        if (_found.empty() && !isOfElement)
+            if (_VorCaeId* other = _ids.anyNodeAt(records.position(record)); other && !isOwn(*other))
+                _found.push_back(other);
+        for (_VorCaeId* id : _found) {
+            anyNode = true;
+            if (isOfElement && key.node != id->key.node) continue;
+            overwrite(key.node, id->key.node, "CAE Node Id (", "Nodal CAE");
+            records.claims.push_back({id, record});
+        }
+    }
+
+    bool isOwn(const _VorCaeId& id) const {
+        return std::ranges::any_of(id.allShapes(), [this](const VorShape* shape) { return _own.contains(shape); });
+    }
+
+    void overwrite(int& field, int number, const char* what, const char* context) const {
+        const int old = std::exchange(field, number);
+        if (old == noCaeNumber || old == number) return;
+        const std::string text = what + std::to_string(old) + ") exists at current vertex record. Overwriting as (" +
+                                 std::to_string(number) + ").";
+        report(_faults, {"VorCADExporter::exportJt( ):", VorFault::VorCAE_FAULT}, text, context, &_part);
+    }
+
+    IdTable& _ids;
+    _VorPart& _part;
+    VorEntityList* const _faults;
+    std::unordered_set<const VorShape*> _own;
+    NodePlaces _ownNodes;
+    std::vector<_VorCaeId*> _found;
+};
+
+// Reading
+
+/// Where a key stands in a shape
+struct Occurrence {
+    CaeKey key;
+    unsigned firstRecord, firstPrim;
+    Jt::Few<unsigned> prims; ///< of its element
+};
+
+/// In the order in which the primitives come to them; `ofRecord` tells for each record which it is.
+std::vector<Occurrence> findOccurrences(const ShapeRecords& records, std::vector<int>& ofRecord) {
+    std::vector<Occurrence> found;
+    std::unordered_map<std::uint64_t, int> byKey;
+    ofRecord.assign(records.keys.size(), -1);
+    for (unsigned prim = 0; prim < records.mesh->numPrims(); ++prim) {
+        const auto indices = records.mesh->primIndices(prim);
+        // A record that elements share has the number of only one of them.
+        const bool isOneElement = std::ranges::all_of(indices, [&](unsigned record) {
+            return records.keys[record].element == records.keys[indices[0]].element;
+        });
+        for (const unsigned record : indices) {
+            const CaeKey key = records.keys[record];
+            if (!key.hasElement() && !key.hasNode()) continue;
+            int& which = ofRecord[record];
+            if (which < 0) which = byKey.try_emplace(key.bits(), countOf(found)).first->second;
+            if (which == countOf(found)) found.push_back({key, record, prim, {}});
+            Jt::Few<unsigned>& prims = found[std::size_t(which)].prims;
+            if (key.hasElement() && (isOneElement || key.hasNode()) && (prims.empty() || prims.back() != prim))
+                prims.push_back(prim);
+        }
+    }
+    return found;
+}
+
+/// The id with this key, also when another shape had it first; null when there can be none.
+_VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, _VorPart& part, const ShapeRecords& records, VorEntityList* faults) {
+    const CaeKey key = occurrence.key;
+    if (key.hasElement() && key.hasNode() && records.shape->isOfType(VorEntity::VorPOINTSET)) {
+        report(faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
+               "0D Element-Nodal identifiers not supported. Skipping...", {}, &part, records.shape);
+        return ids.find(key);
+    }
+    if (key.hasElement() && occurrence.prims.empty()) occurrence.prims.push_back(occurrence.firstPrim);
+    const float* location = key.hasNode() ? records.position(occurrence.firstRecord) : nullptr;
+    if (_VorCaeId* made = registerCaeId(key, location, {records.shape, std::move(occurrence.prims), {}}, faults))
+        return made;
+    _VorCaeId* shared = ids.find(key);
+    // Or a part that shares all its nodes would be written without results.
+    if (!key.hasElement() && isSamePlace(location, shared->location.data())) shared->addShape(records.shape);
+    return shared;
+}
+
+} // namespace
+
+std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part, std::vector<ShapeRecords>& shapes,
+                                               VorEntityList* faults) {
+    IdWriter writer(ids, part, shapes, faults);
+    for (ShapeRecords& records : shapes) writer.write(records);
+    return {writer.anyNode, writer.anyElement};
+}
+
+void readCaeIdsFromVertexRecords(IdTable& ids, _VorPart& part, ShapeRecords& records, VorEntityList* faults) {
+    std::vector<int> ofRecord;
+    std::vector<_VorCaeId*> made;
+    for (Occurrence& occurrence : findOccurrences(records, ofRecord))
+        made.push_back(idOf(occurrence, ids, part, records, faults));
+    for (unsigned record = 0; record < ofRecord.size(); ++record)
+        if (_VorCaeId* id = entityAt(made, ofRecord[record])) records.claims.push_back({id, record});
+}
+
+} // namespace quill

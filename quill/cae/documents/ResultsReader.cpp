@@ -1,0 +1,275 @@
+#include <quill/cae/documents/Documents.h>
+
+#include <quill/cae/model/Reports.h>
+#include <quill/cae/model/UnitTable.h>
+#include <quill/core/text/UnitNames.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/shapes/vertices/AuxFields.h>
+#include <quill/tarn/graph/JtNode.h>
+
+#include <algorithm>
+#include <set>
+#include <unordered_set>
+
+using namespace quill;
+
+namespace {
+
+using Header = _VorCaeManager::Header;
+using Array = _VorCaeResultQuantityArray;
+using Field = Jt::SharedPtr<Jt::AuxVertexField>;
+
+constexpr CaeReport invalidData{caeImporter, VorFault::VorCAE_INVALID_DATA};
+
+Field fieldNamed(const ShapeRecords& records, const VorString& guid) {
+    Field field;
+    if (records.mesh) findAuxFieldByGuidText(records.mesh->vtxRecPool().get(), core(guid), field);
+    return field;
+}
+
+VorCaeUnits unitsOf(const JsonMembers& entry) {
+    const std::optional<VorString> text = entry.text("Units");
+    if (const JSONValue& name = entry["SemanticUnits"]; name.kind() == JSONValue::tString) {
+        const VorCaeUnits::SemanticUnits unit = unitNamed(name.string());
+        return unit == VorCaeUnits::Unknown && text ? VorCaeUnits(*text) : VorCaeUnits(unit);
+    }
+    if (!text) return {};
+    if (int length = 0; parseUnitName(core(*text), length, false)) return unitOfLength(VorUnits(length));
+    entry.report("Units");
+    return {};
+}
+
+class ResultsReader {
+  public:
+    ResultsReader(_VorCaeManager& manager, _VorPart& part, VorEntityList* faults)
+        : _manager(manager), _part(part), _faults(faults) {
+        if (part.polyShapes().empty()) return;
+        for (VorEntity* entity : part.polyShapes().front()) {
+            auto* shape = static_cast<VorShape*>(entity);
+            _shapes.push_back({shape, takesCaeIds(*shape) ? _VorShape::cast(shape)->topoMesh() : nullptr, {}, {}});
+        }
+    }
+
+    /// Each section needs the one before it.
+    void read(const JSONArray& document) {
+        for (const JSONValue& element : document) takeSection(JsonMembers(element, _reportData));
+        for (const auto& [name, readSection] : sections)
+            if (const JSONArray& items = section(name); items.size() == 0 || !(this->*readSection)(items)) {
+                _reportData(name);
+                break;
+            }
+        unbindFields();
+    }
+
+    ResultsRead results;
+
+  private:
+    void takeSection(const JsonMembers& element) {
+        if (element.has("Version"))
+            if (const auto version = element.number("Version")) _manager.setSimulationVersion(truncated(*version));
+        if (element.has("FormatVersion")) {
+            const auto format = element.number("FormatVersion");
+            if (format == 1.0 || format == 2.0)
+                _manager.fileFormat = *format;
+            else if (format)
+                element.report("FormatVersion");
+        } else if (element.has("Title")) {
+            if (const auto title = element.text("Title")) _manager.title = *title;
+        } else {
+            const auto* found = std::ranges::find_if(sections, [&](auto& each) { return element.has(each.name); });
+            if (found != std::end(sections) && element[found->name].kind() == JSONValue::tArray)
+                _sections[found->name] = &element[found->name];
+        }
+    }
+
+    const JSONArray& section(const char* name) const {
+        const auto found = _sections.find(name);
+        return itemsOf(found == _sections.end() ? _nothing : *found->second);
+    }
+
+    bool readIdentifiers(const JSONArray& identifiers) {
+        bool any = false;
+        for (ShapeRecords& records : _shapes) {
+            if (records.mesh && records.mesh->numVtxRecs() == 0) continue;
+            const char* fault = !records.mesh                      ? "Invalid VorShape for Semantic CAE data."
+                                : !readKeys(identifiers, records) ? "Missing Elemental and Nodal Semantic CAE AuxFields."
+                                                                   : nullptr;
+            if (fault)
+                report(_faults, invalidData, fault, {}, &_part, records.shape);
+            else
+                readCaeIdsFromVertexRecords(_manager.ids, _part, records, _faults);
+            any |= !fault;
+        }
+        return any;
+    }
+
+    bool readKeys(const JSONArray& identifiers, ShapeRecords& records) {
+        records.keys.resize(records.mesh->numVtxRecs());
+        std::set<const IdField*> found;
+        for (const JSONValue& item : identifiers) {
+            const VorString type = JsonMembers(item).text("Identifier Type").value_or(VorString());
+            const IdField* which = std::ranges::find_if(idFields, [&](auto& each) { return type == each.type; });
+            if (which == std::end(idFields) || found.size() == std::size(idFields)) continue;
+            if (found.contains(which)) {
+                report(_faults, invalidData,
+                       std::string("Duplicate ") + which->inMessages + " Semantic CAE AuxField found. Skipping...", {},
+                       &_part, records.shape);
+                continue;
+            }
+            const Field field = fieldNamed(records, JsonMembers(item, _reportData).text("GUID").value_or(VorString()));
+            const std::int32_t* numbers = field ? field->ints(0) : nullptr;
+            if (!numbers) continue;
+            found.insert(which);
+            for (CaeKey& key : records.keys) key.*which->number = *numbers++;
+        }
+        return !found.empty();
+    }
+
+    bool readSubcases(const JSONArray& subcases) {
+        for (const JSONValue& item : subcases) {
+            const JsonMembers subcase(item);
+            const VorString name = subcase.text("Subcase Name").value_or(VorString());
+            auto* result = static_cast<_VorCaeResult*>(_manager.createCaeResult(name));
+            if (!result) continue;
+            for (const JSONValue& step : itemsOf(subcase["Child Steps"]))
+                if (step.kind() == JSONValue::tNumber && !_resultOfStep.emplace(truncated(step.number()), result).second)
+                    report(_faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
+                           "Invalid definition for VorCaeResultStep: " + utf8(name), name, &_part);
+        }
+        return !_resultOfStep.empty();
+    }
+
+    // Every part repeats all steps. Those that an earlier part brought are used again.
+    bool readSteps(const JSONArray& steps) {
+        for (const JSONValue& item : steps) {
+            const JsonMembers entry(item);
+            const auto number = entry.number("Step");
+            const auto result = number ? _resultOfStep.find(truncated(*number)) : _resultOfStep.end();
+            const VorString name = entry.text("Dataset Name").value_or(VorString());
+            const VorString label = entry.text("Dataset Label").value_or(VorString());
+            if (result == _resultOfStep.end() || name.isEmpty()) continue;
+            _VorCaeResultStep* step = result->second->stepNamed(name, label);
+            if (!step) step = result->second->steps.emplace_back(_manager.steps.make(name, label));
+            results.steps[result->first] = step;
+        }
+        return !results.steps.empty();
+    }
+
+    bool readResultEntries(const JSONArray& entries) {
+        for (const JSONValue& item : entries) {
+            if (item.kind() != JSONValue::tObject) {
+                _reportArray("Fields");
+                continue;
+            }
+            const JsonMembers entry(item, _reportArray);
+            Header::Base base;
+            base.units = unitsOf(entry);
+            base.resultLocation = entry.word("Dataset Location", caeLocations);
+            base.resultType = entry.text("Result Type").value_or(VorString());
+            base.analysisType = entry.text("Analysis Type").value_or(VorString());
+            std::set<int> steps;
+            for (const double step : entry.numbers("Parent Steps")) steps.insert(truncated(step));
+            for (const JSONValue& field : itemsOf(entry["Fields"]))
+                if (field.kind() == JSONValue::tObject) readField(JsonMembers(field, _reportArray), base, steps);
+        }
+        return true;
+    }
+
+    void readField(const JsonMembers& entry, const Header::Base& base, const std::set<int>& steps) {
+        const VorCaeManager::DimType dimType = entry.word("Data Characteristics", caeDimTypes);
+        std::vector<VorString> descriptions = entry.texts("Description");
+        descriptions.resize(Header::componentsOf(dimType));
+        const Header header(base, descriptions.data(), dimType);
+        const std::optional<VorString> guid = entry.text("GUID");
+        if (!guid || !dimType) return;
+        for (const ShapeRecords& records : _shapes) {
+            const Field field = fieldNamed(records, *guid);
+            if (!field || field->numRecords() == 0) continue;
+            if (std::size_t(field->numComponents()) != header.components()) {
+                entry.report("Data Characteristics");
+                continue;
+            }
+            for (const int step : steps)
+                if (const double* values = field->doubles(unsigned(step)); !values)
+                    entry.report("Parent Steps");
+                else if (Array* array = arrayOf(step, utf8(*guid), header))
+                    readValues(*array, records, values);
+        }
+    }
+
+    Array* arrayOf(int number, const std::string& guid, const Header& header) {
+        const auto step = results.steps.find(number);
+        if (step == results.steps.end()) return nullptr;
+        const auto [known, isNew] = results.arrays.try_emplace({step->second, guid}, nullptr);
+        Array*& array = known->second;
+        if (!isNew) return array;
+        for (const auto& entry : step->second->entries) // as an earlier part left it
+            if (!array && entry.array->header.matches(header) && !_taken.contains(entry.array)) array = entry.array;
+        if (!array && (array = _manager.createArray(header))) step->second->addResultQuantityArray(array);
+        if (!array) return nullptr;
+        array->header.wasInFile = true;
+        _taken.insert(array);
+        return array;
+    }
+
+    // An id stands at several records as a rule; the first with values counts.
+    static void readValues(Array& array, const ShapeRecords& records, const double* values) {
+        const std::size_t components = array.header.components();
+        for (const auto& [id, record] : records.claims) {
+            const double* own = values + components * record;
+            if (std::any_of(own, own + components, [](double v) { return v != noCaeValue; })) array.add(*id, own);
+        }
+    }
+
+    // Also those that couldn't be used: without the document they would go nameless into every later file.
+    void unbindFields() {
+        const auto unbind = [this](const JSONArray& entries) {
+            for (const JSONValue& entry : entries)
+                if (const auto guid = JsonMembers(entry).text("GUID"))
+                    for (const ShapeRecords& records : _shapes)
+                        if (const Field field = fieldNamed(records, *guid))
+                            unbindAuxField(records.mesh->vtxRecPool().get(), field.get());
+        };
+        unbind(section("Identifiers"));
+        for (const JSONValue& entry : section("Results")) unbind(itemsOf(JsonMembers(entry)["Fields"]));
+    }
+
+    JsonMembers::Report reporter(VorFault::FaultCode code, const char* ofWhat) {
+        return [this, code, ofWhat](const char* key) {
+            report(_faults, {caeImporter, code}, "Invalid or Missing \"" + std::string(key) + "\"" + ofWhat, key, &_part);
+        };
+    }
+
+    struct Section {
+        const char* name;
+        bool (ResultsReader::*read)(const JSONArray&);
+    };
+    static constexpr Section sections[] = {{"Identifiers", &ResultsReader::readIdentifiers},
+                                           {"Subcases", &ResultsReader::readSubcases},
+                                           {"Steps", &ResultsReader::readSteps},
+                                           {"Results", &ResultsReader::readResultEntries}};
+
+    _VorCaeManager& _manager;
+    _VorPart& _part;
+    VorEntityList* const _faults;
+    const JsonMembers::Report _reportData = reporter(VorFault::VorCAE_INVALID_DATA, " for Semantic CAE Data.");
+    const JsonMembers::Report _reportArray =
+        reporter(VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA, " for VorCaeResultQuantityArray.");
+    std::vector<ShapeRecords> _shapes;
+    const JSONValue _nothing;
+    std::map<std::string_view, const JSONValue*> _sections;
+    std::unordered_map<int, _VorCaeResult*> _resultOfStep;
+    std::unordered_set<const Array*> _taken; // by a field of this document
+};
+
+} // namespace
+
+void _VorCaeManager::readJSON(const JtNode& node, _VorPart& part, VorEntityList* faults) {
+    JSONValue resultsDocument, legendDocument;
+    if (!loadDocument(node, caeResultsKey, resultsDocument)) return;
+    ResultsReader reader(*this, part, faults);
+    if (resultsDocument.kind() == JSONValue::tArray) reader.read(resultsDocument.array());
+    if (loadDocument(node, caeLegendKey, legendDocument)) readLegendDocument(*this, legendDocument, reader.results, faults);
+}

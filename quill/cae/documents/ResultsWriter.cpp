@@ -1,0 +1,213 @@
+#include <quill/cae/documents/Documents.h>
+
+#include <quill/cae/model/UnitTable.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/text/TextTools.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/shapes/vertices/AuxFields.h>
+#include <quill/tarn/graph/Shapes.h>
+
+#include <algorithm>
+
+using namespace quill;
+
+namespace {
+
+using Header = _VorCaeManager::Header;
+using Field = Jt::AuxVertexField;
+
+/// Puts copies with records of their own in the place of the level's shapes: the host's stay as they are.
+std::vector<ShapeRecords> copyShapes(JtNode& level, _VorPart& part) {
+    std::unordered_map<const JtNode*, VorShape*> ofCore;
+    for (VorEntity* entity : part.polyShapes().front())
+        if (auto* shape = static_cast<VorShape*>(entity); const _VorShape* block = _VorShape::cast(shape))
+            ofCore.emplace(block->getJtShape(), shape);
+    std::vector<ShapeRecords> shapes;
+    for (int i = 0; i < level.numChildren(); ++i) {
+        const auto core = Jt::as<JtVertexShape>(Jt::SharedPtr<JtNode>(level.child(i)));
+        const auto mesh = core ? core->topoMesh() : nullptr;
+        if (!mesh) continue;
+        const auto records = Jt::make<JtTopoMesh>(*mesh->compacted());
+        records->_makeDeep();
+        const auto copy = core.clone();
+        copy->setTopoMesh(records);
+        shapes.push_back({ofCore[core.get()], records, {}, {}});
+        level.replaceChild_(i, copy);
+    }
+    return shapes;
+}
+
+/// The arrays that share a header, each with the place of its step: what one field holds
+struct Group {
+    Header* header;
+    std::vector<int> steps;
+    std::vector<std::pair<const _VorCaeResultQuantityArray*, unsigned>> arrays;
+};
+
+std::vector<Group> groupsOf(const _VorCaeManager& manager) {
+    std::vector<Group> groups;
+    std::unordered_map<const Header*, std::size_t> places;
+    for (int step = 0; step < countOf(manager.steps); ++step)
+        for (const auto& entry : entityAt(manager.steps, step)->entries) {
+            const auto [place, isNew] = places.try_emplace(&entry.array->header, groups.size());
+            Group& group = isNew ? groups.emplace_back(Group{&entry.array->header, {}, {}}) : groups[place->second];
+            if (group.steps.empty() || group.steps.back() != step) group.steps.push_back(step);
+            group.arrays.emplace_back(entry.array, step);
+        }
+    return groups;
+}
+
+JSONArray subcasesOf(const _VorCaeManager& manager) {
+    std::unordered_map<const _VorCaeResultStep*, std::size_t> places;
+    for (const auto& step : manager.steps) places.emplace(step.get(), places.size());
+    JSONArray subcases;
+    for (const auto& result : manager.results) {
+        JSONArray children;
+        for (const _VorCaeResultStep* step : result->steps) children.append(double(places.at(step)));
+        subcases.append(jsonObject({{"Subcase", double(subcases.size())},
+                                    {"Subcase Name", jsonText(result->ownName)},
+                                    {"Child Steps", std::move(children)}}));
+    }
+    return subcases;
+}
+
+JSONArray stepsOf(const _VorCaeManager& manager) {
+    JSONArray steps;
+    for (const auto& step : manager.steps)
+        steps.append(jsonObject({{"Step", double(steps.size())},
+                                 {"Dataset Label", jsonText(step->ownLabel)},
+                                 {"Dataset Name", jsonText(step->ownName)}}));
+    return steps;
+}
+
+JSONObject resultEntry(const Group& group, JSONArray fields) {
+    const Header::Base& base = group.header->base;
+    const VorCaeUnits::SemanticUnits unit = base.units.semanticUnits();
+    const bool showsText = unit == VorCaeUnits::Unknown && !base.units.displayUnits().isEmpty();
+    JSONObject entry = jsonObject({{"Result Type", jsonText(base.resultType)},
+                                   {"Analysis Type", jsonText(base.analysisType)},
+                                   {"Units", showsText ? jsonText(base.units.displayUnits()) : symbolOf(unit)},
+                                   {"SemanticUnits", std::string(nameOf(unit))},
+                                   {"Parent Steps", jsonNumbers(group.steps)},
+                                   {"Fields", std::move(fields)}});
+    if (const char* location = wordOf(caeLocations, base.resultLocation)) entry.addMember("Dataset Location", location);
+    return entry;
+}
+
+JSONObject fieldEntry(const Header& header, const std::string& guid) {
+    JSONArray descriptions;
+    for (const VorString& text : header.descriptions) descriptions.append(jsonText(text));
+    JSONObject entry = jsonObject({{"Description", std::move(descriptions)}, {"GUID", guid}});
+    if (const char* type = wordOf(caeDimTypes, header.dimType)) entry.addMember("Data Characteristics", type);
+    return entry;
+}
+
+class ResultsWriter {
+  public:
+    ResultsWriter(_VorCaeManager& manager, std::vector<ShapeRecords>& shapes) : _manager(manager), _shapes(shapes) {
+        section("Version", double(manager.version));
+        section("Title", jsonText(manager.title));
+        section("FormatVersion", 2.0);
+    }
+
+    /// Each section needs the one before it. False when there are no ids or no results.
+    bool write(const std::array<bool, 2>& usedIdFields) {
+        JSONArray identifiers;
+        for (std::size_t i = 0; i < usedIdFields.size(); ++i)
+            if (usedIdFields[i])
+                identifiers.append(jsonObject({{"Identifier Type", idFields[i].type}, {"GUID", writeIds(idFields[i])}}));
+        if (identifiers.size() == 0) return false;
+        section("Identifiers", std::move(identifiers));
+        if (_manager.results.empty()) return false;
+        section("Subcases", subcasesOf(_manager));
+        if (_manager.steps.empty()) return true;
+        section("Steps", stepsOf(_manager));
+        section("Results", writeResults());
+        return true;
+    }
+
+    JSONArray document;
+    FieldNames fields;
+
+  private:
+    void section(const char* name, JSONValue value) { document.append(jsonObject({{name, std::move(value)}})); }
+
+    /// A field of one name in every shape, and that name
+    template <class Fill> std::string addField(unsigned kind, std::span<const int> steps, Fill&& fill) {
+        JtGUID guid;
+        for (const ShapeRecords& records : _shapes) {
+            const auto field = Jt::make<Field>();
+            if (!setupAuxVertexField(field.get(), kind, 1, unsigned(steps.back()) + 1, 0, steps, &guid))
+                Jt::throwStdException(JtSTATE);
+            records.mesh->vtxRecPool()->bindAuxField(field);
+            fill(*field, records);
+        }
+        return guidToPlainString(guid).utf8();
+    }
+
+    std::string writeIds(const IdField& which) {
+        return addField(Field::tInt32, std::array{0}, [&](Field& field, const ShapeRecords& records) {
+            std::ranges::transform(records.keys, field.ints(0), which.number);
+        });
+    }
+
+    std::string writeValues(const Group& group) {
+        static constexpr unsigned kinds[] = {Field::tOther, Field::tDouble, Field::tDouble3, Field::tDouble6};
+        const Header& header = *group.header;
+        const std::size_t components = header.components();
+        return addField(kinds[components ? header.dimType : 0], group.steps, [&](Field& field, const ShapeRecords& records) {
+            for (const int step : group.steps)
+                std::fill_n(field.doubles(unsigned(step)), components * records.keys.size(), noCaeValue);
+            for (const auto& [array, step] : group.arrays) {
+                double* const out = field.doubles(step);
+                for (const auto& [id, record] : records.claims)
+                    if (const double* values = array->valuesOf(id)) std::copy_n(values, components, out + components * record);
+            }
+        });
+    }
+
+    // A reader looks for all fields of an entry in the entry's steps, so only fields with the same share one.
+    JSONArray writeResults() {
+        const std::vector<Group> groups = groupsOf(_manager);
+        std::vector<std::pair<const Group*, JSONArray>> entries;
+        for (const Group& group : groups) {
+            auto entry = std::ranges::find_if(entries, [&](const auto& each) {
+                return each.first->steps == group.steps && each.first->header->base == group.header->base;
+            });
+            if (entry == entries.end()) entry = entries.insert(entry, {&group, {}});
+            entry->second.append(fieldEntry(*group.header, fields[group.header] = writeValues(group)));
+            group.header->wasInFile = true;
+        }
+        JSONArray results;
+        for (auto& [group, itsFields] : entries) results.append(resultEntry(*group, std::move(itsFields)));
+        return results;
+    }
+
+    _VorCaeManager& _manager;
+    std::vector<ShapeRecords>& _shapes;
+};
+
+} // namespace
+
+bool _VorCaeManager::_partHasCaeIds(_VorPart& part) {
+    if (ids.all().empty()) return false;
+    for (const _VorPart::Level& level : part.polyShapes())
+        for (VorEntity* shape : level)
+            if (!ids.onShape(static_cast<VorShape*>(shape)).empty()) return true;
+    return false;
+}
+
+bool _VorCaeManager::writeJSON(_VorPart& part, VorEntityList* faults) {
+    if (!_partHasCaeIds(part)) return true;
+    if (!part.rangeLOD() || part.rangeLOD()->numChildren() == 0) return false;
+    JtNode& finest = *part.rangeLOD()->firstChild();
+    markFeatures(extendedCae);
+    if (finest.propValue(JtString(caeResultsKey))) return true; // from an earlier file of this export
+
+    std::vector<ShapeRecords> shapes = copyShapes(finest, part);
+    ResultsWriter results(*this, shapes);
+    const bool whole = results.write(writeCaeIdsToVertexRecords(ids, part, shapes, faults));
+    if (!storeDocument(finest, caeResultsKey, results.document) || !whole) return false;
+    return legends.empty() || storeDocument(finest, caeLegendKey, writeLegendDocument(*this, results.fields));
+}

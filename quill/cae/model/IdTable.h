@@ -1,0 +1,56 @@
+#pragma once
+
+#include <quill/cae/model/_VorCaeId.h>
+
+#include <memory>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+namespace quill {
+
+/// Whether two positions are the same for a node: FLT_EPSILON apart at most, on every axis.
+bool isSamePlace(const float* a, const float* b);
+
+/// Ids by the location of their node.
+class NodePlaces {
+  public:
+    void add(_VorCaeId& id); ///< passes by one without a location
+    /// Those at the position, oldest first. The list serves again and again.
+    void find(const float* position, std::vector<_VorCaeId*>& found) const;
+    bool empty() const { return _cells.empty(); }
+
+  private:
+    std::unordered_multimap<std::uint64_t, _VorCaeId*> _cells;
+};
+
+/// Owns all ids, and finds them by their numbers. For an export it also finds them by shape and by position.
+class IdTable {
+  public:
+    _VorCaeId& add(CaeKey key, const float* location, CaeSource source); ///< the key is new
+    _VorCaeId* find(CaeKey key) const;
+    void remove(_VorCaeId& id);
+    void clear();
+    const std::vector<std::unique_ptr<_VorCaeId>>& all() const { return _ids; }
+
+    std::span<_VorCaeId* const> onShape(const VorShape* shape);
+    /// The oldest id with a node at the position, or one of them
+    _VorCaeId* anyNodeAt(const float* position);
+    /// Hosts change tessellation groups and lists of shapes without a word: no index outlasts an export.
+    void forgetIndex() { _index = {}; }
+
+  private:
+    std::vector<std::unique_ptr<_VorCaeId>> _ids;
+    std::unordered_map<std::uint64_t, _VorCaeId*> _byKey;
+
+    // Both halves catch up with new ids when they are asked: hosts make some between the parts of an export.
+    struct Index {
+        std::unordered_map<const VorShape*, std::vector<_VorCaeId*>> byShape;
+        NodePlaces byPlace;
+        std::size_t idsByShape = 0, idsByPlace = 0;
+        std::vector<_VorCaeId*> found;
+    };
+    Index _index;
+};
+
+} // namespace quill

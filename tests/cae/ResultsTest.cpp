@@ -1,0 +1,302 @@
+#include "Cae.h"
+
+#include <quill/shapes/_VorShape.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <regex>
+
+namespace {
+
+using CaeResults = CaeTest;
+
+std::size_t numFields(VorHierarchy* part) {
+    VorShape* shape = nullptr;
+    static_cast<VorPart*>(part)->getPolyShape(shape, 0, 0);
+    return _VorShape::cast(shape)->topoMesh()->vtxRecPool()->auxFields().size();
+}
+
+struct Kind {
+    VorEntity::TypeID shape;
+    VorCaeManager::Location location;
+};
+class EachKindOfId : public CaeTest, public testing::WithParamInterface<std::tuple<Kind, bool>> {};
+INSTANTIATE_TEST_SUITE_P(, EachKindOfId,
+    testing::Combine(testing::Values(Kind{VorEntity::VorPOINTSET, atNodes}, Kind{VorEntity::VorPOINTSET, atElements},
+                        Kind{VorEntity::VorLINESTRIPSET, atNodes}, Kind{VorEntity::VorLINESTRIPSET, atElements},
+                        Kind{VorEntity::VorLINESTRIPSET, atElementNodes}, Kind{VorEntity::VorTRISTRIPSET, atNodes},
+                        Kind{VorEntity::VorTRISTRIPSET, atElements}, Kind{VorEntity::VorTRISTRIPSET, atElementNodes}),
+                     testing::Bool()));
+
+TEST_P(EachKindOfId, KeepsEveryValueOnTwoEqualPartsThroughTwoTrips) {
+    const auto [kind, late] = GetParam();
+    Plate left(kind.shape, "left"), right(kind.shape, "right");
+    const List leftIds = left.ids(kind.location, 10), rightIds = right.ids(kind.location, 20);
+    for (const List& ids : {leftIds, rightIds}) {
+        for (const int step : {0, 2}) addCaeValues(ids, step, scalar, kind.location);
+        for (const int step : {2, 4}) addCaeValues(ids, step, vector, kind.location);
+    }
+    leftIds->remove(0, 1);
+    addCaeValues(leftIds, 2, tensor, kind.location);
+    const std::string expected = describeCaeResults();
+
+    importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+    const auto inner = models::assembly("inner", {right.part, models::placed(left.part, 2, 0, 0)});
+    VorEntityPtr<VorHierarchy> root = models::assembly("top", {left.part, inner, models::part("plain")}).get();
+    for (int trip = 0; trip < 2; ++trip) {
+        root = again(root);
+        EXPECT_THAT(codes, IsEmpty());
+        ASSERT_EQ(describeCaeResults(), expected) << trip;
+        EXPECT_EQ(manager.numResultSteps(), 5);
+    }
+    EXPECT_EQ(numFields(static_cast<VorAssembly*>(root.get())->child(0)), 0u);
+}
+
+TEST_F(CaeResults, AnExportLeavesTheShapesAsTheyWere) {
+    Plate plate, lines(VorEntity::VorLINESTRIPSET);
+    plate.part->addPolyShape(lines.shape, 0);
+    addCaeValues(plate.elements(1), 0, scalar, atElements);
+    addCaeValues(lines.elements(3), 0, scalar, atElements);
+    const auto pool = _VorShape::cast(plate.shape)->topoMesh()->vtxRecPool();
+    const std::size_t fields = numFields(plate.part);
+    const std::string expected = describeCaeResults();
+    ASSERT_TRUE(write(plate.part));
+    again(plate.part);
+    EXPECT_EQ(describeCaeResults(), expected);
+    EXPECT_EQ(_VorShape::cast(plate.shape)->topoMesh()->vtxRecPool(), pool);
+    EXPECT_EQ(pool->numVtxRecs(), 6u);
+    EXPECT_EQ(numFields(plate.part), fields);
+}
+
+TEST_F(CaeResults, AFileCanBeReadAgainAndEditedBetweenTrips) {
+    Plate plate;
+    addCaeValues(plate.nodes(1), 0, vector, atNodes);
+    const std::string first = describeCaeResults();
+    const auto kept = again(plate.part);
+    manager.destroyAll();
+    const auto second = read("out1/plate.jt");
+    ASSERT_EQ(describeCaeResults(), first);
+
+    manager.destroy(id(none, 2));
+    VorEntityList* ids = nullptr;
+    manager.caeIds(ids);
+    addCaeValues(List(ids), 1, scalar, atNodes);
+    const std::string edited = describeCaeResults();
+    again(second);
+    EXPECT_THAT(codes, IsEmpty());
+    EXPECT_EQ(describeCaeResults(), edited);
+}
+
+TEST_F(CaeResults, TravelUnreadWhileTheManagerIsOff) {
+    Plate plate;
+    addCaeValues(plate.elements(1), 0, scalar, atElements);
+    const std::string expected = describeCaeResults();
+    ASSERT_TRUE(write(plate.part));
+    manager.destroyAll();
+    VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 0);
+    ASSERT_TRUE(write(read("out/plate.jt"), "copy"));
+    EXPECT_EQ(manager.numResults(), 0);
+    VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1);
+    read("copy/plate.jt");
+    EXPECT_EQ(describeCaeResults(), expected);
+}
+
+TEST_F(CaeResults, NeighboursShareNodesByPosition) {
+    Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
+    right.corners[0] = FLT_EPSILON / 2;
+    addCaeValues(left.nodes(1), 0, scalar, atNodes);
+    addCaeValues(right.nodes(11, 1), 0, scalar, atNodes);
+    again(right.part);
+    VorEntityList* ids = nullptr;
+    manager.resultQuantityArray(0)->getResultQuantityIds(ids);
+    EXPECT_THAT(entitiesOf<VorCaeId>(ids), testing::UnorderedElementsAre(id(none, 11), id(none, 2), id(none, 3), id(none, 4)));
+}
+
+TEST_F(CaeResults, OfTwoNodesInOnePlaceTheLaterStaysWithItsOwnValues) {
+    Plate plate;
+    const List earlier = plate.nodes(1, 1);
+    plate.nodes(2, 1);
+    addCaeValues(earlier, 0, scalar, atNodes);
+    const Messages warnings;
+    ASSERT_TRUE(write(plate.part));
+    EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_FAULT));
+    EXPECT_THAT(warnings.text(), HasSubstr("CAE Node Id (1) exists at current vertex record. Overwriting as (2)."));
+    manager.destroyAll();
+    read("out/plate.jt");
+    EXPECT_EQ(describeCaeResults(), "n2,0,0,0\nload step 0\n  strain static 1 Inch x\n");
+}
+
+TEST_F(CaeResults, AnElementKeepsAllItsStrips) {
+    Plate plate;
+    const List groups = plate.groups();
+    static_cast<VorTessGroup*>((*groups)[0])->addSetNum(1);
+    int element = 5;
+    VorEntityList* made = nullptr;
+    manager.createCaeIds(&element, 1, groups, made);
+    addCaeValues(List(made), 0, scalar, atElements);
+    ASSERT_TRUE(write(again(plate.part)));
+    VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 0);
+    const auto part = read("out/plate.jt");
+    VorShape* shape = nullptr;
+    static_cast<VorPart*>(part.get())->getPolyShape(shape, 0, 0);
+    const std::int32_t* numbers = _VorShape::cast(shape)->topoMesh()->vtxRecPool()->auxFields().at(0)->ints(0);
+    EXPECT_THAT(std::vector(numbers, numbers + 6), testing::Each(5));
+}
+
+TEST_F(CaeResults, TwoArraysOfOneKindInAStepBecomeOne) {
+    Plate plate;
+    const List ids = plate.nodes(1);
+    const double values[] = {1, 2, 3, 4};
+    for (int half = 0; half < 2; ++half) {
+        const List some = VorEntityFactory::createEntityList(*ids);
+        some->remove(2 * half, 2);
+        CaeArray* array = manager.createCaeResultQuantityScalarArray("p", "static", atNodes, VorCaeUnits("furlong"), "p");
+        array->addResultQuantityValues(some, values + 2 * half);
+        caeStep(0)->addResultQuantityArray(array);
+    }
+    again(plate.part);
+    EXPECT_THAT(describeCaeResults(), HasSubstr("Unknownfurlong p\n    n1,0,0,0 0x1.8p+1\n    n2,1,0,0 0x1p+2\n    n3,0,1,0 0x1p+0"));
+}
+
+TEST_F(CaeResults, IdsWithoutAResultAreAFaultButArrive) {
+    Plate plate;
+    plate.nodes(1);
+    ASSERT_TRUE(write(plate.part));
+    EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_FAULT));
+    manager.destroyAll();
+    read("out/plate.jt");
+    EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_INVALID_DATA));
+    EXPECT_NE(id(none, 4), nullptr);
+}
+
+TEST_F(CaeResults, LegendsComeBackOnceAndOnTheirSteps) {
+    Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
+    addCaeValues(left.nodes(1), 0, scalar, atNodes);
+    CaeArray* array = addCaeValues(right.nodes(5), 1, scalar, atNodes);
+    for (StepLegend* legend : {localLegend("flat", 5, 5), localLegend("GUID"), manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 2.5, 3, 4)})
+        caeStep(1)->addResultQuantityStepLegend(array, legend);
+    manager.setSimulationTitle("Träger");
+    manager.setSimulationVersion(7);
+    ASSERT_TRUE(write(models::assembly("top", {left.part, right.part})));
+    manager.destroyAll();
+    manager.setSimulationTitle("");
+    manager.setSimulationVersion(1);
+    manager.createCaeResultStep("of another model", "");
+    read("out/top.jt");
+    EXPECT_THAT(codes, testing::Each(VorFault::VorCAE_INVALID_LEGEND_DATA));
+    EXPECT_EQ(manager.simulationTitle(), "Träger");
+    EXPECT_EQ(manager.simulationVersion(), 7);
+    EXPECT_EQ(manager.formatVersion(), 2);
+    EXPECT_EQ(manager.numResultQuantityStepLegends(), 2);
+
+    StepLegend *flat = caeStep(1)->find(caeStep(1)->resultQuantityArray(0), "flat"), *global = nullptr;
+    VorCaeManager::Scale scale;
+    VorString description;
+    double *colors = nullptr, *custom = nullptr, min = 0, max = 0;
+    int numColors = 0, number = 0;
+    ASSERT_TRUE(flat && flat->getInternals(scale, colors, numColors, description, custom, number, min, max));
+    EXPECT_THAT(valuesOf(colors, numColors), testing::ElementsAreArray(ramp));
+    EXPECT_THAT(valuesOf(custom, number), ElementsAre(0, 0.1));
+    EXPECT_EQ(std::tuple(scale, min, max), std::tuple(StepLegend::VorCAE_SCALE_CUSTOM, 5, 5));
+    ASSERT_TRUE(manager.findResultQuantityStepGlobalLegend(global) && global->getInternals(colors, numColors, min, max, number));
+    EXPECT_THAT(valuesOf(colors, numColors), ElementsAre(0, 0.1, 1));
+    EXPECT_EQ(std::tuple(min, max, number), std::tuple(2.5, 3, 4));
+}
+
+/// A file with one vector in one step, whose documents the test changes
+class CaeDocuments : public CaeTest {
+  protected:
+    CaeDocuments() {
+        Plate plate;
+        caeStep(0)->addResultQuantityStepLegend(addCaeValues(plate.nodes(1), 0, vector, atNodes), localLegend("x"));
+        write(plate.part);
+        _file->ensurePartition();
+        JtSearchTraverser search(JtRangeLOD::classTypeID());
+        search.traverse(_file.get());
+        _level = search.hits().at(0)->firstChild();
+    }
+    std::string text(const char* key) const { return Jt::as<JtStringPropAtom>(_level->propValue(JtString(key)))->value().utf8(); }
+    /// The contexts of the faults, and how many ids have values
+    std::string readWith(const char* key, const std::string& changed) {
+        const std::string before = text(key);
+        put(key, changed);
+        _file->saveAs(Jt::make<JtFSStorageLocation>(JtString((directory / "changed.jt").c_str())));
+        put(key, before);
+        manager.destroyAll();
+        VorEntityList* faults = nullptr;
+        const VorEntityPtr<VorHierarchy> root = importer->import((directory / "changed.jt").c_str(), faults);
+        const List held = faults;
+        std::ostringstream out;
+        for (const VorFault* fault : entitiesOf<VorFault>(faults)) out << fault->getCode() << fault->getContextString() << " ";
+        int values = 0;
+        if (const CaeArray* array = manager.resultQuantityArray(0)) array->numResultQuantityValues(values);
+        out << values << "/" << manager.numResultQuantityStepLegends();
+        return root ? out.str() : "no model";
+    }
+    static std::string replaced(const std::string& text, const char* pattern, const char* with) {
+        return std::regex_replace(text, std::regex(pattern), with);
+    }
+
+    const char *const results = "JT_PROP_CAE_RESULTS", *const legends = "JT_PROP_CAE_LEGEND";
+
+  private:
+    void put(const char* key, const std::string& text) {
+        _level->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(text.c_str()));
+    }
+    const Jt::SharedPtr<JtPartition> _file = [this] {
+        const auto file = Jt::make<JtPartition>();
+        file->setStorageLocation(Jt::make<JtFSStorageLocation>(JtString((directory / "out/plate.jt").c_str())));
+        return file;
+    }();
+    JtNode* _level = nullptr;
+};
+
+TEST_F(CaeDocuments, HaveTheirText) {
+    const char* const guid = "[0-9A-F-]{36}";
+    EXPECT_EQ(replaced(text(results), guid, "G"),
+              R"([{"Version":1},{"Title":""},{"FormatVersion":2},{"Identifiers":[{"GUID":"G","Identifier Type":"Nodal"}]},)"
+              R"({"Subcases":[{"Child Steps":[0],"Subcase":0,"Subcase Name":"load"}]},)"
+              R"({"Steps":[{"Dataset Label":"0","Dataset Name":"step","Step":0}]},)"
+              R"({"Results":[{"Analysis Type":"static","Dataset Location":"Nodal","Fields":[{"Data Characteristics":"Vector",)"
+              R"("Description":["x","y","z"],"GUID":"G"}],"Parent Steps":[0],"Result Type":"strain",)"
+              R"("SemanticUnits":"Inch","Units":"in"}]}])");
+    EXPECT_EQ(replaced(text(legends), guid, "G"),
+              R"([{"Version":1},{"ResultLegend":[{"Step":0,"StepLegend":[{"GUID":"G","x":{"Color Ramp":[0,0.1,1,1,0.5,0],)"
+              R"("Customized Internal Values":[0,0.1],"Max":1,"Min":0,"Scale":"Customized"}}]}]}])");
+}
+
+TEST_F(CaeDocuments, ThatAreWrongCostTheirResultsButNotTheModel) {
+    const struct {
+        const char *key, *pattern, *with, *outcome;
+    } cases[] = {
+        {results, "^", "", "4/1"},
+        {results, ".$", "", "59 0/0"},
+        {results, "^.*$", "{}", "59 0/0"},
+        {results, R"(Version":2)", R"(Version":2.5)", "58FormatVersion 4/1"},
+        {results, R"("Title":"")", R"("Title":1)", "58Title 4/1"},
+        {results, R"(\[\{"GUID")", R"([{"X")", "58GUID 58 58Identifiers 59 0/0"},
+        {results, R"((\{"GUID[^}]*\}))", "$1,$1", "58 4/1"},
+        {results, "Subcase Name", "X", "58Subcases 59 0/0"},
+        {results, R"(Child Steps":\[0)", R"(Child Steps":[0,0)", "58load 4/1"},
+        {results, R"("step")", R"("")", "58Steps 59 0/0"},
+        {results, R"(Parent Steps":\[)", R"(Parent Steps":[-1,1,1e300,)", "60Parent Steps 60Parent Steps 60Parent Steps 4/1"},
+        {results, "Vector", "Tensor", "60Data Characteristics 59 0/0"},
+        {results, R"(,"z")", "", "59 0/0"},
+        {results, R"(\],"GUID")", R"(],"X")", "60GUID 59 0/0"},
+        {results, R"("SemanticUnits":"Inch",)", "", "60Units 4/1"},
+        {results, R"("SemanticUnits":"Inch","Units":"in")", R"("Units":"Inches")", "4/1"},
+        {results, R"("Results":\[)", R"("Results":[1,)", "60Fields 4/1"},
+        {legends, ".$", "", "59 4/0"},
+        {legends, "Internal", "internal", "4/1"},
+        {legends, "Internal", "X", "59Customized Internal Values 4/0"},
+        {legends, R"("Max":1)", R"("Max":"")", "59Max 4/1"},
+        {legends, R"("Step":0)", R"("Step":-3)", "59 4/0"},
+        {legends, R"(\{"Version":1)", R"({"GlobalLegend":{"Title":"","Color Ramp":[0,0,0],"Point Size":1},"ResultLegend":1)",
+         "59Deformation Scale Factor 59Arrow Scale Factor 59ResultLegend 4/2"}};
+    for (const auto& [key, pattern, with, outcome] : cases)
+        EXPECT_EQ(readWith(key, replaced(text(key), pattern, with)), outcome) << pattern << " -> " << with;
+    EXPECT_EQ(readWith(results, std::string(100'000, '[') + std::string(100'000, ']')), "59 0/0");
+}
+
+} // namespace
