@@ -1,5 +1,5 @@
-// A node with a vector in each of 10 steps must cost the same however many there are. Each counter is the cost of
-// one among 200,000 over that among 20,000.
+// A node with a vector in each of 10 steps must cost the same however many there are. Each counter is the
+// cost of one among 200,000 over that among 20,000.
 #include <quill/quill.h>
 
 #include <benchmark/benchmark.h>
@@ -34,9 +34,11 @@ Costs costsOfANode(int count) {
     VorTriStripSet* mesh = VorEntityFactory::createTriStripSet();
     part->addPolyShape(mesh, 0);
     std::vector<float> points;
-    for (int i = 0; i < count; ++i) points.insert(points.end(), {float(i % strip / 2), float(i / strip * 2 + i % 2), 0});
+    for (int i = 0; i < count; ++i)
+        points.insert(points.end(), {float(i % strip / 2), float(i / strip * 2 + i % 2), 0});
     std::vector<float*> locations;
-    for (float* point = points.data(); point != points.data() + points.size(); point += 3) locations.push_back(point);
+    for (float* point = points.data(); point != points.data() + points.size(); point += 3)
+        locations.push_back(point);
     for (int i = 0; i < count; i += strip) mesh->addPrim(locations[std::size_t(i)], strip);
     std::vector<int> nodes(locations.size());
     std::iota(nodes.begin(), nodes.end(), 1);
@@ -50,8 +52,9 @@ Costs costsOfANode(int count) {
     costs[1] = seconds([&] {
         const VorString names[] = {"x", "y", "z"};
         for (const char* label : {"0", "1", "2", "3", "4", "5", "6", "7", "8", "9"}) {
-            auto* array = manager.createCaeResultQuantityVectorArray("shift", "transient",
-                VorCaeResultQuantityArray::VorCAE_LOCATION_NODAL, VorCaeUnits::Meter, names);
+            auto* array = manager.createCaeResultQuantityVectorArray(
+                "shift", "transient", VorCaeResultQuantityArray::VorCAE_LOCATION_NODAL, VorCaeUnits::Meter,
+                names);
             array->addResultQuantityValues(ids, values.data());
             VorCaeResultStep* step = manager.createCaeResultStep("time", label);
             step->addResultQuantityArray(array);
@@ -68,7 +71,8 @@ Costs costsOfANode(int count) {
     manager.destroyAll();
     VorEntityPtr<VorHierarchy> read;
     costs[3] = seconds([&] { read = importer->import(file, length); });
-    if (int found = 0; !manager.resultQuantityArray(9)->numResultQuantityValues(found) || found != count) std::abort();
+    if (int found = 0; !manager.resultQuantityArray(9)->numResultQuantityValues(found) || found != count)
+        std::abort();
     VorEntityFactory::deleteMemory(file);
     manager.destroyAll();
     for (double& cost : costs) cost /= count;

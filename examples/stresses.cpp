@@ -22,8 +22,9 @@ VorEntityPtr<VorPart> makeLoadedPlate(VorCaeManager& manager) {
     const VorEntityPtr<VorEntityList> ids = made;
 
     const double stresses[] = {235.5, 12, 228.25, 11};
-    Array* array = manager.createCaeResultQuantityScalarArray("Stress", "Linear static", Array::VorCAE_LOCATION_NODAL,
-                                                              VorCaeUnits::NewtonPerSquareMillimeter, "Equivalent");
+    Array* array =
+        manager.createCaeResultQuantityScalarArray("Stress", "Linear static", Array::VorCAE_LOCATION_NODAL,
+                                                   VorCaeUnits::NewtonPerSquareMillimeter, "Equivalent");
     array->addResultQuantityValues(ids, stresses);
     VorCaeResultStep* step = manager.createCaeResultStep("Full load", "1");
     step->addResultQuantityArray(array);
@@ -50,7 +51,8 @@ bool writeAndReadBack(VorCaeManager& manager) {
     VorCaeResultStep* step = nullptr;
     VorCaeId* node = nullptr;
     double* stress = nullptr;
-    if (!manager.findResultStep("Full load", "1", step) || !manager.caeId(103, VorCaeId::VorCAE_TYPE_NODAL, node) ||
+    if (!manager.findResultStep("Full load", "1", step) ||
+        !manager.caeId(103, VorCaeId::VorCAE_TYPE_NODAL, node) ||
         !step->resultQuantityArray(0)->getResultQuantityValue(node, stress))
         return false;
     std::cout << "Node 103 bears " << *stress << " MPa\n";

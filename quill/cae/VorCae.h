@@ -5,9 +5,9 @@
 class VorCaeColorbar;
 class VorCaeLegend;
 
-/// What a part or an assembly shows beside its CAE results: at most one colour bar, and legends in the order in
-/// which they are shown. It holds a reference on each; several may hold the same. As long as nothing is changed,
-/// what was read from a file is written back letter for letter.
+/// What a part or an assembly shows beside its CAE results: at most one colour bar, and legends in the order
+/// in which they are shown. It holds a reference on each; several may hold the same. As long as nothing is
+/// changed, what was read from a file is written back letter for letter.
 ///
 /// Operations answer 1 for success and 0 for failure unless they answer a value.
 class QUILL_API VorCae : public VorRefCounted {

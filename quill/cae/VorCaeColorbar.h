@@ -4,8 +4,8 @@
 
 class VorCaeLegend;
 
-/// A scale of levels, each with a value, a colour and finer colours below it. Levels are numbered in the order
-/// in which they were added; from a file they come in the order of their values.
+/// A scale of levels, each with a value, a colour and finer colours below it. Levels are numbered in the
+/// order in which they were added; from a file they come in the order of their values.
 class QUILL_API VorCaeColorbar : public VorCaeVisual {
   public:
     VOR_CLASS_TYPE(VorCaeColorbar, VorCAECOLORBAR)

@@ -39,16 +39,19 @@ class QUILL_API VorCaeManager : public VorEntity {
     // that were made, and is null only when the arguments as a whole are refused.
 
     /// Nodes on a shape; each location is 3 floats.
-    int createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape, VorEntityList*& faults,
+    int createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape,
+                     VorEntityList*& faults, VorEntityList*& caeIds);
+    int createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape,
                      VorEntityList*& caeIds);
-    int createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape, VorEntityList*& caeIds);
     /// Elements: element i is the primitive indices[i] of the set, or tessellation group i of the list.
-    int createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices, VorEntityList*& faults,
+    int createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices,
+                     VorEntityList*& faults, VorEntityList*& caeIds);
+    int createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices,
                      VorEntityList*& caeIds);
-    int createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices, VorEntityList*& caeIds);
-    int createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices, VorEntityList*& faults,
+    int createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices,
+                     VorEntityList*& faults, VorEntityList*& caeIds);
+    int createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices,
                      VorEntityList*& caeIds);
-    int createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices, VorEntityList*& caeIds);
     int createCaeIds(int* elementIds, int numElementIds, VorEntityList* tessGroups, VorEntityList*& faults,
                      VorEntityList*& caeIds);
     int createCaeIds(int* elementIds, int numElementIds, VorEntityList* tessGroups, VorEntityList*& caeIds);
@@ -74,7 +77,8 @@ class QUILL_API VorCaeManager : public VorEntity {
     int findResult(const VorString& name, VorCaeResult*& result) const;
     int findResult(VorCaeResult* result, int& index, int startAt = 0) const;
 
-    VorCaeResultStep* createCaeResultStep(const VorString& name, const VorString& label); ///< always a new one
+    VorCaeResultStep* createCaeResultStep(const VorString& name,
+                                          const VorString& label); ///< always a new one
     int numResultSteps() const;
     VorCaeResultStep* resultStep(int index) const;
     int findResultStep(const VorString& name, const VorString& label, VorCaeResultStep*& resultStep) const;
@@ -83,44 +87,64 @@ class QUILL_API VorCaeManager : public VorEntity {
 
     // Arrays. They need 1, 3 or 6 descriptions, and none of their texts may be empty.
 
-    VorCaeResultQuantityArray* createCaeResultQuantityArray(const VorString& resultType, const VorString& analysisType,
-        Location resultLocation, VorUnits units, const VorString* descriptions, DimType dimType);
-    VorCaeResultQuantityArray* createCaeResultQuantityScalarArray(const VorString& resultType, const VorString& analysisType,
-        Location resultLocation, const VorCaeUnits& units, const VorString& description);
-    VorCaeResultQuantityArray* createCaeResultQuantityVectorArray(const VorString& resultType, const VorString& analysisType,
-        Location resultLocation, const VorCaeUnits& units, const VorString* descriptions);
-    VorCaeResultQuantityArray* createCaeResultQuantityTensorArray(const VorString& resultType, const VorString& analysisType,
-        Location resultLocation, const VorCaeUnits& units, const VorString* descriptions);
+    VorCaeResultQuantityArray* createCaeResultQuantityArray(const VorString& resultType,
+                                                            const VorString& analysisType,
+                                                            Location resultLocation, VorUnits units,
+                                                            const VorString* descriptions, DimType dimType);
+    VorCaeResultQuantityArray* createCaeResultQuantityScalarArray(const VorString& resultType,
+                                                                  const VorString& analysisType,
+                                                                  Location resultLocation,
+                                                                  const VorCaeUnits& units,
+                                                                  const VorString& description);
+    VorCaeResultQuantityArray* createCaeResultQuantityVectorArray(const VorString& resultType,
+                                                                  const VorString& analysisType,
+                                                                  Location resultLocation,
+                                                                  const VorCaeUnits& units,
+                                                                  const VorString* descriptions);
+    VorCaeResultQuantityArray* createCaeResultQuantityTensorArray(const VorString& resultType,
+                                                                  const VorString& analysisType,
+                                                                  Location resultLocation,
+                                                                  const VorCaeUnits& units,
+                                                                  const VorString* descriptions);
     int numResultQuantityArrays() const;
     VorCaeResultQuantityArray* resultQuantityArray(int index) const;
-    /// Finds no array of a kind that was ever written to a file or read from one; VorCaeResultStep::find does.
-    int findResultQuantityArray(const VorString& resultType, const VorString& analysisType, Location resultLocation,
-        const VorCaeUnits& units, const VorString* descriptions, DimType dimType, VorCaeResultQuantityArray*& array) const;
-    int findResultQuantityArray(const VorString& resultType, const VorString& analysisType, Location resultLocation,
-        VorUnits units, const VorString* descriptions, DimType dimType, VorCaeResultQuantityArray*& array) const;
+    /// Finds no array of a kind that was ever written to a file or read from one; VorCaeResultStep::find
+    /// does.
+    int findResultQuantityArray(const VorString& resultType, const VorString& analysisType,
+                                Location resultLocation, const VorCaeUnits& units,
+                                const VorString* descriptions, DimType dimType,
+                                VorCaeResultQuantityArray*& array) const;
+    int findResultQuantityArray(const VorString& resultType, const VorString& analysisType,
+                                Location resultLocation, VorUnits units, const VorString* descriptions,
+                                DimType dimType, VorCaeResultQuantityArray*& array) const;
     int findResultQuantityArray(VorCaeResultQuantityArray* array, int& index, int startAt = 0) const;
 
     // Legends. Only those that a step holds go into files.
 
     /// There can be only one.
-    VorCaeResultQuantityStepLegend* createCaeResultQuantityStepGlobalLegend(const double* colorRampArray, int numRampVals,
-        double deformScaleFactor, double arrowScaleFactor, int pointSize);
-    VorCaeResultQuantityStepLegend* createCaeResultQuantityStepLocalLegend(Scale scale, const double* colorRampArray,
-        int numRampVals, const VorString& description, const double* customInterpolArray, int numCustomVals,
-        double minLegendVal, double maxLegendVal);
+    VorCaeResultQuantityStepLegend*
+    createCaeResultQuantityStepGlobalLegend(const double* colorRampArray, int numRampVals,
+                                            double deformScaleFactor, double arrowScaleFactor, int pointSize);
+    VorCaeResultQuantityStepLegend*
+    createCaeResultQuantityStepLocalLegend(Scale scale, const double* colorRampArray, int numRampVals,
+                                           const VorString& description, const double* customInterpolArray,
+                                           int numCustomVals, double minLegendVal, double maxLegendVal);
     /// One of the two above, with the arguments that it takes
-    VorCaeResultQuantityStepLegend* createCaeResultQuantityStepLegend(Scale scale, const double* customInterpolArray,
-        int numCustomVals, double minLegendVal, double maxLegendVal, const double* colorRampArray, int numRampVals,
-        const VorString& resultType, const VorString& description, Location resultLocation, int isGlobal,
-        double deformScaleFactor, double arrowScaleFactor, int pointSize);
+    VorCaeResultQuantityStepLegend*
+    createCaeResultQuantityStepLegend(Scale scale, const double* customInterpolArray, int numCustomVals,
+                                      double minLegendVal, double maxLegendVal, const double* colorRampArray,
+                                      int numRampVals, const VorString& resultType,
+                                      const VorString& description, Location resultLocation, int isGlobal,
+                                      double deformScaleFactor, double arrowScaleFactor, int pointSize);
     int numResultQuantityStepLegends() const;
     VorCaeResultQuantityStepLegend* resultQuantityStepLegend(int index) const;
     /// Only scale and description count.
     int findResultQuantityStepLegend(Scale scale, const VorString& resultType, const VorString& description,
-        Location resultLocation, VorCaeResultQuantityStepLegend*& legend) const;
-    int findResultQuantityStepLegend(VorCaeResultQuantityStepLegend* legend, int& index, int startAt = 0) const;
+                                     Location resultLocation, VorCaeResultQuantityStepLegend*& legend) const;
+    int findResultQuantityStepLegend(VorCaeResultQuantityStepLegend* legend, int& index,
+                                     int startAt = 0) const;
     /// When these two find none, `legend` stays as it came.
     int findResultQuantityStepGlobalLegend(VorCaeResultQuantityStepLegend*& legend) const;
     int findResultQuantityStepLocalLegend(Scale scale, const VorString& description,
-        VorCaeResultQuantityStepLegend*& legend) const;
+                                          VorCaeResultQuantityStepLegend*& legend) const;
 };

@@ -8,8 +8,8 @@ class VorCaeId;
 class VorEntityList;
 
 /// One quantity, a stress or a displacement, with 1, 3 or 6 numbers for each id that has it. It belongs to
-/// VorCaeManager. Arrays that come out are the caller's (VorEntityFactory::deleteMemory), and so are lists; both
-/// are null when they would be empty. Operations answer 1 for success and 0 for failure.
+/// VorCaeManager. Arrays that come out are the caller's (VorEntityFactory::deleteMemory), and so are lists;
+/// both are null when they would be empty. Operations answer 1 for success and 0 for failure.
 class QUILL_API VorCaeResultQuantityArray : public VorEntity {
     VOR_CLASS(VorCaeResultQuantityArray, VorCAERESULTQUANTITYARRAY)
 
@@ -27,8 +27,8 @@ class QUILL_API VorCaeResultQuantityArray : public VorEntity {
                            VorCaeResultQuantityArrayLocation& resultLocation, VorUnits& units,
                            VorString*& descriptions, VorCaeResultQuantityArrayType& dimType) const;
 
-    /// The numbers of one id after the other. An id that has some keeps them, with a warning. Numbers that are
-    /// all FLT_MAX mean "none" in a file.
+    /// The numbers of one id after the other. An id that has some keeps them, with a warning. Numbers that
+    /// are all FLT_MAX mean "none" in a file.
     int addResultQuantityValues(VorEntityList* caeIds, const double* valueArray);
     int removeResultQuantityValues(VorEntityList* caeIds);
 

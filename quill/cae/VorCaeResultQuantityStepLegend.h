@@ -20,9 +20,10 @@ class QUILL_API VorCaeResultQuantityStepLegend : public VorEntity {
     int getInternals(double*& colorRampArray, int& numRampVals, double& deformScaleFactor,
                      double& arrowScaleFactor, int& pointSize) const;
     /// Of either. Legends have no result type and no location: these two stay as they come.
-    int getInternals(VorCaeResultQuantityStepLegendScale& scale, double*& customInterpolArray, int& numCustomVals,
-                     double& minLegendVal, double& maxLegendVal, double*& colorRampArray, int& numRampVals,
-                     VorString& resultType, VorString& description,
-                     VorCaeResultQuantityArray::VorCaeResultQuantityArrayLocation& resultLocation, int& isGlobal,
-                     double& deformScaleFactor, double& arrowScaleFactor, int& pointSize) const;
+    int getInternals(VorCaeResultQuantityStepLegendScale& scale, double*& customInterpolArray,
+                     int& numCustomVals, double& minLegendVal, double& maxLegendVal, double*& colorRampArray,
+                     int& numRampVals, VorString& resultType, VorString& description,
+                     VorCaeResultQuantityArray::VorCaeResultQuantityArrayLocation& resultLocation,
+                     int& isGlobal, double& deformScaleFactor, double& arrowScaleFactor,
+                     int& pointSize) const;
 };

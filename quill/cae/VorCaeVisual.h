@@ -5,9 +5,9 @@
 
 class _VorCaeVisual;
 
-/// What colour bars and legends have in common: a title and a place. Colours are red, green and blue from 0 to
-/// 1; files hold them in steps of 1/255. Operations answer 1 for success, and 0, without a message or a change,
-/// for a bad index, colour or enumerator.
+/// What colour bars and legends have in common: a title and a place. Colours are red, green and blue from 0
+/// to 1; files hold them in steps of 1/255. Operations answer 1 for success, and 0, without a message or a
+/// change, for a bad index, colour or enumerator.
 class QUILL_API VorCaeVisual : public VorRefCounted {
   public:
     VOR_CLASS_TYPE(VorCaeVisual, VorCAEVISUAL)

@@ -84,7 +84,8 @@ ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffe
 }
 ExportRun::~ExportRun() {
     if (_VorCaeManager* manager = _VorCaeManager::instance()) manager->ids.forgetIndex();
- pmiStringConversionErrors = nullptr; }
+    pmiStringConversionErrors = nullptr;
+}
 
 bool ExportRun::run() {
     memoryProfile("VOR CAD Exporter exportJt() BEGIN");

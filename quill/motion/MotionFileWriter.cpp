@@ -89,45 +89,80 @@ void writeNGIDRefs(ByteWriter& out, const MotionFile& file) {
     out.counted(packed(ngids.bytes));
 }
 
-std::vector<std::uint8_t> headerOf(const MotionFile& file) {
-    ByteWriter out;
+void writeHeader(ByteWriter& out, const MotionFile& file) {
     out.textWithZero(std::string(wordOf(MotionFile::headers, file.format, "")) +
                      (file.delta ? " delta" : ""));
     out.number(file.records.size());
     out.number(file.matrices.size());
-    return std::move(out.bytes);
 }
 
-std::vector<std::uint8_t> bodyOf(const MotionFile& file) {
-    ByteWriter out;
+void writeBody(ByteWriter& out, const MotionFile& file) {
     for (const MotionFile::Matrix& matrix : file.matrices) out.numbers(matrix);
     for (const MotionFile::Record& record : file.records) writeRecord(out, record, file.format);
-    if (file.format == M::VorMotionFormat3) writeNGIDRefs(out, file);
-    if (file.hasNgids()) {
-        out.number(MotionFile::unitsMarker);
-        out.counted(std::string_view(wordOf(MotionFile::unitNames, file.units, "Unknown")));
+}
+
+void writeUnitsDeclaration(ByteWriter& out, const MotionFile& file) {
+    out.number(MotionFile::unitsMarker);
+    out.counted(std::string_view(wordOf(MotionFile::unitNames, file.units, "Unknown")));
+}
+
+void writeCompressed(ByteWriter& out, const MotionFile& file) {
+    writeBody(out, file);
+    writeUnitsDeclaration(out, file);
+    out.bytes = packed(out.bytes);
+}
+
+const char* const heading = "VorMotionExporter::exportMotion()\n";
+const char* const unwritten = "Error occured whilst writing motion\n";
+
+/// In the order of the file, each with what is said when it can't be written
+const struct Section {
+    MotionFile::Format first, last; // that have it
+    void (*write)(ByteWriter&, const MotionFile&);
+    const char *error, *step = nullptr, *warning = nullptr;
+} sections[] = {
+    {M::VorMotionFormat1, M::VorMotionFormat4, writeHeader, "Failed creating motion header data. \n"},
+    {M::VorMotionFormat1, M::VorMotionFormat3, writeBody, unwritten},
+    {M::VorMotionFormat3, M::VorMotionFormat3, writeNGIDRefs, unwritten,
+     "_VorMotionExporter::writeNGIDRefs()\n", " Failed to write the compressed NGID string to LKM file.\n"},
+    {M::VorMotionFormat3, M::VorMotionFormat3, writeUnitsDeclaration,
+     "Failed creating Units declaration.. \n", "_VorMotionExporter::writeUnitsDeclaration() \n",
+     " Failed to write the units string to LKM file. \n"},
+    {M::VorMotionFormat4, M::VorMotionFormat4, writeCompressed, unwritten,
+     "_VorMotionExporter::_compressMotionFile \n", "Fail to write the compressed data to file. \n "}};
+
+template <class F> bool succeeds(F&& work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception&) {
+        return false;
     }
-    return file.format == M::VorMotionFormat4 ? packed(out.bytes) : std::move(out.bytes);
 }
 
 } // namespace
 
 bool MotionFile::save(const JtString& path) const {
-    const char* heading = "VorMotionExporter::exportMotion( )\n";
-    const char* failure = "Unable to export Motion - unable to open file.\n";
-    try {
-        const auto output = Jt::Output::create(Jt::make<JtFSStorageLocation>(path).get());
-        heading = "VorMotionExporter::exportMotion()\n";
-        failure = "Failed creating motion header data. \n";
-        output->write(headerOf(*this));
-        failure = "Error occured whilst writing motion\n";
-        output->write(bodyOf(*this));
-        output->commit();
-        return true;
-    } catch (const std::exception&) {
-        post(VorInfo::VorERROR, heading, failure);
+    std::unique_ptr<Jt::Output> output;
+    if (!succeeds([&] { output = Jt::Output::create(Jt::make<JtFSStorageLocation>(path).get()); })) {
+        post(VorInfo::VorERROR, "VorMotionExporter::exportMotion( )\n",
+             "Unable to export Motion - unable to open file.\n");
         return false;
     }
+    for (const Section& section : sections) {
+        const auto write = [&] {
+            ByteWriter out;
+            section.write(out, *this);
+            output->write(out.bytes);
+        };
+        if (format < section.first || format > section.last || succeeds(write)) continue;
+        if (section.step) post(VorInfo::VorWARN, section.step, section.warning);
+        post(VorInfo::VorERROR, heading, section.error);
+        return false;
+    }
+    if (succeeds([&] { output->commit(); })) return true;
+    post(VorInfo::VorERROR, heading, unwritten);
+    return false;
 }
 
 } // namespace quill

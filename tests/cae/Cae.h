@@ -100,7 +100,8 @@ class CaeTest : public RoadTest {
         return read(file.str());
     }
     StepLegend* localLegend(const char* description, double min = 0, double max = 1) {
-        return manager.createCaeResultQuantityStepLocalLegend(StepLegend::VorCAE_SCALE_CUSTOM, ramp, 6, description, ramp, 2, min, max);
+        return manager.createCaeResultQuantityStepLocalLegend(StepLegend::VorCAE_SCALE_CUSTOM, ramp, 6,
+                                                              description, ramp, 2, min, max);
     }
     VorCaeId* id(int element, int node) {
         VorCaeId* found = nullptr;

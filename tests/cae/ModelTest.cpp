@@ -21,10 +21,11 @@ TEST_F(CaeModel, BadNodesArePassedBy) {
     EXPECT_FALSE(manager.createCaeIds(nodes, 5, locations, plate.shape, faults, made));
     EXPECT_THAT(entitiesOf<VorCaeId>(made), ElementsAre(id(none, 5), id(none, 6)));
     EXPECT_EQ(describeCaeId(*id(none, 6)), "n6,1,0,0");
-    EXPECT_EQ(textOf(faults),
-              "57 [5] A VorCaeId matching the provided node id 5 already exists.  Skipping...\n|"
-              "61 [NodeIds] Invalid node id: 2147483647 at index: 3 specified for VorCaeId\nSkipping...|"
-              "61 [NodeLocations] Invalid node location specified for VorCaeId with node id: 7\nSkipping...|");
+    EXPECT_EQ(
+        textOf(faults),
+        "57 [5] A VorCaeId matching the provided node id 5 already exists.  Skipping...\n|"
+        "61 [NodeIds] Invalid node id: 2147483647 at index: 3 specified for VorCaeId\nSkipping...|"
+        "61 [NodeLocations] Invalid node location specified for VorCaeId with node id: 7\nSkipping...|");
 
     const VorEntityPtr<VorShape> polygons = VorEntityFactory::createPolygonSet();
     EXPECT_FALSE(manager.createCaeIds(nullptr, 0, locations, polygons, faults, made) || made);
@@ -41,23 +42,29 @@ TEST_F(CaeModel, BadElementsArePassedBy) {
     int numbers[] = {9, 9, none}, *nodes[] = {numbers, numbers, numbers, numbers, nullptr};
     float *at = lines.corners, *locations[] = {at, at, at, at, at};
     VorEntityList *faults = nullptr, *made = nullptr;
-    EXPECT_FALSE(manager.createCaeIds(elements, lines.lines(), indices, 5, nodes, locations, counts, faults, made));
+    EXPECT_FALSE(
+        manager.createCaeIds(elements, lines.lines(), indices, 5, nodes, locations, counts, faults, made));
     EXPECT_THAT(entitiesOf<VorCaeId>(made), ElementsAre(id(7, 9)));
     EXPECT_EQ(id(7, 9)->type(), VorCaeId::VorCAE_TYPE_ELEMENT_NODAL);
-    EXPECT_EQ(textOf(faults),
-              "57 [7:9] A VorCaeId matching the provided element id 7 and node id 9 combination already exists.  Skipping...\n|"
-              "61 [NodeIds] Invalid node id: 2147483647 for element id: 7 specified for VorCaeId\nSkipping...|"
-              "61 [Indices] Invalid index into VorLineStripSet: 2 specified for VorCaeId element id: 8 node id: 9\nSkipping...|"
-              "61 [NumNodeIds] Invalid NumNodeIds value for element id: 9 specified for VorCaeId\nSkipping...|"
-              "61 [NodeIds] NULL node id for element id: 11 at index: 4 specified for VorCaeId\nSkipping...|");
+    EXPECT_EQ(
+        textOf(faults),
+        "57 [7:9] A VorCaeId matching the provided element id 7 and node id 9 combination already exists.  "
+        "Skipping...\n|"
+        "61 [NodeIds] Invalid node id: 2147483647 for element id: 7 specified for VorCaeId\nSkipping...|"
+        "61 [Indices] Invalid index into VorLineStripSet: 2 specified for VorCaeId element id: 8 node id: "
+        "9\nSkipping...|"
+        "61 [NumNodeIds] Invalid NumNodeIds value for element id: 9 specified for VorCaeId\nSkipping...|"
+        "61 [NodeIds] NULL node id for element id: 11 at index: 4 specified for VorCaeId\nSkipping...|");
 
     const List groups = strips.groups();
     groups->replace(1, VorEntityFactory::createTessGroup());
     EXPECT_FALSE(manager.createCaeIds(elements, 3, groups, faults, made));
     EXPECT_THAT(entitiesOf<VorCaeId>(made), ElementsAre(id(7, none)));
-    EXPECT_THAT(textOf(faults), testing::ContainsRegex("No VorTriStripSet associated with VorTessGroup VorEntityList: 1 .*"
-                                                       "Invalid index into VorEntityList: 2 "));
-    EXPECT_FALSE(manager.createCaeIds(nullptr, 0, static_cast<VorPointSet*>(nullptr), indices, faults, made) || made);
+    EXPECT_THAT(textOf(faults),
+                testing::ContainsRegex("No VorTriStripSet associated with VorTessGroup VorEntityList: 1 .*"
+                                       "Invalid index into VorEntityList: 2 "));
+    EXPECT_FALSE(
+        manager.createCaeIds(nullptr, 0, static_cast<VorPointSet*>(nullptr), indices, faults, made) || made);
     EXPECT_THAT(textOf(faults), testing::ContainsRegex("ElementIds.*NumElementIds.*input parameter: PS"));
 }
 
@@ -66,7 +73,8 @@ TEST_F(CaeModel, OnlyNodesHaveAListOfShapes) {
     plate.nodes(1);
     plate.elements(1);
     VorCaeId *node = nullptr, *element = nullptr;
-    ASSERT_TRUE(manager.caeId(1, VorCaeId::VorCAE_TYPE_NODAL, node) && manager.caeId(1, VorCaeId::VorCAE_TYPE_ELEMENTAL, element));
+    ASSERT_TRUE(manager.caeId(1, VorCaeId::VorCAE_TYPE_NODAL, node) &&
+                manager.caeId(1, VorCaeId::VorCAE_TYPE_ELEMENTAL, element));
     EXPECT_FALSE(element->addShape(other.shape));
     EXPECT_FALSE(node->addShape(plate.shape));
     EXPECT_TRUE(node->addShape(other.shape) && node->remove(plate.shape));
@@ -79,7 +87,8 @@ TEST_F(CaeModel, OnlyNodesHaveAListOfShapes) {
 
 TEST_F(CaeModel, ValuesStayUntilTheyAreRemoved) {
     const List ids = Plate().nodes(1, 3);
-    CaeArray* array = manager.createCaeResultQuantityScalarArray("heat", "static", atNodes, VorCaeUnits::Kelvin, "T");
+    CaeArray* array =
+        manager.createCaeResultQuantityScalarArray("heat", "static", atNodes, VorCaeUnits::Kelvin, "T");
     const double first[] = {1, 2, 3}, second[] = {4, 5, 6};
     const List middle = VorEntityFactory::createEntityList();
     middle->append((*ids)[1]);
@@ -98,7 +107,8 @@ TEST_F(CaeModel, ValuesStayUntilTheyAreRemoved) {
     EXPECT_THAT(valuesOf(values, 3), ElementsAre(4, -1, 6));
     const List kept = faults; // names an id that goes before it
     manager.destroyAll();
-    EXPECT_EQ(textOf(kept), "61 [CaeIds] A result quantity matching the provided VorCaeId nodeId=\"2\" does not exist.  Skipping...\n|");
+    EXPECT_EQ(textOf(kept), "61 [CaeIds] A result quantity matching the provided VorCaeId nodeId=\"2\" does "
+                            "not exist.  Skipping...\n|");
 }
 
 TEST_F(CaeModel, WhatIsDestroyedLeavesAllThatNameIt) {
@@ -107,7 +117,8 @@ TEST_F(CaeModel, WhatIsDestroyedLeavesAllThatNameIt) {
     VorCaeResultStep *step = caeStep(0), *next = caeStep(1);
     VorCaeResult* other = manager.createCaeResult("other");
     StepLegend* legend = localLegend("x");
-    ASSERT_TRUE(other->add(step) && next->addResultQuantityArray(array) && step->addResultQuantityStepLegend(array, legend));
+    ASSERT_TRUE(other->add(step) && next->addResultQuantityArray(array) &&
+                step->addResultQuantityStepLegend(array, legend));
     int count = 0;
 
     EXPECT_TRUE(manager.destroy(id(none, 1)));
@@ -138,7 +149,8 @@ TEST_F(CaeModel, ResultsAreUniqueByNameAndStepsOnlyWithinAResult) {
     VorCaeResult* result = manager.createCaeResult("load");
     EXPECT_EQ(manager.createCaeResult("load"), result);
     EXPECT_EQ(manager.createCaeResult(""), nullptr);
-    VorCaeResultStep *first = manager.createCaeResultStep("t", "0"), *twin = manager.createCaeResultStep("t", "0"), *found = nullptr;
+    VorCaeResultStep *first = manager.createCaeResultStep("t", "0"),
+                     *twin = manager.createCaeResultStep("t", "0"), *found = nullptr;
     EXPECT_TRUE(result->add(first));
     EXPECT_FALSE(result->add(twin));
     const Messages warnings;
@@ -149,13 +161,15 @@ TEST_F(CaeModel, ResultsAreUniqueByNameAndStepsOnlyWithinAResult) {
     EXPECT_FALSE(manager.findResultStep(first, index, 1) || index != -1);
 
     caeStep(2);
-    for (const auto type : {scalar, vector, tensor}) addCaeValues(List(VorEntityFactory::createEntityList()), 0, type, atNodes);
+    for (const auto type : {scalar, vector, tensor})
+        addCaeValues(List(VorEntityFactory::createEntityList()), 0, type, atNodes);
     EXPECT_TRUE(result->remove(1, 5) && result->numSteps(index) && index == 1);
     EXPECT_FALSE(first->remove(1, 5));
     EXPECT_TRUE(first->numResultQuantityArrays(index) && index == 1);
 
     VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 0);
-    EXPECT_FALSE(VorEntityFactory::getCaeManager() || manager.createCaeResult("off") || manager.createCaeResultStep("off", ""));
+    EXPECT_FALSE(VorEntityFactory::getCaeManager() || manager.createCaeResult("off") ||
+                 manager.createCaeResultStep("off", ""));
 }
 
 TEST_F(CaeModel, ArraysAreFoundByWhatTheySay) {
@@ -163,19 +177,25 @@ TEST_F(CaeModel, ArraysAreFoundByWhatTheySay) {
     EXPECT_EQ(manager.createCaeResultQuantityVectorArray("u", "static", atNodes, {}, names), nullptr);
     EXPECT_EQ(manager.createCaeResultQuantityVectorArray("u", "static", atNodes, {}, nullptr), nullptr);
     names[1] = "y";
-    CaeArray *force = manager.createCaeResultQuantityVectorArray("u", "static", atNodes, VorCaeUnits::Newton, names),
-             *length = manager.createCaeResultQuantityArray("u", "static", atNodes, VorMILS, names, vector), *found = nullptr;
-    EXPECT_TRUE(manager.findResultQuantityArray("u", "static", atNodes, VorCaeUnits::Mil, names, vector, found) && found == length);
+    CaeArray *force = manager.createCaeResultQuantityVectorArray("u", "static", atNodes, VorCaeUnits::Newton,
+                                                                 names),
+             *length = manager.createCaeResultQuantityArray("u", "static", atNodes, VorMILS, names, vector),
+             *found = nullptr;
+    EXPECT_TRUE(
+        manager.findResultQuantityArray("u", "static", atNodes, VorCaeUnits::Mil, names, vector, found) &&
+        found == length);
     EXPECT_FALSE(manager.findResultQuantityArray("u", "static", atNodes, VorMILS, names, scalar, found));
 
     VorString type, analysis, *texts = nullptr;
     VorCaeManager::Location location;
     VorCaeManager::DimType dimType;
     VorUnits units;
-    EXPECT_TRUE(length->getHeaderInternals(type, analysis, location, units, texts, dimType) && units == VorMILS);
+    EXPECT_TRUE(length->getHeaderInternals(type, analysis, location, units, texts, dimType) &&
+                units == VorMILS);
     EXPECT_THAT(valuesOf(texts, 3), ElementsAre("x", "y", "z"));
     const Messages warnings;
-    EXPECT_TRUE(force->getHeaderInternals(type, analysis, location, units, texts, dimType) && units == VorUNKNOWN);
+    EXPECT_TRUE(force->getHeaderInternals(type, analysis, location, units, texts, dimType) &&
+                units == VorUNKNOWN);
     VorEntityFactory::deleteMemory(texts);
     EXPECT_THAT(warnings.text(), HasSubstr("Unable to convert units to VorUnits"));
 }
@@ -197,19 +217,24 @@ TEST_F(CaeModel, LegendsAreChecked) {
                {linear, ramp, 6, -1, "Invalid MinLegendVal"}};
     for (const auto& each : bad) {
         const Messages warnings;
-        EXPECT_FALSE(manager.createCaeResultQuantityStepLocalLegend(each.scale, each.ramp, each.count, "", nullptr, 0, 0, each.max));
+        EXPECT_FALSE(manager.createCaeResultQuantityStepLocalLegend(each.scale, each.ramp, each.count, "",
+                                                                    nullptr, 0, 0, each.max));
         EXPECT_THAT(warnings.text(), HasSubstr(each.why));
     }
     StepLegend *local = localLegend("x"), *found = local;
     EXPECT_FALSE(manager.findResultQuantityStepGlobalLegend(found) || found != local);
-    StepLegend* global = manager.createCaeResultQuantityStepLegend({}, nullptr, 0, 5, 1, ramp, 3, "", "unused", atNodes, 1, 2, 3, 4);
+    StepLegend* global = manager.createCaeResultQuantityStepLegend({}, nullptr, 0, 5, 1, ramp, 3, "",
+                                                                   "unused", atNodes, 1, 2, 3, 4);
     EXPECT_TRUE(manager.findResultQuantityStepGlobalLegend(found) && found == global);
     EXPECT_FALSE(manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 1, 1, 1));
-    EXPECT_TRUE(manager.findResultQuantityStepLegend(StepLegend::VorCAE_SCALE_CUSTOM, "", "x", atNodes, found) && found == local);
+    EXPECT_TRUE(
+        manager.findResultQuantityStepLegend(StepLegend::VorCAE_SCALE_CUSTOM, "", "x", atNodes, found) &&
+        found == local);
 
     double *colors = nullptr, deformation = 9, arrows = 9;
     int count = 9, size = 9;
-    EXPECT_FALSE(local->getInternals(colors, count, deformation, arrows, size) || colors || count || deformation);
+    EXPECT_FALSE(local->getInternals(colors, count, deformation, arrows, size) || colors || count ||
+                 deformation);
     CaeArray* array = addCaeValues(Plate().nodes(1), 0, scalar, atNodes);
     EXPECT_TRUE(caeStep(0)->addResultQuantityStepLegend(array, local));
     EXPECT_FALSE(caeStep(0)->addResultQuantityStepLegend(array, localLegend("x")));
@@ -219,7 +244,8 @@ TEST_F(CaeModel, LegendsAreChecked) {
 
 TEST(CaeJournal, WritesUnitsRowsAndOutputsOfCallsThatFail) {
     const fs::path path = fs::temp_directory_path() / ("quill-cae-" + std::to_string(getpid()) + ".xml");
-    VorEntityFactory::init(VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorENVIRONMENT_CURRENT, path.c_str());
+    VorEntityFactory::init(VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorENVIRONMENT_CURRENT,
+                           path.c_str());
     {
         Plate plate;
         plate.nodes(1, 2);
@@ -234,10 +260,11 @@ TEST(CaeJournal, WritesUnitsRowsAndOutputsOfCallsThatFail) {
     std::ifstream file(path);
     const std::string journal(std::istreambuf_iterator<char>(file), {});
     fs::remove(path);
-    for (const char* text : {R"(name="nodeLocations" type="float**" dimension="3" value="0 0 0 1 0 0")",
-                             R"(<Field name="nodeIds[1]" type="int*" value="2 3 4"/>)",
-                             R"(<Param name="units" type="const VorCaeUnits&amp;">)", R"(value="VorCaeUnits::Unknown")",
-                             R"(value="&lt;&amp;&gt;")", R"(name="legend" type="VorCaeResultQuantityStepLegend*" value="NULL")"})
+    for (const char* text :
+         {R"(name="nodeLocations" type="float**" dimension="3" value="0 0 0 1 0 0")",
+          R"(<Field name="nodeIds[1]" type="int*" value="2 3 4"/>)",
+          R"(<Param name="units" type="const VorCaeUnits&amp;">)", R"(value="VorCaeUnits::Unknown")",
+          R"(value="&lt;&amp;>")", R"(name="legend" type="VorCaeResultQuantityStepLegend*" value="NULL")"})
         EXPECT_NE(journal.find(text), journal.npos) << text;
 }
 

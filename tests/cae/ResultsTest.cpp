@@ -23,11 +23,15 @@ struct Kind {
 };
 class EachKindOfId : public CaeTest, public testing::WithParamInterface<std::tuple<Kind, bool>> {};
 INSTANTIATE_TEST_SUITE_P(, EachKindOfId,
-    testing::Combine(testing::Values(Kind{VorEntity::VorPOINTSET, atNodes}, Kind{VorEntity::VorPOINTSET, atElements},
-                        Kind{VorEntity::VorLINESTRIPSET, atNodes}, Kind{VorEntity::VorLINESTRIPSET, atElements},
-                        Kind{VorEntity::VorLINESTRIPSET, atElementNodes}, Kind{VorEntity::VorTRISTRIPSET, atNodes},
-                        Kind{VorEntity::VorTRISTRIPSET, atElements}, Kind{VorEntity::VorTRISTRIPSET, atElementNodes}),
-                     testing::Bool()));
+                         testing::Combine(testing::Values(Kind{VorEntity::VorPOINTSET, atNodes},
+                                                          Kind{VorEntity::VorPOINTSET, atElements},
+                                                          Kind{VorEntity::VorLINESTRIPSET, atNodes},
+                                                          Kind{VorEntity::VorLINESTRIPSET, atElements},
+                                                          Kind{VorEntity::VorLINESTRIPSET, atElementNodes},
+                                                          Kind{VorEntity::VorTRISTRIPSET, atNodes},
+                                                          Kind{VorEntity::VorTRISTRIPSET, atElements},
+                                                          Kind{VorEntity::VorTRISTRIPSET, atElementNodes}),
+                                          testing::Bool()));
 
 TEST_P(EachKindOfId, KeepsEveryValueOnTwoEqualPartsThroughTwoTrips) {
     const auto [kind, late] = GetParam();
@@ -43,7 +47,8 @@ TEST_P(EachKindOfId, KeepsEveryValueOnTwoEqualPartsThroughTwoTrips) {
 
     importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
     const auto inner = models::assembly("inner", {right.part, models::placed(left.part, 2, 0, 0)});
-    VorEntityPtr<VorHierarchy> root = models::assembly("top", {left.part, inner, models::part("plain")}).get();
+    VorEntityPtr<VorHierarchy> root =
+        models::assembly("top", {left.part, inner, models::part("plain")}).get();
     for (int trip = 0; trip < 2; ++trip) {
         root = again(root);
         EXPECT_THAT(codes, IsEmpty());
@@ -51,6 +56,35 @@ TEST_P(EachKindOfId, KeepsEveryValueOnTwoEqualPartsThroughTwoTrips) {
         EXPECT_EQ(manager.numResultSteps(), 5);
     }
     EXPECT_EQ(numFields(static_cast<VorAssembly*>(root.get())->child(0)), 0u);
+}
+
+TEST_F(CaeResults, GoWithAWholeModelHoweverItIsDivided) {
+    VorEnvironment::setOption(VorEnvironment::VorUSE_ALT_EXPORT, 1);
+    for (const auto division : {X::VorMONOLITHIC, X::VorPER_PART, X::VorFULL_SHATTER}) {
+        manager.destroyAll();
+        const auto car = models::decoratedCar();
+        auto* wheel = static_cast<VorPart*>(static_cast<VorAssembly*>(car->child(0))->child(0));
+        wheel->deletePolyShape(0, 0);
+        addCae(*wheel);
+        const std::string expected = describeCaeResults();
+        exporter->setExportOption(division);
+        again(again(car));
+        EXPECT_THAT(codes, IsEmpty());
+        EXPECT_EQ(describeCaeResults(), expected) << division;
+    }
+}
+
+TEST_F(CaeResults, MayBeMadeWhileTheExportRuns) {
+    static std::string expected;
+    exporter->setPartExportPreCallback([](VorCADExporter*, VorPart* part, int done, int) {
+        addCae(*part, 10 * done);
+        expected = describeCaeResults();
+        return X::VorRESPONSE_CONTINUE;
+    });
+    again(models::assembly("top",
+                           {VorEntityFactory::createPart("a", 1), VorEntityFactory::createPart("b", 1)}));
+    EXPECT_EQ(describeCaeResults(), expected);
+    EXPECT_NE(id(none, 22), nullptr);
 }
 
 TEST_F(CaeResults, AnExportLeavesTheShapesAsTheyWere) {
@@ -110,7 +144,8 @@ TEST_F(CaeResults, NeighboursShareNodesByPosition) {
     again(right.part);
     VorEntityList* ids = nullptr;
     manager.resultQuantityArray(0)->getResultQuantityIds(ids);
-    EXPECT_THAT(entitiesOf<VorCaeId>(ids), testing::UnorderedElementsAre(id(none, 11), id(none, 2), id(none, 3), id(none, 4)));
+    EXPECT_THAT(entitiesOf<VorCaeId>(ids),
+                testing::UnorderedElementsAre(id(none, 11), id(none, 2), id(none, 3), id(none, 4)));
 }
 
 TEST_F(CaeResults, OfTwoNodesInOnePlaceTheLaterStaysWithItsOwnValues) {
@@ -121,7 +156,8 @@ TEST_F(CaeResults, OfTwoNodesInOnePlaceTheLaterStaysWithItsOwnValues) {
     const Messages warnings;
     ASSERT_TRUE(write(plate.part));
     EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_FAULT));
-    EXPECT_THAT(warnings.text(), HasSubstr("CAE Node Id (1) exists at current vertex record. Overwriting as (2)."));
+    EXPECT_THAT(warnings.text(),
+                HasSubstr("CAE Node Id (1) exists at current vertex record. Overwriting as (2)."));
     manager.destroyAll();
     read("out/plate.jt");
     EXPECT_EQ(describeCaeResults(), "n2,0,0,0\nload step 0\n  strain static 1 Inch x\n");
@@ -140,7 +176,8 @@ TEST_F(CaeResults, AnElementKeepsAllItsStrips) {
     const auto part = read("out/plate.jt");
     VorShape* shape = nullptr;
     static_cast<VorPart*>(part.get())->getPolyShape(shape, 0, 0);
-    const std::int32_t* numbers = _VorShape::cast(shape)->topoMesh()->vtxRecPool()->auxFields().at(0)->ints(0);
+    const std::int32_t* numbers =
+        _VorShape::cast(shape)->topoMesh()->vtxRecPool()->auxFields().at(0)->ints(0);
     EXPECT_THAT(std::vector(numbers, numbers + 6), testing::Each(5));
 }
 
@@ -151,12 +188,15 @@ TEST_F(CaeResults, TwoArraysOfOneKindInAStepBecomeOne) {
     for (int half = 0; half < 2; ++half) {
         const List some = VorEntityFactory::createEntityList(*ids);
         some->remove(2 * half, 2);
-        CaeArray* array = manager.createCaeResultQuantityScalarArray("p", "static", atNodes, VorCaeUnits("furlong"), "p");
+        CaeArray* array =
+            manager.createCaeResultQuantityScalarArray("p", "static", atNodes, VorCaeUnits("furlong"), "p");
         array->addResultQuantityValues(some, values + 2 * half);
         caeStep(0)->addResultQuantityArray(array);
     }
     again(plate.part);
-    EXPECT_THAT(describeCaeResults(), HasSubstr("Unknownfurlong p\n    n1,0,0,0 0x1.8p+1\n    n2,1,0,0 0x1p+2\n    n3,0,1,0 0x1p+0"));
+    EXPECT_THAT(
+        describeCaeResults(),
+        HasSubstr("Unknownfurlong p\n    n1,0,0,0 0x1.8p+1\n    n2,1,0,0 0x1p+2\n    n3,0,1,0 0x1p+0"));
 }
 
 TEST_F(CaeResults, IdsWithoutAResultAreAFaultButArrive) {
@@ -174,7 +214,8 @@ TEST_F(CaeResults, LegendsComeBackOnceAndOnTheirSteps) {
     Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
     addCaeValues(left.nodes(1), 0, scalar, atNodes);
     CaeArray* array = addCaeValues(right.nodes(5), 1, scalar, atNodes);
-    for (StepLegend* legend : {localLegend("flat", 5, 5), localLegend("GUID"), manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 2.5, 3, 4)})
+    for (StepLegend* legend : {localLegend("flat", 5, 5), localLegend("GUID"),
+                               manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 2.5, 3, 4)})
         caeStep(1)->addResultQuantityStepLegend(array, legend);
     manager.setSimulationTitle("Träger");
     manager.setSimulationVersion(7);
@@ -199,7 +240,8 @@ TEST_F(CaeResults, LegendsComeBackOnceAndOnTheirSteps) {
     EXPECT_THAT(valuesOf(colors, numColors), testing::ElementsAreArray(ramp));
     EXPECT_THAT(valuesOf(custom, number), ElementsAre(0, 0.1));
     EXPECT_EQ(std::tuple(scale, min, max), std::tuple(StepLegend::VorCAE_SCALE_CUSTOM, 5, 5));
-    ASSERT_TRUE(manager.findResultQuantityStepGlobalLegend(global) && global->getInternals(colors, numColors, min, max, number));
+    ASSERT_TRUE(manager.findResultQuantityStepGlobalLegend(global) &&
+                global->getInternals(colors, numColors, min, max, number));
     EXPECT_THAT(valuesOf(colors, numColors), ElementsAre(0, 0.1, 1));
     EXPECT_EQ(std::tuple(min, max, number), std::tuple(2.5, 3, 4));
 }
@@ -209,14 +251,17 @@ class CaeDocuments : public CaeTest {
   protected:
     CaeDocuments() {
         Plate plate;
-        caeStep(0)->addResultQuantityStepLegend(addCaeValues(plate.nodes(1), 0, vector, atNodes), localLegend("x"));
+        caeStep(0)->addResultQuantityStepLegend(addCaeValues(plate.nodes(1), 0, vector, atNodes),
+                                                localLegend("x"));
         write(plate.part);
         _file->ensurePartition();
         JtSearchTraverser search(JtRangeLOD::classTypeID());
         search.traverse(_file.get());
         _level = search.hits().at(0)->firstChild();
     }
-    std::string text(const char* key) const { return Jt::as<JtStringPropAtom>(_level->propValue(JtString(key)))->value().utf8(); }
+    std::string text(const char* key) const {
+        return Jt::as<JtStringPropAtom>(_level->propValue(JtString(key)))->value().utf8();
+    }
     /// The contexts of the faults, and how many ids have values
     std::string readWith(const char* key, const std::string& changed) {
         const std::string before = text(key);
@@ -228,7 +273,8 @@ class CaeDocuments : public CaeTest {
         const VorEntityPtr<VorHierarchy> root = importer->import((directory / "changed.jt").c_str(), faults);
         const List held = faults;
         std::ostringstream out;
-        for (const VorFault* fault : entitiesOf<VorFault>(faults)) out << fault->getCode() << fault->getContextString() << " ";
+        for (const VorFault* fault : entitiesOf<VorFault>(faults))
+            out << fault->getCode() << fault->getContextString() << " ";
         int values = 0;
         if (const CaeArray* array = manager.resultQuantityArray(0)) array->numResultQuantityValues(values);
         out << values << "/" << manager.numResultQuantityStepLegends();
@@ -246,7 +292,8 @@ class CaeDocuments : public CaeTest {
     }
     const Jt::SharedPtr<JtPartition> _file = [this] {
         const auto file = Jt::make<JtPartition>();
-        file->setStorageLocation(Jt::make<JtFSStorageLocation>(JtString((directory / "out/plate.jt").c_str())));
+        file->setStorageLocation(
+            Jt::make<JtFSStorageLocation>(JtString((directory / "out/plate.jt").c_str())));
         return file;
     }();
     JtNode* _level = nullptr;
@@ -254,46 +301,49 @@ class CaeDocuments : public CaeTest {
 
 TEST_F(CaeDocuments, HaveTheirText) {
     const char* const guid = "[0-9A-F-]{36}";
-    EXPECT_EQ(replaced(text(results), guid, "G"),
-              R"([{"Version":1},{"Title":""},{"FormatVersion":2},{"Identifiers":[{"GUID":"G","Identifier Type":"Nodal"}]},)"
-              R"({"Subcases":[{"Child Steps":[0],"Subcase":0,"Subcase Name":"load"}]},)"
-              R"({"Steps":[{"Dataset Label":"0","Dataset Name":"step","Step":0}]},)"
-              R"({"Results":[{"Analysis Type":"static","Dataset Location":"Nodal","Fields":[{"Data Characteristics":"Vector",)"
-              R"("Description":["x","y","z"],"GUID":"G"}],"Parent Steps":[0],"Result Type":"strain",)"
-              R"("SemanticUnits":"Inch","Units":"in"}]}])");
-    EXPECT_EQ(replaced(text(legends), guid, "G"),
-              R"([{"Version":1},{"ResultLegend":[{"Step":0,"StepLegend":[{"GUID":"G","x":{"Color Ramp":[0,0.1,1,1,0.5,0],)"
-              R"("Customized Internal Values":[0,0.1],"Max":1,"Min":0,"Scale":"Customized"}}]}]}])");
+    EXPECT_EQ(
+        replaced(text(results), guid, "G"),
+        R"([{"Version":1},{"Title":""},{"FormatVersion":2},{"Identifiers":[{"GUID":"G","Identifier Type":"Nodal"}]},)"
+        R"({"Subcases":[{"Child Steps":[0],"Subcase":0,"Subcase Name":"load"}]},)"
+        R"({"Steps":[{"Dataset Label":"0","Dataset Name":"step","Step":0}]},)"
+        R"({"Results":[{"Analysis Type":"static","Dataset Location":"Nodal","Fields":[{"Data Characteristics":"Vector",)"
+        R"("Description":["x","y","z"],"GUID":"G"}],"Parent Steps":[0],"Result Type":"strain",)"
+        R"("SemanticUnits":"Inch","Units":"in"}]}])");
+    EXPECT_EQ(
+        replaced(text(legends), guid, "G"),
+        R"([{"Version":1},{"ResultLegend":[{"Step":0,"StepLegend":[{"GUID":"G","x":{"Color Ramp":[0,0.1,1,1,0.5,0],)"
+        R"("Customized Internal Values":[0,0.1],"Max":1,"Min":0,"Scale":"Customized"}}]}]}])");
 }
 
 TEST_F(CaeDocuments, ThatAreWrongCostTheirResultsButNotTheModel) {
     const struct {
         const char *key, *pattern, *with, *outcome;
-    } cases[] = {
-        {results, "^", "", "4/1"},
-        {results, ".$", "", "59 0/0"},
-        {results, "^.*$", "{}", "59 0/0"},
-        {results, R"(Version":2)", R"(Version":2.5)", "58FormatVersion 4/1"},
-        {results, R"("Title":"")", R"("Title":1)", "58Title 4/1"},
-        {results, R"(\[\{"GUID")", R"([{"X")", "58GUID 58 58Identifiers 59 0/0"},
-        {results, R"((\{"GUID[^}]*\}))", "$1,$1", "58 4/1"},
-        {results, "Subcase Name", "X", "58Subcases 59 0/0"},
-        {results, R"(Child Steps":\[0)", R"(Child Steps":[0,0)", "58load 4/1"},
-        {results, R"("step")", R"("")", "58Steps 59 0/0"},
-        {results, R"(Parent Steps":\[)", R"(Parent Steps":[-1,1,1e300,)", "60Parent Steps 60Parent Steps 60Parent Steps 4/1"},
-        {results, "Vector", "Tensor", "60Data Characteristics 59 0/0"},
-        {results, R"(,"z")", "", "59 0/0"},
-        {results, R"(\],"GUID")", R"(],"X")", "60GUID 59 0/0"},
-        {results, R"("SemanticUnits":"Inch",)", "", "60Units 4/1"},
-        {results, R"("SemanticUnits":"Inch","Units":"in")", R"("Units":"Inches")", "4/1"},
-        {results, R"("Results":\[)", R"("Results":[1,)", "60Fields 4/1"},
-        {legends, ".$", "", "59 4/0"},
-        {legends, "Internal", "internal", "4/1"},
-        {legends, "Internal", "X", "59Customized Internal Values 4/0"},
-        {legends, R"("Max":1)", R"("Max":"")", "59Max 4/1"},
-        {legends, R"("Step":0)", R"("Step":-3)", "59 4/0"},
-        {legends, R"(\{"Version":1)", R"({"GlobalLegend":{"Title":"","Color Ramp":[0,0,0],"Point Size":1},"ResultLegend":1)",
-         "59Deformation Scale Factor 59Arrow Scale Factor 59ResultLegend 4/2"}};
+    } cases[] = {{results, "^", "", "4/1"},
+                 {results, ".$", "", "59 0/0"},
+                 {results, "^.*$", "{}", "59 0/0"},
+                 {results, R"(Version":2)", R"(Version":2.5)", "58FormatVersion 4/1"},
+                 {results, R"("Title":"")", R"("Title":1)", "58Title 4/1"},
+                 {results, R"(\[\{"GUID")", R"([{"X")", "58GUID 58 58Identifiers 59 0/0"},
+                 {results, R"((\{"GUID[^}]*\}))", "$1,$1", "58 4/1"},
+                 {results, "Subcase Name", "X", "58Subcases 59 0/0"},
+                 {results, R"(Child Steps":\[0)", R"(Child Steps":[0,0)", "58load 4/1"},
+                 {results, R"("step")", R"("")", "58Steps 59 0/0"},
+                 {results, R"(Parent Steps":\[)", R"(Parent Steps":[-1,1,1e300,)",
+                  "60Parent Steps 60Parent Steps 60Parent Steps 4/1"},
+                 {results, "Vector", "Tensor", "60Data Characteristics 59 0/0"},
+                 {results, R"(,"z")", "", "59 0/0"},
+                 {results, R"(\],"GUID")", R"(],"X")", "60GUID 59 0/0"},
+                 {results, R"("SemanticUnits":"Inch",)", "", "60Units 4/1"},
+                 {results, R"("SemanticUnits":"Inch","Units":"in")", R"("Units":"Inches")", "4/1"},
+                 {results, R"("Results":\[)", R"("Results":[1,)", "60Fields 4/1"},
+                 {legends, ".$", "", "59 4/0"},
+                 {legends, "Internal", "internal", "4/1"},
+                 {legends, "Internal", "X", "59Customized Internal Values 4/0"},
+                 {legends, R"("Max":1)", R"("Max":"")", "59Max 4/1"},
+                 {legends, R"("Step":0)", R"("Step":-3)", "59 4/0"},
+                 {legends, R"(\{"Version":1)",
+                  R"({"GlobalLegend":{"Title":"","Color Ramp":[0,0,0],"Point Size":1},"ResultLegend":1)",
+                  "59Deformation Scale Factor 59Arrow Scale Factor 59ResultLegend 4/2"}};
     for (const auto& [key, pattern, with, outcome] : cases)
         EXPECT_EQ(readWith(key, replaced(text(key), pattern, with)), outcome) << pattern << " -> " << with;
     EXPECT_EQ(readWith(results, std::string(100'000, '[') + std::string(100'000, ']')), "59 0/0");

@@ -49,7 +49,8 @@ TEST(CaeUnits, AreValues) {
     EXPECT_NE(shown, U("mm"));
     shown.setSemanticUnits(U::SemanticUnits(304));
     EXPECT_EQ(shown, U("mm"));
-    for (int length = VorUNKNOWN; length <= VorMILS; ++length) EXPECT_EQ(lengthOf(unitOfLength(VorUnits(length))), length);
+    for (int length = VorUNKNOWN; length <= VorMILS; ++length)
+        EXPECT_EQ(lengthOf(unitOfLength(VorUnits(length))), length);
     EXPECT_EQ(unitOfLength(VorMICROMETERS), U::Micron);
     EXPECT_EQ(lengthOf(U::Nanometer), VorUNKNOWN);
 }

@@ -8,7 +8,9 @@ using CaeVisuals = CaeTest;
 using V = VorCaeVisual;
 
 std::string textOf(VorCae* cae) { return static_cast<_VorCae*>(cae)->_getProperty()->value().utf8(); }
-VorEntityPtr<_VorCae> from(const std::string& text) { return new _VorCae(Jt::make<JtStringPropAtom>(text.c_str())); }
+VorEntityPtr<_VorCae> from(const std::string& text) {
+    return new _VorCae(Jt::make<JtStringPropAtom>(text.c_str()));
+}
 std::string rewritten(const std::string& text) {
     const auto visuals = quill::readCaeXml(text);
     return visuals ? quill::writeCaeXml(*visuals) : "unreadable";
@@ -66,7 +68,8 @@ TEST_F(CaeVisuals, ReadWhatOthersWrite) {
         {"<?xml version=\"1.0\"?>\n <JT_CAE version=\"1\"/>", document("")},
         {document(R"(<Colorbar level="smooth"/><Legend title="a%20b"/><Legend title=""/>)"),
          document(bar + "</Colorbar>" + legend("", R"( title="a b")") + legend("", R"( title="")"))},
-        {document("<Colorbar></Colorbar><Colorbar></Colorbar><Legend></Legend>"), document(bar + "</Colorbar>")},
+        {document("<Colorbar></Colorbar><Colorbar></Colorbar><Legend></Legend>"),
+         document(bar + "</Colorbar>")},
         {document("<Legend><Color " + half + "/><Text>%20&gt;</Text></Legend>"),
          document(legend("<Color " + half + "></Color><Text>%20&amp;gt;</Text>"))},
         {document(R"(<Legend><Format position="1 2 3" extent="1 2 x 3 4"/></Legend>)"), document(legend(""))},
@@ -90,15 +93,18 @@ TEST_F(CaeVisuals, ReadWhatOthersWrite) {
 }
 
 TEST_F(CaeVisuals, KeepTheTextOfTheirFileUntilSomethingChanges) {
-    const std::string text = R"(<JT_CAE version="1"> <Colorbar><Legend><Text>a</Text></Legend></Colorbar></JT_CAE>)";
+    const std::string text =
+        R"(<JT_CAE version="1"> <Colorbar><Legend><Text>a</Text></Legend></Colorbar></JT_CAE>)";
     const auto cae = from(text), twin = from(text);
     VorCaeColorbar* bar = nullptr;
     VorCaeLegend* legend = nullptr;
     EXPECT_FALSE(cae->getColorbar(bar));
     ASSERT_TRUE(cae->_ensureCAE() && cae->getColorbar(bar) && bar->getLegend(legend));
-    EXPECT_TRUE(legend->setString(0, "a") && legend->setColor(0, 0, 0, 0) && bar->setTitle("") && cae->setColorbar(bar));
-    EXPECT_FALSE(bar->setType(VorCaeColorbar::VorCaeColorbarType(0)) || legend->setFormat(V::VorCaeFormat(3)) ||
-                 bar->addLevel(1, 1.5f, 0, 0) || legend->appendString("", 0, 0, 0) || bar->setFormatExtents(5, 1, 0, 0) ||
+    EXPECT_TRUE(legend->setString(0, "a") && legend->setColor(0, 0, 0, 0) && bar->setTitle("") &&
+                cae->setColorbar(bar));
+    EXPECT_FALSE(bar->setType(VorCaeColorbar::VorCaeColorbarType(0)) ||
+                 legend->setFormat(V::VorCaeFormat(3)) || bar->addLevel(1, 1.5f, 0, 0) ||
+                 legend->appendString("", 0, 0, 0) || bar->setFormatExtents(5, 1, 0, 0) ||
                  legend->removeString(1, 1) || cae->insertLegend(legend, 1));
     EXPECT_EQ(textOf(cae), text);
 
@@ -120,7 +126,8 @@ TEST_F(CaeVisuals, GoThroughFilesWithTheirNodes) {
     for (int trip = 0; trip < 2; ++trip) {
         root = again(root);
         auto* frame = static_cast<VorAssembly*>(root.get());
-        EXPECT_EQ(describeCae(*static_cast<VorPart*>(frame->child(0))), "colorbar σ > 0 in N/mm² -1.5 250\nlegend <max>\n");
+        EXPECT_EQ(describeCae(*static_cast<VorPart*>(frame->child(0))),
+                  "colorbar σ > 0 in N/mm² -1.5 250\nlegend <max>\n");
         VorCae* cae = nullptr;
         EXPECT_TRUE(frame->getCAE(cae) && cae && !cae->hasColorbar()); // it tells of those below
         auto* second = static_cast<VorPart*>(frame->child(1));

@@ -3,9 +3,10 @@
 #include <roads/content/Motion.h>
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <zlib.h>
 
-#include <algorithm>
+#include <csignal>
 
 using namespace content;
 using namespace std::string_literals;
@@ -125,6 +126,24 @@ TEST_P(EachMotionFormat, ThatIsCutGivesNoGroup) {
         EXPECT_EQ(text(loadBytes(whole.substr(0, size))), accepted ? waving : "none") << size;
         EXPECT_EQ(errors.text().empty(), accepted) << size;
     }
+}
+
+TEST_P(EachMotionFormat, ThatFindsNoRoomLeavesTheOldFileWhole) {
+    ASSERT_TRUE(save(group, GetParam()));
+    const Files before = files();
+    addMotion(*group, {hand}, {2, -3});
+    const Messages errors(VorInfo::VorERROR);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit tight{byHand[GetParam()].size() - 1, usual.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &tight);
+    const int saved = save(group, GetParam());
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_FALSE(saved);
+    EXPECT_THAT(errors.text(), HasSubstr("VorMotionExporter::exportMotion()"));
+    EXPECT_EQ(files(), before);
 }
 
 TEST_P(EachMotionFormat, HoldsAGroupWithoutMotions) {

@@ -8,10 +8,10 @@
 #include <string>
 #include <unordered_map>
 
-// A part with CAE ids has two documents. That of the results repeats the structure of the whole simulation, and
-// names by GUID the fields of the part's vertex records that hold the numbers: one of node ids, one of element
-// ids, and one for each header with a step for each step of the manager. That of the legends names arrays by
-// their step and that GUID.
+// A part with CAE ids has two documents. That of the results repeats the structure of the whole simulation,
+// and names by GUID the fields of the part's vertex records that hold the numbers: one of node ids, one of
+// element ids, and one for each header with a step for each step of the manager. That of the legends names
+// arrays by their step and that GUID.
 
 namespace quill {
 
@@ -32,7 +32,8 @@ struct IdField {
     const char *type, *inMessages;
     int CaeKey::*number;
 };
-inline constexpr IdField idFields[] = {{"Nodal", "Nodal", &CaeKey::node}, {"Element", "Elemental", &CaeKey::element}};
+inline constexpr IdField idFields[] = {{"Nodal", "Nodal", &CaeKey::node},
+                                       {"Element", "Elemental", &CaeKey::element}};
 
 // Ids and vertex records (RecordIds.cpp)
 
@@ -49,12 +50,14 @@ struct ShapeRecords {
     };
     std::vector<Claim> claims;
 
-    const float* position(unsigned record) const { return mesh->vtxRecPool()->arrays().coords.data() + 3 * std::size_t(record); }
+    const float* position(unsigned record) const {
+        return mesh->vtxRecPool()->arrays().coords.data() + 3 * std::size_t(record);
+    }
 };
 
 /// Gives the records their keys and claims. For each of idFields, whether any id went into it.
-std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part, std::vector<ShapeRecords>& shapes,
-                                               VorEntityList* faults);
+std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part,
+                                               std::vector<ShapeRecords>& shapes, VorEntityList* faults);
 /// The way back: makes the ids that the keys name, and finds the claims.
 void readCaeIdsFromVertexRecords(IdTable& ids, _VorPart& part, ShapeRecords& records, VorEntityList* faults);
 

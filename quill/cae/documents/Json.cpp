@@ -25,7 +25,8 @@ JSONValue jsonText(const VorString& text) { return utf8(text); }
 bool storeDocument(JtNode& node, const char* key, const JSONArray& document) {
     std::string text;
     return Jt::JSON::JSONWriter::serialize(text, document) &&
-           node.addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(JtString(std::string_view(text))));
+           node.addProp(Jt::make<JtStringPropAtom>(key),
+                        Jt::make<JtStringPropAtom>(JtString(std::string_view(text))));
 }
 
 bool loadDocument(const JtNode& node, const char* key, JSONValue& document) {
@@ -36,10 +37,13 @@ bool loadDocument(const JtNode& node, const char* key, JSONValue& document) {
 
 int truncated(double number) { return number > INT_MIN && number <= INT_MAX ? int(number) : INT_MIN; }
 
-const JSONArray& itemsOf(const JSONValue& value) { return value.kind() == JSONValue::tArray ? value.array() : noItems; }
+const JSONArray& itemsOf(const JSONValue& value) {
+    return value.kind() == JSONValue::tArray ? value.array() : noItems;
+}
 
 JsonMembers::JsonMembers(const JSONValue& object, Report report)
-    : _object(object.kind() == JSONValue::tObject ? object.object() : noMembers), _report(std::move(report)) {}
+    : _object(object.kind() == JSONValue::tObject ? object.object() : noMembers), _report(std::move(report)) {
+}
 
 const JSONValue* JsonMembers::get(const char* key, JSONValue::Kind kind) const {
     const JSONValue& value = _object[key];
@@ -58,7 +62,8 @@ std::optional<double> JsonMembers::number(const char* key) const {
     return value ? std::optional(value->number()) : std::nullopt;
 }
 
-template <class T, class F> std::vector<T> JsonMembers::list(const char* key, JSONValue::Kind kind, F&& convert) const {
+template <class T, class F>
+std::vector<T> JsonMembers::list(const char* key, JSONValue::Kind kind, F&& convert) const {
     std::vector<T> values;
     if (const JSONValue* array = get(key, JSONValue::tArray))
         for (const JSONValue& item : array->array()) {
@@ -76,7 +81,8 @@ std::vector<double> JsonMembers::numbers(const char* key) const {
 }
 
 std::vector<VorString> JsonMembers::texts(const char* key) const {
-    return list<VorString>(key, JSONValue::tString, [](const JSONValue& item) { return toVorString(item.string()); });
+    return list<VorString>(key, JSONValue::tString,
+                           [](const JSONValue& item) { return toVorString(item.string()); });
 }
 
 } // namespace quill

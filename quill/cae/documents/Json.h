@@ -30,7 +30,7 @@ bool storeDocument(JtNode& node, const char* key, const JSONArray& document); //
 
 /// False when the node has no such text. One that is no JSON array leaves the document empty.
 bool loadDocument(const JtNode& node, const char* key, JSONValue& document);
-int truncated(double number); ///< the lowest int when there is none for it
+int truncated(double number);                     ///< the lowest int when there is none for it
 const JSONArray& itemsOf(const JSONValue& value); ///< none for anything but an array
 
 /// The members of an object by kind. One that is missing or of another kind gives nothing and is reported.

@@ -25,7 +25,8 @@ JSONObject globalEntry(const Legend& legend, const VorString& title) {
 }
 
 JSONObject localEntry(const Legend& legend) {
-    JSONObject entry = jsonObject({{"Scale", wordOf(scales, legend.scale, "")}, {"Color Ramp", jsonNumbers(legend.colorRamp)}});
+    JSONObject entry = jsonObject(
+        {{"Scale", wordOf(scales, legend.scale, "")}, {"Color Ramp", jsonNumbers(legend.colorRamp)}});
     if (legend.min <= legend.max && (legend.min != 0 || legend.max != 0)) {
         entry.addMember("Min", legend.min);
         entry.addMember("Max", legend.max);
@@ -60,7 +61,8 @@ class LegendReader {
         for (const JSONValue& item : itemsOf(document)) {
             const JsonMembers element(item);
             if (item.kind() != JSONValue::tObject) reportStepLegendProblem("");
-            if (element.has("GlobalLegend") && !readGlobalLegend(element["GlobalLegend"])) reportGlobalLegendProblem("");
+            if (element.has("GlobalLegend") && !readGlobalLegend(element["GlobalLegend"]))
+                reportGlobalLegendProblem("");
             if (!element.has("ResultLegend")) continue;
             if (!element.get("ResultLegend", JSONValue::tArray)) reportStepLegendProblem("ResultLegend");
             for (const JSONValue& step : itemsOf(element["ResultLegend"])) readStep(JsonMembers(step));
@@ -71,16 +73,19 @@ class LegendReader {
     bool readGlobalLegend(const JSONValue& object) {
         if (object.kind() != JSONValue::tObject) return false;
         const JsonMembers entry(object, [this](const char* key) { reportGlobalLegendProblem(key); });
-        if (const auto title = entry.text("Title"); title && _manager.title.isEmpty()) _manager.title = *title;
+        if (const auto title = entry.text("Title"); title && _manager.title.isEmpty())
+            _manager.title = *title;
         const std::vector<double> ramp = entry.numbers("Color Ramp");
         const int pointSize = truncated(entry.number("Point Size").value_or(0));
         const double deformation = entry.number("Deformation Scale Factor").value_or(1);
         const double arrows = entry.number("Arrow Scale Factor").value_or(1);
-        auto* legend = _manager.createCaeResultQuantityStepGlobalLegend(ramp.data(), countOf(ramp), deformation, arrows, pointSize);
+        auto* legend = _manager.createCaeResultQuantityStepGlobalLegend(ramp.data(), countOf(ramp),
+                                                                        deformation, arrows, pointSize);
         if (!legend) return false;
         // The file doesn't say where it hung. Any array keeps it for the next one.
         for (const auto& step : _manager.steps)
-            if (!step->entries.empty() && step->addResultQuantityStepLegend(step->entries[0].array, legend)) return true;
+            if (!step->entries.empty() && step->addResultQuantityStepLegend(step->entries[0].array, legend))
+                return true;
         _manager.legends.pop_back();
         return false;
     }
@@ -93,7 +98,8 @@ class LegendReader {
         for (const JSONValue& item : itemsOf(entry["StepLegend"])) {
             const JsonMembers legends(item);
             const auto guid = legends.text("GUID");
-            const auto array = guid ? _results.arrays.find({step->second, utf8(*guid)}) : _results.arrays.end();
+            const auto array =
+                guid ? _results.arrays.find({step->second, utf8(*guid)}) : _results.arrays.end();
             if (array == _results.arrays.end() || !array->second) continue;
             any = true;
             for (const auto& [description, legend] : legends.all())
@@ -103,19 +109,23 @@ class LegendReader {
         if (!any) reportStepLegendProblem("", step->second);
     }
 
-    void readLocalLegend(const JSONValue& object, const VorString& description, _VorCaeResultStep& step, Array& array) {
+    void readLocalLegend(const JSONValue& object, const VorString& description, _VorCaeResultStep& step,
+                         Array& array) {
         const JsonMembers entry(object, [&](std::string_view key) {
-            reportStepLegendProblem(key == olderCustomValuesKey ? customValuesKey : key.data(), &step, &array);
+            reportStepLegendProblem(key == olderCustomValuesKey ? customValuesKey : key.data(), &step,
+                                    &array);
         });
         const std::vector<double> ramp = entry.numbers("Color Ramp");
         const VorCaeManager::Scale scale = entry.word("Scale", scales);
-        const auto limit = [&](const char* key) { return entry.has(key) ? entry.number(key).value_or(0) : 0; };
+        const auto limit = [&](const char* key) {
+            return entry.has(key) ? entry.number(key).value_or(0) : 0;
+        };
         const double min = limit("Min"), max = limit("Max");
         std::vector<double> custom;
         if (scale == Legend::VorCAE_SCALE_CUSTOM)
             custom = entry.numbers(entry.has(customValuesKey) ? customValuesKey : olderCustomValuesKey);
-        auto* legend = _manager.createCaeResultQuantityStepLocalLegend(scale, ramp.data(), countOf(ramp), description,
-                                                                       custom.data(), countOf(custom), min, max);
+        auto* legend = _manager.createCaeResultQuantityStepLocalLegend(
+            scale, ramp.data(), countOf(ramp), description, custom.data(), countOf(custom), min, max);
         if (legend && !step.addResultQuantityStepLegend(&array, legend)) _manager.legends.pop_back();
     }
 
@@ -123,14 +133,16 @@ class LegendReader {
         const std::string first = "Unable to create global VorCaeResultQuantityStepLegend.";
         const std::string second = *key ? "Invalid \"" + std::string(key) + "\" specified for legend." : "";
         post(VorInfo::VorWARN, caeImporter, lineEnd, first, lineEnd, second, lineEnd);
-        addFault(_faults, {invalid.code, VorFault::VorWARNING_SEVERITY, VorFault::VorCAE_CATEGORY}, (first + second).c_str(),
-                 nullptr, key);
+        addFault(_faults, {invalid.code, VorFault::VorWARNING_SEVERITY, VorFault::VorCAE_CATEGORY},
+                 (first + second).c_str(), nullptr, key);
     }
 
-    void reportStepLegendProblem(const std::string& key, VorEntity* step = nullptr, VorEntity* array = nullptr) const {
-        const std::string text = key.empty()             ? "Unable to create VorCaeResultQuantityStepLegend."
-                                 : key == "ResultLegend" ? "Unable to create any VorCaeResultQuantityStepLegend."
-                                                         : "Invalid \"" + key + "\" specified for VorCaeResultQuantityStepLegend.";
+    void reportStepLegendProblem(const std::string& key, VorEntity* step = nullptr,
+                                 VorEntity* array = nullptr) const {
+        const std::string text =
+            key.empty()             ? "Unable to create VorCaeResultQuantityStepLegend."
+            : key == "ResultLegend" ? "Unable to create any VorCaeResultQuantityStepLegend."
+                                    : "Invalid \"" + key + "\" specified for VorCaeResultQuantityStepLegend.";
         report(_faults, invalid, text, key.c_str(), step, array);
     }
 
@@ -148,7 +160,8 @@ JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& f
     for (const auto& step : manager.steps) {
         JSONArray arrays;
         for (const auto& entry : step->entries)
-            if (!entry.legends.empty()) arrays.append(arrayEntry(entry, fields.at(&entry.array->header), global));
+            if (!entry.legends.empty())
+                arrays.append(arrayEntry(entry, fields.at(&entry.array->header), global));
         steps.append(jsonObject({{"Step", double(steps.size())}, {"StepLegend", std::move(arrays)}}));
     }
     document.append(jsonObject({{"Version", double(manager.version)}}));
@@ -157,7 +170,8 @@ JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& f
     return document;
 }
 
-void readLegendDocument(_VorCaeManager& manager, const JSONValue& document, const ResultsRead& results, VorEntityList* faults) {
+void readLegendDocument(_VorCaeManager& manager, const JSONValue& document, const ResultsRead& results,
+                        VorEntityList* faults) {
     LegendReader(manager, results, faults).read(document);
 }
 

@@ -36,7 +36,8 @@ class IdWriter {
         // Whose number was replaced must not leave its values under that of another.
         std::erase_if(records.claims, [&](const ShapeRecords::Claim& claim) {
             const CaeKey own = claim.id->key, there = records.keys[claim.record];
-            return (own.hasElement() && own.element != there.element) || (own.hasNode() && own.node != there.node);
+            return (own.hasElement() && own.element != there.element) ||
+                   (own.hasNode() && own.node != there.node);
         });
     }
 
@@ -77,13 +78,15 @@ class IdWriter {
     }
 
     bool isOwn(const _VorCaeId& id) const {
-        return std::ranges::any_of(id.allShapes(), [this](const VorShape* shape) { return _own.contains(shape); });
+        return std::ranges::any_of(id.allShapes(),
+                                   [this](const VorShape* shape) { return _own.contains(shape); });
     }
 
     void overwrite(int& field, int number, const char* what, const char* context) const {
         const int old = std::exchange(field, number);
         if (old == noCaeNumber || old == number) return;
-        const std::string text = what + std::to_string(old) + ") exists at current vertex record. Overwriting as (" +
+        const std::string text = what + std::to_string(old) +
+                                 ") exists at current vertex record. Overwriting as (" +
                                  std::to_string(number) + ").";
         report(_faults, {"VorCADExporter::exportJt( ):", VorFault::VorCAE_FAULT}, text, context, &_part);
     }
@@ -123,7 +126,8 @@ std::vector<Occurrence> findOccurrences(const ShapeRecords& records, std::vector
             if (which < 0) which = byKey.try_emplace(key.bits(), countOf(found)).first->second;
             if (which == countOf(found)) found.push_back({key, record, prim, {}});
             Jt::Few<unsigned>& prims = found[std::size_t(which)].prims;
-            if (key.hasElement() && (isOneElement || key.hasNode()) && (prims.empty() || prims.back() != prim))
+            if (key.hasElement() && (isOneElement || key.hasNode()) &&
+                (prims.empty() || prims.back() != prim))
                 prims.push_back(prim);
         }
     }
@@ -131,7 +135,8 @@ std::vector<Occurrence> findOccurrences(const ShapeRecords& records, std::vector
 }
 
 /// The id with this key, also when another shape had it first; null when there can be none.
-_VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, _VorPart& part, const ShapeRecords& records, VorEntityList* faults) {
+_VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, _VorPart& part, const ShapeRecords& records,
+                VorEntityList* faults) {
     const CaeKey key = occurrence.key;
     if (key.hasElement() && key.hasNode() && records.shape->isOfType(VorEntity::VorPOINTSET)) {
         report(faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
@@ -140,7 +145,8 @@ _VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, _VorPart& part, const Shap
     }
     if (key.hasElement() && occurrence.prims.empty()) occurrence.prims.push_back(occurrence.firstPrim);
     const float* location = key.hasNode() ? records.position(occurrence.firstRecord) : nullptr;
-    if (_VorCaeId* made = registerCaeId(key, location, {records.shape, std::move(occurrence.prims), {}}, faults))
+    if (_VorCaeId* made =
+            registerCaeId(key, location, {records.shape, std::move(occurrence.prims), {}}, faults))
         return made;
     _VorCaeId* shared = ids.find(key);
     // Or a part that shares all its nodes would be written without results.
@@ -150,8 +156,8 @@ _VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, _VorPart& part, const Shap
 
 } // namespace
 
-std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part, std::vector<ShapeRecords>& shapes,
-                                               VorEntityList* faults) {
+std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part,
+                                               std::vector<ShapeRecords>& shapes, VorEntityList* faults) {
     IdWriter writer(ids, part, shapes, faults);
     for (ShapeRecords& records : shapes) writer.write(records);
     return {writer.anyNode, writer.anyElement};

@@ -48,7 +48,8 @@ class ResultsReader {
         if (part.polyShapes().empty()) return;
         for (VorEntity* entity : part.polyShapes().front()) {
             auto* shape = static_cast<VorShape*>(entity);
-            _shapes.push_back({shape, takesCaeIds(*shape) ? _VorShape::cast(shape)->topoMesh() : nullptr, {}, {}});
+            _shapes.push_back(
+                {shape, takesCaeIds(*shape) ? _VorShape::cast(shape)->topoMesh() : nullptr, {}, {}});
         }
     }
 
@@ -68,7 +69,8 @@ class ResultsReader {
   private:
     void takeSection(const JsonMembers& element) {
         if (element.has("Version"))
-            if (const auto version = element.number("Version")) _manager.setSimulationVersion(truncated(*version));
+            if (const auto version = element.number("Version"))
+                _manager.setSimulationVersion(truncated(*version));
         if (element.has("FormatVersion")) {
             const auto format = element.number("FormatVersion");
             if (format == 1.0 || format == 2.0)
@@ -78,7 +80,8 @@ class ResultsReader {
         } else if (element.has("Title")) {
             if (const auto title = element.text("Title")) _manager.title = *title;
         } else {
-            const auto* found = std::ranges::find_if(sections, [&](auto& each) { return element.has(each.name); });
+            const auto* found =
+                std::ranges::find_if(sections, [&](auto& each) { return element.has(each.name); });
             if (found != std::end(sections) && element[found->name].kind() == JSONValue::tArray)
                 _sections[found->name] = &element[found->name];
         }
@@ -93,9 +96,10 @@ class ResultsReader {
         bool any = false;
         for (ShapeRecords& records : _shapes) {
             if (records.mesh && records.mesh->numVtxRecs() == 0) continue;
-            const char* fault = !records.mesh                      ? "Invalid VorShape for Semantic CAE data."
-                                : !readKeys(identifiers, records) ? "Missing Elemental and Nodal Semantic CAE AuxFields."
-                                                                   : nullptr;
+            const char* fault = !records.mesh ? "Invalid VorShape for Semantic CAE data."
+                                : !readKeys(identifiers, records)
+                                    ? "Missing Elemental and Nodal Semantic CAE AuxFields."
+                                    : nullptr;
             if (fault)
                 report(_faults, invalidData, fault, {}, &_part, records.shape);
             else
@@ -110,15 +114,18 @@ class ResultsReader {
         std::set<const IdField*> found;
         for (const JSONValue& item : identifiers) {
             const VorString type = JsonMembers(item).text("Identifier Type").value_or(VorString());
-            const IdField* which = std::ranges::find_if(idFields, [&](auto& each) { return type == each.type; });
+            const IdField* which =
+                std::ranges::find_if(idFields, [&](auto& each) { return type == each.type; });
             if (which == std::end(idFields) || found.size() == std::size(idFields)) continue;
             if (found.contains(which)) {
                 report(_faults, invalidData,
-                       std::string("Duplicate ") + which->inMessages + " Semantic CAE AuxField found. Skipping...", {},
-                       &_part, records.shape);
+                       std::string("Duplicate ") + which->inMessages +
+                           " Semantic CAE AuxField found. Skipping...",
+                       {}, &_part, records.shape);
                 continue;
             }
-            const Field field = fieldNamed(records, JsonMembers(item, _reportData).text("GUID").value_or(VorString()));
+            const Field field =
+                fieldNamed(records, JsonMembers(item, _reportData).text("GUID").value_or(VorString()));
             const std::int32_t* numbers = field ? field->ints(0) : nullptr;
             if (!numbers) continue;
             found.insert(which);
@@ -134,7 +141,8 @@ class ResultsReader {
             auto* result = static_cast<_VorCaeResult*>(_manager.createCaeResult(name));
             if (!result) continue;
             for (const JSONValue& step : itemsOf(subcase["Child Steps"]))
-                if (step.kind() == JSONValue::tNumber && !_resultOfStep.emplace(truncated(step.number()), result).second)
+                if (step.kind() == JSONValue::tNumber &&
+                    !_resultOfStep.emplace(truncated(step.number()), result).second)
                     report(_faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
                            "Invalid definition for VorCaeResultStep: " + utf8(name), name, &_part);
         }
@@ -172,7 +180,8 @@ class ResultsReader {
             std::set<int> steps;
             for (const double step : entry.numbers("Parent Steps")) steps.insert(truncated(step));
             for (const JSONValue& field : itemsOf(entry["Fields"]))
-                if (field.kind() == JSONValue::tObject) readField(JsonMembers(field, _reportArray), base, steps);
+                if (field.kind() == JSONValue::tObject)
+                    readField(JsonMembers(field, _reportArray), base, steps);
         }
         return true;
     }
@@ -206,7 +215,8 @@ class ResultsReader {
         Array*& array = known->second;
         if (!isNew) return array;
         for (const auto& entry : step->second->entries) // as an earlier part left it
-            if (!array && entry.array->header.matches(header) && !_taken.contains(entry.array)) array = entry.array;
+            if (!array && entry.array->header.matches(header) && !_taken.contains(entry.array))
+                array = entry.array;
         if (!array && (array = _manager.createArray(header))) step->second->addResultQuantityArray(array);
         if (!array) return nullptr;
         array->header.wasInFile = true;
@@ -219,7 +229,8 @@ class ResultsReader {
         const std::size_t components = array.header.components();
         for (const auto& [id, record] : records.claims) {
             const double* own = values + components * record;
-            if (std::any_of(own, own + components, [](double v) { return v != noCaeValue; })) array.add(*id, own);
+            if (std::any_of(own, own + components, [](double v) { return v != noCaeValue; }))
+                array.add(*id, own);
         }
     }
 
@@ -238,7 +249,8 @@ class ResultsReader {
 
     JsonMembers::Report reporter(VorFault::FaultCode code, const char* ofWhat) {
         return [this, code, ofWhat](const char* key) {
-            report(_faults, {caeImporter, code}, "Invalid or Missing \"" + std::string(key) + "\"" + ofWhat, key, &_part);
+            report(_faults, {caeImporter, code}, "Invalid or Missing \"" + std::string(key) + "\"" + ofWhat,
+                   key, &_part);
         };
     }
 
@@ -254,7 +266,8 @@ class ResultsReader {
     _VorCaeManager& _manager;
     _VorPart& _part;
     VorEntityList* const _faults;
-    const JsonMembers::Report _reportData = reporter(VorFault::VorCAE_INVALID_DATA, " for Semantic CAE Data.");
+    const JsonMembers::Report _reportData =
+        reporter(VorFault::VorCAE_INVALID_DATA, " for Semantic CAE Data.");
     const JsonMembers::Report _reportArray =
         reporter(VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA, " for VorCaeResultQuantityArray.");
     std::vector<ShapeRecords> _shapes;
@@ -271,5 +284,6 @@ void _VorCaeManager::readJSON(const JtNode& node, _VorPart& part, VorEntityList*
     if (!loadDocument(node, caeResultsKey, resultsDocument)) return;
     ResultsReader reader(*this, part, faults);
     if (resultsDocument.kind() == JSONValue::tArray) reader.read(resultsDocument.array());
-    if (loadDocument(node, caeLegendKey, legendDocument)) readLegendDocument(*this, legendDocument, reader.results, faults);
+    if (loadDocument(node, caeLegendKey, legendDocument))
+        readLegendDocument(*this, legendDocument, reader.results, faults);
 }

@@ -51,7 +51,8 @@ std::vector<Group> groupsOf(const _VorCaeManager& manager) {
     for (int step = 0; step < countOf(manager.steps); ++step)
         for (const auto& entry : entityAt(manager.steps, step)->entries) {
             const auto [place, isNew] = places.try_emplace(&entry.array->header, groups.size());
-            Group& group = isNew ? groups.emplace_back(Group{&entry.array->header, {}, {}}) : groups[place->second];
+            Group& group =
+                isNew ? groups.emplace_back(Group{&entry.array->header, {}, {}}) : groups[place->second];
             if (group.steps.empty() || group.steps.back() != step) group.steps.push_back(step);
             group.arrays.emplace_back(entry.array, step);
         }
@@ -85,13 +86,15 @@ JSONObject resultEntry(const Group& group, JSONArray fields) {
     const Header::Base& base = group.header->base;
     const VorCaeUnits::SemanticUnits unit = base.units.semanticUnits();
     const bool showsText = unit == VorCaeUnits::Unknown && !base.units.displayUnits().isEmpty();
-    JSONObject entry = jsonObject({{"Result Type", jsonText(base.resultType)},
-                                   {"Analysis Type", jsonText(base.analysisType)},
-                                   {"Units", showsText ? jsonText(base.units.displayUnits()) : symbolOf(unit)},
-                                   {"SemanticUnits", std::string(nameOf(unit))},
-                                   {"Parent Steps", jsonNumbers(group.steps)},
-                                   {"Fields", std::move(fields)}});
-    if (const char* location = wordOf(caeLocations, base.resultLocation)) entry.addMember("Dataset Location", location);
+    JSONObject entry =
+        jsonObject({{"Result Type", jsonText(base.resultType)},
+                    {"Analysis Type", jsonText(base.analysisType)},
+                    {"Units", showsText ? jsonText(base.units.displayUnits()) : symbolOf(unit)},
+                    {"SemanticUnits", std::string(nameOf(unit))},
+                    {"Parent Steps", jsonNumbers(group.steps)},
+                    {"Fields", std::move(fields)}});
+    if (const char* location = wordOf(caeLocations, base.resultLocation))
+        entry.addMember("Dataset Location", location);
     return entry;
 }
 
@@ -105,7 +108,8 @@ JSONObject fieldEntry(const Header& header, const std::string& guid) {
 
 class ResultsWriter {
   public:
-    ResultsWriter(_VorCaeManager& manager, std::vector<ShapeRecords>& shapes) : _manager(manager), _shapes(shapes) {
+    ResultsWriter(_VorCaeManager& manager, std::vector<ShapeRecords>& shapes)
+        : _manager(manager), _shapes(shapes) {
         section("Version", double(manager.version));
         section("Title", jsonText(manager.title));
         section("FormatVersion", 2.0);
@@ -116,7 +120,8 @@ class ResultsWriter {
         JSONArray identifiers;
         for (std::size_t i = 0; i < usedIdFields.size(); ++i)
             if (usedIdFields[i])
-                identifiers.append(jsonObject({{"Identifier Type", idFields[i].type}, {"GUID", writeIds(idFields[i])}}));
+                identifiers.append(
+                    jsonObject({{"Identifier Type", idFields[i].type}, {"GUID", writeIds(idFields[i])}}));
         if (identifiers.size() == 0) return false;
         section("Identifiers", std::move(identifiers));
         if (_manager.results.empty()) return false;
@@ -131,7 +136,9 @@ class ResultsWriter {
     FieldNames fields;
 
   private:
-    void section(const char* name, JSONValue value) { document.append(jsonObject({{name, std::move(value)}})); }
+    void section(const char* name, JSONValue value) {
+        document.append(jsonObject({{name, std::move(value)}}));
+    }
 
     /// A field of one name in every shape, and that name
     template <class Fill> std::string addField(unsigned kind, std::span<const int> steps, Fill&& fill) {
@@ -156,15 +163,18 @@ class ResultsWriter {
         static constexpr unsigned kinds[] = {Field::tOther, Field::tDouble, Field::tDouble3, Field::tDouble6};
         const Header& header = *group.header;
         const std::size_t components = header.components();
-        return addField(kinds[components ? header.dimType : 0], group.steps, [&](Field& field, const ShapeRecords& records) {
-            for (const int step : group.steps)
-                std::fill_n(field.doubles(unsigned(step)), components * records.keys.size(), noCaeValue);
-            for (const auto& [array, step] : group.arrays) {
-                double* const out = field.doubles(step);
-                for (const auto& [id, record] : records.claims)
-                    if (const double* values = array->valuesOf(id)) std::copy_n(values, components, out + components * record);
-            }
-        });
+        return addField(kinds[components ? header.dimType : 0], group.steps,
+                        [&](Field& field, const ShapeRecords& records) {
+                            for (const int step : group.steps)
+                                std::fill_n(field.doubles(unsigned(step)), components * records.keys.size(),
+                                            noCaeValue);
+                            for (const auto& [array, step] : group.arrays) {
+                                double* const out = field.doubles(step);
+                                for (const auto& [id, record] : records.claims)
+                                    if (const double* values = array->valuesOf(id))
+                                        std::copy_n(values, components, out + components * record);
+                            }
+                        });
     }
 
     // A reader looks for all fields of an entry in the entry's steps, so only fields with the same share one.

@@ -22,7 +22,8 @@ bool isSamePlace(const float* a, const float* b) {
 
 void NodePlaces::add(_VorCaeId& id) {
     const auto& [x, y, z] = id.location;
-    if (id.key.hasNode() && id.hasNodeLocation()) _cells.emplace(hashOf({cellOf(x), cellOf(y), cellOf(z)}), &id);
+    if (id.key.hasNode() && id.hasNodeLocation())
+        _cells.emplace(hashOf({cellOf(x), cellOf(y), cellOf(z)}), &id);
 }
 
 void NodePlaces::find(const float* position, std::vector<_VorCaeId*>& found) const {
@@ -81,7 +82,8 @@ _VorCaeId* IdTable::anyNodeAt(const float* position) {
         _VorCaeId& id = *_ids[next];
         if (!id.hasNodeLocation()) continue;
         _index.byPlace.find(id.location.data(), found);
-        if (std::ranges::find(found, id.location, &_VorCaeId::location) == found.end()) _index.byPlace.add(id);
+        if (std::ranges::find(found, id.location, &_VorCaeId::location) == found.end())
+            _index.byPlace.add(id);
     }
     _index.byPlace.find(position, found);
     return found.empty() ? nullptr : found.front();

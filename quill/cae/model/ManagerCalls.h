@@ -24,8 +24,9 @@ int findListed(Call&& call, const List& list, const char* name, Public* entity, 
     index = -1;
     if (!entity)
         post(VorInfo::VorWARN, heading, ifNull);
-    else if (startAt == 0 || hasIndex(list, startAt, "VorEntityList::find(VorEntity*, int&, int)",
-                                      "Invalid starting index: ", startAt, " out of length ", list.size(), "\n"))
+    else if (startAt == 0 ||
+             hasIndex(list, startAt, "VorEntityList::find(VorEntity*, int&, int)",
+                      "Invalid starting index: ", startAt, " out of length ", list.size(), "\n"))
         index = indexOf(list, entity, startAt);
     return call.status(index >= 0);
 }

@@ -2,11 +2,11 @@
 
 namespace quill {
 
-void report(VorEntityList* faults, const CaeReport& kind, const std::string& text, const FaultContext& context,
-            VorEntity* first, VorEntity* second) {
+void report(VorEntityList* faults, const CaeReport& kind, const std::string& text,
+            const FaultContext& context, VorEntity* first, VorEntity* second) {
     post(VorInfo::VorWARN, kind.heading, lineEnd, text, lineEnd);
-    addFault(faults, {kind.code, VorFault::VorWARNING_SEVERITY, VorFault::VorCAE_CATEGORY}, text.c_str(), first,
-             context, second);
+    addFault(faults, {kind.code, VorFault::VorWARNING_SEVERITY, VorFault::VorCAE_CATEGORY}, text.c_str(),
+             first, context, second);
 }
 
 std::string numbersOf(CaeKey key, const char* beforeElement, const char* beforeNode, const char* after) {

@@ -5,8 +5,8 @@
 
 #include <string>
 
-// What the calls and the readers of CAE data pass by: a warning, and with the same text a fault for a caller who
-// has a list.
+// What the calls and the readers of CAE data pass by: a warning, and with the same text a fault for a caller
+// who has a list.
 
 namespace quill {
 
@@ -15,8 +15,8 @@ struct CaeReport {
     VorFault::FaultCode code;
 };
 
-void report(VorEntityList* faults, const CaeReport& kind, const std::string& text, const FaultContext& context = {},
-            VorEntity* first = nullptr, VorEntity* second = nullptr);
+void report(VorEntityList* faults, const CaeReport& kind, const std::string& text,
+            const FaultContext& context = {}, VorEntity* first = nullptr, VorEntity* second = nullptr);
 
 /// The numbers that the key has, each between its two texts
 std::string numbersOf(CaeKey key, const char* beforeElement, const char* beforeNode, const char* after = "");

@@ -9,8 +9,8 @@
 #include <unordered_map>
 #include <vector>
 
-// What results, steps, arrays and legends hold. They name each other by plain pointers, which the manager takes
-// out before it deletes one.
+// What results, steps, arrays and legends hold. They name each other by plain pointers, which the manager
+// takes out before it deletes one.
 
 /// What the numbers of an array are. Arrays that say the same share one, which becomes one field of a file.
 struct _VorCaeResultQuantityArrayHeader {
@@ -22,7 +22,8 @@ struct _VorCaeResultQuantityArrayHeader {
     };
 
     /// Takes as many descriptions as the type has components, or none for a null pointer.
-    _VorCaeResultQuantityArrayHeader(Base base, const VorString* descriptions, VorCaeManager::DimType dimType);
+    _VorCaeResultQuantityArrayHeader(Base base, const VorString* descriptions,
+                                     VorCaeManager::DimType dimType);
 
     static std::size_t componentsOf(VorCaeManager::DimType dimType); ///< 1, 3 or 6, else 0
     std::size_t components() const { return componentsOf(dimType); }
@@ -73,7 +74,9 @@ class _VorCaeResultStep final : public VorCaeResultStep {
   public:
     _VorCaeResultStep(const VorString& name, const VorString& label) : ownName(name), ownLabel(label) {}
 
-    bool isNamed(const VorString& name, const VorString& label) const { return ownName == name && ownLabel == label; }
+    bool isNamed(const VorString& name, const VorString& label) const {
+        return ownName == name && ownLabel == label;
+    }
 
     struct Entry {
         _VorCaeResultQuantityArray* array;

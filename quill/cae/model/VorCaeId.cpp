@@ -23,7 +23,8 @@ int giveNumber(Call&& call, int& id, int number) {
 
 bool quill::takesCaeIds(const VorEntity& shape) {
     const VorEntity::TypeID type = shape.typeID();
-    return type == VorEntity::VorTRISTRIPSET || type == VorEntity::VorPOINTSET || type == VorEntity::VorLINESTRIPSET;
+    return type == VorEntity::VorTRISTRIPSET || type == VorEntity::VorPOINTSET ||
+           type == VorEntity::VorLINESTRIPSET;
 }
 
 _VorCaeId::_VorCaeId(CaeKey key, const float* at, CaeSource source)
@@ -59,7 +60,9 @@ _VorEntityList& _VorCaeId::shapeList() const {
     return *_shapes;
 }
 
-int VorCaeId::nodeId(int& id) const { return giveNumber(Call(this, className, "nodeId"), id, own(this).key.node); }
+int VorCaeId::nodeId(int& id) const {
+    return giveNumber(Call(this, className, "nodeId"), id, own(this).key.node);
+}
 
 int VorCaeId::elementId(int& id) const {
     return giveNumber(Call(this, className, "elementId"), id, own(this).key.element);
@@ -86,7 +89,8 @@ int VorCaeId::addShape(VorShape* shape) {
         post(VorInfo::VorWARN, "VorCaeId::addShape( VorShape* )\n", why...);
         return call.status(0);
     };
-    if (own(this).key.hasElement()) return refuse("Shapes can be added to nodal VorCaeIds only.  Aborting...\n");
+    if (own(this).key.hasElement())
+        return refuse("Shapes can be added to nodal VorCaeIds only.  Aborting...\n");
     if (!shape) return refuse("NULL input VorShape*.  Aborting...\n");
     if (!takesCaeIds(*shape))
         return refuse("Invalid class: ", shape->typeIDName(), " of input VorShape*.  Aborting...\n");

@@ -123,13 +123,16 @@ VorCaeResult* VorCaeManager::createCaeResult(const VorString& name) {
     if (call) call.in("name", name);
     if (!isOn())
         return refused<VorCaeResult>(call, VorInfo::VorWARN, "VorCaeManager::createCaeResult()\n",
-                                     "Cannot add Cae Result unless ", "VorEnvironment::CaeManagerEnable = 1\n");
+                                     "Cannot add Cae Result unless ",
+                                     "VorEnvironment::CaeManagerEnable = 1\n");
     VorCaeResult* result = nullptr;
     if (!name.isEmpty() && !findResult(name, result)) result = own(this).results.make(name);
     return call.result(result);
 }
 
-int VorCaeManager::numResults() const { return Call(this, className, "numResults").result(countOf(own(this).results)); }
+int VorCaeManager::numResults() const {
+    return Call(this, className, "numResults").result(countOf(own(this).results));
+}
 
 VorCaeResult* VorCaeManager::result(int index) const {
     return listedAt<VorCaeResult>(Call(this, className, "result"), own(this).results, index);
@@ -143,8 +146,9 @@ int VorCaeManager::findResult(const VorString& name, VorCaeResult*& result) cons
 }
 
 int VorCaeManager::findResult(VorCaeResult* result, int& index, int startAt) const {
-    return findListed(Call(this, className, "findResult"), own(this).results, "result", result, index, startAt,
-                      "VorCaeManager::findCaeResult(VorCaeResult*, int&, int)", "NULL input result.\n");
+    return findListed(Call(this, className, "findResult"), own(this).results, "result", result, index,
+                      startAt, "VorCaeManager::findCaeResult(VorCaeResult*, int&, int)",
+                      "NULL input result.\n");
 }
 
 // Steps
@@ -167,25 +171,27 @@ VorCaeResultStep* VorCaeManager::resultStep(int index) const {
     return listedAt<VorCaeResultStep>(Call(this, className, "resultStep"), own(this).steps, index);
 }
 
-int VorCaeManager::findResultStep(const VorString& name, const VorString& label, VorCaeResultStep*& resultStep) const {
+int VorCaeManager::findResultStep(const VorString& name, const VorString& label,
+                                  VorCaeResultStep*& resultStep) const {
     Call call(this, className, "findResultStep");
     if (call) call.in("name", name), call.in("label", label), call.out("resultStep", resultStep);
     const auto found = stepsNamed(name, label);
     if (found.size() > 1)
         post(VorInfo::VorWARN, "VorCaeManager::findResultStep( )", lineEnd,
-             "More than one matching VorCaeResultStep found.", lineEnd, "Only the first step has been returned.",
-             lineEnd);
+             "More than one matching VorCaeResultStep found.", lineEnd,
+             "Only the first step has been returned.", lineEnd);
     resultStep = entityAt(found, 0);
     return call.status(resultStep != nullptr);
 }
 
 int VorCaeManager::findResultStep(VorCaeResultStep* resultStep, int& index, int startAt) const {
-    return findListed(Call(this, className, "findResultStep"), own(this).steps, "resultStep", resultStep, index,
-                      startAt, "VorCaeManager::findCaeResultStep(VorCaeResultStep*, int&, int)",
+    return findListed(Call(this, className, "findResultStep"), own(this).steps, "resultStep", resultStep,
+                      index, startAt, "VorCaeManager::findCaeResultStep(VorCaeResultStep*, int&, int)",
                       "NULL input result step.\n");
 }
 
-int VorCaeManager::findResultSteps(const VorString& name, const VorString& label, VorEntityList*& resultSteps) const {
+int VorCaeManager::findResultSteps(const VorString& name, const VorString& label,
+                                   VorEntityList*& resultSteps) const {
     Call call(this, className, "findResultSteps");
     if (call) call.in("name", name), call.in("label", label), call.out("resultSteps", resultSteps);
     resultSteps = handOutList(stepsNamed(name, label));

@@ -27,16 +27,18 @@ Header::Base baseIn(Call& call, const VorString& resultType, const VorString& an
 }
 
 /// Without descriptions the header has no type either, which every call refuses.
-Header headerIn(Call& call, const Header::Base& base, const VorString* descriptions, VorCaeManager::DimType dimType) {
+Header headerIn(Call& call, const Header::Base& base, const VorString* descriptions,
+                VorCaeManager::DimType dimType) {
     if (call) call.array("descriptions", int(Header::componentsOf(dimType)), descriptions);
     return {base, descriptions, descriptions ? dimType : Array::VorCAE_RESULT_TYPE_NONE};
 }
 
-int findArray(Call& call, const _VorCaeManager& manager, const Header::Base& base, const VorString* descriptions,
-              VorCaeManager::DimType dimType, Array*& array) {
+int findArray(Call& call, const _VorCaeManager& manager, const Header::Base& base,
+              const VorString* descriptions, VorCaeManager::DimType dimType, Array*& array) {
     const Header wanted = headerIn(call, base, descriptions, dimType);
     if (call) call.in("dimType", dimType), call.out("array", array);
-    array = manager.arrays.first([&](const auto& each) { return !each.header.wasInFile && each.header.matches(wanted); });
+    array = manager.arrays.first(
+        [&](const auto& each) { return !each.header.wasInFile && each.header.matches(wanted); });
     return call.status(array != nullptr);
 }
 
@@ -44,48 +46,60 @@ int findArray(Call& call, const _VorCaeManager& manager, const Header::Base& bas
 
 _VorCaeResultQuantityArray* _VorCaeManager::createArray(const Header& header) {
     if (!enabled()) {
-        post(VorInfo::VorWARN, "VorCaeManager::createCaeResultQuantityArray()\n", "Cannot add Cae Result unless ",
-             "VorEnvironment::CaeManagerEnable = 1\n");
+        post(VorInfo::VorWARN, "VorCaeManager::createCaeResultQuantityArray()\n",
+             "Cannot add Cae Result unless ", "VorEnvironment::CaeManagerEnable = 1\n");
         return nullptr;
     }
     const Header::Base& base = header.base;
     if (base.resultType.isEmpty() || base.analysisType.isEmpty() || !base.resultLocation || !header.dimType ||
         std::ranges::any_of(header.descriptions, &VorString::isEmpty)) {
-        post(VorInfo::VorWARN, "VorCaeManager::createCaeResultQuantityArray( )", lineEnd, "Invalid parameters", lineEnd);
+        post(VorInfo::VorWARN, "VorCaeManager::createCaeResultQuantityArray( )", lineEnd,
+             "Invalid parameters", lineEnd);
         return nullptr;
     }
-    const auto known = std::ranges::find_if(headers, [&](const Header& each) { return each.matches(header); });
+    const auto known =
+        std::ranges::find_if(headers, [&](const Header& each) { return each.matches(header); });
     return arrays.make(known != headers.end() ? *known : headers.emplace_back(header));
 }
 
 Array* VorCaeManager::createCaeResultQuantityArray(const VorString& resultType, const VorString& analysisType,
-    Location resultLocation, VorUnits units, const VorString* descriptions, DimType dimType) {
+                                                   Location resultLocation, VorUnits units,
+                                                   const VorString* descriptions, DimType dimType) {
     Call call(this, className, "createCaeResultQuantityArray");
-    const Header header = headerIn(call, baseIn(call, resultType, analysisType, resultLocation, units), descriptions, dimType);
+    const Header header =
+        headerIn(call, baseIn(call, resultType, analysisType, resultLocation, units), descriptions, dimType);
     if (call) call.in("dimType", dimType);
     return call.result<Array*>(own(this).createArray(header));
 }
 
-Array* VorCaeManager::createCaeResultQuantityScalarArray(const VorString& resultType, const VorString& analysisType,
-    Location resultLocation, const VorCaeUnits& units, const VorString& description) {
+Array* VorCaeManager::createCaeResultQuantityScalarArray(const VorString& resultType,
+                                                         const VorString& analysisType,
+                                                         Location resultLocation, const VorCaeUnits& units,
+                                                         const VorString& description) {
     Call call(this, className, "createCaeResultQuantityScalarArray");
     const auto base = baseIn(call, resultType, analysisType, resultLocation, units);
     if (call) call.in("description", description);
     return call.result<Array*>(own(this).createArray({base, &description, Array::VorCAE_RESULT_TYPE_SCALAR}));
 }
 
-Array* VorCaeManager::createCaeResultQuantityVectorArray(const VorString& resultType, const VorString& analysisType,
-    Location resultLocation, const VorCaeUnits& units, const VorString* descriptions) {
+Array* VorCaeManager::createCaeResultQuantityVectorArray(const VorString& resultType,
+                                                         const VorString& analysisType,
+                                                         Location resultLocation, const VorCaeUnits& units,
+                                                         const VorString* descriptions) {
     Call call(this, className, "createCaeResultQuantityVectorArray");
     const auto base = baseIn(call, resultType, analysisType, resultLocation, units);
-    return call.result<Array*>(own(this).createArray(headerIn(call, base, descriptions, Array::VorCAE_RESULT_TYPE_VECTOR)));
+    return call.result<Array*>(
+        own(this).createArray(headerIn(call, base, descriptions, Array::VorCAE_RESULT_TYPE_VECTOR)));
 }
 
-Array* VorCaeManager::createCaeResultQuantityTensorArray(const VorString& resultType, const VorString& analysisType,
-    Location resultLocation, const VorCaeUnits& units, const VorString* descriptions) {
+Array* VorCaeManager::createCaeResultQuantityTensorArray(const VorString& resultType,
+                                                         const VorString& analysisType,
+                                                         Location resultLocation, const VorCaeUnits& units,
+                                                         const VorString* descriptions) {
     Call call(this, className, "createCaeResultQuantityTensorArray");
     const auto base = baseIn(call, resultType, analysisType, resultLocation, units);
-    return call.result<Array*>(own(this).createArray(headerIn(call, base, descriptions, Array::VorCAE_RESULT_TYPE_TENSOR)));
+    return call.result<Array*>(
+        own(this).createArray(headerIn(call, base, descriptions, Array::VorCAE_RESULT_TYPE_TENSOR)));
 }
 
 int VorCaeManager::numResultQuantityArrays() const {
@@ -97,19 +111,26 @@ Array* VorCaeManager::resultQuantityArray(int index) const {
 }
 
 int VorCaeManager::findResultQuantityArray(const VorString& resultType, const VorString& analysisType,
-    Location resultLocation, const VorCaeUnits& units, const VorString* descriptions, DimType dimType, Array*& array) const {
+                                           Location resultLocation, const VorCaeUnits& units,
+                                           const VorString* descriptions, DimType dimType,
+                                           Array*& array) const {
     Call call(this, className, "findResultQuantityArray");
-    return findArray(call, own(this), baseIn(call, resultType, analysisType, resultLocation, units), descriptions, dimType, array);
+    return findArray(call, own(this), baseIn(call, resultType, analysisType, resultLocation, units),
+                     descriptions, dimType, array);
 }
 
 int VorCaeManager::findResultQuantityArray(const VorString& resultType, const VorString& analysisType,
-    Location resultLocation, VorUnits units, const VorString* descriptions, DimType dimType, Array*& array) const {
+                                           Location resultLocation, VorUnits units,
+                                           const VorString* descriptions, DimType dimType,
+                                           Array*& array) const {
     Call call(this, className, "findResultQuantityArray");
-    return findArray(call, own(this), baseIn(call, resultType, analysisType, resultLocation, units), descriptions, dimType, array);
+    return findArray(call, own(this), baseIn(call, resultType, analysisType, resultLocation, units),
+                     descriptions, dimType, array);
 }
 
 int VorCaeManager::findResultQuantityArray(Array* array, int& index, int startAt) const {
-    return findListed(Call(this, className, "findResultQuantityArray"), own(this).arrays, "array", array, index, startAt,
+    return findListed(Call(this, className, "findResultQuantityArray"), own(this).arrays, "array", array,
+                      index, startAt,
                       "VorCaeManager::findCaeResultQuantityArray(VorCaeResultQuantityArray*, int&, int)",
                       "NULL input result quantity array.\n");
 }

@@ -24,20 +24,25 @@ bool isTaken(CaeKey key, VorEntityList* faults) {
     if (!other) return false;
     const bool both = key.hasElement() && key.hasNode();
     report(faults, {"VorCaeManager::createCaeIds()", VorFault::VorCAE_CREATE_ID_EXISTS_FAULT},
-           "A VorCaeId matching the provided " + numbersOf(key, "element id ", both ? " and node id " : "node id ") +
+           "A VorCaeId matching the provided " +
+               numbersOf(key, "element id ", both ? " and node id " : "node id ") +
                (both ? " combination" : "") + " already exists.  Skipping...\n",
-           both ? FaultContext(key.element, key.node) : FaultContext(key.hasNode() ? key.node : key.element), other);
+           both ? FaultContext(key.element, key.node) : FaultContext(key.hasNode() ? key.node : key.element),
+           other);
     return true;
 }
 
 /// Elements as a call names them: primitives of a set by their indices, or the groups of a list in turn.
 struct Elements {
     Elements(int* ids, int count, VorPointSet* set, int* indices)
-        : ids(ids), count(count), source(set), indices(indices), parameter("pS"), declared(VorPointSet::className), name("PS") {}
+        : ids(ids), count(count), source(set), indices(indices), parameter("pS"),
+          declared(VorPointSet::className), name("PS") {}
     Elements(int* ids, int count, VorLineStripSet* set, int* indices)
-        : ids(ids), count(count), source(set), indices(indices), parameter("lSS"), declared(VorLineStripSet::className), name("LSS") {}
+        : ids(ids), count(count), source(set), indices(indices), parameter("lSS"),
+          declared(VorLineStripSet::className), name("LSS") {}
     Elements(int* ids, int count, VorEntityList* groups)
-        : ids(ids), count(count), source(groups), areGroups(true), parameter("tessGroups"), declared(VorEntityList::className), name("TessGroups") {}
+        : ids(ids), count(count), source(groups), areGroups(true), parameter("tessGroups"),
+          declared(VorEntityList::className), name("TessGroups") {}
 
     void noteSource(Call& call) const {
         call.in(parameter, source, declared);
@@ -66,7 +71,8 @@ class Creation {
 
     void makeNodes(int* ids, int count, float** locations, VorShape* shape) {
         if (shape && !takesCaeIds(*shape))
-            fail("Invalid type (" + utf8(shape->typeIDName()) + ") of input parameter: Shape", "Shape", shape);
+            fail("Invalid type (" + utf8(shape->typeIDName()) + ") of input parameter: Shape", "Shape",
+                 shape);
         else if (!shape || shape->numOfSets() < 1)
             fail("NULL / Empty input parameter: Shape", "Shape", shape);
         need(ids, "NULL input ", "NodeIds");
@@ -83,17 +89,20 @@ class Creation {
     }
 
     void makeElements(const Elements& elements, const ElementNodes* nodes) {
-        if (nodes && need(nodes->ids, "NULL input ", "NodeIds") && need(nodes->counts, "NULL input ", "NumNodeIds"))
+        if (nodes && need(nodes->ids, "NULL input ", "NodeIds") &&
+            need(nodes->counts, "NULL input ", "NumNodeIds"))
             need(nodes->locations, "NULL input ", "NodeLocations");
         const char* const missing = "NULL / empty input parameter: ";
         need(elements.ids, missing, "ElementIds");
         need(elements.count >= 1, missing, "NumElementIds");
-        if (need(elements.areGroups || elements.indices, missing, "Indices")) need(elements.source, missing, elements.name);
+        if (need(elements.areGroups || elements.indices, missing, "Indices"))
+            need(elements.source, missing, elements.name);
         if (!begin()) return;
         for (int i = 0; i < elements.count; ++i) {
             const int element = elements.ids[i];
             if (nodes && nodes->counts[i] < 0)
-                fail("Invalid NumNodeIds value for element id: " + to_string(element) + specified + skipping, "NumNodeIds");
+                fail("Invalid NumNodeIds value for element id: " + to_string(element) + specified + skipping,
+                     "NumNodeIds");
             else if (element == noCaeNumber)
                 failNumber("element", " at index: ", i, "ElementIds");
             else if (nodes)
@@ -112,7 +121,9 @@ class Creation {
         for (int j = 0; j < nodes.counts[i]; ++j) {
             const CaeKey key{element, nodes.ids[i] ? nodes.ids[i][j] : noCaeNumber};
             if (!nodes.ids[i])
-                fail("NULL node id for element id: " + to_string(element) + " at index: " + to_string(i) + specified + skipping, "NodeIds");
+                fail("NULL node id for element id: " + to_string(element) + " at index: " + to_string(i) +
+                         specified + skipping,
+                     "NodeIds");
             else if (!key.hasNode())
                 failNumber("node", " for element id: ", element, "NodeIds");
             else if (hasLocation(key, nodes.locations[i]))
@@ -131,13 +142,15 @@ class Creation {
             VorTriStripSet* set = nullptr;
             if (source.group && source.group->getTriStripSet(set))
                 fault = set ? nullptr : "No VorTriStripSet associated with VorTessGroup ";
-        } else if (auto* set = static_cast<VorShape*>(elements.source); index >= 0 && index < set->numOfSets()) {
+        } else if (auto* set = static_cast<VorShape*>(elements.source);
+                   index >= 0 && index < set->numOfSets()) {
             source.shape = set;
             source.prims.push_back(unsigned(index));
             fault = nullptr;
         }
         if (!fault) return add(key, location, std::move(source));
-        fail(fault + utf8(elements.source->typeIDName()) + ": " + to_string(index) + specified + numbers(key) + skipping,
+        fail(fault + utf8(elements.source->typeIDName()) + ": " + to_string(index) + specified +
+                 numbers(key) + skipping,
              elements.areGroups ? "TessGroups" : "Indices", elements.source);
     }
 
@@ -154,7 +167,9 @@ class Creation {
         return given;
     }
     bool hasLocation(CaeKey key, const float* location) {
-        if (!location) fail("Invalid node location specified for VorCaeId with" + numbers(key) + skipping, "NodeLocations");
+        if (!location)
+            fail("Invalid node location specified for VorCaeId with" + numbers(key) + skipping,
+                 "NodeLocations");
         return location;
     }
     bool isFree(CaeKey key) {
@@ -165,7 +180,9 @@ class Creation {
 
     static std::string numbers(CaeKey key) { return numbersOf(key, " element id: ", " node id: "); }
     void failNumber(const std::string& kind, const char* where, int number, const char* context) {
-        fail("Invalid " + kind + " id: " + to_string(noCaeNumber) + where + to_string(number) + specified + skipping, context);
+        fail("Invalid " + kind + " id: " + to_string(noCaeNumber) + where + to_string(number) + specified +
+                 skipping,
+             context);
     }
     void fail(const std::string& text, const char* context, VorEntity* entity = nullptr) {
         report(_faults, invalid, text, context, entity);
@@ -203,10 +220,12 @@ int createNodalCaeIds(const VorCaeManager* manager, int* ids, int count, float**
         call.in("nodeLocations", describeMatrix(count, 3, locations));
         call.in("shape", shape);
     }
-    return create(call, faults, caeIds, [&](Creation& made) { made.makeNodes(ids, count, locations, shape); });
+    return create(call, faults, caeIds,
+                  [&](Creation& made) { made.makeNodes(ids, count, locations, shape); });
 }
 
-int createElementCaeIds(const VorCaeManager* manager, const Elements& elements, VorEntityList** faults, VorEntityList*& caeIds) {
+int createElementCaeIds(const VorCaeManager* manager, const Elements& elements, VorEntityList** faults,
+                        VorEntityList*& caeIds) {
     Call call(manager, VorCaeManager::className, "createCaeIds");
     if (call) {
         call.array("elementIds", elements.count, elements.ids);
@@ -216,8 +235,8 @@ int createElementCaeIds(const VorCaeManager* manager, const Elements& elements, 
     return create(call, faults, caeIds, [&](Creation& made) { made.makeElements(elements, nullptr); });
 }
 
-int createElementNodalCaeIds(const VorCaeManager* manager, const Elements& elements, const ElementNodes& nodes,
-                             VorEntityList** faults, VorEntityList*& caeIds) {
+int createElementNodalCaeIds(const VorCaeManager* manager, const Elements& elements,
+                             const ElementNodes& nodes, VorEntityList** faults, VorEntityList*& caeIds) {
     Call call(manager, VorCaeManager::className, "createCaeIds");
     if (call) {
         call.array("elementIds", elements.count, elements.ids);
@@ -233,46 +252,66 @@ int createElementNodalCaeIds(const VorCaeManager* manager, const Elements& eleme
 } // namespace
 
 _VorCaeId* quill::registerCaeId(CaeKey key, const float* location, CaeSource source, VorEntityList* faults) {
-    return isTaken(key, faults) ? nullptr : &_VorCaeManager::instance()->ids.add(key, location, std::move(source));
+    return isTaken(key, faults) ? nullptr
+                                : &_VorCaeManager::instance()->ids.add(key, location, std::move(source));
 }
 
-int VorCaeManager::createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape, VorEntityList*& faults, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape,
+                                VorEntityList*& faults, VorEntityList*& caeIds) {
     return createNodalCaeIds(this, nodeIds, numNodeIds, nodeLocations, shape, &faults, caeIds);
 }
-int VorCaeManager::createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* nodeIds, int numNodeIds, float** nodeLocations, VorShape* shape,
+                                VorEntityList*& caeIds) {
     return createNodalCaeIds(this, nodeIds, numNodeIds, nodeLocations, shape, nullptr, caeIds);
 }
 
-int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices, VorEntityList*& faults, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices,
+                                VorEntityList*& faults, VorEntityList*& caeIds) {
     return createElementCaeIds(this, {elementIds, numElementIds, pS, indices}, &faults, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorPointSet* pS, int* indices,
+                                VorEntityList*& caeIds) {
     return createElementCaeIds(this, {elementIds, numElementIds, pS, indices}, nullptr, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices, VorEntityList*& faults, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices,
+                                VorEntityList*& faults, VorEntityList*& caeIds) {
     return createElementCaeIds(this, {elementIds, numElementIds, lSS, indices}, &faults, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorLineStripSet* lSS, int* indices,
+                                VorEntityList*& caeIds) {
     return createElementCaeIds(this, {elementIds, numElementIds, lSS, indices}, nullptr, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorEntityList* tessGroups, VorEntityList*& faults, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorEntityList* tessGroups,
+                                VorEntityList*& faults, VorEntityList*& caeIds) {
     return createElementCaeIds(this, {elementIds, numElementIds, tessGroups}, &faults, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorEntityList* tessGroups, VorEntityList*& caeIds) {
+int VorCaeManager::createCaeIds(int* elementIds, int numElementIds, VorEntityList* tessGroups,
+                                VorEntityList*& caeIds) {
     return createElementCaeIds(this, {elementIds, numElementIds, tessGroups}, nullptr, caeIds);
 }
 
-int VorCaeManager::createCaeIds(int* elementIds, VorLineStripSet* lSS, int* indices, int numElementIds, int** nodeIds, float** nodeLocations, int* numNodeIds, VorEntityList*& faults, VorEntityList*& caeIds) {
-    return createElementNodalCaeIds(this, {elementIds, numElementIds, lSS, indices}, {nodeIds, nodeLocations, numNodeIds}, &faults, caeIds);
+int VorCaeManager::createCaeIds(int* elementIds, VorLineStripSet* lSS, int* indices, int numElementIds,
+                                int** nodeIds, float** nodeLocations, int* numNodeIds, VorEntityList*& faults,
+                                VorEntityList*& caeIds) {
+    return createElementNodalCaeIds(this, {elementIds, numElementIds, lSS, indices},
+                                    {nodeIds, nodeLocations, numNodeIds}, &faults, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, VorLineStripSet* lSS, int* indices, int numElementIds, int** nodeIds, float** nodeLocations, int* numNodeIds, VorEntityList*& caeIds) {
-    return createElementNodalCaeIds(this, {elementIds, numElementIds, lSS, indices}, {nodeIds, nodeLocations, numNodeIds}, nullptr, caeIds);
+int VorCaeManager::createCaeIds(int* elementIds, VorLineStripSet* lSS, int* indices, int numElementIds,
+                                int** nodeIds, float** nodeLocations, int* numNodeIds,
+                                VorEntityList*& caeIds) {
+    return createElementNodalCaeIds(this, {elementIds, numElementIds, lSS, indices},
+                                    {nodeIds, nodeLocations, numNodeIds}, nullptr, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, VorEntityList* tessGroups, int numElementIds, int** nodeIds, float** nodeLocations, int* numNodeIds, VorEntityList*& faults, VorEntityList*& caeIds) {
-    return createElementNodalCaeIds(this, {elementIds, numElementIds, tessGroups}, {nodeIds, nodeLocations, numNodeIds}, &faults, caeIds);
+int VorCaeManager::createCaeIds(int* elementIds, VorEntityList* tessGroups, int numElementIds, int** nodeIds,
+                                float** nodeLocations, int* numNodeIds, VorEntityList*& faults,
+                                VorEntityList*& caeIds) {
+    return createElementNodalCaeIds(this, {elementIds, numElementIds, tessGroups},
+                                    {nodeIds, nodeLocations, numNodeIds}, &faults, caeIds);
 }
-int VorCaeManager::createCaeIds(int* elementIds, VorEntityList* tessGroups, int numElementIds, int** nodeIds, float** nodeLocations, int* numNodeIds, VorEntityList*& caeIds) {
-    return createElementNodalCaeIds(this, {elementIds, numElementIds, tessGroups}, {nodeIds, nodeLocations, numNodeIds}, nullptr, caeIds);
+int VorCaeManager::createCaeIds(int* elementIds, VorEntityList* tessGroups, int numElementIds, int** nodeIds,
+                                float** nodeLocations, int* numNodeIds, VorEntityList*& caeIds) {
+    return createElementNodalCaeIds(this, {elementIds, numElementIds, tessGroups},
+                                    {nodeIds, nodeLocations, numNodeIds}, nullptr, caeIds);
 }
 
 int VorCaeManager::caeId(int id, VorCaeId::VorCaeIdType type, VorCaeId*& caeId) const {

@@ -46,7 +46,8 @@ int giveIfFound(Call& call, Legend*& legend, Legend* found) {
 } // namespace
 
 Legend* VorCaeManager::createCaeResultQuantityStepGlobalLegend(const double* colorRampArray, int numRampVals,
-    double deformScaleFactor, double arrowScaleFactor, int pointSize) {
+                                                               double deformScaleFactor,
+                                                               double arrowScaleFactor, int pointSize) {
     Call call(this, className, "createCaeResultQuantityStepGlobalLegend");
     if (call) {
         noteRamp(call, colorRampArray, numRampVals);
@@ -56,8 +57,9 @@ Legend* VorCaeManager::createCaeResultQuantityStepGlobalLegend(const double* col
     if (Legend* other = nullptr; !fault && findResultQuantityStepGlobalLegend(other))
         fault = "An existing global legend has been found. Only a single global legend can be defined.";
     if (fault)
-        return refused<Legend>(call, VorInfo::VorWARN, "VorCaeManager::createCaeResultQuantityStepGlobalLegend",
-                               lineEnd, fault, lineEnd);
+        return refused<Legend>(call, VorInfo::VorWARN,
+                               "VorCaeManager::createCaeResultQuantityStepGlobalLegend", lineEnd, fault,
+                               lineEnd);
     auto* legend = own(this).legends.make();
     legend->global = true;
     legend->colorRamp.assign(colorRampArray, colorRampArray + numRampVals);
@@ -68,8 +70,10 @@ Legend* VorCaeManager::createCaeResultQuantityStepGlobalLegend(const double* col
 }
 
 Legend* VorCaeManager::createCaeResultQuantityStepLocalLegend(Scale scale, const double* colorRampArray,
-    int numRampVals, const VorString& description, const double* customInterpolArray, int numCustomVals,
-    double minLegendVal, double maxLegendVal) {
+                                                              int numRampVals, const VorString& description,
+                                                              const double* customInterpolArray,
+                                                              int numCustomVals, double minLegendVal,
+                                                              double maxLegendVal) {
     Call call(this, className, "createCaeResultQuantityStepLocalLegend");
     if (call) {
         call.in("scale", scale);
@@ -78,14 +82,18 @@ Legend* VorCaeManager::createCaeResultQuantityStepLocalLegend(Scale scale, const
         noteRange(call, customInterpolArray, numCustomVals, minLegendVal, maxLegendVal);
     }
     const auto refuse = [&](const char* why) {
-        return refused<Legend>(call, VorInfo::VorWARN, "VorCaeManager::createCaeResultQuantityStepLocalLegend",
-                               lineEnd, why, lineEnd);
+        return refused<Legend>(call, VorInfo::VorWARN,
+                               "VorCaeManager::createCaeResultQuantityStepLocalLegend", lineEnd, why,
+                               lineEnd);
     };
-    const bool isCustom = scale == Legend::VorCAE_SCALE_CUSTOM, hasValues = customInterpolArray && numCustomVals > 0;
+    const bool isCustom = scale == Legend::VorCAE_SCALE_CUSTOM,
+               hasValues = customInterpolArray && numCustomVals > 0;
     if (scale != Legend::VorCAE_SCALE_LINEAR && !isCustom) return refuse("Invalid Scale parameter.");
-    if (isCustom && !hasValues) return refuse("Invalid NumCustomVals and / or CustomInterpolArray parameter(s).");
+    if (isCustom && !hasValues)
+        return refuse("Invalid NumCustomVals and / or CustomInterpolArray parameter(s).");
     if (const char* fault = faultOfRamp(colorRampArray, numRampVals)) return refuse(fault);
-    if (minLegendVal > maxLegendVal) return refuse("Invalid MinLegendVal and / or MaxLegendVal parameter(s).");
+    if (minLegendVal > maxLegendVal)
+        return refuse("Invalid MinLegendVal and / or MaxLegendVal parameter(s).");
 
     auto* legend = own(this).legends.make();
     legend->scale = scale;
@@ -97,10 +105,11 @@ Legend* VorCaeManager::createCaeResultQuantityStepLocalLegend(Scale scale, const
     return created<Legend>(call, legend);
 }
 
-Legend* VorCaeManager::createCaeResultQuantityStepLegend(Scale scale, const double* customInterpolArray,
-    int numCustomVals, double minLegendVal, double maxLegendVal, const double* colorRampArray, int numRampVals,
-    const VorString& resultType, const VorString& description, Location resultLocation, int isGlobal,
-    double deformScaleFactor, double arrowScaleFactor, int pointSize) {
+Legend* VorCaeManager::createCaeResultQuantityStepLegend(
+    Scale scale, const double* customInterpolArray, int numCustomVals, double minLegendVal,
+    double maxLegendVal, const double* colorRampArray, int numRampVals, const VorString& resultType,
+    const VorString& description, Location resultLocation, int isGlobal, double deformScaleFactor,
+    double arrowScaleFactor, int pointSize) {
     Call call(this, className, "createCaeResultQuantityStepLegend");
     if (call) {
         call.in("scale", scale);
@@ -113,10 +122,11 @@ Legend* VorCaeManager::createCaeResultQuantityStepLegend(Scale scale, const doub
         noteSizes(call, deformScaleFactor, arrowScaleFactor, pointSize);
     }
     if (isGlobal)
-        return call.result(createCaeResultQuantityStepGlobalLegend(colorRampArray, numRampVals, deformScaleFactor,
-                                                                   arrowScaleFactor, pointSize));
+        return call.result(createCaeResultQuantityStepGlobalLegend(
+            colorRampArray, numRampVals, deformScaleFactor, arrowScaleFactor, pointSize));
     return call.result(createCaeResultQuantityStepLocalLegend(scale, colorRampArray, numRampVals, description,
-                                                              customInterpolArray, numCustomVals, minLegendVal, maxLegendVal));
+                                                              customInterpolArray, numCustomVals,
+                                                              minLegendVal, maxLegendVal));
 }
 
 int VorCaeManager::numResultQuantityStepLegends() const {
@@ -127,8 +137,9 @@ Legend* VorCaeManager::resultQuantityStepLegend(int index) const {
     return listedAt<Legend>(Call(this, className, "resultQuantityStepLegend"), own(this).legends, index);
 }
 
-int VorCaeManager::findResultQuantityStepLegend(Scale scale, const VorString& resultType, const VorString& description,
-    Location resultLocation, Legend*& legend) const {
+int VorCaeManager::findResultQuantityStepLegend(Scale scale, const VorString& resultType,
+                                                const VorString& description, Location resultLocation,
+                                                Legend*& legend) const {
     Call call(this, className, "findResultQuantityStepLegend");
     if (call) {
         call.in("scale", scale);
@@ -138,13 +149,15 @@ int VorCaeManager::findResultQuantityStepLegend(Scale scale, const VorString& re
         call.out("legend", legend);
     }
     legend = nullptr;
-    return call.status(!description.isEmpty() && findResultQuantityStepLocalLegend(scale, description, legend));
+    return call.status(!description.isEmpty() &&
+                       findResultQuantityStepLocalLegend(scale, description, legend));
 }
 
 int VorCaeManager::findResultQuantityStepLegend(Legend* legend, int& index, int startAt) const {
-    return findListed(Call(this, className, "findResultQuantityStepLegend"), own(this).legends, "legend", legend, index, startAt,
-                      "VorCaeManager::findCaeResultQuantityLegend(VorCaeResultQuantityStepLegend*, int&, int)",
-                      "NULL input legend.\n");
+    return findListed(
+        Call(this, className, "findResultQuantityStepLegend"), own(this).legends, "legend", legend, index,
+        startAt, "VorCaeManager::findCaeResultQuantityLegend(VorCaeResultQuantityStepLegend*, int&, int)",
+        "NULL input legend.\n");
 }
 
 int VorCaeManager::findResultQuantityStepGlobalLegend(Legend*& legend) const {
@@ -152,9 +165,12 @@ int VorCaeManager::findResultQuantityStepGlobalLegend(Legend*& legend) const {
     return giveIfFound(call, legend, own(this).legends.first([](const auto& each) { return each.global; }));
 }
 
-int VorCaeManager::findResultQuantityStepLocalLegend(Scale scale, const VorString& description, Legend*& legend) const {
+int VorCaeManager::findResultQuantityStepLocalLegend(Scale scale, const VorString& description,
+                                                     Legend*& legend) const {
     Call call(this, className, "findResultQuantityStepLocalLegend");
     if (call) call.in("scale", scale), call.in("description", description);
-    const auto isIt = [&](const auto& each) { return !each.global && each.scale == scale && each.description == description; };
+    const auto isIt = [&](const auto& each) {
+        return !each.global && each.scale == scale && each.description == description;
+    };
     return giveIfFound(call, legend, own(this).legends.first(isIt));
 }

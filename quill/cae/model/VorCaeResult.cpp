@@ -19,7 +19,9 @@ _VorCaeResultStep* _VorCaeResult::stepNamed(const VorString& name, const VorStri
     return nullptr;
 }
 
-int VorCaeResult::name(VorString& name) const { return give(Call(this, className, "name"), "name", name, own(this).ownName); }
+int VorCaeResult::name(VorString& name) const {
+    return give(Call(this, className, "name"), "name", name, own(this).ownName);
+}
 
 int VorCaeResult::numSteps(int& numSteps) const {
     return give(Call(this, className, "numSteps"), "numSteps", numSteps, countOf(own(this).steps));
@@ -35,7 +37,8 @@ int VorCaeResult::find(VorCaeResultStep* resultStep, int& index, int startAt) co
     Call call(this, className, "find");
     if (call) call.in("resultStep", resultStep), call.out("index", index), call.in("startAt", startAt);
     if (!resultStep)
-        post(VorInfo::VorWARN, "VorCaeResult::find(VorCaeResultStep*, int&, int)", "NULL input result step.\n");
+        post(VorInfo::VorWARN, "VorCaeResult::find(VorCaeResultStep*, int&, int)",
+             "NULL input result step.\n");
     index = indexOf(own(this).steps, resultStep, startAt);
     return call.status(index >= 0);
 }
@@ -46,7 +49,8 @@ int VorCaeResult::add(VorCaeResultStep* resultStep) {
     auto* step = static_cast<_VorCaeResultStep*>(resultStep);
     if (!step || own(this).stepNamed(step->ownName, step->ownLabel)) {
         post(VorInfo::VorWARN, "VorCaeResult::add()\n",
-             step ? "Result step already exists in the result.\n" : "NULL input result step provided.  Ignoring...\n");
+             step ? "Result step already exists in the result.\n"
+                  : "NULL input result step provided.  Ignoring...\n");
         return call.status(0);
     }
     own(this).steps.push_back(step);
@@ -66,5 +70,6 @@ int VorCaeResult::remove(VorCaeResultStep* resultStep) {
     int index = -1;
     find(resultStep, index);
     return call.status(removeAt(own(this).steps, index, 1, "VorCaeResult::remove(VorCaeResultStep*)\n",
-                                "Failed in removing input result step \n", "from the internal list of result steps.\n"));
+                                "Failed in removing input result step \n",
+                                "from the internal list of result steps.\n"));
 }

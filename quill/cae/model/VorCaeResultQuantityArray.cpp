@@ -13,7 +13,9 @@ namespace {
 using Array = _VorCaeResultQuantityArray;
 using Header = Array::Header;
 
-Array& own(const VorCaeResultQuantityArray* array) { return const_cast<Array&>(*static_cast<const Array*>(array)); }
+Array& own(const VorCaeResultQuantityArray* array) {
+    return const_cast<Array&>(*static_cast<const Array*>(array));
+}
 
 CaeKey keyOf(VorEntity* entity) {
     const _VorCaeId* id = _VorCaeId::cast(entity);
@@ -22,16 +24,16 @@ CaeKey keyOf(VorEntity* entity) {
 
 void reportMissingQuantity(const char* heading, VorEntity* id, const char* context, VorEntityList* faults) {
     report(faults, {heading, VorFault::VorINVALID_PARAM_FAULT},
-           "A result quantity matching the provided VorCaeId" + numbersOf(keyOf(id), " elementId=\"", " nodeId=\"", "\"") +
-               " does not exist.  Skipping...\n",
+           "A result quantity matching the provided VorCaeId" +
+               numbersOf(keyOf(id), " elementId=\"", " nodeId=\"", "\"") + " does not exist.  Skipping...\n",
            context, id);
 }
 
 /// The descriptions go to the journal as many as they will be.
 template <class Units>
-void giveHeader(Call& call, const Header& header, const int& count, VorString& resultType, VorString& analysisType,
-                VorCaeManager::Location& resultLocation, Units& units, VorString*& descriptions,
-                VorCaeManager::DimType& dimType) {
+void giveHeader(Call& call, const Header& header, const int& count, VorString& resultType,
+                VorString& analysisType, VorCaeManager::Location& resultLocation, Units& units,
+                VorString*& descriptions, VorCaeManager::DimType& dimType) {
     if (call) {
         call.out("resultType", resultType);
         call.out("analysisType", analysisType);
@@ -48,7 +50,8 @@ void giveHeader(Call& call, const Header& header, const int& count, VorString& r
     dimType = header.dimType;
 }
 
-int giveValues(const VorCaeResultQuantityArray* self, VorEntityList* caeIds, VorEntityList** faultsOut, double*& values) {
+int giveValues(const VorCaeResultQuantityArray* self, VorEntityList* caeIds, VorEntityList** faultsOut,
+               double*& values) {
     Call call(self, Array::className, "getResultQuantityValues");
     const std::size_t components = own(self).header.components();
     const int count = caeIds ? items(*caeIds).size() * int(components) : 0;
@@ -66,7 +69,8 @@ int giveValues(const VorCaeResultQuantityArray* self, VorEntityList* caeIds, Vor
                 const double* found = own(self).valuesOf(id);
                 next = found ? std::copy_n(found, components, next) : std::fill_n(next, components, -1.0);
                 if (found) continue;
-                reportMissingQuantity("VorCaeResultQuantityArray::getResultQuantityValues( )", id, "CaeIds", faults);
+                reportMissingQuantity("VorCaeResultQuantityArray::getResultQuantityValues( )", id, "CaeIds",
+                                      faults);
                 all = false;
             }
     }
@@ -81,7 +85,8 @@ bool Header::Base::operator==(const Base& other) const {
 }
 
 Header::_VorCaeResultQuantityArrayHeader(Base base, const VorString* texts, VorCaeManager::DimType dimType)
-    : base(std::move(base)), descriptions(texts, texts + (texts ? componentsOf(dimType) : 0)), dimType(dimType) {}
+    : base(std::move(base)), descriptions(texts, texts + (texts ? componentsOf(dimType) : 0)),
+      dimType(dimType) {}
 
 std::size_t Header::componentsOf(VorCaeManager::DimType dimType) {
     static constexpr std::size_t counts[] = {0, 1, 3, 6};
@@ -104,8 +109,9 @@ bool Array::add(_VorCaeId& id, const double* values) {
 }
 
 int VorCaeResultQuantityArray::getHeaderInternals(VorString& resultType, VorString& analysisType,
-    VorCaeResultQuantityArrayLocation& resultLocation, VorCaeUnits& units, VorString*& descriptions,
-    VorCaeResultQuantityArrayType& dimType) const {
+                                                  VorCaeResultQuantityArrayLocation& resultLocation,
+                                                  VorCaeUnits& units, VorString*& descriptions,
+                                                  VorCaeResultQuantityArrayType& dimType) const {
     Call call(this, className, "getHeaderInternals");
     const Header& header = own(this).header;
     const int count = countOf(header.descriptions);
@@ -115,8 +121,9 @@ int VorCaeResultQuantityArray::getHeaderInternals(VorString& resultType, VorStri
 }
 
 int VorCaeResultQuantityArray::getHeaderInternals(VorString& resultType, VorString& analysisType,
-    VorCaeResultQuantityArrayLocation& resultLocation, VorUnits& units, VorString*& descriptions,
-    VorCaeResultQuantityArrayType& dimType) const {
+                                                  VorCaeResultQuantityArrayLocation& resultLocation,
+                                                  VorUnits& units, VorString*& descriptions,
+                                                  VorCaeResultQuantityArrayType& dimType) const {
     Call call(this, className, "getHeaderInternals");
     const Header& header = own(this).header;
     const int count = countOf(header.descriptions);
@@ -125,7 +132,8 @@ int VorCaeResultQuantityArray::getHeaderInternals(VorString& resultType, VorStri
     if (units != VorUNKNOWN) return call.status(1);
     const bool knewOnlyLengths = _VorCaeManager::instance()->fileFormat == 1;
     post(knewOnlyLengths ? VorInfo::VorWARN : VorInfo::VorERROR,
-         "VorCaeResultQuantityArray::getHeaderInternals( VorString&, VorString&, VorCaeResultQuantityArrayLocation&, VorUnits&, VorString*&, VorCaeResultQuantityArrayType&",
+         "VorCaeResultQuantityArray::getHeaderInternals( VorString&, VorString&, "
+         "VorCaeResultQuantityArrayLocation&, VorUnits&, VorString*&, VorCaeResultQuantityArrayType&",
          lineEnd, "Unable to convert units to VorUnits", lineEnd);
     return call.status(knewOnlyLengths);
 }
@@ -141,7 +149,8 @@ int VorCaeResultQuantityArray::addResultQuantityValues(VorEntityList* caeIds, co
     for (VorEntity* entity : items(*caeIds)) {
         _VorCaeId* id = _VorCaeId::cast(entity);
         if (!id)
-            post(VorInfo::VorWARN, className, "::addResultQuantityValues()\n", "An entry is no VorCaeId.  Skipping...\n");
+            post(VorInfo::VorWARN, className, "::addResultQuantityValues()\n",
+                 "An entry is no VorCaeId.  Skipping...\n");
         else if (!own(this).add(*id, valueArray))
             post(VorInfo::VorWARN, className, "::addResultQuantityValues()\n",
                  "A result quantity matching the provided VorCaeId ", static_cast<const void*>(entity),
@@ -158,16 +167,17 @@ int VorCaeResultQuantityArray::removeResultQuantityValues(VorEntityList* caeIds)
     bool all = true;
     for (VorEntity* id : items(*caeIds)) {
         if (own(this).remove(id)) continue;
-        post(VorInfo::VorWARN, "VorCaeResultQuantityArray::removeResultQuantityValues( VorEntityList* )", lineEnd,
-             "A result quantity matching the provided VorCaeId", numbersOf(keyOf(id), " elementId: ", " nodeId: "),
-             " does not exist.  Skipping...", lineEnd);
+        post(VorInfo::VorWARN, "VorCaeResultQuantityArray::removeResultQuantityValues( VorEntityList* )",
+             lineEnd, "A result quantity matching the provided VorCaeId",
+             numbersOf(keyOf(id), " elementId: ", " nodeId: "), " does not exist.  Skipping...", lineEnd);
         all = false;
     }
     return call.status(all);
 }
 
 int VorCaeResultQuantityArray::numResultQuantityValues(int& numValues) const {
-    return give(Call(this, className, "numResultQuantityValues"), "numValues", numValues, countOf(own(this)._entries));
+    return give(Call(this, className, "numResultQuantityValues"), "numValues", numValues,
+                countOf(own(this)._entries));
 }
 
 int VorCaeResultQuantityArray::getResultQuantityIds(VorEntityList*& caeIds) const {
@@ -184,14 +194,16 @@ int VorCaeResultQuantityArray::getResultQuantityValue(VorCaeId* caeId, double*& 
     const double* found = own(this).valuesOf(caeId);
     valueArray = found ? handOut(found, std::size_t(count)) : nullptr;
     if (!caeId)
-        post(VorInfo::VorWARN, "VorCaeResultQuantityArray::getResultQuantityValue( VorCaeId*, double*&)", lineEnd,
-             "NULL input VorCaeId pointer.", lineEnd);
+        post(VorInfo::VorWARN, "VorCaeResultQuantityArray::getResultQuantityValue( VorCaeId*, double*&)",
+             lineEnd, "NULL input VorCaeId pointer.", lineEnd);
     else if (!found)
-        reportMissingQuantity("VorCaeResultQuantityArray::getResultQuantityValue( )", caeId, "CaeId", nullptr);
+        reportMissingQuantity("VorCaeResultQuantityArray::getResultQuantityValue( )", caeId, "CaeId",
+                              nullptr);
     return call.status(found != nullptr);
 }
 
-int VorCaeResultQuantityArray::getResultQuantityValues(VorEntityList* caeIds, VorEntityList*& faults, double*& valueArray) const {
+int VorCaeResultQuantityArray::getResultQuantityValues(VorEntityList* caeIds, VorEntityList*& faults,
+                                                       double*& valueArray) const {
     return giveValues(this, caeIds, &faults, valueArray);
 }
 

@@ -10,7 +10,9 @@ namespace {
 
 using Legend = _VorCaeResultQuantityStepLegend;
 
-const Legend& own(const VorCaeResultQuantityStepLegend* legend) { return *static_cast<const Legend*>(legend); }
+const Legend& own(const VorCaeResultQuantityStepLegend* legend) {
+    return *static_cast<const Legend*>(legend);
+}
 
 /// Names outputs and fills them, or clears them when the call is for the other kind of legend.
 class Outputs {
@@ -21,7 +23,9 @@ class Outputs {
         if (_call) _call.out(name, out);
         out = _fits ? value : T();
     }
-    void ramp(double*& values, int& count) { array("colorRampArray", values, "numRampVals", count, _legend.colorRamp); }
+    void ramp(double*& values, int& count) {
+        array("colorRampArray", values, "numRampVals", count, _legend.colorRamp);
+    }
     void range(double*& values, int& count, double& min, double& max) {
         array("customInterpolArray", values, "numCustomVals", count, _legend.customValues);
         value("minLegendVal", min, _legend.min);
@@ -33,12 +37,15 @@ class Outputs {
         value("pointSize", pointSize, _legend.pointSize);
     }
     int status(const char* otherwise) {
-        if (!_fits) post(VorInfo::VorWARN, "VorCaeResultQuantityStepLegend::getInternals", lineEnd, otherwise, lineEnd);
+        if (!_fits)
+            post(VorInfo::VorWARN, "VorCaeResultQuantityStepLegend::getInternals", lineEnd, otherwise,
+                 lineEnd);
         return _call.status(_fits);
     }
 
   private:
-    void array(const char* name, double*& values, const char* countName, int& count, const std::vector<double>& from) {
+    void array(const char* name, double*& values, const char* countName, int& count,
+               const std::vector<double>& from) {
         if (_call) _call.outArray(name, &count, &values);
         value(countName, count, int(from.size()));
         values = handOut(from.data(), std::size_t(count));
@@ -55,9 +62,11 @@ int VorCaeResultQuantityStepLegend::isGlobal() const {
     return Call(this, className, "isGlobal").result(int(own(this).global));
 }
 
-int VorCaeResultQuantityStepLegend::getInternals(VorCaeResultQuantityStepLegendScale& scale, double*& colorRampArray,
-    int& numRampVals, VorString& description, double*& customInterpolArray, int& numCustomVals, double& minLegendVal,
-    double& maxLegendVal) const {
+int VorCaeResultQuantityStepLegend::getInternals(VorCaeResultQuantityStepLegendScale& scale,
+                                                 double*& colorRampArray, int& numRampVals,
+                                                 VorString& description, double*& customInterpolArray,
+                                                 int& numCustomVals, double& minLegendVal,
+                                                 double& maxLegendVal) const {
     Call call(this, className, "getInternals");
     Outputs out(call, own(this), !own(this).global);
     out.value("scale", scale, own(this).scale);
@@ -67,8 +76,9 @@ int VorCaeResultQuantityStepLegend::getInternals(VorCaeResultQuantityStepLegendS
     return out.status("Global legend found, use the global overload of getInternals.");
 }
 
-int VorCaeResultQuantityStepLegend::getInternals(double*& colorRampArray, int& numRampVals, double& deformScaleFactor,
-    double& arrowScaleFactor, int& pointSize) const {
+int VorCaeResultQuantityStepLegend::getInternals(double*& colorRampArray, int& numRampVals,
+                                                 double& deformScaleFactor, double& arrowScaleFactor,
+                                                 int& pointSize) const {
     Call call(this, className, "getInternals");
     Outputs out(call, own(this), own(this).global);
     out.ramp(colorRampArray, numRampVals);
@@ -76,8 +86,9 @@ int VorCaeResultQuantityStepLegend::getInternals(double*& colorRampArray, int& n
     return out.status("Local legend found, use the local overload of getInternals.");
 }
 
-int VorCaeResultQuantityStepLegend::getInternals(VorCaeResultQuantityStepLegendScale& scale, double*& customInterpolArray,
-    int& numCustomVals, double& minLegendVal, double& maxLegendVal, double*& colorRampArray, int& numRampVals,
+int VorCaeResultQuantityStepLegend::getInternals(
+    VorCaeResultQuantityStepLegendScale& scale, double*& customInterpolArray, int& numCustomVals,
+    double& minLegendVal, double& maxLegendVal, double*& colorRampArray, int& numRampVals,
     VorString& resultType, VorString& description, VorCaeManager::Location& resultLocation, int& isGlobal,
     double& deformScaleFactor, double& arrowScaleFactor, int& pointSize) const {
     Call call(this, className, "getInternals");

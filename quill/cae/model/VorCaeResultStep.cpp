@@ -46,7 +46,8 @@ int VorCaeResultStep::label(VorString& label) const {
 // Arrays
 
 int VorCaeResultStep::numResultQuantityArrays(int& numArrays) const {
-    return give(Call(this, className, "numResultQuantityArrays"), "numArrays", numArrays, countOf(own(this).entries));
+    return give(Call(this, className, "numResultQuantityArrays"), "numArrays", numArrays,
+                countOf(own(this).entries));
 }
 
 Array* VorCaeResultStep::resultQuantityArray(int index) const {
@@ -71,8 +72,8 @@ int VorCaeResultStep::remove(int index, int numToRemove) {
     Call call(this, className, "remove");
     if (call) call.in("index", index), call.in("numToRemove", numToRemove);
     const int before = countOf(own(this).entries);
-    return call.status(removeAt(own(this).entries, index, numToRemove, "VorCaeResultStep::remove( int, int )", lineEnd,
-                                "Index out of bounds", lineEnd) &&
+    return call.status(removeAt(own(this).entries, index, numToRemove, "VorCaeResultStep::remove( int, int )",
+                                lineEnd, "Index out of bounds", lineEnd) &&
                        numToRemove <= before - index);
 }
 
@@ -93,9 +94,11 @@ int VorCaeResultStep::find(Array* array, int& index, int startAt) const {
 }
 
 Array* VorCaeResultStep::find(const VorString& resultType, VorCaeManager::Location resultLocation,
-    const VorString& analysisType, const VorString* descriptions, VorCaeManager::DimType dimType) const {
+                              const VorString& analysisType, const VorString* descriptions,
+                              VorCaeManager::DimType dimType) const {
     Call call(this, className, "find");
-    _VorCaeResultQuantityArrayHeader wanted({resultType, analysisType, resultLocation, {}}, descriptions, dimType);
+    _VorCaeResultQuantityArrayHeader wanted({resultType, analysisType, resultLocation, {}}, descriptions,
+                                            dimType);
     if (call) {
         call.in("resultType", resultType);
         call.in("resultLocation", resultLocation);
@@ -134,13 +137,17 @@ int VorCaeResultStep::addResultQuantityStepLegend(Array* array, Legend* legend) 
     auto* added = static_cast<_VorCaeResultQuantityStepLegend*>(legend);
     if (!added)
         post(VorInfo::VorWARN,
-             "VorCaeResultStep::addResultQuantityStepLegend( VorCaeResultQuantityArray*, VorCaeResultQuantityStepLegend* ).",
+             "VorCaeResultStep::addResultQuantityStepLegend( VorCaeResultQuantityArray*, "
+             "VorCaeResultQuantityStepLegend* ).",
              lineEnd, "NULL input legend.", lineEnd);
     if (!added || !entry) return call.status(0);
     if (legendDescribed(*entry, added->description)) {
         post(VorInfo::VorWARN,
-             "_VorCaeResultStep::addResultQuantityStepLegend( VorCaeResultQuantityArray*, VorCaeResultQuantityStepLegend* ).",
-             lineEnd, "Input VorCaeResultQuantityStepLegend clashes with an existing VorCaeResultQuantityStepLegend.", lineEnd);
+             "_VorCaeResultStep::addResultQuantityStepLegend( VorCaeResultQuantityArray*, "
+             "VorCaeResultQuantityStepLegend* ).",
+             lineEnd,
+             "Input VorCaeResultQuantityStepLegend clashes with an existing VorCaeResultQuantityStepLegend.",
+             lineEnd);
         return call.status(0);
     }
     entry->legends.push_back(added);

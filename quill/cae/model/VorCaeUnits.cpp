@@ -26,8 +26,9 @@ constexpr auto names = [] {
 }();
 
 // In the order of VorUnits
-constexpr U::SemanticUnits lengths[] = {U::Unknown,   U::Micron, U::Millimeter, U::Centimeter, U::Decimeter, U::Meter,
-                                        U::Kilometer, U::Inch,   U::Foot,       U::Yard,       U::Mile,      U::Mil};
+constexpr U::SemanticUnits lengths[] = {U::Unknown,   U::Micron, U::Millimeter, U::Centimeter,
+                                        U::Decimeter, U::Meter,  U::Kilometer,  U::Inch,
+                                        U::Foot,      U::Yard,   U::Mile,       U::Mil};
 
 // A symbol follows from the words of its name, but for these.
 // clang-format off
@@ -74,7 +75,8 @@ constexpr struct Piece {
 constexpr const Piece* longestAtStartOf(std::string_view name) {
     const Piece* longest = nullptr;
     for (const Piece& piece : pieces)
-        if (name.starts_with(piece.word) && (!longest || piece.word.size() > longest->word.size())) longest = &piece;
+        if (name.starts_with(piece.word) && (!longest || piece.word.size() > longest->word.size()))
+            longest = &piece;
     return longest;
 }
 
@@ -84,7 +86,8 @@ struct Factor {
 
 std::string product(const std::vector<Factor>& factors) {
     std::string text;
-    for (const auto& [symbol, power] : factors) text.append(text.empty() ? "" : "·").append(symbol).append(power);
+    for (const auto& [symbol, power] : factors)
+        text.append(text.empty() ? "" : "·").append(symbol).append(power);
     return text.empty() ? "1" : text;
 }
 
@@ -98,7 +101,9 @@ std::string quotient(const std::vector<Factor>& above, const std::vector<Factor>
 
 } // namespace
 
-std::string_view nameOf(U::SemanticUnits unit) { return names[std::min<std::size_t>(unsigned(unit), U::Unknown)]; }
+std::string_view nameOf(U::SemanticUnits unit) {
+    return names[std::min<std::size_t>(unsigned(unit), U::Unknown)];
+}
 
 U::SemanticUnits unitNamed(std::string_view name) {
     return U::SemanticUnits(std::find(names.begin(), names.end() - 1, name) - names.begin());
@@ -151,7 +156,8 @@ JournalValue describe(const VorCaeUnits& units) {
 VorCaeUnits::~VorCaeUnits() = default;
 
 bool VorCaeUnits::operator==(const VorCaeUnits& other) const {
-    return _semanticUnits == other._semanticUnits && quill::core(_displayUnits) == quill::core(other._displayUnits);
+    return _semanticUnits == other._semanticUnits &&
+           quill::core(_displayUnits) == quill::core(other._displayUnits);
 }
 
 void VorCaeUnits::setDisplayUnits(const VorString& displayUnits) { _displayUnits = displayUnits; }

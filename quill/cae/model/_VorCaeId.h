@@ -44,7 +44,9 @@ class _VorCaeId final : public VorCaeId {
     /// Null for anything but an id
     static _VorCaeId* cast(VorEntity* entity) { return dynamic_cast<_VorCaeId*>(entity); }
 
-    bool hasNodeLocation() const { return location[0] != FLT_MAX && location[1] != FLT_MAX && location[2] != FLT_MAX; }
+    bool hasNodeLocation() const {
+        return location[0] != FLT_MAX && location[1] != FLT_MAX && location[2] != FLT_MAX;
+    }
     Jt::Few<const VorShape*> allShapes() const; ///< an element has one
     Jt::Few<unsigned> elementPrims() const;
 

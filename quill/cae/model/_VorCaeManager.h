@@ -43,7 +43,8 @@ class _VorCaeManager final : public VorCaeManager {
     // Files (documents/). Both documents stand on the group of a part's finest level.
 
     bool _partHasCaeIds(_VorPart& part);
-    /// For a part whose levels are built. The shapes of the finest are replaced by copies that carry the numbers.
+    /// For a part whose levels are built. The shapes of the finest are replaced by copies that carry the
+    /// numbers.
     bool writeJSON(_VorPart& part, VorEntityList* faults);
     /// Takes the numbers off the shapes of the part's level 0 as it adds them to what is here.
     void readJSON(const JtNode& node, _VorPart& part, VorEntityList* faults);

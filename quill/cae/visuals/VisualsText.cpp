@@ -19,7 +19,8 @@ namespace {
 using Level = _VorCaeColorbar::Level;
 
 /// False for a word that the table lacks. Without the attribute the value stays.
-template <class E, std::size_t N> bool readWord(const XMLReader& in, const char* name, const Word<E> (&words)[N], E& value) {
+template <class E, std::size_t N>
+bool readWord(const XMLReader& in, const char* name, const Word<E> (&words)[N], E& value) {
     const std::string* text = in.getAttribute(name);
     const std::optional<E> found = text ? valueOf(words, *text) : value;
     if (found) value = *found;
@@ -46,7 +47,8 @@ bool readColor(const XMLReader& in, VorCaeColor& color) {
     std::array<float, 3> rgb;
     for (std::size_t i = 0; i < 3; ++i) {
         int whole = 0;
-        if (!(color.normalized ? in.getAttribute(components[i], rgb[i]) : in.getAttribute(components[i], whole)))
+        if (!(color.normalized ? in.getAttribute(components[i], rgb[i])
+                               : in.getAttribute(components[i], whole)))
             return false;
         if (!color.normalized) rgb[i] = float(whole) / 255.0f;
     }

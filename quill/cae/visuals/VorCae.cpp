@@ -26,7 +26,9 @@ bool _VorCae::_ensureCAE() {
 
 bool _VorCae::isTextCurrent() const {
     if (!_text || !_visuals) return bool(_text);
-    const auto isOlder = [this](const _VorCaeVisual* visual) { return !visual || visual->changedAt() <= _textAt; };
+    const auto isOlder = [this](const _VorCaeVisual* visual) {
+        return !visual || visual->changedAt() <= _textAt;
+    };
     const _VorCaeColorbar* bar = _visuals->colorbar;
     return isOlder(bar) && (!bar || isOlder(bar->legend)) && std::ranges::all_of(_visuals->legends, isOlder);
 }
@@ -88,7 +90,8 @@ int VorCae::insertLegend(VorCaeLegend* legend, int i) {
     Call call(this, className, "insertLegend");
     if (call) call.in("legend", legend), call.in("i", i);
     auto& visuals = own(this)._visuals;
-    if (!visuals || !legend || i < 0 || i > countOf(visuals->legends) || indexOf(visuals->legends, legend) >= 0)
+    if (!visuals || !legend || i < 0 || i > countOf(visuals->legends) ||
+        indexOf(visuals->legends, legend) >= 0)
         return call.status(0);
     visuals->legends.emplace(visuals->legends.begin() + i, static_cast<_VorCaeLegend*>(legend));
     return call.status(own(this).changed());

@@ -78,7 +78,8 @@ int VorCaeColorbar::addLevel(double val, float r, float g, float b) {
     if (call) call.in("val", val);
     const VorCaeColor color = colorIn(call, r, g, b);
     auto& levels = own(this).levels;
-    if (!color.isValid() || std::ranges::find(levels, val, &Level::value) != levels.end()) return call.status(0);
+    if (!color.isValid() || std::ranges::find(levels, val, &Level::value) != levels.end())
+        return call.status(0);
     levels.push_back({val, color, {}});
     return call.status(own(this).changed());
 }

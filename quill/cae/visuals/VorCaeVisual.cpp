@@ -73,12 +73,14 @@ int VorCaeVisual::getFormatPosition(int& x, int& y) const {
 int VorCaeVisual::setFormatExtents(int left, int right, int top, int bottom) {
     Call call(this, className, "setFormatExtents");
     if (call) call.in("left", left), call.in("right", right), call.in("top", top), call.in("bottom", bottom);
-    return call.status(left <= right && top <= bottom && _visual.store(_visual.extents, {left, right, top, bottom}));
+    return call.status(left <= right && top <= bottom &&
+                       _visual.store(_visual.extents, {left, right, top, bottom}));
 }
 
 int VorCaeVisual::getFormatExtents(int& left, int& right, int& top, int& bottom) const {
     Call call(this, className, "getFormatExtents");
-    if (call) call.out("left", left), call.out("right", right), call.out("top", top), call.out("bottom", bottom);
+    if (call)
+        call.out("left", left), call.out("right", right), call.out("top", top), call.out("bottom", bottom);
     std::tie(left, right, top, bottom) = std::tuple_cat(_visual.extents);
     return call.status(1);
 }

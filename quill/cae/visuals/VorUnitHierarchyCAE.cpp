@@ -22,12 +22,15 @@ int VorUnitHierarchy::getCAE(VorCae*& cae) {
     return call.status(readable);
 }
 
-int VorUnitHierarchy::hasCAE() const { return Call(this, className, "hasCAE").result(int(_units._cae != nullptr)); }
+int VorUnitHierarchy::hasCAE() const {
+    return Call(this, className, "hasCAE").result(int(_units._cae != nullptr));
+}
 
 int _VorUnitHierarchy::applyCAE(bool force) {
     if (!_cae && !force) return 1;
     if (!_coreNode) {
-        post(VorInfo::VorWARN, "_VorUnitHierarchy::applyCAE()\n", "Fail to find the JT node for the Vor node.\n");
+        post(VorInfo::VorWARN, "_VorUnitHierarchy::applyCAE()\n",
+             "Fail to find the JT node for the Vor node.\n");
         return 0;
     }
     const auto text = _cae ? static_cast<_VorCae*>(_cae.get())->_getProperty()

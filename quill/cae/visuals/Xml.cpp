@@ -28,7 +28,8 @@ std::string_view take(std::string_view& text, std::size_t place) {
 std::string unescaped(std::string_view text, std::span<const Word<char>> words) {
     std::string plain;
     while (!text.empty()) {
-        const auto word = std::ranges::find_if(words, [&](auto& each) { return text.starts_with(each.text); });
+        const auto word =
+            std::ranges::find_if(words, [&](auto& each) { return text.starts_with(each.text); });
         plain += word == words.end() ? text[0] : word->value;
         text.remove_prefix(word == words.end() ? 1 : std::string_view(word->text).size());
     }

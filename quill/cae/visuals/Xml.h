@@ -17,7 +17,7 @@ class XMLReader {
   public:
     explicit XMLReader(std::string_view text) : _rest(text) {}
 
-    bool next(); ///< false at the end of the text
+    bool next();                                   ///< false at the end of the text
     bool nextChild() { return next() && !_isEnd; } ///< false also at any end tag
     void skipEndTag();                             ///< of an element without children
 
@@ -34,7 +34,8 @@ class XMLReader {
         return takeNumber(text, value);
     }
     /// Only when the value begins with just so many numbers.
-    template <class T, std::size_t N> void getAttribute(std::string_view name, std::array<T, N>& values) const {
+    template <class T, std::size_t N>
+    void getAttribute(std::string_view name, std::array<T, N>& values) const {
         std::string_view text = valueOf(name);
         std::array<T, N> read{};
         for (T& value : read)

@@ -33,7 +33,8 @@ VorCaeColor colorIn(Call& call, float r, float g, float b);
 int colorOut(Call& call, const VorCaeColor* color, float& r, float& g, float& b);
 
 inline constexpr Word<VorCaeVisual::VorCaeFormat> caeFormats[] = {
-    {VorCaeVisual::VorCAE_FORMAT_PRIMITIVE, "primitive"}, {VorCaeVisual::VorCAE_FORMAT_DESCRIPTION, "description"}};
+    {VorCaeVisual::VorCAE_FORMAT_PRIMITIVE, "primitive"},
+    {VorCaeVisual::VorCAE_FORMAT_DESCRIPTION, "description"}};
 inline constexpr Word<VorCaeVisual::VorCaeFormatType> caeFormatTypes[] = {
     {VorCaeVisual::VorCAE_FORMAT_FLOAT, "float"}, {VorCaeVisual::VorCAE_FORMAT_ANCHOR, "anchor"}};
 inline constexpr Word<VorCaeVisual::VorCaeFormatCoord> caeFormatCoords[] = {

@@ -111,7 +111,8 @@ bool Reader::takeUnits(const JtString& key, const JtString& value) {
 // The manager reads the results when the shapes are there. While it is off they travel with the part.
 bool Reader::takeCae(const JtString& key, const JtPropBase::Prop& prop) {
     if (_units && is(key, caeVisualsKey)) {
-        if (const auto text = Jt::as<JtStringPropAtom>(prop.value)) _units->unitNode().setCAE(new _VorCae(text));
+        if (const auto text = Jt::as<JtStringPropAtom>(prop.value))
+            _units->unitNode().setCAE(new _VorCae(text));
         return true;
     }
     if (!is(key, caeResultsKey) && !is(key, caeLegendKey)) return false;

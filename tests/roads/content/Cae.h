@@ -37,11 +37,13 @@ inline VorCaeResultStep* caeStep(int number) {
 }
 
 /// The step's array of that type; its numbers say which id, step and component they are of.
-inline CaeArray* addCaeValues(VorEntityList* ids, int step, VorCaeManager::DimType type, VorCaeManager::Location location) {
+inline CaeArray* addCaeValues(VorEntityList* ids, int step, VorCaeManager::DimType type,
+                              VorCaeManager::Location location) {
     const VorString names[] = {"x", "y", "z", "xy", "yz", "zx"};
     CaeArray* array = caeStep(step)->find("strain", location, "static", names, type);
     if (!array) {
-        array = VorEntityFactory::getCaeManager()->createCaeResultQuantityArray("strain", "static", location, VorINCHES, names, type);
+        array = VorEntityFactory::getCaeManager()->createCaeResultQuantityArray("strain", "static", location,
+                                                                                VorINCHES, names, type);
         caeStep(step)->addResultQuantityArray(array);
     }
     std::vector<double> values;
@@ -49,7 +51,8 @@ inline CaeArray* addCaeValues(VorEntityList* ids, int step, VorCaeManager::DimTy
         int element = 0, node = 0;
         static_cast<VorCaeId*>((*ids)[i])->elementId(element);
         static_cast<VorCaeId*>((*ids)[i])->nodeId(node);
-        for (int c = 0; c < type * (type + 1) / 2; ++c) values.push_back(element / 7.0 - node / 3.0 + step * 0.1 + c * 1e-3);
+        for (int c = 0; c < type * (type + 1) / 2; ++c)
+            values.push_back(element / 7.0 - node / 3.0 + step * 0.1 + c * 1e-3);
     }
     array->addResultQuantityValues(ids, values.data());
     return array;
@@ -78,7 +81,8 @@ inline void addCae(VorPart& part, int firstNode = 1) {
     VorEntityList* made = nullptr;
     VorEntityFactory::getCaeManager()->createCaeIds(nodes, 3, locations, triangle, made);
     const VorEntityPtr<VorEntityList> ids = made;
-    for (const int step : {0, 1}) addCaeValues(ids, step, CaeArray::VorCAE_RESULT_TYPE_VECTOR, CaeArray::VorCAE_LOCATION_NODAL);
+    for (const int step : {0, 1})
+        addCaeValues(ids, step, CaeArray::VorCAE_RESULT_TYPE_VECTOR, CaeArray::VorCAE_LOCATION_NODAL);
     part.setCAE(caeVisuals());
 }
 
@@ -153,7 +157,8 @@ inline std::string describeCaeResults() {
             step->name(name);
             step->label(label);
             text << resultName << " " << name << " " << label << "\n";
-            for (int a = 0; const CaeArray* array = step->resultQuantityArray(a); ++a) lines.push_back(describeCaeArray(*array));
+            for (int a = 0; const CaeArray* array = step->resultQuantityArray(a); ++a)
+                lines.push_back(describeCaeArray(*array));
             flush();
         }
     return text.str();
