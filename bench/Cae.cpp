@@ -7,7 +7,8 @@
 
 #include <algorithm>
 #include <array>
-#include <chrono>
+#include <cstdlib>
+#include <ctime>
 #include <numeric>
 #include <vector>
 
@@ -16,10 +17,11 @@ namespace {
 constexpr const char* stages[] = {"ids", "values", "export", "import", "memory"};
 using Costs = std::array<double, std::size(stages)>;
 
+// Of all threads together: on a busy machine the clock on the wall favours short work.
 template <class F> double seconds(F&& work) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return double(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 double bytesInUse() {

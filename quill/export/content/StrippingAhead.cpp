@@ -1,5 +1,6 @@
 #include <quill/export/ExportRun.h>
 
+#include <quill/export/files/FileExport.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -33,6 +34,7 @@ void ExportRun::stripAheadOf(const _VorPart& current) {
          _unstripped.pop_back()) {
         _VorPart& part = *_unstripped.back();
         _strippedAhead.insert(&part);
+        if (hasCaeIds(part)) continue;
         for (const auto& level : part.polyShapes())
             for (const VorEntityPtr<VorEntity>& shape : level) {
                 if (!shape->isOfType(VorEntity::VorTRISTRIPSET)) continue;

@@ -36,7 +36,7 @@ bool isBare(const _VorAssembly& assembly) { return !assembly.isComplete() && !is
 bool isPlain(const _VorAssembly& assembly) {
     const _VorAttribList& attributes = assembly.attributes();
     return !isAnnotated(assembly) && attributes.size() == attributes.num(VorEntity::VorTRANSFORM) +
-                                                           attributes.num(VorEntity::VorMATERIAL);
+                                                              attributes.num(VorEntity::VorMATERIAL);
 }
 
 } // namespace

@@ -5,7 +5,7 @@
 using quill::Call;
 using quill::post;
 
-// CAE results, features and motion: nodes can't hold any of them yet. Whatever asks for some is answered
+// Features: nodes can't hold any yet. Whatever asks for some is answered
 // as for a node without; whatever would add some says that it can't.
 
 namespace {

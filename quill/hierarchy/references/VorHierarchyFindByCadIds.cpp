@@ -12,9 +12,13 @@ namespace {
 using Fields = DecomposeCADID::Fields;
 
 bool matches(VorHierarchy& node, const _DecomposeCADID& wanted, int fields) {
+    _VorHierarchy& block = *_VorHierarchy::cast(&node);
+    const JtString& name = block._getJtFullName();
+    // Taking the text apart is slow, and every path passes all the siblings before its own.
+    if (name.empty() || !(block.nameText() == wanted.name)) return false;
+    if (int id = 0; fields & Fields::ID && node.getId(id) && id != wanted.id) return false;
     _DecomposeCADID own;
-    const JtString& name = _VorHierarchy::cast(&node)->_getJtFullName();
-    return !name.empty() && own.create(name) && own.compare(wanted, fields);
+    return own.create(name) && own.compare(wanted, fields);
 }
 
 // The nodes from the root down that carry these ids, one a level; empty when there is no such way. Where
