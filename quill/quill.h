@@ -288,6 +288,8 @@
 #include <quill/xt/VorXTPolyline.h>
 #include <quill/xt/VorXTRegion.h>
 #include <quill/xt/VorXTSPCurve.h>
+#include <quill/xt/VorXTSharingGroup.h>
+#include <quill/xt/VorXTSharingManager.h>
 #include <quill/xt/VorXTShell.h>
 #include <quill/xt/VorXTSingleEntityFault.h>
 #include <quill/xt/VorXTSinglePointGeometryFault.h>

@@ -18,26 +18,26 @@ class QUILL_API VorTessAssociation : public VorRefCounted {
 
     /// From the face groups of the strips alone, or together with the faces of kernel bodies, XT bodies or a
     /// B-rep.
-    virtual int buildAssociations(VorEntityList* tsSetList) = 0;
-    virtual int buildAssociations(MB_BODY_t* mbBodyList, int nBodies, VorEntityList* tsSetList) = 0;
-    virtual int buildAssociations(VorEntityList* xtBodyList, VorEntityList* tsSetList) = 0;
-    virtual int buildAssociations(VorBrep* brep, VorEntityList* tsSetList) = 0;
+    int buildAssociations(VorEntityList* tsSetList);
+    int buildAssociations(MB_BODY_t* mbBodyList, int nBodies, VorEntityList* tsSetList);
+    int buildAssociations(VorEntityList* xtBodyList, VorEntityList* tsSetList);
+    int buildAssociations(VorBrep* brep, VorEntityList* tsSetList);
     /// Numbers the face groups of the part's tri-strip sets as its precise faces are ordered. Strips without
     /// a group are dropped.
-    virtual int applyAssociations(VorPart* part) = 0;
+    int applyAssociations(VorPart* part);
 
-    virtual int numTessGroups(int& c) const = 0;
-    virtual int getTessGroup(int i, VorTessGroup*& outGrp) const = 0;
-    virtual int findTessGroup(VorTessGroup* grp, int& i) const = 0;
-    virtual int removeTessGroups(int i, int c) = 0; ///< a count of -1 takes the rest
-    virtual int addTessGroup(VorTessGroup* grp) = 0;
-    virtual int hasTessGroup(VorTessGroup* grp) const = 0;
-    virtual int removeTessGroup(VorTessGroup* grp) = 0;
-    virtual int clear() = 0;
-    virtual int shrink() = 0;
+    int numTessGroups(int& c) const;
+    int getTessGroup(int i, VorTessGroup*& outGrp) const;
+    int findTessGroup(VorTessGroup* grp, int& i) const;
+    int removeTessGroups(int i, int c); ///< a count of -1 takes the rest
+    int addTessGroup(VorTessGroup* grp);
+    int hasTessGroup(VorTessGroup* grp) const;
+    int removeTessGroup(VorTessGroup* grp);
+    int clear();
+    int shrink();
 
-    virtual int getGroupByFace(MB_FACE_t face, VorTessGroup*& outGrp) const = 0;
-    virtual int getGroupByFace(VorXTFace* face, VorTessGroup*& outGrp) const = 0;
-    virtual int getGroupByFace(VorFace* face, VorTessGroup*& outGrp) const = 0;
-    virtual int getGroupByFace(VorTriStripSet* tsSet, int setNum, VorTessGroup*& outGrp) const = 0;
+    int getGroupByFace(MB_FACE_t face, VorTessGroup*& outGrp) const;
+    int getGroupByFace(VorXTFace* face, VorTessGroup*& outGrp) const;
+    int getGroupByFace(VorFace* face, VorTessGroup*& outGrp) const;
+    int getGroupByFace(VorTriStripSet* tsSet, int setNum, VorTessGroup*& outGrp) const;
 };

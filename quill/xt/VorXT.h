@@ -4,8 +4,14 @@
 #include <quill/core/VorUnits.h>
 #include <quill/marbel/VorKernelTags.h>
 
+#include <vector>
+
 class JtBrep;
+class JtTriStripSet;
 class JtXTBrep;
+class VorEntityList;
+class VorPart;
+class VorTessParams;
 class VorXTFace;
 class _VorBrep;
 class _VorPart;
@@ -13,7 +19,8 @@ template <class T, int n> class JtFixedVec;
 template <class T> class JtVec;
 namespace Jt {
 template <class T> class SharedPtr;
-}
+struct XtBrepTessParams;
+} // namespace Jt
 
 /// Tools for hosts that work with the kernel's own entities, which go by their tags. An int is 1 for success
 /// and 0 for failure unless said otherwise. None of them is journaled.
@@ -57,6 +64,15 @@ class QUILL_API VorXT {
     /// kernel's code.
     static int removeRedundantAttributeValues(int entity, const char* attrName, const char* kind, int attdef,
                                               int* attribs, int& count);
+
+    /// One strip set in `units` for each AttributeBucket that faces belong to; missing buckets are appended.
+    /// Faces that fail are named in `faults`, or in a new list with a reference for the caller. `part` may be
+    /// null.
+    static int tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generateTexCoords, int lodIndex,
+                          VorEntityList& buckets, std::vector<Jt::SharedPtr<JtTriStripSet>>& sets,
+                          VorEntityList*& faults, VorUnits units, VorPart* part);
+    /// For single faces and edges: the angular tolerance is read as degrees.
+    static int VorTessParams_to_XTBrepTessParams(const VorTessParams* params, Jt::XtBrepTessParams& out);
 
     // File access and memory in the form that a host's own kernel asks for. The last argument is the error.
     using Signal = void (*)(int*);

@@ -20,6 +20,7 @@ _VorPart::_VorPart()
 
 _VorPart::~_VorPart() {
     try {
+        if (_inXTSharingGroup) quill::leaveXTSharingGroup(*this);
         notifyObservers(this, _VorObservingEntity::destroyed);
     } catch (...) { // an observer that fails doesn't keep the node alive
     }

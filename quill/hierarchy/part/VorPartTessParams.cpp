@@ -1,12 +1,11 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/Numbers.h>
-#include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/_VorTessParams.h>
-#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/xt/VorXT.h>
 
 #include <algorithm>
 #include <numbers>
@@ -23,18 +22,16 @@ namespace {
 const char* const heading = "VorPart::getTessParams -- ";
 
 // Metres a unit; 1 with a message when that can't be told.
-double metresPerUnit(VorUnits units, bool hasCoreBrep) {
+double metresPerUnit(VorUnits units, JtXTBrep* brep) {
     if (units == VorUNKNOWN) {
+        if (double scale = 0; VorXT::getXTScale(brep, scale) && scale > 0) return scale;
         post(VorInfo::VorWARN, heading,
-             hasCoreBrep
+             brep
                  ? "Unable to scale the XT chordal value because the part units and brep units are unknown!\n"
                  : "No XT brep was found and no units are assigned to the part... assuming meters!\n");
         return 1.0;
     }
-    JtString name;
-    double scale = 0;
-    if (quill::unitName(units, name, false) && Jt::PartUtil::obtainScaleToXtFromUnit(name, scale))
-        return scale;
+    if (double scale = 0; VorXT::unitsToMeters(units, scale)) return scale;
     post(VorInfo::VorWARN, heading,
          "Unable to scale the XT chordal value because a scaling factor cannot be found for the part "
          "units!\n");
@@ -75,7 +72,7 @@ int VorPart::getTessParams(int lodIndex, VorTessParams*& tessParams) {
     int relative = 0;
     stored.getParameter(Option::VorTESSELLATION_RELATIVE_CHORDAL, relative);
     const double metres =
-        !relative && self.isFromXT() ? metresPerUnit(self.getUnitsValue(), bool(self._xtBrep)) : 1.0;
+        !relative && self.isFromXT() ? metresPerUnit(self.getUnitsValue(), self._xtBrep.get()) : 1.0;
 
     auto* copy = new _VorTessParams;
     static_cast<VorTessParams&>(*copy) = stored;

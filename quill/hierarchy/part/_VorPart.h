@@ -10,6 +10,11 @@ class JtRangeLOD;
 class JtShape;
 class JtXTBrep;
 class KivPartNode;
+template <class T> class JtVec;
+
+namespace quill {
+void leaveXTSharingGroup(VorPart& part); ///< a group that is left empty goes too; defined with the groups
+}
 class _VorBrep;
 class _VorULP;
 
@@ -40,6 +45,18 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int generateULP(float precision, VorEntityList* faults);
     void loadBrepAndUlp(); ///< what is still in the file; when that fails, content is lost
     bool hasPreciseGeometry() const { return _brep || _wrep || _ulp || hasXTBrepData(); }
+
+    // XT bodies, without a look into the file (quill/xt/bodies)
+
+    JtVec<int> xtBodyTags() const;
+    std::vector<VorEntityPtr<VorEntity>>& xtBodies() { return _xtBodies; } ///< the editable ones, if any
+    int setXTBodyHandles(const JtVec<int>& tags);
+    int addXTBodyHandles(const JtVec<int>& tags);
+    int
+    generateXTBodies(JtNode* partNode); ///< for editing; the node, if any, tells whether they are textured
+    int applyXTMonikers(VorEntityList* faults); ///< onto the kernel bodies, for one file
+    int deleteXTMonikers();                     ///< from them again
+    int autoPopulateXTFaceColors(VorEntityList* faults);
 
     /// 2 when the part's shapes were made from attributes of single face groups.
     enum SceneGraphOrigin : int { originPlain = 0, originFaceGroups = 2 };
@@ -100,6 +117,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     VorEntityPtr<VorAdvPrimSet> _advPrims;
     std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
     Jt::SharedPtr<JtXTBrep> _xtBrep;
+    std::vector<VorEntityPtr<VorEntity>> _xtBodies;
 
     VorEntityPtr<VorEntity> _brep, _wrep;
     Jt::SharedPtr<Jt::RefCounted> _ulp;

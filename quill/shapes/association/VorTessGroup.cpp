@@ -1,16 +1,17 @@
 #include <quill/shapes/association/_VorTessGroup.h>
 
+#include <quill/brep/VorFace.h>
 #include <quill/core/Message.h>
-#include <quill/core/VorUnits.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/environment/_VorDebug.h>
 #include <quill/journal/Call.h>
-#include <quill/shapes/VorLineStripSet.h>
 #include <quill/shapes/VorTessAssociation.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
+#include <quill/xt/VorXTFace.h>
 
 #include <algorithm>
+#include <numeric>
 #include <set>
 #include <sstream>
 
@@ -106,28 +107,40 @@ int _VorTessGroup::getFace(MB_FACE_t& outFace) const {
     return call.status(_faceType == tFaceMBFace);
 }
 
-int _VorTessGroup::setFace(MB_FACE_t face) {
-    Call call(this, className, "setFace");
-    if (call) call.in("face", face);
-    if (!canSetFace(face != 0)) return call.status(0);
-    if (face == _kernelFace) return call.status(0);
-    _kernelFace = face;
-    _faceType = tFaceMBFace;
-    return call.status(1);
+template <class T> int _VorTessGroup::giveFace(FaceType type, T*& outFace) const {
+    Call call(this, className, "getFace");
+    if (call) call.out("outFace", outFace);
+    outFace = _faceType == type ? static_cast<T*>(_face.get()) : nullptr;
+    return call.status(outFace != nullptr);
 }
 
-bool _VorTessGroup::canSetFace(bool given) const {
+int _VorTessGroup::getFace(VorXTFace*& outFace) const { return giveFace(tFaceVorXTFace, outFace); }
+int _VorTessGroup::getFace(VorFace*& outFace) const { return giveFace(tFaceVorFace, outFace); }
+
+template <class T> int _VorTessGroup::changeFace(T given, Face newFace) {
+    Call call(this, className, "setFace");
+    if (call) call.in("face", given);
     const char* const heading = "VorTessGroup::setFace()\n";
     const bool free = isFree(_parent, heading, "Unable set face on VorTessGroup", whileFree);
     if (!given) post(VorInfo::VorERROR, heading, "Face should be non NULL.\n");
-    return free && given;
+    if (!free || !given || newFace == face()) return call.status(0);
+    takeFace(newFace);
+    return call.status(1);
 }
 
-int _VorTessGroup::_clearFace() {
-    if (_parent) return 0;
-    _kernelFace = 0;
-    _faceType = tFaceNone;
-    return 1;
+int _VorTessGroup::setFace(MB_FACE_t face) { return changeFace(face, {nullptr, face}); }
+int _VorTessGroup::setFace(VorXTFace* face) { return changeFace(face, {face, 0}); }
+int _VorTessGroup::setFace(VorFace* face) { return changeFace(face, {face, 0}); }
+
+void _VorTessGroup::takeFace(Face face) {
+    _face = face.first;
+    _kernelFace = face.second;
+    _faceType = !_face ? tFaceMBFace : _face->isOfType(VorXTFACE) ? tFaceVorXTFace : tFaceVorFace;
+}
+
+void _VorTessGroup::moveTo(unsigned faceGroupId, unsigned firstStrip) {
+    _faceGroupId = faceGroupId;
+    std::iota(_setNums.begin(), _setNums.end(), firstStrip);
 }
 
 int _VorTessGroup::_setUnitScale(double scale) {
@@ -136,53 +149,11 @@ int _VorTessGroup::_setUnitScale(double scale) {
     return 1;
 }
 
-// Faces of a B-rep or of an XT body, and what compares strips with the face: not there yet.
-
-static int notYet(const char* heading) {
-    post(VorInfo::VorERROR, heading, "Precise faces are not supported yet.\n");
-    return 0;
-}
-
-int _VorTessGroup::getFace(VorXTFace*& outFace) const {
-    outFace = nullptr;
-    return Call(this, className, "getFace").status(0);
-}
-int _VorTessGroup::getFace(VorFace*& outFace) const {
-    outFace = nullptr;
-    return Call(this, className, "getFace").status(0);
-}
-int _VorTessGroup::setFace(VorXTFace* face) {
-    Call call(this, className, "setFace");
-    return call.status(canSetFace(face) && notYet("VorTessGroup::setFace()\n"));
-}
-int _VorTessGroup::setFace(VorFace* face) {
-    Call call(this, className, "setFace");
-    return call.status(canSetFace(face) && notYet("VorTessGroup::setFace()\n"));
-}
-int _VorTessGroup::getBoundaryEdges(int*& outPreciseEdges, VorLineStripSet*& outEdges, VorUnits) {
-    outPreciseEdges = nullptr;
-    outEdges = nullptr;
-    return Call(this, className, "getBoundaryEdges").status(notYet("VorTessGroup::getBoundaryEdges()\n"));
-}
-int _VorTessGroup::getBoundaryEdges(VorEntityList*& outPreciseEdges, VorLineStripSet*& outEdges, VorUnits) {
-    outPreciseEdges = nullptr;
-    outEdges = nullptr;
-    return Call(this, className, "getBoundaryEdges").status(notYet("VorTessGroup::getBoundaryEdges()\n"));
-}
-int _VorTessGroup::getBoundaryEdges(VorLineStripSet*& outEdges) {
-    outEdges = nullptr;
-    return Call(this, className, "getBoundaryEdges").status(notYet("VorTessGroup::getBoundaryEdges()\n"));
-}
-int _VorTessGroup::verify(VorUnits, float) {
-    return Call(this, className, "verify").status(notYet("VorTessGroup::verify()\n"));
-}
-
 // Comparing and building groups
 
 bool _VorTessGroup::equals(const _VorTessGroup& other) const {
-    return this == &other ||
-           (_set.get() == other._set.get() && _faceGroupId == other._faceGroupId &&
-            _setNums == other._setNums && _faceType == other._faceType && _kernelFace == other._kernelFace);
+    return this == &other || (_set.get() == other._set.get() && _faceGroupId == other._faceGroupId &&
+                              _setNums == other._setNums && face() == other.face());
 }
 
 bool VorTessGroup::operator==(const VorTessGroup& grp) const {
@@ -193,7 +164,7 @@ bool VorTessGroup::operator==(const VorTessGroup& grp) const {
 }
 
 // The ids of the groups that a step touched, 16 a line.
-static void trace(const char* title, const std::set<unsigned>& ids) {
+void _VorTessGroup::trace(const char* title, const std::set<unsigned>& ids) {
     std::ostringstream text;
     text << title;
     int n = 0;

@@ -5,7 +5,14 @@
 #include <quill/shapes/VorTriStripSet.h>
 
 #include <map>
+#include <memory>
+#include <set>
 #include <vector>
+
+namespace quill {
+class PreciseFace;
+struct BorderPiece;
+} // namespace quill
 
 class _VorTessGroup : public VorTessGroup {
   public:
@@ -32,7 +39,15 @@ class _VorTessGroup : public VorTessGroup {
     void _setFaceGroupId(unsigned id) { _faceGroupId = id; }
     unsigned _getFaceGroupId() const { return _faceGroupId; }
     int _setUnitScale(double scale); ///< metres a unit of the tessellation; above 0
-    int _clearFace();
+
+    /// An object, or the tag of a kernel face; neither for a group without a face.
+    using Face = std::pair<VorEntity*, MB_FACE_t>;
+    Face face() const { return {_face.get(), _kernelFace}; }
+    void takeFace(Face face);
+    VorTriStripSet* set() const { return _set; }
+    const std::vector<unsigned>& strips() const { return _setNums; }
+    void moveTo(unsigned faceGroupId, unsigned firstStrip); ///< after its set was built anew
+    static void trace(const char* title, const std::set<unsigned>& ids);
 
     /// Groups by face group id. Gives each strip of the set to the group of its face group; without `create`
     /// only to groups that are there already. 0 when a group has strips of another set.
@@ -42,13 +57,18 @@ class _VorTessGroup : public VorTessGroup {
     bool equals(const _VorTessGroup& other) const;
 
   private:
-    bool canSetFace(bool given) const;
+    template <class T> int changeFace(T given, Face face);
+    template <class T> int giveFace(FaceType type, T*& outFace) const;
+    std::unique_ptr<quill::PreciseFace>
+    preciseFace(VorUnits unit) const; // null for none, or one not prepared
+    VorLineStripSet* matchedBorder(VorUnits unit, std::vector<quill::BorderPiece>& pieces) const;
     bool insert(unsigned setNum); // false when it is there already
 
     VorTessAssociation* _parent = nullptr;
     VorEntityPtr<VorTriStripSet> _set;
     std::vector<unsigned> _setNums; // increasing
     FaceType _faceType = tFaceNone;
+    VorEntityPtr<VorEntity> _face;
     MB_FACE_t _kernelFace = 0;
     unsigned _faceGroupId = 0;
     double _unitScale = 1.0;

@@ -7,7 +7,22 @@ class JtTriStripSet;
 class KivPartNode;
 namespace Jt {
 class XtBlock;
-}
+
+/// How finely kernel bodies are tessellated.
+struct XtBrepTessParams {
+    struct Limit {
+        bool on = false;
+        double value = 0;
+    };
+    bool absolute = false; ///< else the chord is a part of the model's size
+    // Of each pair the first is the one that counts. Angles are radians.
+    Limit chord{true, 0.001}, surfaceChord{true, 0.001}, planeChord{true, 0.001};
+    Limit angle{true, 0.7853981633974483}, surfaceAngle{true, 0.7853981633974483};
+    Limit longestEdge; ///< negative: a part of the model's size
+    Limit longestChord;
+    bool textureCoordinates = false;
+};
+} // namespace Jt
 
 /// The kernel bodies of a part. It only names them: releasing it deletes none. What comes from a file is
 /// decoded when a kernel runs and somebody asks; until then, and when it doesn't decode, the bytes are kept
@@ -37,19 +52,7 @@ class JtXTBrep : public JtBase {
     bool getBBox(JtBox3f&) const;                  ///< false and untouched without bodies
     bool indexedFaceList(JtVec<int>& faces) const; ///< body by body; a face's place is its face group
 
-    struct XtBrepTessParams {
-        struct Limit {
-            bool on = false;
-            double value = 0;
-        };
-        bool absolute = false; ///< else the chord is a part of the model's size
-        // Of each pair the first is the one that counts. Angles are radians.
-        Limit chord{true, 0.001}, surfaceChord{true, 0.001}, planeChord{true, 0.001};
-        Limit angle{true, 0.7853981633974483}, surfaceAngle{true, 0.7853981633974483};
-        Limit longestEdge; ///< negative: a part of the model's size
-        Limit longestChord;
-        bool textureCoordinates = false;
-    };
+    using XtBrepTessParams = Jt::XtBrepTessParams;
     struct XtBrepTessFault {
         int entity, state;
     };

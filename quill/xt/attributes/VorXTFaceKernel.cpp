@@ -1,5 +1,6 @@
 #include <quill/xt/VorXTFace.h>
 
+#include <quill/core/Borrowed.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
@@ -25,11 +26,9 @@ class KernelFace {
         if (!isColor && !attrib->isOfType(VorEntity::VorMATERIAL) &&
             !attrib->isOfType(VorEntity::VorTEXIMAGE))
             return warn(attrib->typeIDName(), " is not supported for this method.\n");
-        attrib->ref(); // it may be the very one that it replaces, and held by the cache alone
-        const bool added = (!isColor || paint(static_cast<_VorXTMaterial&>(*attrib))) && _cache &&
-                           _cache->addFaceAttribs(_tag, {attrib});
-        attrib->unrefNoDelete();
-        return added;
+        const Borrowed kept(attrib); // it may be the very one that it replaces, and held by the cache alone
+        return (!isColor || paint(static_cast<_VorXTMaterial&>(*attrib))) && _cache &&
+               _cache->addFaceAttribs(_tag, {attrib});
     }
 
     int erase(const VorAttrib* attrib) const {

@@ -1,11 +1,14 @@
 #include <quill/xt/bodies/_VorXTBody.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/core/Borrowed.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/system/_VorProfiler.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/JtXTBrep.h>
+#include <quill/xt/VorXT.h>
+#include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
 #include <quill/xt/session/_VorXTFault.h>
@@ -62,20 +65,6 @@ void reportGeneral(const VorXTBody& body, VorEntityList*& faults) {
     if (int error = 0; body.findType(type, error) && type == B::VorBODY_TYPE_GENERAL)
         append(faults, _createXTFault(xtGeneralBody, VorFault::VorWARNING_SEVERITY));
 }
-
-/// Empties the list of a check. It may be all that holds the body, through a fault of the check before.
-class FaultsOfCheck {
-  public:
-    FaultsOfCheck(const VorXTBody& body, VorEntityList* faults) : _body(body) {
-        body.ref();
-        if (faults) faults->clear();
-    }
-    FaultsOfCheck(const FaultsOfCheck&) = delete;
-    ~FaultsOfCheck() { _body.unrefNoDelete(); }
-
-  private:
-    const VorXTBody& _body;
-};
 
 } // namespace
 
@@ -158,7 +147,8 @@ int VorXTBody::getCleaningTolerance(double& tolerance, int& error) const {
 int VorXTBody::checkValidity(int& numFaults, VorEntityList*& pFaultsList, int& error) {
     XTCall call(*this, "checkValidity", answered("numFaults", numFaults),
                 answeredFaults("pFaultsList", pFaultsList), reported(error));
-    const FaultsOfCheck started(*this, pFaultsList);
+    const Borrowed kept(this); // a fault of the check before may be all that holds it
+    if (pFaultsList) pFaultsList->clear();
     _VorXTBody& body = impl(*this);
     bool checked = !body.needsPreparation() ||
                    body.prepareXtRepresentation(body.tolerance, true, true, pFaultsList, error);
@@ -182,7 +172,7 @@ int VorXTBody::checkValidity(int& numFaults, VorEntityList*& pFaultsList, int& e
 int VorXTBody::checkXTBody(int& numFaults, VorEntityList*& pFaultsList, int& error) const {
     XTCall call(*this, "checkXTBody", answered("numFaults", numFaults),
                 answeredFaults("pFaultsList", pFaultsList), reported(error));
-    const FaultsOfCheck started(*this, pFaultsList);
+    const Borrowed kept(this);
     startFaults(pFaultsList);
     reportGeneral(*this, pFaultsList);
     const int tag = tagOf(this);
@@ -230,8 +220,13 @@ int _VorXTBody::_collectFaceAttribBuckets(VorEntityList* buckets, int& error, bo
     error = 0;
     for (_VorXTFace* face : faces()) {
         const int kernelFace = kernelTagOf(face);
-        if (const VorAttrib* material = face->attribs.get(0, VorXTMATERIAL))
+        if (const VorAttrib* material = face->attribs.get(0, VorXTMATERIAL)) {
             static_cast<const _VorXTMaterial*>(material)->paint(kernelFace);
+            face->ownsColor = true;
+        } else if (face->ownsColor && VorXT::checkEntityForColor(kernelFace)) {
+            VorXT::removeEntityXTColor(kernelFace);
+            xtFaceAttribsCache::instance()->removeFaceAttribsOfType(kernelFace, VorXTMATERIAL);
+        }
         if (!fill) continue;
         _VorEntityList attribs;
         attribs.append(face->attribs.begin(), face->attribs.size());

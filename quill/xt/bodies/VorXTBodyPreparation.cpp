@@ -1,5 +1,6 @@
 #include <quill/xt/bodies/_VorXTBody.h>
 
+#include <quill/core/Borrowed.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/environment/_VorDebug.h>
@@ -271,10 +272,9 @@ int _VorXTBody::_getKernelBodies(JtVec<int>& kernelBodies, int& error) {
     kernelBodies = _kernelBodies;
     if (!needsPreparation()) return 1;
     VorEntityList* faults = nullptr;
-    ref(); // a fault may hold the body for a moment, and its caller perhaps doesn't yet
+    const Borrowed kept(this); // a fault may hold the body for a moment, and its caller perhaps doesn't yet
     const int prepared = _prepareKernelBodies(true, true, kernelBodies, faults, error);
     if (faults) faults->unref();
-    unrefNoDelete();
     return prepared;
 }
 

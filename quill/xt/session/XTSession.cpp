@@ -8,6 +8,7 @@
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/session/_VorXTEntity.h>
+#include <quill/xt/sharing/Sharing.h>
 
 #include <map>
 #include <memory>
@@ -88,6 +89,7 @@ int start() {
         return error;
     if (const int error = createStore()) return error;
     if (const int error = registerDefinitions()) return error;
+    _VorXTSharingManager::start();
     return xtFaceAttribsCache::start();
 }
 
@@ -113,6 +115,7 @@ int quill::_initXTSession(int& error) {
 int quill::_finiXTSession(int& error) {
     error = current ? 0 : xtNoSession;
     if (!current) return 0;
+    _VorXTSharingManager::stop();
     xtFaceAttribsCache::stop();
     resetXTEditTracking();
     const std::unique_ptr<Session> s(std::exchange(current, nullptr));

@@ -51,8 +51,9 @@ class _VorXTFace : public quill::XTObject<VorXTFace> {
     quill::XTList<VorXTLoop> loops;
     VorEntityPtr<VorXTSurface> surface;
     int sense = 1;
-    // These two are no part of the store entity.
+    // These are no part of the store entity.
     _VorAttribList attribs;
+    bool ownsColor = false; ///< that of the kernel face came from its XT material, and goes with it
     quill::XTList<VorXTEntityMoniker> monikers;
 };
 

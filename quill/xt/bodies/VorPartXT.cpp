@@ -1,0 +1,308 @@
+#include <quill/hierarchy/part/_VorPart.h>
+
+#include <quill/core/Borrowed.h>
+#include <quill/core/HandOut.h>
+#include <quill/core/LateLoad.h>
+#include <quill/core/containers/_VorEntityList.h>
+#include <quill/shapes/VorTessParams.h>
+#include <quill/tarn/precise/JtXTBrep.h>
+#include <quill/xt/attributes/FaceAttribsCache.h>
+#include <quill/xt/bodies/_VorXTBody.h>
+#include <quill/xt/session/XTCall.h>
+#include <quill/xt/tessellation/Tessellation.h>
+
+#include <algorithm>
+
+// A part has its XT geometry in two forms: the kernel bodies, which are meshed and written, and the bodies
+// that a host edits, if it has built or asked for any.
+
+using namespace quill;
+
+namespace {
+
+constexpr int nothingPrepared = 1009, notTaken = 1010;
+
+_VorPart& loaded(VorPart& part) {
+    VorLateLoad::load(&part, VorLateLoad::XT_BREP);
+    return static_cast<_VorPart&>(part);
+}
+
+template <class... Text> int fail(VorInfo::Streams level, const Text&... text) {
+    post(level, text...);
+    return 0;
+}
+
+bool isAcceptedXTBodyTag(int tag) {
+    if (!tag) return fail(VorInfo::VorWARN, "XT body tag, BrepHandle is NULL.\n");
+    const VorXTBody::VorXTBodyType type = kernelBodyType(tag);
+    return type != VorXTBody::VorBODY_TYPE_UNKNOWN &&
+           (passesXTBodyFilter(type) || fail(VorInfo::VorDEBUG, "Unable to determine body type.\n"));
+}
+
+bool append(JtXTBrep& brep, const JtVec<int>& tags) {
+    if (tags.empty()) return true;
+    if (!brep.appendXtPart(tags)) return false;
+    if (xtFaceAttribsCache* cache = xtFaceAttribsCache::instance())
+        cache->addXTMaterialsFromBodies(tags.data(), tags.length());
+    return true;
+}
+
+struct Taking {
+    const char *method, *ifNull, *ifRefused;
+    bool replaces;
+};
+constexpr char setHeading[] =
+    "VorPart::setBody(VorXTBody* xtBody, VorEntityList* &pFaultsList, int &error)\n";
+constexpr Taking setting = {"setBody", setHeading, setHeading, true};
+constexpr Taking adding = {
+    "addBody", "VorPart::addBody(VorXTBody* xtBody, VorEntityList* &pFaultsList, int &error)\n",
+    "VorPart::addBody(VorXTBody* pVorXtBody, VorEntityList* &pFaultsList, int & error)\n", false};
+
+int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& faults, int& error) {
+    if (!xtBody) return fail(VorInfo::VorERROR, how.ifNull, "NULL Input VorXTBody pointer.\n");
+    _VorXTBody& body = impl(*xtBody);
+    VorXTBody::VorXTBodyType type = VorXTBody::VorBODY_TYPE_UNKNOWN;
+    const bool repaired = !body.findType(type, error) && body._repairTopology(error);
+    if (repaired) body.findType(type, error);
+    if (!isXTBodyTypeAccepted(type))
+        return fail(VorInfo::VorERROR, how.ifRefused, "This XT body type is not accepted\n");
+    if (part.getUnitsValue() != resolved(sessionUnits)) return error = xtBadUnits, 0;
+
+    JtVec<int> tags;
+    if (!body._prepareKernelBodies(!repaired, true, tags, faults, error))
+        return error = error ? error : nothingPrepared, 0;
+    if (!(how.replaces ? part.setXTBodyHandles(tags) : part.addXTBodyHandles(tags)))
+        return error = notTaken, 0;
+    if (how.replaces) part.xtBodies().clear();
+    part.xtBodies().emplace_back(xtBody);
+    return 1;
+}
+
+int takeBody(VorPart& self, const Taking& how, VorXTBody* xtBody, VorEntityList** wanted, int& error) {
+    XTCall call(self, how.method, given("xtBody", xtBody));
+    if (wanted) answeredFaults("pFaultsList", *wanted)(call);
+    reported(error)(call);
+    const Borrowed kept(xtBody); // the list that is replaced may be all that holds it
+    VorEntityList* faults = nullptr;
+    const int taken = take(loaded(self), how, xtBody, faults, error);
+    if (wanted)
+        *wanted = faults;
+    else if (faults)
+        faults->unref();
+    return call.status(taken);
+}
+
+/// What lives in the objects alone goes back to the kernel bodies, for new objects to find it there.
+void handBack(const _VorXTBody& body) {
+    if (body._hasMonikerInfo()) body._writeMonikers();
+    int error = 0;
+    body._collectFaceAttribBuckets(nullptr, error, false);
+    xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
+    for (const _VorXTFace* face : body.faces()) {
+        xtFaceAttribsCache::Attribs attribs;
+        for (VorEntity* attrib : face->attribs) {
+            cache.removeFaceAttribsOfType(kernelTagOf(face), attrib->typeID());
+            attribs.emplace_back(static_cast<VorAttrib*>(attrib));
+        }
+        cache.addFaceAttribs(kernelTagOf(face), attribs);
+    }
+}
+
+void transferCachedFaceAttributes(const _VorXTBody& body) {
+    xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
+    for (_VorXTFace* face : body.faces()) {
+        for (const VorEntity::TypeID type :
+             {VorEntity::VorMATERIAL, VorEntity::VorXTMATERIAL, VorEntity::VorTEXIMAGE})
+            for (VorAttrib* attrib : cache.getFaceAttribs(kernelTagOf(face), type)) face->addAttrib(attrib);
+        cache.removeFaceAttribsOfType(kernelTagOf(face), VorEntity::VorNONE);
+        face->ownsColor = face->attribs.num(VorEntity::VorXTMATERIAL);
+    }
+}
+
+int tessellatePart(VorPart& self, const char* method, bool ofObjects, const VorTessParams* params,
+                   VorEntityList*& results, VorEntityList** wanted) {
+    XTCall call(self, method, given("tessParams", params), answered("tessResults", results));
+    if (wanted) answeredFaults("pFaultsList", *wanted = nullptr)(call);
+    const auto warn = [&](const char* text) {
+        return fail(VorInfo::VorWARN, "VorPart::", method, " - ", text);
+    };
+    _VorPart& part = loaded(self);
+    if (std::exchange(results, nullptr)) warn("TessResults is non-NULL... may be leaking memory!\n");
+    if (!params) return call.status(warn("Requires non-NULL tessellation parameters.\n"));
+
+    JtVec<int> tags = ofObjects ? JtVec<int>() : part.xtBodyTags();
+    _VorEntityList buckets;
+    bool texCoords = false;
+    for (VorEntity* entity : part.xtBodies()) {
+        _VorXTBody& body = impl(*static_cast<VorXTBody*>(entity));
+        JtVec<int> own;
+        int error = 0;
+        if (ofObjects && !body._getKernelBodies(own, error))
+            return call.status(warn("Failed to get MB_BODY_t.\n"));
+        tags.insert(tags.end(), own.begin(), own.end());
+        body._collectFaceAttribBuckets(&buckets, error);
+        texCoords = body.isTexCoordGenerationOn();
+    }
+    if (JtXTBrep* brep = nullptr; ofObjects ? tags.empty() : !part.getJtXTBrep(brep)) return call.status(0);
+    VorEntityList* faults = nullptr;
+    const int done =
+        tessellateXTBodies(tags, texCoords, buckets, part.getUnitsValue(), params, results, faults);
+    if (wanted)
+        *wanted = faults;
+    else if (faults)
+        faults->unref();
+    return call.status(done);
+}
+
+} // namespace
+
+JtVec<int> _VorPart::xtBodyTags() const {
+    JtVec<int> tags;
+    if (_xtBrep) _xtBrep->getPart(tags);
+    return tags;
+}
+
+int _VorPart::setXTBodyHandles(const JtVec<int>& tags) {
+    JtVec<int> accepted, present;
+    for (const int tag : tags)
+        if (isAcceptedXTBodyTag(tag))
+            accepted.push_back(tag);
+        else
+            post(VorInfo::VorWARN, "VorPart::setBrep( )", lineEnd,
+                 "Invalid XT B-rep Body type is not compatible with inclusive filter.", lineEnd,
+                 "Skipping...", lineEnd);
+    const bool all = accepted.size() == tags.size();
+    if (!_xtBrep) return all && (accepted.empty() || addXTBodyHandles(accepted));
+
+    if (!_xtBrep->getPart(present)) _xtBrep->removeAllParts(); // bytes that don't decode
+    for (const int tag : present)
+        if (!std::erase(accepted, tag)) _xtBrep->removePart(tag);
+    return append(*_xtBrep, accepted) && all;
+}
+
+int _VorPart::addXTBodyHandles(const JtVec<int>& tags) {
+    JtVec<int> accepted;
+    for (const int tag : tags)
+        if (!tag)
+            post(VorInfo::VorWARN, "VorPart::addBrep( )", lineEnd, "Invalid XT B-rep body.", lineEnd);
+        else if (isAcceptedXTBodyTag(tag))
+            accepted.push_back(tag);
+        else
+            post(VorInfo::VorWARN, "VorPart::addBrep( )", lineEnd,
+                 "Invalid XT B-rep Body type is not compatible with inclusive filter", lineEnd, "Skipping...",
+                 lineEnd);
+    if (accepted.empty()) return 0;
+    if (!_xtBrep) _xtBrep = Jt::make<JtXTBrep>();
+    return append(*_xtBrep, accepted);
+}
+
+int _VorPart::generateXTBodies(JtNode* partNode) {
+    if (!_xtBrep)
+        return !fail(VorInfo::VorERROR, "VorPart::generateXTBodiesForEditing()\n",
+                     "NULL XTBrep. Can't generate XT Bodies\n");
+    JtVec<int> tags;
+    if (!isXTInitialised() || !_xtBrep->getPart(tags)) return 0;
+
+    // Another part may name the same kernel body, and have an object for it already.
+    std::vector<const VorEntity*> earlier(_xtBodies.begin(), _xtBodies.end());
+    for (const int tag : tags)
+        if (const VorEntity* body = findByKernelTag(tag); body && !std::ranges::count(earlier, body))
+            earlier.push_back(body);
+    for (const VorEntity* body : earlier) handBack(impl(*static_cast<const VorXTBody*>(body)));
+    _xtBodies.clear();
+
+    std::vector<VorEntityPtr<_VorXTBody>> bodies;
+    for (const int tag : tags) {
+        _VorXTBody* body = nullptr;
+        if (int error = 0; !_buildXTPart(partNode, tag, body, error)) return 0;
+        bodies.emplace_back(body);
+    }
+    for (_VorXTBody* body : bodies) {
+        if (body->_readMonikers()) body->_deleteKernelMonikers();
+        transferCachedFaceAttributes(*body);
+        _xtBodies.emplace_back(body);
+    }
+    return 1;
+}
+
+int VorPart::setBrep(int brepHandle) {
+    XTCall call(*this, "setBrep", given("brepHandle", brepHandle));
+    return call.status(loaded(*this).setXTBodyHandles(brepHandle ? JtVec<int>{brepHandle} : JtVec<int>()));
+}
+
+int VorPart::addBrep(int brepHandle) {
+    XTCall call(*this, "addBrep", given("brepHandle", brepHandle));
+    return call.status(loaded(*this).addXTBodyHandles({brepHandle}));
+}
+
+int VorPart::getBrep(int index, int& brepHandle) {
+    XTCall call(*this, "getBrep", given("index", index), answered("brepHandle", brepHandle));
+    const JtVec<int> tags = loaded(*this).xtBodyTags();
+    const bool found = index >= 0 && index < tags.length();
+    if (found) brepHandle = tags[std::size_t(index)];
+    return call.status(found);
+}
+
+int VorPart::getBreps(int*& brepHandles, int& nBreps) {
+    XTCall call(*this, "getBreps", answered("brepHandles", nBreps, brepHandles), answered("nBreps", nBreps));
+    const JtVec<int> tags = loaded(*this).xtBodyTags();
+    brepHandles = handOut(tags.data(), tags.size());
+    nBreps = tags.length();
+    return call.status(nBreps > 0);
+}
+
+int VorPart::numXtBodies(int& numBodies) {
+    XTCall call(*this, "numXtBodies", answered("numBodies", numBodies));
+    numBodies = loaded(*this).xtBodyTags().length();
+    return call.status(1);
+}
+
+int VorPart::setBody(VorXTBody* xtBody, VorEntityList*& pFaultsList, int& error) {
+    return takeBody(*this, setting, xtBody, &pFaultsList, error);
+}
+int VorPart::setBody(VorXTBody* xtBody, int& error) {
+    return takeBody(*this, setting, xtBody, nullptr, error);
+}
+int VorPart::addBody(VorXTBody* xtBody, VorEntityList*& pFaultsList, int& error) {
+    return takeBody(*this, adding, xtBody, &pFaultsList, error);
+}
+int VorPart::addBody(VorXTBody* xtBody, int& error) {
+    return takeBody(*this, adding, xtBody, nullptr, error);
+}
+
+int VorPart::getBody(int index, VorXTBody*& xtBody, int& error) {
+    XTCall call(*this, "getBody", given("index", index), answered("xtBody", xtBody), reported(error));
+    const _VorPart::Level& bodies = loaded(*this).xtBodies();
+    xtBody = index >= 0 && index < std::ssize(bodies)
+                 ? static_cast<VorXTBody*>(bodies[std::size_t(index)].get())
+                 : nullptr;
+    return call.outcome(error, xtBody ? 0 : xtBadIndex);
+}
+
+int VorPart::getBodies(VorEntityList*& xtBodies) {
+    XTCall call(*this, "getBodies", answered("xtBodies", xtBodies));
+    const _VorPart::Level& bodies = loaded(*this).xtBodies();
+    xtBodies = bodies.empty() ? nullptr : new _VorEntityList;
+    for (VorEntity* body : bodies) xtBodies->append(body);
+    return call.status(xtBodies != nullptr);
+}
+
+int VorPart::generateXTBodiesForEditing() {
+    XTCall call(*this, "generateXTBodiesForEditing");
+    return call.status(loaded(*this).generateXTBodies(nullptr));
+}
+
+int VorPart::tessellateXTBodies(const VorTessParams* tessParams, VorEntityList*& tessResults,
+                                VorEntityList*& pFaultsList) {
+    return tessellatePart(*this, "tessellateXTBodies", true, tessParams, tessResults, &pFaultsList);
+}
+int VorPart::tessellateXTBodies(const VorTessParams* tessParams, VorEntityList*& tessResults) {
+    return tessellatePart(*this, "tessellateXTBodies", true, tessParams, tessResults, nullptr);
+}
+int VorPart::tessellateXTBrep(const VorTessParams* tessParams, VorEntityList*& tessResults,
+                              VorEntityList*& pFaultsList) {
+    return tessellatePart(*this, "tessellateXTBrep", false, tessParams, tessResults, &pFaultsList);
+}
+int VorPart::tessellateXTBrep(const VorTessParams* tessParams, VorEntityList*& tessResults) {
+    return tessellatePart(*this, "tessellateXTBrep", false, tessParams, tessResults, nullptr);
+}

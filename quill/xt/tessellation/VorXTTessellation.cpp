@@ -1,0 +1,239 @@
+#include <quill/xt/VorXT.h>
+
+#include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/marbel/Bridge.h>
+#include <quill/shapes/VorTessParams.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Material.h>
+#include <quill/xt/attributes/FaceAttribsCache.h>
+#include <quill/xt/attributes/_VorXTMaterial.h>
+#include <quill/xt/session/XTSession.h>
+#include <quill/xt/session/_VorXTFault.h>
+
+#include <algorithm>
+#include <map>
+#include <numbers>
+#include <unordered_map>
+
+// A whole container of kernel bodies as strip sets, one for each look of its faces.
+
+using namespace quill;
+
+namespace {
+
+using P = VorTessParams;
+using Limits = JtXTBrep::XtBrepTessParams;
+constexpr char heading[] = "VorXT::tessXTBrep()\n";
+
+void setLimits(Limits& limits, double chord, double angle) {
+    limits.chord.value = limits.surfaceChord.value = chord;
+    limits.planeChord.value = 2 * chord;
+    limits.surfaceChord.on = limits.planeChord.on = true;
+    limits.angle = limits.surfaceAngle = {angle != 0, angle};
+}
+
+/// In metres; false for an angle out of range.
+bool limitsOfBodies(const P* params, double scale, Limits& limits) {
+    int relative = 0;
+    double chord = 0, angle = 0, length = 0;
+    if (params) {
+        params->getParameter(P::VorTESSELLATION_RELATIVE_CHORDAL, relative);
+        params->getParameter(P::VorTESSELLATION_CHORDAL, chord);
+        params->getParameter(P::VorTESSELLATION_ANGULAR, angle);
+        params->getParameter(P::VorTESSELLATION_LENGTH, length);
+    }
+    JtXTBrep::initializeAbsTessParam(limits);
+    limits.absolute = !relative;
+    setLimits(limits, relative ? chord : chord * scale, angle);
+    limits.chord.on = limits.surfaceChord.on = limits.planeChord.on = chord != 0;
+    double longest = limits.longestChord.value * std::numbers::sqrt2;
+    if (VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_LENGTH_BEHAVIOR, 1))
+        longest = std::min(length * scale, longest);
+    limits.longestEdge = {length > 0, relative ? -longest : longest};
+    return angle >= 0 && angle <= std::numbers::pi_v<float>; // the parameters keep floats
+}
+
+/// Finds each face its bucket, and adds those that are missing.
+class Looks {
+  public:
+    /// With `ownFirst` the bucket that holds a face counts before what the kernel knows of the face.
+    Looks(VorEntityList& buckets, bool ownFirst) : _buckets(buckets), _ownFirst(ownFirst) {
+        for (int index = 0; index < buckets.length(); ++index) {
+            for (const unsigned id : at(index).faceIds()) _byId.emplace(int(id), index);
+            for (const VorEntity* face : at(index).xtFaces()) _byObject.emplace(face, index);
+        }
+    }
+
+    const AttributeBucket& at(int index) const {
+        return static_cast<const AttributeBucket&>(*items(_buckets)[index]);
+    }
+
+    int bucketOf(int face) {
+        int own = find(_byId, face);
+        if (own < 0) own = find(_byObject, xtFaceOfKernelTag(face));
+        if (own >= 0 && (_ownFirst || at(own).hasAttribOfType(VorEntity::VorXTMATERIAL))) return own;
+        if (const int original = find(_byId, JtXTBrepUtil::jtFaceTagFromXtFace(face, _jtTag)); original >= 0)
+            return original;
+        const xtFaceAttribsCache::Attribs attribs = attribsOf(face);
+        return attribs.empty() && own >= 0 ? own : bucketWith(attribs);
+    }
+
+  private:
+    template <class Map> static int find(const Map& map, const typename Map::key_type& key) {
+        const auto found = map.find(key);
+        return found == map.end() ? -1 : found->second;
+    }
+
+    xtFaceAttribsCache::Attribs attribsOf(int face) {
+        if (const xtFaceAttribsCache* cache = xtFaceAttribsCache::instance();
+            cache && cache->isFaceCached(face))
+            return cache->getFaceAttribs(face);
+        _VorXTMaterial::Color rgba;
+        if (!_VorXTMaterial::colorOf(face, rgba)) return {};
+        VorEntityPtr<_VorXTMaterial>& material = _colors[{rgba[0], rgba[1], rgba[2], rgba[3]}];
+        if (!material) (material = new _VorXTMaterial)->setColorValues(rgba);
+        return {material.get()};
+    }
+
+    int bucketWith(const xtFaceAttribsCache::Attribs& attribs) {
+        const auto [known, isNew] =
+            _byAttribs.emplace(std::vector<VorAttrib*>(attribs.begin(), attribs.end()), -1);
+        if (!isNew) return known->second;
+        const VorEntityPtr<AttributeBucket> fresh = new AttributeBucket;
+        for (VorAttrib* attrib : attribs) fresh->addAttrib(attrib);
+        if (findBucketWithAttribs(_buckets, &fresh->attribs(), known->second)) return known->second;
+        _buckets.append(fresh);
+        return known->second = _buckets.length() - 1;
+    }
+
+    VorEntityList& _buckets;
+    const bool _ownFirst;
+    const int _jtTag = findKernelAttribDef(MB_ATT_jtTag);
+    std::unordered_map<int, int> _byId; // JT tags and kernel tags, which never meet
+    std::unordered_map<const VorEntity*, int> _byObject;
+    std::map<std::vector<VorAttrib*>, int> _byAttribs;
+    std::map<std::array<double, 4>, VorEntityPtr<_VorXTMaterial>> _colors;
+};
+
+/// One kind of material, the preferred one when the bucket has it, and all texture images.
+void appendFaceGroupAttributes(JtNode& node, const AttributeBucket& bucket) {
+    const bool preferColor = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
+    const bool byColor = bucket.hasAttribOfType(VorEntity::VorXTMATERIAL) &&
+                         (preferColor || !bucket.hasAttribOfType(VorEntity::VorMATERIAL));
+    for (const VorEntity::TypeID type :
+         {byColor ? VorEntity::VorXTMATERIAL : VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE})
+        for (VorEntity* attrib : bucket.attribs()) {
+            if (!attrib->isOfType(type)) continue;
+            if (type == VorEntity::VorXTMATERIAL) {
+                node.appendAttribute(static_cast<_VorXTMaterial*>(attrib)->toCoreMaterial());
+                continue;
+            }
+            _VorAttrib& part = *_VorAttrib::partOf(static_cast<VorAttrib*>(attrib));
+            part.applyName();
+            part.applyProperties(nullptr, nullptr);
+            part.applyFieldScopes();
+            node.appendAttribute(part.getJtAttribute());
+        }
+}
+
+bool tessellate(const JtXTBrep& brep, const Limits& limits, Jt::SharedPtr<JtTriStripSet>& whole,
+                JtXTBrep::XtBrepTessError& failures) {
+    try {
+        return brep.getSingleShape(limits, whole, failures);
+    } catch (const Jt::StdException&) {
+        return false;
+    }
+}
+
+void toPartUnits(JtVertexRecordPool& pool, double scale) {
+    Jt::VertexRecordPoolInternals view;
+    pool._acquireInternals(view);
+    for (float& coordinate : std::span(view.coords, 3 * std::size_t(view.numVtxRecs)))
+        coordinate = float(coordinate / scale);
+    pool._releaseInternals(view);
+}
+
+} // namespace
+
+int VorXT::VorTessParams_to_XTBrepTessParams(const VorTessParams* params, Jt::XtBrepTessParams& out) {
+    double degrees = 0, chord = 0, length = 0;
+    if (!params || !params->getParameter(P::VorTESSELLATION_ANGULAR, degrees) ||
+        !params->getParameter(P::VorTESSELLATION_CHORDAL, chord) ||
+        !params->getParameter(P::VorTESSELLATION_LENGTH, length))
+        return 0;
+    JtXTBrep::initializeAbsTessParam(out);
+    setLimits(out, chord, degrees * std::numbers::pi / 180);
+    out.longestEdge = {length > 0, out.longestChord.value * std::numbers::sqrt2};
+    out.textureCoordinates = false;
+    return 1;
+}
+
+int VorXT::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generateTexCoords, int lodIndex,
+                      VorEntityList& buckets, std::vector<Jt::SharedPtr<JtTriStripSet>>& sets,
+                      VorEntityList*& faults, VorUnits units, VorPart* part) {
+    const auto record = [&, list = faults](const char* message,
+                                           VorFault::FaultSeverity severity = VorFault::VorERROR_SEVERITY) {
+        addFault(list, {VorFault::VorXT_TESSELLATION_FAULT, severity, VorFault::VorEXPORT_CATEGORY}, message,
+                 part, lodIndex);
+        return 0;
+    };
+    sets.clear();
+    double scale = 1;
+    if (units == VorUNKNOWN) {
+        if (!getXTScale(brep, scale) || !(scale > 0))
+            return record("No part unit defined for XT brep and unable to determine. Aborting...");
+    } else if (unitsToMeters(units, scale)) {
+        setJTXTScale(brep, scale);
+    } else {
+        post(VorInfo::VorWARN, heading, "Invalid part unit for XT brep\n", "Assuming meters...\n");
+        record("Invalid part unit for XT brep. Assuming meters...", VorFault::VorWARNING_SEVERITY);
+    }
+    Limits limits;
+    if (!limitsOfBodies(params, scale, limits)) {
+        post(VorInfo::VorERROR, "Error tessellating XT Brep", lineEnd);
+        return record("Angular Tessellation Parameter out of range.");
+    }
+
+    // The looks come first: a texture needs coordinates.
+    JtVec<int> faces;
+    const bool listed = brep && brep->indexedFaceList(faces);
+    Looks looks(buckets, part && !_VorPart::cast(part)->xtBodies().empty());
+    std::vector<int> bucketOfGroup;
+    for (const int face : faces) bucketOfGroup.push_back(looks.bucketOf(face));
+    limits.textureCoordinates = generateTexCoords || std::ranges::any_of(bucketOfGroup, [&](int bucket) {
+                                    return looks.at(bucket).hasAttribOfType(VorEntity::VorTEXIMAGE);
+                                });
+
+    Jt::SharedPtr<JtTriStripSet> whole;
+    JtXTBrep::XtBrepTessError failures;
+    if (!listed || !tessellate(*brep, limits, whole, failures) ||
+        whole->topoMesh()->numFaceGroups() > faces.size()) {
+        post(VorInfo::VorERROR, heading, "Error tessellating XT Brep", lineEnd);
+        return record("Error tessellating XT Brep.");
+    }
+    for (const auto& [entity, state] : failures) {
+        if (!faults) (faults = new _VorEntityList)->ref();
+        faults->append(_createXTSingleEntityFault(state, findByKernelTag(entity)));
+    }
+
+    const Jt::SharedPtr<JtTopoMesh> source = whole->topoMesh();
+    if (scale != 1) toPartUnits(*source->vtxRecPool(), scale);
+    std::vector<Jt::SharedPtr<JtTopoMesh>> targets(std::size_t(buckets.length()));
+    for (const Jt::FaceGroup& group : source->faceGroups()) {
+        const int bucket = bucketOfGroup[group.number];
+        Jt::SharedPtr<JtTopoMesh>& target = targets[std::size_t(bucket)];
+        if (!target) {
+            JtTriStripSet& set = *sets.emplace_back(Jt::make<JtTriStripSet>(source->bindings()));
+            appendFaceGroupAttributes(set, looks.at(bucket));
+            (target = set.topoMesh())->setVtxRecPool(source->vtxRecPool());
+        }
+        if (!target->addPrimitives(group.number, *source, group.firstPrim, source->numPrims(group.number))) {
+            post(VorInfo::VorERROR, heading, "Unable to create target tri-strip sets\n");
+            sets.clear();
+            return record("Unable to create target tri-strip sets.");
+        }
+    }
+    return 1;
+}
