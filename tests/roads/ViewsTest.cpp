@@ -1,0 +1,189 @@
+#include "content/Views.h"
+#include "Road.h"
+
+#include <gmock/gmock.h>
+
+using namespace content;
+using testing::HasSubstr;
+
+namespace {
+
+class ViewsRoad : public RoadTest {
+  protected:
+    ViewsRoad() { importer->setPMILoadOption(I::VorPART_AND_ASM); }
+
+    static VorUnitHierarchy& childOf(VorHierarchy* root, int index) {
+        return *static_cast<VorUnitHierarchy*>(static_cast<VorAssembly*>(root)->child(index));
+    }
+    template <class T> static T& named(VorHierarchy* node, const char* name) {
+        VorPMIEntity* entity = ViewsText::named(static_cast<VorUnitHierarchy&>(*node), name);
+        return entity ? dynamic_cast<T&>(*entity) : throw std::runtime_error(name);
+    }
+    VorUnitHierarchy& addPart(const char* name) {
+        VorPart* part = VorEntityFactory::createPart(name, 1);
+        machine->addChild(part);
+        return *part;
+    }
+    /// As a new process has it: without fonts and layers.
+    void restart() {
+        machine.reset();
+        exporter.reset();
+        importer.reset();
+        VorEntityFactory::fini();
+        VorEntityFactory::init();
+        exporter = VorEntityFactory::createCADExporter();
+        importer = VorEntityFactory::createCADImporter();
+        importer->setPMILoadOption(I::VorPART_AND_ASM);
+    }
+    static double versionOf(const std::string& file) { return std::stod(file.substr(8, 5)); }
+
+    VorEntityPtr<VorAssembly> machine = VorEntityFactory::createAssembly("machine", 1);
+};
+
+TEST_F(ViewsRoad, allComesBackInBothFormsOfKeysAndAgainAfterASecondExport) {
+    for (const int form : {1, 2})
+        for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+            machine = VorEntityFactory::createAssembly("machine", 1);
+            VorEnvironment::setOption(VorEnvironment::VorPMI_SEMANTIC_MAPPING_FEATURES, form);
+            addViews(*machine);
+            addViews(addPart("housing"));
+            const std::string before = describeViews(*machine);
+            ASSERT_THAT(before,
+                        HasSubstr("from B; state 0; plane 0 0 1 0 0 1 1 0 0; plane 0 0 4 0 0 -1 1 0 0;"));
+            ASSERT_THAT(before, HasSubstr("i i drawn as 0 0 0.25 0 0.25 0.5"));
+            ASSERT_TRUE(write(machine));
+            EXPECT_EQ(describeViews(*machine), before) << "after the export";
+
+            for (const char* file : {"out/machine.jt", "again/machine.jt"}) {
+                restart();
+                VorEnvironment::setOption(VorEnvironment::VorPMI_SEMANTIC_MAPPING_FEATURES, form);
+                importer->setLateLoadOption(late);
+                const VorEntityPtr<VorHierarchy> root = read(file);
+                ASSERT_TRUE(root);
+                EXPECT_EQ(codes, Codes{});
+                ASSERT_TRUE(file[0] != 'o' || write(root, "again"));
+                EXPECT_EQ(describeViews(static_cast<VorAssembly&>(*root)), before) << file << form << late;
+                EXPECT_EQ(describeViews(childOf(root, 0)), before) << file << form << late;
+            }
+            fs::remove_all(directory / "out");
+            fs::remove_all(directory / "again");
+        }
+}
+
+TEST_F(ViewsRoad, anImportedSectionGoesOnSparingItsComponents) {
+    addViews(*machine);
+    ASSERT_TRUE(write(machine));
+    VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+    auto& section = named<VorPMISection>(root, "A-A");
+    ASSERT_TRUE(section.addComponentReference(6, {}) && section.unsetComponentReference(0));
+    ASSERT_TRUE(write(root, "again"));
+    root = read("again/machine.jt");
+    EXPECT_THAT(describeViews(static_cast<VorAssembly&>(*root)), HasSubstr("state 1; component 6; curve 8;"));
+}
+
+TEST_F(ViewsRoad, listsThatWereReadCanBeEditedAndWrittenAgain) {
+    VorPMIParameterDimension* parameter = nullptr;
+    VorPMIParameterFitDesignation* fit = nullptr;
+    addViews(*machine);
+    machine->setValidationVersion(1, 0);
+    auto& hole = created<VorPMICalloutDimension>(*machine, "hole");
+    auto& fits = created<VorPMICalloutFitDesignation>(*machine, "fits");
+    auto& front = named<VorPMIModelView>(machine, "front");
+    for (const double n : {1, 2}) {
+        ASSERT_TRUE(hole.addParameterDimension(parameter) && parameter->setValue(n, Visible));
+        ASSERT_TRUE(front.addValidationPoint(n, 0, 0, 0, 0, 0));
+        ASSERT_TRUE(fits.addParameterFitDesignation(fit) && fit->setValue(n, Visible));
+        ASSERT_TRUE(front.addGeneralAttribute(n == 1 ? "Hole[0]" : "Hole[1]", "two\nlines", "", "",
+                                              MeasureEnumNONE, DataTypeSTRING, 0, Visible));
+    }
+    ASSERT_TRUE(front.addGeneralAttributeListValue(1, "listed", Visible) &&
+                front.addValidationCount(VorPMIModelView::Table, 3) && front.addValidationString("checked"));
+    ASSERT_TRUE(write(machine));
+
+    VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+    auto& readHole = named<VorPMICalloutDimension>(root, "hole");
+    auto& readFront = named<VorPMIModelView>(root, "front");
+    ASSERT_TRUE(readHole.unsetParameterDimension(0) && readHole.addParameterDimension(parameter) &&
+                parameter->setValue(3, Visible));
+    ASSERT_TRUE(named<VorPMICalloutFitDesignation>(root, "fits").unsetParameterFitDesignation(0));
+    ASSERT_TRUE(readFront.unsetGeneralAttribute(0) && readFront.addValidationPoint(0, 0, 0, 0, 0, 6) &&
+                readFront.unsetStyle());
+    ASSERT_TRUE(named<VorPMIRegion>(root, "region").unsetArea(0) &&
+                named<VorPMIRegion>(root, "region").unsetFace(1));
+    ASSERT_TRUE(named<VorPMISection>(root, "B-B").unsetDerivesFromCuttingPlaneSymbol());
+    auto& slab = named<VorPMISectionGroup>(root, "B-B");
+    const double x[] = {1, 0, 0}, y[] = {0, 1, 0};
+    ASSERT_TRUE(slab.setGeometryType(SectionGroupGeometryINTERSECTINGPLANES, Visible) &&
+                slab.addPlane(x, x, Visible) && slab.addPlane(y, y, Visible) &&
+                slab.setPlaneReferenceAxis(0, y, Visible) && slab.setPlaneReferenceAxis(1, x, Visible));
+    auto& point = named<VorPMIReferencePoint>(root, "point");
+    ASSERT_TRUE(point.unsetLayer() && point.setDrawStyleWidth(TextThicknessNORMAL) && point.setVisibility(0));
+    auto& axis = named<VorPMIReferenceAxis>(root, "axis");
+    ASSERT_TRUE(axis.unsetEndArrow() && axis.unsetWidth() && axis.setDrawStyleWidth(TextThicknessTHICK));
+    ASSERT_TRUE(named<VorPMIReferencePlane>(root, "plane").unsetVisibility());
+    const std::string edited = describeViews(static_cast<VorAssembly&>(*root));
+    ASSERT_THAT(edited, HasSubstr("curve 21; face 30;\n"));
+    ASSERT_TRUE(write(root, "again"));
+
+    root = read("again/machine.jt");
+    EXPECT_EQ(describeViews(static_cast<VorAssembly&>(*root)), edited);
+    double value = 0, other = 0;
+    for (const int i : {0, 1})
+        EXPECT_TRUE(named<VorPMICalloutDimension>(root, "hole").getParameterDimension(i, parameter) &&
+                    parameter->getValue(value) && value == 2 + i);
+    EXPECT_TRUE(named<VorPMICalloutFitDesignation>(root, "fits").getParameterFitDesignation(0, fit) &&
+                fit->getValue(value) && value == 2);
+    const auto& view = named<VorPMIModelView>(root, "front");
+    int number = 0;
+    VorString text;
+    EXPECT_TRUE(view.numGeneralAttributes(number) && number == 1 &&
+                view.getGeneralAttributeListValue(0, 0, text) && text == "listed");
+    EXPECT_TRUE(view.getAttrProperty("Hole[1]", text, number) && text == "two\nlines");
+    EXPECT_TRUE(view.getValidationCount(VorPMIModelView::Table, number) && number == 3 &&
+                view.getValidationString(text) && text == "checked");
+    EXPECT_TRUE(view.getValidationPoint(2, other, other, other, other, other, value) && value == 6);
+}
+
+TEST_F(ViewsRoad, eachFileHasAVersionThatHoldsItsContent) {
+    const double points[9] = {0, 0, 0, 1, 0, 0, 0, 1, 0};
+    for (const char* twin : {"1", "2"}) {
+        addNoteIn(addPart((std::string("glyphs") + twin).c_str()), glyphSet("Set"));
+        created<VorPMIReferenceCylinder>(addPart((std::string("cylinder") + twin).c_str()), "c")
+            .setCylinderPoints(3, points);
+        VorUnitHierarchy& part = addPart((std::string("container") + twin).c_str());
+        const VorPMINote& note = created<VorPMINote>(part, "note");
+        created<VorPMIContainer>(part, "container").addEntity(note.getId(), note.getCadType());
+    }
+    for (const char* folder : {"out", "again"}) {
+        ASSERT_TRUE(write(machine, folder));
+        const Files written = files(folder);
+        EXPECT_EQ(written.size(), 7u);
+        for (const auto& [name, bytes] : written)
+            EXPECT_GE(versionOf(bytes), name == "machine.jt"                  ? 0
+                                        : name.find("container") != name.npos ? 10.2
+                                                                              : 9.3)
+                << name;
+    }
+}
+
+TEST_F(ViewsRoad, aSetThatClashesGetsANameOfItsOwn) {
+    addNoteIn(*machine, glyphSet("Set", 0.5));
+    const std::string before = describeViews(*machine);
+    ASSERT_TRUE(write(machine));
+    for (const double height : {0.5, 0.25}) {
+        restart();
+        const VorEntityPtr<VorAssembly> own = VorEntityFactory::createAssembly("own", 1);
+        glyphSet("First");
+        addNoteIn(*own, glyphSet("Set", height));
+        const std::string ownBefore = describeViews(*own);
+        const VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+        int sets = 0;
+        VorPMIGlyphSetTable::numGlyphSets(sets);
+        EXPECT_EQ(sets, height == 0.5 ? 2 : 3);
+        EXPECT_EQ(codes, height == 0.5 ? Codes{} : Codes{VorFault::VorPMI_GLYPHSET_FAULT});
+        EXPECT_EQ(describeViews(static_cast<VorAssembly&>(*root)), before);
+        EXPECT_EQ(describeViews(*own), ownBefore);
+    }
+}
+
+} // namespace
