@@ -130,6 +130,8 @@
 #include <quill/core/VorVersion.h>
 #include <quill/core/VorXTMonikerGuid.h>
 #include <quill/export/VorCADExporter.h>
+#include <quill/features/VorFeature.h>
+#include <quill/features/VorFeatureValues.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorCADID.h>
 #include <quill/hierarchy/VorHierarchy.h>

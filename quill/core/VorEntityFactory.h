@@ -7,6 +7,7 @@
 #include <quill/config/VorParser.h>
 #include <quill/core/VorEntity.h>
 #include <quill/core/VorString.h>
+#include <quill/features/VorFeature.h>
 #include <quill/shapes/VorPrim.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/VorVertexPool.h>
@@ -299,6 +300,11 @@ class QUILL_API VorEntityFactory {
 
     static VorPMIEntity* createPMI(VorEntity::TypeID type, VorUnitHierarchy* owner);
     static VorPMIModelViewList* createModelViewList(VorUnitHierarchy* owner);
+
+    // Manufacturing features
+
+    static VorFeature* createFeature(VorFeature::SubType type); ///< of the class that serves the sub type
+    static VorFeature* createFeature(VorEntity::TypeID type);   ///< with the first sub type of the class
 
     // Containers
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/features/VorFeature.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
@@ -95,6 +96,9 @@ class _VorUnitHierarchy {
     /// Holds the node's PMI and features, still packed, while they wait to be loaded.
     Jt::SharedPtr<KivMetaDataNode>& pendingPMI() { return _pendingPMI; }
 
+    /// Those that are in memory.
+    const std::vector<VorEntityPtr<VorFeature>>& features() const { return _features; }
+
   protected:
     explicit _VorUnitHierarchy(VorUnitHierarchy& node);
     ~_VorUnitHierarchy();
@@ -129,6 +133,7 @@ class _VorUnitHierarchy {
     Jt::SharedPtr<JtPartition> _partition;
     Jt::SharedPtr<KivDatePropAtom> _date;
     VorEntityPtr<VorRefCounted> _cae; // a VorCae
+    std::vector<VorEntityPtr<VorFeature>> _features;
 
     std::unique_ptr<PMIView> _pmiView;
     Jt::SharedPtr<KivMetaDataNode> _pendingPMI;
