@@ -120,6 +120,20 @@ TEST_F(StoreNode, AssociationsFollowTheIdOfTheirOwnerAndGoWithIt) {
     EXPECT_EQ(refer(*second->getImpl(), 1, endFace), -1);
 }
 
+TEST_F(StoreNode, ManyAssociationsGoFromAmongThoseOfOthers) {
+    auto &going = generic(), &staying = generic();
+    for (int face = 0; face < 60; ++face) refer(face % 3 ? going : staying, face, endFace);
+    part->DeletePMIAssociation(0, 4);
+    part->deletePMI(going.getEntity());
+    ASSERT_EQ(std::pair(part->numPMIAssociation(), staying.numReferences()), std::pair(18, 18));
+    VorPMIReference from, to;
+    for (int i = 0, reason, face; i < 18; ++i) {
+        part->GetPMIAssociation(i, reason, from, to, nullptr);
+        to.getEntityId(face);
+        EXPECT_EQ(face, 6 + 3 * i);
+    }
+}
+
 TEST_F(StoreNode, DeletingHalfOfAnIntersectionEndsThePair) {
     auto& note = generic();
     VorPMIReference from, to;

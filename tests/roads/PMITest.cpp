@@ -267,6 +267,101 @@ TEST_F(PMIRoad, layerFiltersSelectPMIByItsOwnLayer) {
     EXPECT_EQ(describePMI(bodyOf(back)), "136 #1 Note1 layer 1\n0 associations\n");
 }
 
+TEST_F(PMIRoad, everyClassComesBackAsItself) {
+    const Messages errors(VorInfo::VorERROR);
+    std::vector<const _VorPMIEntityImpl*> made;
+    for (int type = E::VorPMIENTITY; type <= E::VorPMIEDGECONDITION; ++type) {
+        VorPMIEntity* entity = type == E::VorPMISECTIONGROUP ? newSectionGroup(body, 6, "Box").getEntity()
+                                                             : VorEntityFactory::createPMI(E::TypeID(type), &body);
+        if (!entity) continue;
+        made.push_back(entity->getImpl());
+        if (type == E::VorPMIVIEWSET) refer(*entity->getImpl(), first(body, E::VorPMIMODELVIEW));
+        if (type == E::VorPMICONTAINER) refer(*entity->getImpl(), 1, endFace);
+    }
+    exporter->setExportOption(X::VorJT_VERSION_AUTO);
+    const auto back = thereAndBack();
+    EXPECT_EQ(bodyOf(back).numPMI(E::VorPMIENTITY), int(made.size()));
+    for (const _VorPMIEntityImpl* entity : made) {
+        VorPMIEntity* found = nullptr;
+        ASSERT_TRUE(bodyOf(back).findPMI(entity->id(), entity->type(), found)) << entity->name();
+        EXPECT_EQ(found->getCadType(), entity->referenceType());
+    }
+}
+
+TEST_F(PMIRoad, validationValuesAndTheLayersOfAViewAreNoKeys) {
+    auto* note = static_cast<VorPMINote*>(newPMI(body, E::VorPMINOTE).getEntity());
+    note->addValidationLength(VorPMIAnnotation::PolylineLength, 2.5, VorINCHES);
+    VorLayerManager& manager = *VorEntityFactory::getLayerManager();
+    const VorEntityPtr<VorEntityList> shown = VorEntityFactory::createEntityList();
+    for (int layer : {7, 3}) shown->append(manager.createLayer(layer));
+    manager.addLayers(static_cast<VorPMIModelView*>(newPMI(body, E::VorPMIMODELVIEW).getEntity()), shown);
+
+    const auto back = thereAndBack();
+    EXPECT_EQ(describePMI(bodyOf(back)), describePMI(body));
+    double length = 0;
+    VorUnits unit{};
+    static_cast<VorPMINote*>(first(bodyOf(back), E::VorPMINOTE).getEntity())
+        ->getValidationLength(VorPMIAnnotation::PolylineLength, length, unit);
+    EXPECT_EQ(std::pair(length, unit), std::pair(2.5, VorINCHES));
+    const auto* layers = _VorLayerManager::instance()->layersOfView(first(bodyOf(back), E::VorPMIMODELVIEW).getEntity());
+    ASSERT_TRUE(layers);
+    EXPECT_EQ(*layers, (std::vector{manager.createLayer(7), manager.createLayer(3)}));
+}
+
+TEST_F(PMIRoad, pmiThatCanNoLongerBeReadStopsTheNextExport) {
+    addPMI(*car);
+    exporter->setExportOption(X::VorJT_VERSION_95);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const auto back = thereAndBack();
+    fs::resize_file(directory / "out/car.jt", 0);
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_EQ(unit(back).numPMI(E::VorPMIENTITY), 0);
+    EXPECT_NE(errors.text().find("Unable to load the PMI of 'car'"), std::string::npos);
+    EXPECT_FALSE(write(back, "second"));
+}
+
+using PMIFonts = RoadTest;
+
+TEST_F(PMIFonts, aFontThatLooksDifferentUnderAKnownNameGetsAnother) {
+    const auto addFont = [](float width) {
+        const VorEntityPtr<VorPMIGlyph> glyph = VorEntityFactory::createGlyph(VorEntity::VorPMIPOLYGONGLYPH, 2);
+        const float corners[] = {0, 0, width, 0, 0, 1};
+        static_cast<VorPMIPolygonGlyph&>(*glyph).addPrimitive(1, 3, corners);
+        VorPMIGlyph* const glyphs[] = {glyph};
+        int code = 'A', font = 0;
+        VorPMIGlyphSetTable::addGlyphSet("own", 1, &code, glyphs, font);
+        return font;
+    };
+    exporter->setExportOption(X::VorJT_VERSION_AUTO);
+    {
+        const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+        newGenericPMI(*part, VorEntity::VorPMINOTE).pmiData().texts = {{.text = "A", .font = addFont(1)}};
+        ASSERT_TRUE(write(part));
+    }
+    exporter.reset();
+    importer.reset();
+    VorEntityFactory::fini();
+    VorEntityFactory::init();
+    importer = VorEntityFactory::createCADImporter();
+    const int known = addFont(2);
+
+    const auto back = read("out/part.jt");
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_GLYPHSET_FAULT});
+    VorPMIEntity* note = nullptr;
+    ASSERT_TRUE(static_cast<VorPart&>(*back).getPMI(0, note, VorEntity::VorPMINOTE));
+    for (const auto& [font, width] : {std::pair{known, 2.f}, {genericImpl(note)->pmiData().texts.at(0).font, 1.f}}) {
+        VorPMIGlyph* glyph = nullptr;
+        ASSERT_TRUE(VorPMIGlyphSetTable::getGlyphSetCharacter(font, 'A', glyph));
+        const VorEntityPtr<VorPMIGlyph> held = glyph;
+        int dimension, lines, *ends;
+        float* points;
+        ASSERT_TRUE(static_cast<VorPMIPolygonGlyph*>(glyph)->getOutline(dimension, lines, ends, points));
+        EXPECT_EQ(*std::max_element(points, points + 2 * ends[lines]), width);
+        VorEntityFactory::deleteMemory(ends);
+        VorEntityFactory::deleteMemory(points);
+    }
+}
+
 TEST_F(PMIRoad, aTextThatIsNoUnicodeIsConstrainedAndReported) {
     const JtString::Unit broken[] = {'a', 0xD800, 'b', 0};
     newPMI(body, E::VorPMINOTE).setName(JtString(broken));

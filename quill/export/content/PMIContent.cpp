@@ -1,5 +1,6 @@
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/export/files/FileExport.h>
+#include <quill/export/files/JtVersionContent.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -16,16 +17,6 @@ bool holdsPMI(const _VorUnitHierarchy& unit) {
     return manager && manager->hasData();
 }
 
-// What a container becomes depends on the version, so it has its say before that is first chosen.
-void FileExport::markContainers() const {
-    for (int number : _content.nodes) {
-        const _VorUnitHierarchy* unit =
-            _run._tree[number].type == VorEntity::VorINSTANCE ? nullptr : _run._tree[number].block->units();
-        if (unit && holdsPMI(*unit) && _run._tree.holds(_content, number))
-            pmi::markContainerFeatures(*unit->get_VorPMIDataManager());
-    }
-}
-
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
     const std::vector<pmi::WireRecord> wires;
@@ -36,6 +27,11 @@ void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
                                      : JtString());
     if (!holdsPMI(unit) && wires.empty()) return;
 
+    // What a container becomes depends on the version, so it has its say in that first.
+    if (pmi::usesContainers(*manager)) {
+        markFeatures(pmiContainer);
+        if (_run._options.is(X::VorJT_VERSION_AUTO)) setJtPartitionVersion(_run._options, nullptr, false);
+    }
     const auto core = Jt::make<PMIDataManager>();
     PMIDataManager::writeNewMasterNotationFormat = true;
     pmi::exportPMIData(*manager, wires, *core, _run._containers, _run._faults);

@@ -67,7 +67,6 @@ bool FileExport::isWhole() const {
 
 bool FileExport::write() {
     if (!isWhole()) return false;
-    markContainers();
     setJtPartitionVersion(_run._options, nullptr, false);
     prepareParts();
     if (_run._exporter._writeCB) {

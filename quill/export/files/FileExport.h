@@ -73,7 +73,6 @@ class FileExport {
     void addName(JtNode& core, _VorHierarchy& block);
 
     // PMIContent.cpp
-    void markContainers() const;
     void handOverPMIData(_VorUnitHierarchy& unit);
 
     bool isWhole() const;

@@ -55,8 +55,7 @@ class IContainerInfo {
     std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, bool>> _nodes; // those asked for
 };
 
-/// Marks what has to be known before the version of a file is first chosen.
-void markContainerFeatures(const _VorPMIDataManager& manager);
+bool usesContainers(const _VorPMIDataManager& manager); ///< its own, or those of other nodes
 /// Writes for the JT version that is set. False when it had to stop before the end.
 bool exportPMIData(const _VorPMIDataManager& manager, const std::vector<WireRecord>& wires,
                    PMIDataManager& core, IContainerInfo& containers, VorEntityList* faults);

@@ -13,10 +13,7 @@ namespace {
 
 using Entity = _VorPMIEntityImpl;
 
-std::string notConverted(const std::string& what) {
-    return "PMI data is not a DesignGroup\nthe " + what +
-           " from the _VorPMIDataManager to the JT PMIDataManager\n";
-}
+const std::string noDesignGroup = "PMI data is not a DesignGroup\n";
 
 } // namespace
 
@@ -71,7 +68,7 @@ bool PMIExport::refused(const char* message, VorEntity* entity, const FaultConte
 PMIPropData* PMIExport::addGeneric(const Jt::PMIAttrGeneric& record, int id, int nodeId, VorEntity* entity) {
     if (_core.AddPMIDataGeneric(record, tagOf(id, record.referenceType), nodeId))
         return &_core.pmiDataGenericArray().back();
-    refused("Unable to convert PMI.", entity, id, notConverted("PMIDataGeneric"));
+    refused("Unable to convert PMI.", entity, id, noDesignGroup + "the PMIDataGeneric from the _VorPMIDataManager to the JT PMIDataManager\n");
     return nullptr;
 }
 
@@ -127,7 +124,7 @@ bool PMIExport::writeFolders() {
         if (!_core.AddPMIDesignGroup(static_cast<const _VorPMIFolderImpl*>(folder)->designGroup,
                                      tagOf(folder->id(), endFolder), _hierarchyId))
             return refused("Unable to convert PMI.", folder->getEntity(), folder->id(),
-                           notConverted("PMIDesignGroup"));
+                           noDesignGroup + "the PMIDesignGroup from the _VorPMIDataManager to the JT PMIDataManager\n");
     return true;
 }
 

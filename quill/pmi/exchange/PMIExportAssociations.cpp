@@ -1,6 +1,4 @@
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/environment/_VorJtVersionContent.h>
-#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/exchange/PMIExport.h>
 #include <quill/tarn/base/JtLib.h>
@@ -27,13 +25,12 @@ const std::string problem = "Problem generating associations to PMI ";
 
 } // namespace
 
-void markContainerFeatures(const _VorPMIDataManager& manager) {
+bool usesContainers(const _VorPMIDataManager& manager) {
     const auto namesOne = [](const auto& record) {
         return record->source.type() == endContainer || record->destination.type() == endContainer;
     };
-    if (!manager.entities(_VorPMIEntityImpl::container).empty() ||
-        std::ranges::any_of(manager.associations(), namesOne))
-        markFeatures(pmiContainer);
+    return !manager.entities(_VorPMIEntityImpl::container).empty() ||
+           std::ranges::any_of(manager.associations(), namesOne);
 }
 
 bool IContainerInfo::getContainerFlag(VorUnitHierarchy& node, int id, bool& holdsGeometry) {
@@ -126,8 +123,7 @@ bool PMIExport::mayWrite(const Link& link, const Side& container, const std::vec
     constexpr auto warning = VorFault::VorWARNING_SEVERITY;
     bool holdsGeometry = false;
     if (members) {
-        holdsGeometry =
-            std::ranges::any_of(*members, [](const Link& m) { return isGeometry(m.destination.type); });
+        holdsGeometry = !asContainers && std::ranges::any_of(*members, [](const Link& m) { return isGeometry(m.destination.type); });
     } else if (VorUnitHierarchy* node = container.place ? container.place->unitFrom(_owner) : nullptr;
                !node || !_containers.getContainerFlag(*node, container.id, holdsGeometry)) {
         const char* const why = "Invalid reference to VorPMIContainer";

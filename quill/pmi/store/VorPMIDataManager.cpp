@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_set>
 
 using namespace quill;
 using namespace quill::pmi;
@@ -17,6 +18,10 @@ namespace {
 bool isOfClass(const _VorPMIEntityImpl& entity, VorEntity::TypeID type) {
     if (entity.kind() == entity.generic) return entity.type() == type || isOfSubTypeById(entity.type(), type);
     return entity.kind() == entity.folder && entity.type() == type;
+}
+
+auto placeOf(Manager::Associations& all, const VorPMIAttrAssociation& record) {
+    return std::ranges::lower_bound(all, record.serial, {}, [](const auto& each) { return each->serial; });
 }
 
 } // namespace
@@ -156,15 +161,35 @@ Manager::Association& Manager::addPMIAssociation(const End& source, const End& d
 }
 
 void Manager::deletePMIAssociation(const Association& record) {
-    _associations.erase(
-        std::ranges::lower_bound(_associations, record.serial, {}, [](const auto& a) { return a->serial; }));
+    _associations.erase(placeOf(_associations, record));
+}
+
+// One pass over the stretch that they lie in, unless they are few: a model view may have all of the node's.
+void Manager::deletePMIAssociations(std::vector<Association*> records) {
+    constexpr std::size_t few = 8;
+    std::ranges::sort(records, {}, &Association::serial);
+    if (records.size() <= few) {
+        for (const Association* record : records) deletePMIAssociation(*record);
+        return;
+    }
+    const auto begin = placeOf(_associations, *records.front()), end = placeOf(_associations, *records.back()) + 1;
+    auto next = records.begin();
+    auto kept = begin;
+    for (auto at = begin; at != end; ++at)
+        if (at->get() == *next)
+            ++next;
+        else
+            std::swap(*kept++, *at);
+    _associations.erase(kept, end);
 }
 
 void Manager::removePMIAssociations(int first, int count) {
     const auto begin = _associations.begin() + first;
     const auto end = count < 0 || count > _associations.end() - begin ? _associations.end() : begin + count;
+    std::unordered_set<Entity*> owners;
     for (auto at = begin; at != end; ++at)
-        if (Entity* owner = (*at)->owner) owner->removeReference(**at);
+        if (Entity* owner = std::exchange((*at)->owner, nullptr)) owners.insert(owner);
+    for (Entity* owner : owners) owner->forgetDisowned();
     _associations.erase(begin, end);
 }
 

@@ -202,11 +202,10 @@ std::vector<VorPMIAttrAssociation*> Impl::ownRecords() const {
     return records;
 }
 
-void Impl::removeReference(Association& record) {
-    record.owner = nullptr;
-    for (auto& list : _references) std::erase(list, &record);
-    std::erase_if(_pairs, [&](const IntersectionPair& pair) {
-        if (pair.origin != &record && pair.intersection != &record) return false;
+void Impl::forgetDisowned() {
+    for (auto& list : _references) std::erase_if(list, [](const Association* record) { return !record->owner; });
+    std::erase_if(_pairs, [](const IntersectionPair& pair) {
+        if (pair.origin->owner && pair.intersection->owner) return false;
         pair.origin->owner = pair.intersection->owner = nullptr;
         return true;
     });
@@ -221,7 +220,7 @@ void Impl::clearReferences() {
 
 void Impl::deleteReferences() {
     for (const auto& sub : _subEntities) sub->getImpl()->deleteReferences();
-    const std::vector<Association*> records = ownRecords();
+    std::vector<Association*> records = ownRecords();
     clearReferences();
-    for (const Association* record : records) _manager->deletePMIAssociation(*record);
+    if (!records.empty()) _manager->deletePMIAssociations(std::move(records));
 }
