@@ -43,7 +43,8 @@ void lifeOfAnnotations(benchmark::State& state) {
         const auto start = std::chrono::steady_clock::now();
         work();
         const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
-        state.counters[step] = {state.counters[step] + time.count() / count, benchmark::Counter::kAvgIterations};
+        state.counters[step] = {state.counters[step] + time.count() / count,
+                                benchmark::Counter::kAvgIterations};
     };
     for (auto _ : state) {
         const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
@@ -63,7 +64,8 @@ void lifeOfAnnotations(benchmark::State& state) {
         measure("find", [&] {
             VorPMIEntity* note = nullptr;
             for (int i = 0; i < count; ++i)
-                back->getPMI(i, note, VorEntity::VorPMINOTE), back->findPMI(i + 1, VorEntity::VorPMINOTE, note);
+                back->getPMI(i, note, VorEntity::VorPMINOTE),
+                    back->findPMI(i + 1, VorEntity::VorPMINOTE, note);
         });
         measure("delete", [&] {
             for (int i = 0; i < count; ++i) back->deletePMI(0, VorEntity::VorPMIANNOTATION);
@@ -71,7 +73,12 @@ void lifeOfAnnotations(benchmark::State& state) {
     }
     VorEntityFactory::fini();
 }
-BENCHMARK(lifeOfAnnotations)->Arg(5'000)->Arg(50'000)->ArgName("annotations")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(lifeOfAnnotations)
+    ->Arg(5'000)
+    ->Arg(50'000)
+    ->ArgName("annotations")
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace
 

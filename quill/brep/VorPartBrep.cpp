@@ -1,3 +1,4 @@
+#include <quill/brep/VorWire.h>
 #include <quill/brep/VorWrep.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/ulp/_VorULP.h>
@@ -6,6 +7,7 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/UnitNames.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorPFGAConverter.h>
 #include <quill/shapes/_VorTessParams.h>
@@ -168,4 +170,12 @@ int VorPart::tessellateULP(const VorTessParams* tessParams, VorEntityList*& tess
     }
     tessResult = list.handOut();
     return call.status(1);
+}
+
+bool quill::ownsWire(VorHierarchy& node, const VorEntity& wire) {
+    const _VorPart* part = _VorPart::cast(&node);
+    if (!part || !part->brep()) return false;
+    for (const VorWire& each : impl(*part->brep()).wires)
+        if (&each == &wire) return true;
+    return false;
 }

@@ -4,6 +4,7 @@
 #include <JtBrep/Primitives.h>
 #include <roads/Models.h>
 #include <roads/content/Motion.h>
+#include <roads/content/PMI.h>
 #include <tarn/storage/Samples.h>
 
 #include <cstdio>
@@ -37,6 +38,14 @@ bool writePartitions(const fs::path& folder) {
     return true;
 }
 
+bool writePMI(const fs::path& folder) {
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("pmi", 1);
+    content::addPMI(*part);
+    const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
+    exporter->setExportPath(folder.c_str());
+    return exporter->exportJt(part);
+}
+
 // One of each format and matrix type
 bool writeMotions(const fs::path& folder) {
     for (int seed = 0; seed < 8; ++seed) {
@@ -58,7 +67,8 @@ int main(int argc, char** argv) {
         return fs::path(argv[1]) / target;
     };
     VorEntityFactory::init();
-    const bool written = writePartitions(folderOf("open")) && writeMotions(folderOf("motion"));
+    const bool written =
+        writePartitions(folderOf("open")) && writePMI(folderOf("open")) && writeMotions(folderOf("motion"));
     VorEntityFactory::fini();
     return !written;
 }

@@ -113,9 +113,18 @@ TEST_F(Exchange, AnyTangleOfRecordsCanBeReadWrittenAndDeleted) {
     constexpr int codes[] = {129, 132, 578, 582, 772, 773, 776, 784, 264, 272, 131, 0};
     constexpr int types[] = {99, 99, 36, 34, 35, 31, 98, 100, 100, 48, 49, 55}, reasons[] = {18, 18, 20, 73};
     constexpr int ids[] = {0, 1, 2, 3, -1, INT_MAX};
-    const char* keys[] = {"CLIP_SECTION_GROUP_ID", "CLIP_DERIVES_FROM", "CLIP_POSITION", "FCF[0]", "Face[1]", "style",
-                          "FCF[0].ToleranceCompartment[1].Reference[2].datumRef", "Area[2000000000].curveRef[0]",
-                          "____QuillIntersectionReference___1 49 18", "____QuillOriginReference___1 34 18", "layer", ""};
+    const char* keys[] = {"CLIP_SECTION_GROUP_ID",
+                          "CLIP_DERIVES_FROM",
+                          "CLIP_POSITION",
+                          "FCF[0]",
+                          "Face[1]",
+                          "style",
+                          "FCF[0].ToleranceCompartment[1].Reference[2].datumRef",
+                          "Area[2000000000].curveRef[0]",
+                          "____QuillIntersectionReference___1 49 18",
+                          "____QuillOriginReference___1 34 18",
+                          "layer",
+                          ""};
     const char* values[] = {"1", "2", "2147483647", "1 49 18", "1 34 18", "ORIGIN 1 48 18", "%s%n", ""};
     for (int round = 0; round < 300; ++round) {
         PMIDataManager::s_bPersistCADTags = round % 2;
@@ -126,13 +135,15 @@ TEST_F(Exchange, AnyTangleOfRecordsCanBeReadWrittenAndDeleted) {
             return made;
         };
         for (int i = 0; i < 8; ++i) {
-            Jt::PMIAttrGeneric record{.typeCode = std::uint16_t(any(codes)), .typeName = i % 2 ? "Section" : ""};
+            Jt::PMIAttrGeneric record{.typeCode = std::uint16_t(any(codes)),
+                                      .typeName = i % 2 ? "Section" : ""};
             for (int k = 0; k < 5; ++k) record.properties.push_back({any(keys), any(values)});
             in.AddPMIDataGeneric(record, end(any(types)).tag, 0);
         }
         in.AddPMIDesignGroup({}, end(endFolder).tag, 0);
         in.AddPMIModelView({}, end(endModelView).tag, 0);
-        for (int i = 0; i < 40; ++i) in.AddPMIAssociation({end(any(types)), end(any(types)), any(reasons)}, nullptr, nullptr);
+        for (int i = 0; i < 40; ++i)
+            in.AddPMIAssociation({end(any(types)), end(any(types)), any(reasons)}, nullptr, nullptr);
 
         _VorPMIDataManager& manager = _VorUnitHierarchy::cast(part)->ensurePMIDataManager();
         importPMIData(*part, in, {.manager = &manager});

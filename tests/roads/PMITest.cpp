@@ -89,6 +89,13 @@ TEST_F(PMIRoad, whatWasLeftInTheFileCountsForNewIdsAndForTheNextExport) {
     EXPECT_EQ(describePMI(bodyOf(again)), describePMI(body));
 }
 
+TEST_F(PMIRoad, anExportCanBeRepeatedByteForByte) {
+    addPMI(body);
+    static_cast<VorPMIReferencePoint*>(newPMI(body, E::VorPMIREFERENCEPOINT).getEntity())->setLayer(3);
+    ASSERT_TRUE(write(car, "first") && write(car, "again"));
+    EXPECT_TRUE(files("again") == files("first"));
+}
+
 TEST_F(PMIRoad, aDeletedEntityLeavesNothingForTheNextOneOfItsId) {
     addPMI(body);
     const auto back = thereAndBack();
@@ -271,8 +278,9 @@ TEST_F(PMIRoad, everyClassComesBackAsItself) {
     const Messages errors(VorInfo::VorERROR);
     std::vector<const _VorPMIEntityImpl*> made;
     for (int type = E::VorPMIENTITY; type <= E::VorPMIEDGECONDITION; ++type) {
-        VorPMIEntity* entity = type == E::VorPMISECTIONGROUP ? newSectionGroup(body, 6, "Box").getEntity()
-                                                             : VorEntityFactory::createPMI(E::TypeID(type), &body);
+        VorPMIEntity* entity = type == E::VorPMISECTIONGROUP
+                                   ? newSectionGroup(body, 6, "Box").getEntity()
+                                   : VorEntityFactory::createPMI(E::TypeID(type), &body);
         if (!entity) continue;
         made.push_back(entity->getImpl());
         if (type == E::VorPMIVIEWSET) refer(*entity->getImpl(), first(body, E::VorPMIMODELVIEW));
@@ -290,6 +298,7 @@ TEST_F(PMIRoad, everyClassComesBackAsItself) {
 
 TEST_F(PMIRoad, validationValuesAndTheLayersOfAViewAreNoKeys) {
     auto* note = static_cast<VorPMINote*>(newPMI(body, E::VorPMINOTE).getEntity());
+    body.setValidationVersion(1, 0);
     note->addValidationLength(VorPMIAnnotation::PolylineLength, 2.5, VorINCHES);
     VorLayerManager& manager = *VorEntityFactory::getLayerManager();
     const VorEntityPtr<VorEntityList> shown = VorEntityFactory::createEntityList();
@@ -303,7 +312,8 @@ TEST_F(PMIRoad, validationValuesAndTheLayersOfAViewAreNoKeys) {
     static_cast<VorPMINote*>(first(bodyOf(back), E::VorPMINOTE).getEntity())
         ->getValidationLength(VorPMIAnnotation::PolylineLength, length, unit);
     EXPECT_EQ(std::pair(length, unit), std::pair(2.5, VorINCHES));
-    const auto* layers = _VorLayerManager::instance()->layersOfView(first(bodyOf(back), E::VorPMIMODELVIEW).getEntity());
+    const auto* layers =
+        _VorLayerManager::instance()->layersOfView(first(bodyOf(back), E::VorPMIMODELVIEW).getEntity());
     ASSERT_TRUE(layers);
     EXPECT_EQ(*layers, (std::vector{manager.createLayer(7), manager.createLayer(3)}));
 }
@@ -324,7 +334,8 @@ using PMIFonts = RoadTest;
 
 TEST_F(PMIFonts, aFontThatLooksDifferentUnderAKnownNameGetsAnother) {
     const auto addFont = [](float width) {
-        const VorEntityPtr<VorPMIGlyph> glyph = VorEntityFactory::createGlyph(VorEntity::VorPMIPOLYGONGLYPH, 2);
+        const VorEntityPtr<VorPMIGlyph> glyph =
+            VorEntityFactory::createGlyph(VorEntity::VorPMIPOLYGONGLYPH, 2);
         const float corners[] = {0, 0, width, 0, 0, 1};
         static_cast<VorPMIPolygonGlyph&>(*glyph).addPrimitive(1, 3, corners);
         VorPMIGlyph* const glyphs[] = {glyph};
@@ -349,7 +360,8 @@ TEST_F(PMIFonts, aFontThatLooksDifferentUnderAKnownNameGetsAnother) {
     EXPECT_EQ(codes, Codes{VorFault::VorPMI_GLYPHSET_FAULT});
     VorPMIEntity* note = nullptr;
     ASSERT_TRUE(static_cast<VorPart&>(*back).getPMI(0, note, VorEntity::VorPMINOTE));
-    for (const auto& [font, width] : {std::pair{known, 2.f}, {genericImpl(note)->pmiData().texts.at(0).font, 1.f}}) {
+    for (const auto& [font, width] :
+         {std::pair{known, 2.f}, {genericImpl(note)->pmiData().texts.at(0).font, 1.f}}) {
         VorPMIGlyph* glyph = nullptr;
         ASSERT_TRUE(VorPMIGlyphSetTable::getGlyphSetCharacter(font, 'A', glyph));
         const VorEntityPtr<VorPMIGlyph> held = glyph;

@@ -23,7 +23,8 @@ bool follows(const VorHierarchy& upper, const VorHierarchy& lower) {
 }
 
 bool holds(VorHierarchy& node, VorEntity& content) {
-    return pmi::pmiOwnerNode(dynamic_cast<VorPMIEntity*>(&content)) == &node;
+    const auto* entity = dynamic_cast<VorPMIEntity*>(&content);
+    return entity ? pmi::pmiOwnerNode(entity) == &node : ownsWire(node, content);
 }
 
 bool refuseChain() {

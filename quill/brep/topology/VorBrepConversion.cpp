@@ -171,7 +171,7 @@ void _VorBrep::convertWires(VorHierarchy* part) {
         JtBrepEdge* edge;
         _jtWFRep->newEdge(edge);
         _jtWFRep->setXYZCurveOnEdge(edge, _jtWFRep->addXYZCurve(curve));
-        if (wire.id == -1 && wire.multiCADCount > 0 && highestId < std::numeric_limits<int>::max()) {
+        if (wire.id == -1 && wire.hasMultiCADData() && highestId < std::numeric_limits<int>::max()) {
             post(VorInfo::VorWARN, "VorBrep::convertToJtBrep\n",
                  "Located wire with multiCAD properties but no id.\n", "Assigning wire an id.\n");
             wire.id = ++highestId;

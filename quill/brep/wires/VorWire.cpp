@@ -37,6 +37,10 @@ _VorWire::~_VorWire() {
     }
 }
 
+bool _VorWire::hasMultiCADData() const {
+    return multiCADCount > 0 || collectObserverEntities(VorLAYER) || collectObserverEntities(VorREFERENCESET);
+}
+
 Jt::SharedPtr<JtLineStyle> _VorWire::lineStyle() const {
     if (type == VorSOLID && width == VorNORMAL) return nullptr;
     const char* const heading = "_VorBrep - _setLineDrawStyle\n";

@@ -17,6 +17,9 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
     explicit _VorWire(int id_) : id(id_) {}
     ~_VorWire() override;
 
+    /// Whether a file needs a record for it: it was given a setting or a property, or is on a layer or in a
+    /// set.
+    bool hasMultiCADData() const;
     Jt::SharedPtr<JtLineStyle> lineStyle() const; ///< null for a solid line of the normal width
     void setLineStyle(const JtLineStyle& style);
 

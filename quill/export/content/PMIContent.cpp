@@ -1,7 +1,9 @@
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
+#include <quill/export/precise/WireRecords.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
@@ -19,7 +21,9 @@ bool holdsPMI(const _VorUnitHierarchy& unit) {
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
-    const std::vector<pmi::WireRecord> wires;
+    std::vector<pmi::WireRecord> wires;
+    if (_VorPart* part = _VorPart::cast(&node); part && part->corePart() && part->corePart()->haveWFRep())
+        wires = wireRecordsOf(*part, _run._faults);
     const _VorPMIDataManager* manager = unit.get_VorPMIDataManager();
     std::optional<_VorPMIDataManager> none;
     if (!manager && !wires.empty()) manager = &none.emplace(node);

@@ -1,5 +1,6 @@
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 
+#include <quill/brep/VorBrep.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -144,21 +145,25 @@ bool checkContent(VorPart& part, VorReferenceSet::DataHint& hint, bool derive) {
 
     int bodies = 0;
     part.numXtBodies(bodies);
+    VorBrep* brep = nullptr;
+    const bool wires = part.getBrep(brep) && brep->numChildren(VorEntity::VorWIRE);
+    const bool precise = bodies || (brep && brep->numChildren(VorEntity::VorREGION));
     const int shapes = part.numPolyLODs() ? part.numPolyShapes(0) : 0;
     bool points = false;
     for (int i = 0; i < shapes; ++i) {
         VorShape* shape = nullptr;
         points |= part.getPolyShape(shape, 0, i) && shape->isOfType(VorEntity::VorPOINTSET);
     }
-    if ((bodies && points) || (!bodies && !shapes))
+    if (const int kinds = wires + precise + points; kinds > 1 || (!kinds && !shapes))
         return refuseContent(
             "Supplied parts content did not match what is expected for a part in a reference set.\n",
             "Part should have brep or pointsets or wires.\n");
-    const auto content = points   ? VorReferenceSet::VorPOINTSET
-                         : bodies ? VorReferenceSet::VorNOHINT
-                                  : VorReferenceSet::VorLIGHTWEIGHT;
-    if (derive && !bodies) hint = content;
-    if (hint == content || (bodies && hint == VorReferenceSet::VorLIGHTWEIGHT)) return true;
+    const auto content = points    ? VorReferenceSet::VorPOINTSET
+                         : wires   ? VorReferenceSet::VorWIREFRAME
+                         : precise ? VorReferenceSet::VorNOHINT
+                                   : VorReferenceSet::VorLIGHTWEIGHT;
+    if (derive && !precise) hint = content;
+    if (hint == content || (precise && hint == VorReferenceSet::VorLIGHTWEIGHT)) return true;
     return refuseContent("Supplied parts content did not match supplied hint.\n");
 }
 
@@ -184,7 +189,13 @@ int _VorReferenceSet::addMember(VorEntity* entity, DataHint hint) {
 
 bool _VorReferenceSet::isInContext(VorEntity& entity) const {
     if (const auto* part = dynamic_cast<const VorPart*>(&entity)) return childThatPlaces(*part);
-    return quill::pmi::pmiOwnerNode(dynamic_cast<const VorPMIEntity*>(&entity)) == &_context;
+    if (const auto* pmi = dynamic_cast<const VorPMIEntity*>(&entity))
+        return quill::pmi::pmiOwnerNode(pmi) == &_context;
+    return std::ranges::any_of(static_cast<_VorAssembly&>(_context).children(), [&](VorEntity* child) {
+        auto* node = static_cast<VorHierarchy*>(child);
+        if (const _VorInstance* instance = _VorInstance::cast(node)) node = instance->originalNode();
+        return node && quill::ownsWire(*node, entity);
+    });
 }
 
 const _VorHierarchy* _VorReferenceSet::childThatPlaces(const VorPart& part) const {

@@ -265,5 +265,5 @@ void ImportRun::assignProperties(JtNode& core, VorHierarchy& node, bool shared) 
     Reader reader(core, node, shared, _callbacks.property, _faults);
     reader.read();
     if (reader.marksOfSets) _sets.keepMarks(node, _path.size(), *reader.marksOfSets);
-    if (!reader.sets.empty()) _sets.create(node, _path.size(), std::move(reader.sets));
+    if (!reader.sets.empty()) _sets.create(node, core, _path.size(), std::move(reader.sets));
 }

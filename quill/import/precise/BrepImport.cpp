@@ -8,6 +8,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/precise/Looks.h>
+#include <quill/import/precise/WireRecords.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtBrepColors.h>
 #include <quill/tarn/precise/JtWrep.h>
@@ -72,7 +73,8 @@ bool isTextured(const JtNode& part) {
 } // namespace
 
 VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* wires, VorEntity* parent,
-                                     VorEntityList* faults, ReferenceSetImport&, TextureCache& textures) {
+                                     VorEntityList* faults, ReferenceSetImport& sets,
+                                     TextureCache& textures) {
     if (!faces && !wires) return nullptr;
     VorEntityPtr<_VorBrep> brep = new _VorBrep;
     if (wires) {
@@ -91,6 +93,16 @@ VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* 
             Looks looks(shapesBelow(*node, JtPolylineSet::classTypeID()), textures, faults);
             for (int w = 0; w < brep->wires.size(); ++w) looks.dress(*brep->wires.at(w), *curves[w]);
         });
+        if (_VorPart* part = dynamic_cast<_VorPart*>(parent);
+            !readWireRecords(*node, *brep, sets, parent, faults)) {
+            if (part) part->setContentLost();
+            const char* const why = "Unable to read the names and line styles of the wires.";
+            post(VorInfo::VorERROR, "VorCADImporter::import()\n", why, "\n", openFailure());
+            addFault(
+                faults,
+                {VorFault::VorWIREFRAME_FAULT, VorFault::VorERROR_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                why, parent);
+        }
     }
     if (faces) {
         brep->setJtBrep(

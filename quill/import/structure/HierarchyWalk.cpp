@@ -33,6 +33,7 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
     walk();
     resolveOverrides();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold
+    _sets.forgetNodes();
     _splitter.reset();
     for (const auto& file : std::exchange(_keptFiles, {})) close(*file);
     return std::move(_root);

@@ -25,7 +25,7 @@ ReferenceSetImport::Node& ReferenceSetImport::openNode(VorHierarchy& node, std::
     return _open.emplace_back(Node{&node, depth, {}, {}, false});
 }
 
-void ReferenceSetImport::create(VorHierarchy& node, std::size_t depth,
+void ReferenceSetImport::create(VorHierarchy& node, const JtNode& core, std::size_t depth,
                                 std::vector<std::pair<int, JtString>> sets) {
     if (!_VorAssembly::cast(&node)) {
         const JtString why = "REFSETXXX property found on non-assembly node.";
@@ -35,6 +35,36 @@ void ReferenceSetImport::create(VorHierarchy& node, std::size_t depth,
     std::ranges::stable_sort(sets, {}, &std::pair<int, JtString>::first);
     Node& owner = openNode(node, depth);
     for (const auto& set : sets) createSet(owner, set.second);
+    if (const VorHierarchy* first = _firsts.try_emplace(&core, First{&core, &node}).first->second.node;
+        first != &node)
+        for (_VorReferenceSet* set : owner.sets) shareWires(*first, *set);
+}
+
+// The copies of an assembly share its parts, whose wires are read only once.
+void ReferenceSetImport::shareWires(const VorHierarchy& first, _VorReferenceSet& copy) {
+    VorReferenceSet* original = nullptr;
+    if (!_VorReferenceSetManager::instance()->findByName(&first, copy.nameText(), original)) return;
+    for (int i = 0; i < original->numMembers(); ++i)
+        if (VorEntity* member = original->member(i); member->isOfType(VorEntity::VorWIRE))
+            copy.addMember(member);
+}
+
+bool ReferenceSetImport::addWire(VorEntity& wire, const JtString& names) {
+    if (_open.empty()) return false;
+    std::vector<JtString> pieces;
+    splitEscapedString(names, ',', pieces);
+    for (const JtString& piece : pieces) {
+        const JtString name = unescaped(piece, &wire);
+        if (VorReferenceSet* set = nullptr;
+            _VorReferenceSetManager::instance()->findByName(_open.back().node, name, set)) {
+            static_cast<_VorReferenceSet*>(set)->addMember(&wire);
+        } else {
+            const JtString why =
+                "Unable to find reference set referred to by \"QUILL MULICAD REFSET\" property. Ignoring...";
+            complain(why, why, &wire, name);
+        }
+    }
+    return true;
 }
 
 void ReferenceSetImport::createSet(Node& owner, const JtString& text) {
@@ -103,7 +133,7 @@ void ReferenceSetImport::applyMarks(const Node& owner) {
     }
 }
 
-JtString ReferenceSetImport::unescaped(const JtString& text, VorHierarchy* node) {
+JtString ReferenceSetImport::unescaped(const JtString& text, VorEntity* node) {
     JtString out = text;
     if (!unescapeString(text, out, escaped))
         complain("Incorrectly formatted reference set value: " + inQuotes(text) + ".",
@@ -111,7 +141,7 @@ JtString ReferenceSetImport::unescaped(const JtString& text, VorHierarchy* node)
     return out;
 }
 
-void ReferenceSetImport::complain(const JtString& line, const JtString& fault, VorHierarchy* node,
+void ReferenceSetImport::complain(const JtString& line, const JtString& fault, VorEntity* node,
                                   const JtString& context) {
     post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, line, lineEnd);
     addFault(_faults,

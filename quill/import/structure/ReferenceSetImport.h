@@ -1,13 +1,15 @@
 #pragma once
 
-#include <quill/tarn/base/text/JtString.h>
+#include <quill/core/VorEntityPtr.h>
+#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/tarn/graph/JtNode.h>
 
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
 class VorEntityList;
-class VorHierarchy;
 class _VorReferenceSet;
 
 namespace quill {
@@ -19,11 +21,16 @@ class ReferenceSetImport {
     explicit ReferenceSetImport(VorEntityList* faults) : _faults(faults) {}
 
     /// The sets of a node by their number, each as "name=member,member".
-    void create(VorHierarchy& node, std::size_t depth, std::vector<std::pair<int, JtString>> sets);
+    void create(VorHierarchy& node, const JtNode& core, std::size_t depth,
+                std::vector<std::pair<int, JtString>> sets);
     /// What the sets of a node are marked with: "mark=name,mark=name".
     void keepMarks(VorHierarchy& node, std::size_t depth, const JtString& marks);
+    /// A wire names its sets itself: "name,name", of the nearest node above that has any. False when none
+    /// has.
+    bool addWire(VorEntity& wire, const JtString& names);
     /// Everything below the node at that depth stands.
     void finish(std::size_t depth);
+    void forgetNodes() { _firsts.clear(); } ///< when the walk is over
 
   private:
     struct Node {
@@ -35,13 +42,18 @@ class ReferenceSetImport {
     };
     Node& openNode(VorHierarchy& node, std::size_t depth);
     void createSet(Node& owner, const JtString& text);
+    static void shareWires(const VorHierarchy& first, _VorReferenceSet& copy);
     void applyMarks(const Node& owner);
-    JtString unescaped(const JtString& text, VorHierarchy* node);
-    void complain(const JtString& line, const JtString& fault, VorHierarchy* node,
-                  const JtString& context = {});
+    JtString unescaped(const JtString& text, VorEntity* node);
+    void complain(const JtString& line, const JtString& fault, VorEntity* node, const JtString& context = {});
 
     VorEntityList* const _faults;
     std::vector<Node> _open; // the outermost first
+    struct First {
+        Jt::SharedPtr<const JtNode> core;
+        VorEntityPtr<VorHierarchy> node;
+    };
+    std::unordered_map<const JtNode*, First> _firsts; // of assemblies that may be read once more
 };
 
 } // namespace quill

@@ -68,7 +68,8 @@ bool PMIExport::refused(const char* message, VorEntity* entity, const FaultConte
 PMIPropData* PMIExport::addGeneric(const Jt::PMIAttrGeneric& record, int id, int nodeId, VorEntity* entity) {
     if (_core.AddPMIDataGeneric(record, tagOf(id, record.referenceType), nodeId))
         return &_core.pmiDataGenericArray().back();
-    refused("Unable to convert PMI.", entity, id, noDesignGroup + "the PMIDataGeneric from the _VorPMIDataManager to the JT PMIDataManager\n");
+    refused("Unable to convert PMI.", entity, id,
+            noDesignGroup + "the PMIDataGeneric from the _VorPMIDataManager to the JT PMIDataManager\n");
     return nullptr;
 }
 
@@ -124,7 +125,8 @@ bool PMIExport::writeFolders() {
         if (!_core.AddPMIDesignGroup(static_cast<const _VorPMIFolderImpl*>(folder)->designGroup,
                                      tagOf(folder->id(), endFolder), _hierarchyId))
             return refused("Unable to convert PMI.", folder->getEntity(), folder->id(),
-                           noDesignGroup + "the PMIDesignGroup from the _VorPMIDataManager to the JT PMIDataManager\n");
+                           noDesignGroup +
+                               "the PMIDesignGroup from the _VorPMIDataManager to the JT PMIDataManager\n");
     return true;
 }
 

@@ -123,7 +123,9 @@ bool PMIExport::mayWrite(const Link& link, const Side& container, const std::vec
     constexpr auto warning = VorFault::VorWARNING_SEVERITY;
     bool holdsGeometry = false;
     if (members) {
-        holdsGeometry = !asContainers && std::ranges::any_of(*members, [](const Link& m) { return isGeometry(m.destination.type); });
+        holdsGeometry = !asContainers && std::ranges::any_of(*members, [](const Link& m) {
+            return isGeometry(m.destination.type);
+        });
     } else if (VorUnitHierarchy* node = container.place ? container.place->unitFrom(_owner) : nullptr;
                !node || !_containers.getContainerFlag(*node, container.id, holdsGeometry)) {
         const char* const why = "Invalid reference to VorPMIContainer";

@@ -172,7 +172,8 @@ void Manager::deletePMIAssociations(std::vector<Association*> records) {
         for (const Association* record : records) deletePMIAssociation(*record);
         return;
     }
-    const auto begin = placeOf(_associations, *records.front()), end = placeOf(_associations, *records.back()) + 1;
+    const auto begin = placeOf(_associations, *records.front()),
+               end = placeOf(_associations, *records.back()) + 1;
     auto next = records.begin();
     auto kept = begin;
     for (auto at = begin; at != end; ++at)

@@ -203,7 +203,8 @@ std::vector<VorPMIAttrAssociation*> Impl::ownRecords() const {
 }
 
 void Impl::forgetDisowned() {
-    for (auto& list : _references) std::erase_if(list, [](const Association* record) { return !record->owner; });
+    for (auto& list : _references)
+        std::erase_if(list, [](const Association* record) { return !record->owner; });
     std::erase_if(_pairs, [](const IntersectionPair& pair) {
         if (pair.origin->owner && pair.intersection->owner) return false;
         pair.origin->owner = pair.intersection->owner = nullptr;

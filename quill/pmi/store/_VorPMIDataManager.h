@@ -52,7 +52,7 @@ class _VorPMIDataManager {
                                    int reason);
     void deletePMIAssociation(const Association& record); ///< one that its owner has forgotten
     void deletePMIAssociations(std::vector<Association*> records);
-    void removePMIAssociations(int first, int count);     ///< below 0 takes the rest; owners are told
+    void removePMIAssociations(int first, int count); ///< below 0 takes the rest; owners are told
 
     const std::vector<VorEntityPtr<VorPMIModelViewList>>& modelViewLists() const { return _lists; }
     void addPMIModelViewList(VorPMIModelViewList& list);

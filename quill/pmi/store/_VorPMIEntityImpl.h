@@ -70,9 +70,9 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
                                  int& reason, int& flag) const;
     int unsetIntersectionReference(int index);
 
-    void forgetDisowned(); ///< the records that no longer name it as their owner; they stay with the node
-    void clearReferences();                    ///< forgets all, those of its sub-entities too
-    void deleteReferences();                   ///< takes all these from the node
+    void forgetDisowned();   ///< the records that no longer name it as their owner; they stay with the node
+    void clearReferences();  ///< forgets all, those of its sub-entities too
+    void deleteReferences(); ///< takes all these from the node
 
   protected:
     explicit _VorPMIEntityImpl(Kind kind) : _kind(kind) {}

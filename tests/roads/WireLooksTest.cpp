@@ -1,0 +1,131 @@
+#include "Road.h"
+
+#include <quill/hierarchy/references/_VorReferenceSet.h>
+
+namespace {
+
+class WireLooks : public RoadTest {
+  protected:
+    WireLooks() {
+        harness->addChild(part);
+        part->setUnits(VorMILLIMETERS);
+        part->setBrep(brep.get());
+        exporter->setExportOption(X::VorTESS_AND_BREP);
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    }
+    VorWire* addWire(int id) {
+        VorWire* wire = VorEntityFactory::createWire(id);
+        const VorEntityPtr<VorPoint> from = VorEntityFactory::createPoint(0, id, 0),
+                                     to = VorEntityFactory::createPoint(1, id, 0);
+        wire->setCurve(VorEntityFactory::createLineCurve(from, to));
+        brep->addChild(wire);
+        return wire;
+    }
+    static VorPart& partOf(VorHierarchy* root) {
+        return *static_cast<VorPart*>(static_cast<VorAssembly*>(root)->child(0));
+    }
+    static VorWire& wireOf(VorHierarchy* root, int index) {
+        VorBrep* found = nullptr;
+        VorWire* wire = nullptr;
+        if (!partOf(root).getBrep(found) || !found->getChild(wire, index))
+            throw std::runtime_error("no such wire");
+        return *wire;
+    }
+    static std::string looksOf(VorWire& wire) {
+        VorString name, key;
+        VorWire::lineType type;
+        VorWire::lineWidth width;
+        VorMaterial* material = nullptr;
+        float custom;
+        int visible, isReference, layer, count;
+        wire.getName(name);
+        wire.getVisibility(visible);
+        wire.getReferenceGeom(isReference);
+        wire.getDrawStyle(type, width, custom);
+        wire.getLayer(layer);
+        wire.getMaterial(material);
+        wire.numProps(count);
+        std::ostringstream out;
+        out << name << " " << visible << isReference << " " << type << "/" << width << "/" << custom << " "
+            << layer << " " << quill::referenceSetNames(wire)
+            << (material ? describe::material(*material) : "");
+        for (int i = 0; i < count; ++i)
+            if (VorProperty* property = nullptr; wire.getProp(i, key, property))
+                out << describe::property(*property);
+        return out.str();
+    }
+
+    const VorEntityPtr<VorAssembly> harness = VorEntityFactory::createAssembly("harness", 1);
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("wires", 1);
+    const VorEntityPtr<VorBrep> brep = VorEntityFactory::createBrep();
+};
+
+TEST_F(WireLooks, comeBackFromEveryExportAndAreNoPMI) {
+    VorWire *full = addWire(5), *wide = addWire(0), *nameless = addWire(-1), *plain = addWire(9);
+    full->setName("axis, 1");
+    full->setVisibility(0);
+    full->setReferenceGeom(1);
+    full->setDrawStyle(VorWire::VorCENTER_DASHED, VorWire::VorTHIN);
+    full->setLayer(0);
+    full->setMaterial(VorEntityFactory::createMaterial());
+    full->addProp(VorEntityFactory::createProperty("a:1:", "two\nlines"));
+    full->addProp(VorEntityFactory::createProperty("count", -3));
+    full->addProp(VorEntityFactory::createProperty("weight", 1e30f));
+    wide->setDrawStyle(VorWire::VorCENTER_DASHED_DASHED, VorWire::VorCUSTOM, 1e35f);
+    for (const char* name : {"A", "B,C"})
+        ASSERT_TRUE(
+            VorEntityFactory::getReferenceSetManager()->createReferenceSet(harness, name)->add(nameless));
+
+    VorEntityPtr<VorHierarchy> model = harness.get();
+    for (const std::string folder : {"first", "second"}) {
+        ASSERT_TRUE(write(model, folder));
+        EXPECT_EQ(codes, Codes());
+        model = read(folder + "/harness.jt");
+        EXPECT_EQ(codes, Codes());
+        int index = 0;
+        for (VorWire* wire : {full, wide, nameless, plain})
+            EXPECT_EQ(looksOf(wireOf(model, index++)), looksOf(*wire));
+        for (VorPart* each : {part.get(), &partOf(model)})
+            EXPECT_EQ(each->numPMI(VorEntity::VorPMIENTITY) + each->numPMIAssociation(), 0);
+        importer->setPMILoadOption(I::VorNONE);
+    }
+    EXPECT_EQ(quill::referenceSetNames(wireOf(model, 2)), "A,B\\,C");
+}
+
+TEST_F(WireLooks, eachCopyOfAnAssemblyHasItsWiresInItsSets) {
+    VorEntityFactory::getReferenceSetManager()->createReferenceSet(harness, "A")->add(addWire(1));
+    const VorEntityPtr<VorAssembly> root = VorEntityFactory::createAssembly("root", 1);
+    root->addChild(harness);
+    root->addChild(VorEntityFactory::createInstance(harness));
+    ASSERT_TRUE(write(root));
+    importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
+    const auto back = read("out/root.jt");
+    EXPECT_EQ(quill::referenceSetNames(wireOf(static_cast<VorAssembly&>(*back).child(0), 0)), "A,A");
+}
+
+TEST_F(WireLooks, aWireIsFoundOnlyThroughItsPart) {
+    VorWire* wire = addWire(1);
+    const VorEntityPtr<VorWire> loose = VorEntityFactory::createWire(2);
+    VorReferenceSet* set = VorEntityFactory::getReferenceSetManager()->createReferenceSet(harness, "A");
+    EXPECT_FALSE(set->add(loose));
+    part->addProp(VorEntityFactory::createProperty("SUBNODE", "1", 0, 0));
+    VorPart* member = nullptr;
+    VorReferenceSet::DataHint hint{};
+    ASSERT_TRUE(set->add(part) && set->member(0, member, hint));
+    EXPECT_EQ(hint, VorReferenceSet::VorWIREFRAME);
+
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    layers.createLayerFilter(harness, "shown")->add(layers.createLayer(1));
+    wire->setLayer(1);
+    for (const auto& [first, last, result] :
+         {std::tuple<VorEntity*, VorEntity*, int>{part, wire, 1}, {nullptr, wire, 0}, {part, loose, 0}}) {
+        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList();
+        if (first) path->append(first);
+        path->append(last);
+        int matched = -1;
+        EXPECT_EQ(layers.matchLayerFilters("shown", path, matched), result);
+        EXPECT_EQ(matched, result);
+    }
+}
+
+} // namespace
