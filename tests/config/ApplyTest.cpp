@@ -177,7 +177,7 @@ TEST_F(ApplyTest, bringsSettingsThatContradictEachOtherIntoLine) {
 
 TEST_F(ApplyTest, setsWhatAllExportersShare) {
     JtString before;
-    getCleanseString(before);
+    quill::getCleanseString(before);
     config->load(file(start() + "Filter {\n MetadataFilter = \"INCLUDE\"\n FilenameSanitizeSet = \"abcabc\"\n"
                                 " FilenameSanitizeSetAdd = \"x\"\n FilenameSanitizeSetDelete = \"ab_\"\n}\n"
                                 "Metadata {\n AddToAssemblies = \"Site\"\n AddToAssemblies = \"Here\"\n"
@@ -185,8 +185,8 @@ TEST_F(ApplyTest, setsWhatAllExportersShare) {
                                 " AddToAllNodes = \"State\"\n AddToAllNodes = \"New\"\n}\n"));
     config->apply(exporter);
     JtString set;
-    getCleanseString(set);
-    setCleanseString(before);
+    quill::getCleanseString(set);
+    quill::setCleanseString(before);
     EXPECT_EQ(set, JtString("cabcx"));
     int exclude = 1;
     VorEntityFactory::createPropertyFilter()->getFilterDirection(exclude);

@@ -49,11 +49,13 @@ template <class Target> Target* targetOf(VorCADExporter* exporter, VorCADImporte
 template <auto set>
 void apply(const Setting& setting, VorCADExporter* exporter, VorCADImporter* importer, VorConfigData& data) {
     using Types = SettingTypes<decltype(+set)>;
+    constexpr auto setter =
+        +set; // clang 19 mixes up the lambdas of different files, if they are called as objects
     auto* target = targetOf<typename Types::Target>(exporter, importer);
     auto* value = dynamic_cast<typename KindOf<typename Types::Value>::Data*>(&data);
     if (!target || !value) return;
     const auto* option = dynamic_cast<VorConfigOptionData*>(&data);
-    if ((option && !option->isOption()) || !set(*target, typename Types::Value(value->getValue())))
+    if ((option && !option->isOption()) || !setter(*target, typename Types::Value(value->getValue())))
         post(VorInfo::VorWARN, "  Config file error:", lineEnd, "  Invalid value for ", setting.token, ": ",
              value->getValue(), lineEnd);
 }
@@ -77,9 +79,10 @@ template <class T> bool isDefault(const T& value, const Initial& initial) {
 template <auto get>
 bool take(const Setting& setting, VorCADExporter* exporter, VorCADImporter* importer, _VorConfigItem& item) {
     using Types = SettingTypes<decltype(+get)>;
+    constexpr auto getter = +get;
     auto* data = dynamic_cast<typename KindOf<typename Types::Value>::Data*>(item.data());
     if (!data) return false;
-    const typename Types::Value value = get(*targetOf<typename Types::Target>(exporter, importer));
+    const typename Types::Value value = getter(*targetOf<typename Types::Target>(exporter, importer));
     data->setValue(value);
     if (setting.written || !isDefault(value, setting.initial)) item.setWritten(true);
     return true;
