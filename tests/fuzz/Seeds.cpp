@@ -5,6 +5,7 @@
 #include <roads/Models.h>
 #include <roads/content/Motion.h>
 #include <roads/content/PMI.h>
+#include <roads/content/Views.h>
 #include <tarn/storage/Samples.h>
 
 #include <cstdio>
@@ -40,10 +41,12 @@ bool writePartitions(const fs::path& folder) {
 
 bool writePMI(const fs::path& folder) {
     const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("pmi", 1);
+    const VorEntityPtr<VorPart> presented = VorEntityFactory::createPart("views", 1);
     content::addPMI(*part);
+    content::addViews(*presented);
     const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
     exporter->setExportPath(folder.c_str());
-    return exporter->exportJt(part);
+    return exporter->exportJt(part) && exporter->exportJt(presented);
 }
 
 // One of each format and matrix type
