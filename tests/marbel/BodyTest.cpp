@@ -33,6 +33,7 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
     const auto offset = [&](int surface, double distance) {
         return make(MBL_STORE_create_offset, {surface, distance});
     };
+    const int seam = edge(circle(0, 1), vertex(xAxis), vertex({-1, 0, 0}));
     const struct {
         const char* name;
         std::vector<int> faces;
@@ -45,6 +46,7 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
         {"dome over the equator", tip(make(MBL_STORE_create_sphere, {origin, {0.6, 0, 0.8}, yAxis, 1}), true),
          2 * pi / 3, 1},
         {"sphere", {ball(2)}, 32 * pi / 3, 2},
+        {"sphere with a seam", {face(make(MBL_STORE_create_sphere, {origin, xAxis, yAxis, 1}), true, {{seam, -seam}})}, 4 * pi / 3, 1},
         {"torus", whole(make(MBL_STORE_create_torus, {origin, zAxis, xAxis, 3, 1})), 6 * pi * pi, 1},
         {"swept circle", can(swept(circle(0, 1))), 2 * pi, 1},
         {"swept spline", can(swept(nurbsCircle(1))), 2 * pi, 1},

@@ -37,6 +37,35 @@ struct Track {
                     0}; // around a closed surface, with the face on the left seen from the surface's normal
 };
 
+/// At a pole the parameters don't tell how far around a loop goes on; the side on which its face lies does.
+void passPoles(std::vector<UV>& places, const Surface& surface, int around, bool sense) {
+    const double period = surface.range(around).period();
+    if (!period) return;
+    UV half;
+    half[around] = period / 2;
+    std::vector<double> widths;
+    for (const UV& uv : places) widths.push_back(length(surface.at(uv + half) - surface.at(uv)));
+    const double tiny = 1e-5 * std::ranges::max(widths);
+    const std::size_t n = places.size(), first = std::ranges::max_element(widths) - widths.begin();
+    if (std::ranges::min(widths) >= tiny) return;
+    std::vector<UV> walked{places[first]};
+    for (std::size_t k = 1; k <= n; ++k) {
+        std::size_t atPole = 0;
+        while (widths[(first + k + atPole) % n] < tiny) ++atPole;
+        if (atPole > 2) return; // a fin runs along the pole
+        const UV last = walked.back();
+        UV pole = places[(first + k) % n], next = places[(first + (k += atPole)) % n];
+        for (int i = 0; i < 2; ++i) pole[i] = surface.range(i).near(pole[i], last[i]), next[i] = surface.range(i).near(next[i], last[i]);
+        if (atPole) {
+            const double way = ((pole[1 - around] > last[1 - around]) == (around == 1)) == sense ? 1 : -1;
+            if ((next[around] - last[around]) * way < 1e-6 * period) next[around] += way * period;
+            for (const UV& side : {last, next}) walked.emplace_back(pole)[around] = side[around];
+        }
+        walked.push_back(next);
+    }
+    places = std::move(walked);
+}
+
 std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface) {
     std::vector<UV> places;
     for (const Fin* fin : loop.fins) {
@@ -55,6 +84,7 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
                     surface.nearest(stretch->curve().at(t), places.empty() ? nullptr : &places.back()));
         }
     }
+    for (int around = 0; around < 2 && !places.empty(); ++around) passPoles(places, surface, around, face.surface.sense);
     return places;
 }
 
@@ -88,7 +118,7 @@ void boundBand(Jt::UVBox<double>& box, const std::vector<Track>& tracks, int aro
     if (upper) box.max[across] = upper->box.max[across];
     if (lower && upper)
         box.max[across] +=
-            period * (std::floor((lower->middle[across] - upper->middle[across]) / period) + 1);
+            period * (std::floor((lower->middle[across] - upper->middle[across]) / period + 1e-9) + 1);
     else if (lower)
         box.max[across] = surface.reach(across, lower->middle[across], true);
     else
