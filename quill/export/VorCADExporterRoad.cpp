@@ -13,9 +13,12 @@
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
+#include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/xt/attributes/FaceAttribsCache.h>
+#include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
 #include <climits>
@@ -63,16 +66,21 @@ class PassingProperties {
 class WritingSession {
   public:
     using Callback = VorCADExporter::XTWriteCB;
-    WritingSession(Callback before, Callback after) : _after(after) {
+    WritingSession(Callback before, Callback after, bool needsKernel) : _after(after) {
         if (before) before();
+        if (needsKernel) _kernel.emplace();
+        if (xtFaceAttribsCache* cache = xtFaceAttribsCache::instance()) cache->untrackAllFaces();
     }
     ~WritingSession() {
+        if (xtFaceAttribsCache* cache = xtFaceAttribsCache::instance()) cache->trackAllFaces();
+        _kernel.reset();
         if (_after) _after();
     }
     WritingSession(const WritingSession&) = delete;
 
   private:
     const Callback _after;
+    std::optional<MarbelScope> _kernel;
 };
 
 } // namespace
@@ -119,10 +127,12 @@ bool ExportRun::run() {
     bool written;
     {
         const pmi::StringConverterScope converter(pmiStringConverters.onExport);
-        const WritingSession session(_exporter._xtPreWriteCB, _exporter._xtPostWriteCB);
+        const WritingSession session(_exporter._xtPreWriteCB, _exporter._xtPostWriteCB,
+                                     isXTInitialised() || _options.is(X::VorAUTO_XTBREP_ON));
         memoryProfile("VOR CAD Exporter before JT file write(s)");
         askAboutFiles(files);
         written = writeFiles(files);
+        _prepared.clear(); // with their temporary bodies, while the kernel runs
         memoryProfile("VOR CAD Exporter after JT file write(s)");
     }
     if (!_toBuffer) startPrograms();
@@ -348,5 +358,8 @@ int _VorCADExporter::exportJt(VorHierarchy* root, VorEntityList*& faults) {
 int _VorCADExporter::exportJt(VorHierarchy* root) {
     Call call(this, className, "exportJt");
     if (call) call.in("rootNode", root);
-    return call.status(exportTree(root, nullptr, nullptr));
+    finishXTEditTracking();
+    const int written = exportTree(root, nullptr, nullptr);
+    assumeXTDataChanged(); // for the other forms, which leave the mark alone
+    return call.status(written);
 }

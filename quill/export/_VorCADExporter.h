@@ -8,7 +8,10 @@
 #include <quill/export/VorCADExporter.h>
 #include <quill/export/files/InfoSegment.h>
 #include <quill/export/levels/LodOptimiser.h>
+#include <quill/export/precise/XTForExport.h>
 #include <quill/tarn/base/SharedPtr.h>
+
+#include <optional>
 
 class JtBrep;
 class JtXTBrep;
@@ -104,7 +107,7 @@ class _VorCADExporter : public VorCADExporter {
     int exportToBuffer(VorHierarchy* root, unsigned char*& buffer, int& length, VorEntityList* faults);
 
     // PreciseJob.cpp
-    Response _processPreciseGeom(VorPart& part, VorEntityList* faults);
+    Response _processPreciseGeom(VorPart& part, std::optional<quill::XTForExport>& xt, VorEntityList* faults);
 
     quill::ExportOptions _options;
     quill::LodParameters _lods;

@@ -91,6 +91,7 @@ class ImportRun {
         bool opened = false;          // the partition, for this visit
         bool keepsAttributes = false; // they stay with the core node, or go with it
         bool takesPMI = false;        // once the nodes stand that it refers to
+        _VorPart* withXT = nullptr;   // whose bodies wait for its units and shapes
         std::size_t partMark = 0, assemblyMark = 0;
 
         int next = 0, end = 0; // the children to visit
@@ -144,7 +145,10 @@ class ImportRun {
     // What it holds
     bool convertContent(Visit& visit);
     void _constructAdvPrims(const Jt::AecShape& shape, _VorPart& part);
-    void takePreciseGeometry(const Visit& visit);
+    void takePreciseGeometry(Visit& visit);
+    void takeXT(Visit& visit, KivPartNode& node, _VorPart& part);
+    void finishXT(const Visit& visit);
+    void _constructSTT(KivPartNode& node, _VorPart& part);
     void takeBrep(KivPartNode& node, _VorPart& part);
     void takeHarnesses(JtWireSet& set, _VorPart& part);
     void _constructULP(Jt::UlpShape& shape, _VorPart& part);

@@ -7,6 +7,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/content/PMIContent.h>
+#include <quill/import/precise/XTImport.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
@@ -56,6 +57,7 @@ constexpr struct Loader {
     int needs = 0;                         // content that has to be there first
 } loaders[] = {
     {VorLateLoad::SHAPES, "shapes", loadLevels},
+    {VorLateLoad::XT_BREP, "XT bodies", loadPendingXT, VorLateLoad::SHAPES},
     {VorLateLoad::PMI, "PMI", loadPendingPMI},
 };
 

@@ -4,10 +4,12 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/precise/XTImport.h>
 #include <quill/journal/Call.h>
 #include <quill/pmi/VorPMIGlyphSetTable.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/xt/session/XTSession.h>
 
 using namespace quill;
 
@@ -127,6 +129,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
     const auto file = Jt::make<OpenFile>(partition);
     KeptOpen kept(options.lateLoad ? file : nullptr);
 
+    const XTImportScope xt(true);
     if (_xtPreReadCB) _xtPreReadCB();
     ImportRun run(*this, options, file->texturesFor(nullptr), faults, info);
     VorEntityPtr<VorHierarchy> root = run.build(partition);
@@ -228,7 +231,10 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
 VorHierarchy* _VorCADImporter::import(const VorString& filename) {
     Call call(this, className, "import");
     if (call) call.in("filename", filename);
-    return call.result(importFrom({.filename = &filename}, nullptr, nullptr));
+    noteXTEditsBeforeImport();
+    VorHierarchy* const root = importFrom({.filename = &filename}, nullptr, nullptr);
+    if (root && _options.stt == VorSTT_LOAD_PASSTHROUGH) startXTEditTracking();
+    return call.result(root);
 }
 
 int _VorCADImporter::applyLayerFilters(VorHierarchy* root) {

@@ -1,4 +1,5 @@
 // Writes the files that fuzzing starts from: small models, each with something else in it.
+#include <quill/marbel/Kernel.h>
 #include <quill/tarn/precise/AecShape.h>
 
 #include <JtBrep/Primitives.h>
@@ -6,6 +7,7 @@
 #include <roads/content/Motion.h>
 #include <roads/content/PMI.h>
 #include <roads/content/Views.h>
+#include <roads/content/XT.h>
 #include <tarn/storage/Samples.h>
 
 #include <cstdio>
@@ -61,6 +63,18 @@ bool writeMotions(const fs::path& folder) {
     return true;
 }
 
+// The bodies by themselves, and a file around them
+bool writeBodies(const fs::path& folder, const fs::path& files) {
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("bodies", 1);
+    const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
+    content::addXT(*part);
+    if (!exporter->setExportPath(files.c_str()) || !exporter->exportJt(part)) return false;
+    part->addBody(xt::prism(3), xt::Checked());
+    for (int i = 0, body = 0; part->getBrep(i, body); ++i)
+        if (MB_PART_transmit(1, &body, (folder / std::to_string(i)).c_str(), {})) return false;
+    return true;
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -69,9 +83,10 @@ int main(int argc, char** argv) {
         fs::create_directories(fs::path(argv[1]) / target);
         return fs::path(argv[1]) / target;
     };
-    VorEntityFactory::init();
-    const bool written =
-        writePartitions(folderOf("open")) && writePMI(folderOf("open")) && writeMotions(folderOf("motion"));
+    VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON);
+    const bool written = writePartitions(folderOf("open")) && writePMI(folderOf("open")) &&
+                         writeMotions(folderOf("motion")) &&
+                         writeBodies(folderOf("bodies"), folderOf("open"));
     VorEntityFactory::fini();
     return !written;
 }

@@ -147,11 +147,8 @@ TEST_F(NodeContent, TolerancesComeInTheUnitOfThePart) {
     EXPECT_EQ(chordal, 2.5);
 }
 
-TEST_F(NodeContent, WhatIsNotThereYetSaysSo) {
-    Messages errors(VorInfo::VorERROR);
+TEST_F(NodeContent, ANewPartHasNoPMIAndNoFrames) {
     EXPECT_FALSE(part->addPMI(nullptr));
-    EXPECT_FALSE(part->convertBrep());
-    EXPECT_NE(errors.text().find("not supported yet"), std::string::npos);
     EXPECT_EQ(part->numPMI(VorEntity::VorPMIENTITY), 0);
     EXPECT_EQ(part->numFrames(), 0);
 }

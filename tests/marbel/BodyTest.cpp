@@ -46,7 +46,10 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
         {"dome over the equator", tip(make(MBL_STORE_create_sphere, {origin, {0.6, 0, 0.8}, yAxis, 1}), true),
          2 * pi / 3, 1},
         {"sphere", {ball(2)}, 32 * pi / 3, 2},
-        {"sphere with a seam", {face(make(MBL_STORE_create_sphere, {origin, xAxis, yAxis, 1}), true, {{seam, -seam}})}, 4 * pi / 3, 1},
+        {"sphere with a seam",
+         {face(make(MBL_STORE_create_sphere, {origin, xAxis, yAxis, 1}), true, {{seam, -seam}})},
+         4 * pi / 3,
+         1},
         {"torus", whole(make(MBL_STORE_create_torus, {origin, zAxis, xAxis, 3, 1})), 6 * pi * pi, 1},
         {"swept circle", can(swept(circle(0, 1))), 2 * pi, 1},
         {"swept spline", can(swept(nurbsCircle(1))), 2 * pi, 1},
@@ -229,4 +232,25 @@ TEST_F(Bodies, meshesBecomeSheetsWithBordersOrSolids) {
         EXPECT_EQ(holding({made})->numFacetBody(), 1);
         EXPECT_EQ(meshOf(*holding({made})).open, facets == 4 ? 0 : 3);
     }
+}
+
+TEST_F(Bodies, aConeWithSeamAndParameterLinesEndsAtItsTip) {
+    const int cone = make(MBL_STORE_create_cone, {origin, zAxis, xAxis, 1, -pi / 4}), foot = vertex(xAxis);
+    const int rim = edge(0, foot, foot), seam = edge(0, foot, vertex(zAxis)),
+              wall = face(cone, true, {{rim, seam, -seam}});
+    int loop = 0, fin = 0;
+    OK(MBL_FACE_ask_loop(wall, 0, loop));
+    for (const std::vector<double>& ends :
+         {std::vector{0., 0., 2 * pi, 0.}, {2 * pi, 0, 2 * pi, 1}, {0, 1, 0, 0}}) {
+        const int line = make(MBL_STORE_create_bcurve, {1, 2, 2, false, ends, 8650, 2, {2, 2}, {0, 1}});
+        OK(MBL_LOOP_ask_fin(loop, fin, fin));
+        OK(MBL_FIN_attach_curve(fin, make(MBL_STORE_create_spcurve, {cone, line}), true));
+    }
+    const int made = prepared(body({wall, lid(0, rim, false)}));
+    double box[6];
+    OK(MB_TOPOL_find_box(made, box));
+    EXPECT_NEAR(box[2], 0, 1e-9);
+    EXPECT_NEAR(box[5], 1, 1e-9);
+    EXPECT_EQ(faultsOf(made), std::set<int>());
+    EXPECT_NEAR(meshOf(*holding({made})).volume, pi / 3, 0.01);
 }

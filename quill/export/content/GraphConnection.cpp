@@ -122,6 +122,8 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     } else {
         block.applySharedAttributes(faults);
     }
+    if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
+        part->autoPopulateXTFaceColors(faults);
     if (_VorLayerManager::isEnabled()) _VorLayerManager::instance()->exportLayers(&node, faults);
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance()) sets->exportReferenceSets(&node);
     applyCae(*block.units()); // it copies shapes, with all that was said of them

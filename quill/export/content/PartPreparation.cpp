@@ -90,7 +90,7 @@ void FileExport::preparePart(_VorPart& part) {
 
     if (exporter._partPreCB) _response = exporter._partPreCB(&exporter, &part, done, _run._partsTotal);
     if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
-        _response = exporter._processPreciseGeom(part, _run._faults);
+        _response = exporter._processPreciseGeom(part, prepared->xt, _run._faults);
         _anyProcessed = true;
     }
 

@@ -23,10 +23,8 @@ bool hasContent(_VorPart& part) {
     VorBrep* brep = nullptr;
     VorWrep* wires = nullptr;
     VorAdvPrimSet* solids = nullptr;
-    int bodies = 0;
-    part.numXtBodies(bodies);
     part.getAdvPrim(solids);
-    return part.hasShapes() || part.getBrep(brep) || bodies > 0 || part.getWrep(wires) || solids ||
+    return part.hasShapes() || part.getBrep(brep) || part.hasXTBrepData() || part.getWrep(wires) || solids ||
            part.hasULP() || part.hasSTT() || isAnnotated(part);
 }
 

@@ -14,6 +14,7 @@
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
+#include <quill/xt/sharing/Sharing.h>
 
 #include <sstream>
 
@@ -136,10 +137,18 @@ void FileExport::traceBounds() const {
     post(VorInfo::VorMESSAGE, thick);
 }
 
+void FileExport::shareXT() {
+    std::vector<_VorPart*> parts;
+    for (int number : _content.parts) parts.push_back(&part(number));
+    exportXTSharing(_run._options.chosen(X::VorEXPORT_XT_GEOM_SHARING), parts, &_run.node(_file.head),
+                    _run._faults);
+}
+
 bool FileExport::save() {
     JtPartition& partition = *_file.partition;
     _run.useStoredBounds(_file, false);
     if (_VorDebug::testOption(_VorDebug::VorEXPORT_BBOX, 1)) traceBounds();
+    shareXT();
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
     writeInfoSegment(partition, _run._exporter._infoTexts);

@@ -33,6 +33,7 @@ class PreparedPart {
 
     int filesLeft;
     std::uint64_t features = 0; ///< that every file with the part needs
+    std::optional<XTForExport> xt;
 
   private:
     _VorPart& _part;
@@ -77,6 +78,7 @@ class FileExport {
 
     bool isWhole() const;
     bool breakOff() const;
+    void shareXT();
     bool save();
     void traceBounds() const;
     bool lackDirectory() const;

@@ -9,6 +9,7 @@
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/JtLib.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/xt/session/XTSession.h>
 
 using quill::Call;
 using quill::post;
@@ -114,6 +115,18 @@ void quill::writeInfoSegment(JtPartition& partition, const InfoTexts& texts) {
     info.insert("JT_PROP_TARN_BUILD", JtLib::build());
     info.insert("JT_PROP_QUILL_VERSION", VorVersion::version());
     info.insert("JT_PROP_QUILL_BUILD", VorVersion::build());
+    const auto tell = [&](const char* key, bool (*versionOf)(VorString&), const char* name) {
+        if (VorString version; versionOf(version))
+            info.insert(key, core(version));
+        else
+            post(VorInfo::VorWARN, "VorCADExporter::exportJt\n",
+                 "Unable to retrieve version information for ", name, "\n");
+    };
+    if (isXTInitialised()) {
+        tell("JT_PROP_MARBEL_VERSION", getMarbelKernelVersionString, "Marbel");
+        tell("JT_PROP_MENDER_VERSION", getMenderVersionString, "Mender");
+        tell("JT_PROP_LOOM_VERSION", getLoomVersionString, "Loom");
+    }
     unsigned major, minor;
     JtLib::getVersion(major, minor);
     if (major == 9 && minor == 5) info.insert("JT_PROP_ISO_VERSION", "14306:2012");

@@ -98,8 +98,7 @@ void PreciseJob::prepareLiveBrep(_VorBrep& brep) {
 }
 
 VorEntityPtr<VorTessParams> PreciseJob::absoluteLevel(int level, double diagonal) {
-    const VorEntityPtr<VorTessParams> params = new _VorTessParams;
-    *params = *_exporter.lods().levels[level];
+    const VorEntityPtr<VorTessParams> params = copyOfLevel(level);
     params->setParameter(Option::VorTESSELLATION_RELATIVE_CHORDAL, 0); // first: a relative one ends at 1
     if (_exporter.determineChordalType(level) != X::VorRELATIVE) return params;
     const bool known = diagonal > 0 && std::isfinite(diagonal);

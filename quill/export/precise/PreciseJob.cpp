@@ -8,24 +8,27 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtWrep.h>
 
 #include <numbers>
 
-VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node, VorEntityList* faults) {
+VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
+                                                              std::optional<quill::XTForExport>& xt,
+                                                              VorEntityList* faults) {
     _VorPart& part = *_VorPart::cast(&node);
     if (!VorInfo::isFiltered(VorInfo::VorDEBUG))
         quill::post(VorInfo::VorDEBUG, "_VorCADExporter::_processPreciseGeom\n", part.nameText(), "\n");
     // Most parts are meshes alone, which need no unit.
     if (!part.hasPreciseGeometry() && !_options.is(VorGENERATE_STT_ON)) return VorRESPONSE_CONTINUE;
-    return quill::PreciseJob(*this, part, faults).run();
+    return quill::PreciseJob(*this, part, xt.emplace(part), faults).run();
 }
 
 namespace quill {
 
-PreciseJob::PreciseJob(_VorCADExporter& exporter, _VorPart& part, VorEntityList* faults)
-    : _exporter(exporter), _part(part), _faults(faults), _name(part.nameText().utf8()) {}
+PreciseJob::PreciseJob(_VorCADExporter& exporter, _VorPart& part, XTForExport& xt, VorEntityList* faults)
+    : _exporter(exporter), _part(part), _xt(xt), _faults(faults), _name(part.nameText().utf8()) {}
 
 VorCADExporter::Response PreciseJob::run() {
     _VorBrep::tessPerRegion = is(X::VorTESS_PER_REGION_ON);
@@ -34,8 +37,9 @@ VorCADExporter::Response PreciseJob::run() {
     if (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF)) cleanse();
     if (const VorEntityPtr<_VorBrep> brep = _part.brep(); brep && processBrep(*brep) == X::VorRESPONSE_ABORT)
         return X::VorRESPONSE_ABORT;
-    if (processXT() == X::VorRESPONSE_ABORT) return X::VorRESPONSE_ABORT;
+    processXT();
     _processSTT();
+    filterXTIds();
     processWrep();
     return X::VorRESPONSE_CONTINUE;
 }
@@ -50,6 +54,12 @@ bool PreciseJob::goesOn(int levelsDone) const {
     return !_exporter._statusCB ||
            _exporter._statusCB(_exporter._statusData, X::VorSTATUS_LOD_COUNT, levelsDone,
                                _exporter.getNumLODs(), "") != X::VorRESPONSE_ABORT;
+}
+
+VorEntityPtr<VorTessParams> PreciseJob::copyOfLevel(int level) const {
+    const VorEntityPtr<VorTessParams> params = new _VorTessParams;
+    *params = *_exporter.lods().levels[level];
+    return params;
 }
 
 void PreciseJob::settleUnits() {

@@ -18,7 +18,7 @@ namespace quill {
 class PreciseJob {
   public:
     using X = VorCADExporter;
-    PreciseJob(_VorCADExporter& exporter, _VorPart& part, VorEntityList* faults);
+    PreciseJob(_VorCADExporter& exporter, _VorPart& part, XTForExport& xt, VorEntityList* faults);
 
     X::Response run();
 
@@ -26,6 +26,7 @@ class PreciseJob {
     using Levels = std::vector<VorEntityPtr<VorTessParams>>;
 
     // PreciseJob.cpp
+    VorEntityPtr<VorTessParams> copyOfLevel(int level) const;
     void settleUnits();
     void _processULP();
     void cleanse();
@@ -41,8 +42,13 @@ class PreciseJob {
 
     // XTExport.cpp
     void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
-    X::Response processXT();
+    void processXT();
+    void collectXTLooks(VorEntityList* buckets);
+    void tessellateXT(const JtVec<int>& bodies);
+    void addXTTessProperties();
+    void attachXT();
     void _processSTT();
+    void filterXTIds();
 
     bool is(X::Options option) const { return _exporter.options().is(option); }
     bool goesOn(int levelsDone) const; ///< asks the host
@@ -53,10 +59,10 @@ class PreciseJob {
 
     _VorCADExporter& _exporter;
     _VorPart& _part;
+    XTForExport& _xt;
     VorEntityList* const _faults;
     const std::string _name;
     Jt::SharedPtr<JtBrep> _liveBrep; // that is meshed and written
-    JtVec<int> _xtParts;             // kernel bodies that were made of it
 };
 
 } // namespace quill

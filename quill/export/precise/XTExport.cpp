@@ -1,21 +1,251 @@
 #include <quill/export/precise/PreciseJob.h>
 
-// Kernel bodies can't be made of a B-rep or written yet.
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/export/precise/XTForExport.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/marbel/Bridge.h>
+#include <quill/shapes/VorTriStripSet.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/shapes/_VorTessParams.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/xt/VorXT.h>
+#include <quill/xt/bodies/_VorXTBody.h>
+
+// Kernel bodies on their way into a file: those of the part, and those that its JT B-rep becomes.
 
 namespace quill {
+namespace {
 
-void PreciseJob::convertToXT() {
-    if (_liveBrep && is(X::VorAUTO_XTBREP_ON)) {
-        const std::string problem = "Problem creating XT brep for part '" + _name + "'.";
-        const char* const instead = "Reverting to JT brep for this part...";
-        fault(VorFault::VorXT_FAULT, problem + " " + instead, {}, nullptr, VorFault::VorERROR_SEVERITY);
-        post(VorInfo::VorERROR, "VorCADExporter::export\n", problem, "\n", instead, "\n");
-    }
-    if (_exporter._xtBrepCheck) _exporter._xtBrepCheck(_liveBrep.get(), nullptr, _exporter._xtBrepCheckData);
+using Params = VorTessParams;
+
+JtXTBrep* containerOf(const _VorPart& part) {
+    JtXTBrep* brep = nullptr;
+    return part.getJtXTBrep(brep) ? brep : nullptr;
 }
 
-VorCADExporter::Response PreciseJob::processXT() { return X::VorRESPONSE_CONTINUE; }
+std::vector<_VorXTBody*> editableBodiesOf(_VorPart& part) {
+    std::vector<_VorXTBody*> bodies;
+    for (VorEntity* body : part.xtBodies()) bodies.push_back(&impl(*static_cast<VorXTBody*>(body)));
+    return bodies;
+}
 
-void PreciseJob::_processSTT() {}
+Jt::SharedPtr<JtXTBrep> holding(const JtVec<int>& bodies) {
+    const auto brep = Jt::make<JtXTBrep>();
+    return !bodies.empty() && brep->appendXtPart(bodies) ? brep : nullptr;
+}
+
+void saveForDebugging(const JtVec<int>& bodies, const std::string& name) {
+    if (!bodies.empty() && _VorDebug::testOption(_VorDebug::VorXT_SAVE_FILE, 1))
+        Jt::XtUtil::SaveFile(bodies.length(), bodies.data(), name.c_str(), false);
+}
+
+} // namespace
+
+XTForExport::XTForExport(_VorPart& part) : _part(part), _own(containerOf(part)) {
+    if (_own) part.setJtXTBrep(_own.clone().get());
+}
+
+XTForExport::~XTForExport() {
+    _part.deleteXTMonikers();
+    if (containerOf(_part)) _part.setJtXTBrep(_own.get()); // unless the light form has pushed it out
+    if (MB_ENTITY_delete(temporaryBodies.length(), temporaryBodies.data()) && !temporaryBodies.empty())
+        post(VorInfo::VorWARN, "VorCADExporter::_partitionExport()\n",
+             "Problem cleaning up temp XT bodies\n");
+}
+
+void PreciseJob::convertToXT() {
+    JtVec<int>& made = _xt.temporaryBodies;
+    if (_liveBrep && is(X::VorAUTO_XTBREP_ON)) {
+        memoryProfile("VOR CAD Exporter Brep Process before JT->XT Brep");
+        VorXT::convertJTBrepToXTBrep(_liveBrep.get(), _part.getUnitsValue(), made);
+        memoryProfile("VOR CAD Exporter Brep Process after JT->XT Brep");
+        // A body that the part won't take would be missing in the file.
+        const bool heldBytes = containerOf(_part) && !containerOf(_part)->appendXtPart({});
+        if (heldBytes ||
+            !std::ranges::all_of(made, [](int body) { return passesXTBodyFilter(kernelBodyType(body)); })) {
+            MB_ENTITY_delete(made.length(), made.data());
+            made.clear();
+        }
+        if (!made.empty() && _part.numPMIAssociation())
+            VorXT::xtPMIAssociate(holding(made).get(), _liveBrep.get());
+        saveForDebugging(made, _name);
+        if (made.empty()) {
+            const std::string problem = "Problem creating XT brep for part '" + _name + "'.";
+            const char* const instead = "Reverting to JT brep for this part...";
+            fault(VorFault::VorXT_FAULT, problem + " " + instead, {}, nullptr, VorFault::VorERROR_SEVERITY);
+            post(VorInfo::VorERROR, "VorCADExporter::export\n", problem, "\n", instead, "\n");
+        }
+    }
+    if (_exporter._xtBrepCheck)
+        _exporter._xtBrepCheck(_liveBrep.get(), holding(made).get(), _exporter._xtBrepCheckData);
+    if (!made.empty()) _liveBrep.reset();
+}
+
+void PreciseJob::processXT() {
+    const JtVec<int>& made = _xt.temporaryBodies;
+    if (!containerOf(_part) && made.empty()) return;
+    if (!_part.applyXTMonikers(_faults)) {
+        int id = 0;
+        _part.getId(id);
+        if (!_name.empty())
+            post(VorInfo::VorERROR, "VorPart::applyMonikerAttribs()\n",
+                 "Insufficient Moniker data found for VorPart(", _name, ", ", id,
+                 "). Part will be written without Moniker information.\n");
+        _part.deleteXTMonikers();
+    }
+    for (_VorXTBody* body : editableBodiesOf(_part)) body->_registerPMIEntityIds(&_part);
+
+    // Bodies that the host couldn't see came with their shapes, and pass on with them.
+    JtVec<int> bodies = made, held;
+    if (isXTInitialised() && containerOf(_part)) containerOf(_part)->getPart(held);
+    bodies.insert(bodies.end(), held.begin(), held.end());
+    const bool meshed = !is(X::VorBREP_ONLY) && !bodies.empty();
+    if (meshed) {
+        memoryProfile("VOR CAD Exporter Brep Process before XT tess");
+        saveForDebugging(held, _name);
+        tessellateXT(bodies);
+        memoryProfile("VOR CAD Exporter Brep Process after XT tess");
+    } else {
+        collectXTLooks(nullptr);
+    }
+    for (int body : made) _part.addBrep(body);
+    if (meshed) addXTTessProperties();
+    if (!is(X::VorTESS_ONLY)) attachXT();
+}
+
+// In any case the XT materials of the faces become their colours in the kernel.
+void PreciseJob::collectXTLooks(VorEntityList* buckets) {
+    bool failed = false;
+    for (_VorXTBody* body : editableBodiesOf(_part)) {
+        int error = 0;
+        if (body->_collectFaceAttribBuckets(buckets, error, buckets) && !error) continue;
+        fault(VorFault::VorXT_FAULT, "Problem generating materials for XT.", {}, body,
+              buckets ? VorFault::VorERROR_SEVERITY : VorFault::VorWARNING_SEVERITY);
+        if (!buckets) post(VorInfo::VorWARN, "Problem generating materials for XT\n");
+        failed = true;
+    }
+    if (failed && buckets) buckets->clear(); // the kernel's colours are left
+}
+
+void PreciseJob::tessellateXT(const JtVec<int>& bodies) {
+    const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
+    collectXTLooks(buckets);
+    if (!_xt.temporaryBodies.empty() && !_part.brep()->prepareAttributeBuckets(buckets)) {
+        fault(VorFault::VorXT_TESSELLATION_FAULT,
+              "Unable to process colors. Rendered XT B-rep may display incorrectly.");
+        post(VorInfo::VorWARN, "XT tessellation\n", "prepareAttributeBuckets() failed.\n");
+    }
+
+    const std::vector<_VorXTBody*> editable = editableBodiesOf(_part);
+    const bool textured = editable.empty() ? _part.brep() && _part.brep()->texCoordGeneration
+                                           : editable.back()->isTexCoordGenerationOn();
+
+    for (int level = 0; level < _exporter.getNumLODs(); ++level) {
+        const VorEntityPtr<Params> params = copyOfLevel(level);
+        params->setParameter(Params::VorTESSELLATION_RELATIVE_CHORDAL,
+                             int(_exporter.determineChordalType(level) == X::VorRELATIVE));
+        Jt::SharedPtrVec<JtTriStripSet> sets;
+        VorEntityList* faults = _faults;
+        VorXT::tessXTBrep(holding(bodies).get(), params, textured, level, *buckets, sets, faults,
+                          _part.getUnitsValue(), &_part);
+        if (faults && faults != _faults) faults->unref();
+        for (const auto& set : sets) {
+            const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
+            if (set && _VorShape::cast(shape)->init(set.get())) _part.addTempShape(shape, level);
+        }
+    }
+}
+
+// They are in metres, like the bodies.
+void PreciseJob::addXTTessProperties() {
+    double scale = 1;
+    if (!VorXT::unitsToMeters(_part.getUnitsValue(), scale)) {
+        fault(VorFault::VorUNITS_FAULT, "Invalid part unit for XT brep. Assuming meters...");
+        post(VorInfo::VorWARN, "_VorCADExporter::_processPreciseGeom\n", "Invalid part unit for XT brep\n",
+             "Assuming meters...\n");
+    }
+    JtBox3f box;
+    if (containerOf(_part)) containerOf(_part)->getBBox(box);
+    Levels levels;
+    for (int level = 0; level < _exporter.getNumLODs(); ++level) {
+        Params& params = *levels.emplace_back(copyOfLevel(level));
+        double chord = 0, length = 0;
+        params.getParameter(Params::VorTESSELLATION_CHORDAL, chord);
+        params.getParameter(Params::VorTESSELLATION_LENGTH, length);
+        if (_exporter.determineChordalType(level) != X::VorRELATIVE)
+            chord *= scale;
+        else
+            chord = box.valid() ? chord * box.diagonal() : 0.005;
+        params.setParameter(Params::VorTESSELLATION_RELATIVE_CHORDAL, 0); // first: a relative one ends at 1
+        params.setParameter(Params::VorTESSELLATION_CHORDAL, chord);
+        params.setParameter(Params::VorTESSELLATION_LENGTH, length * scale);
+    }
+    _addTessProperties(levels);
+}
+
+void PreciseJob::attachXT() {
+    JtXTBrep* const brep = containerOf(_part);
+    if (!brep || !_part.corePart()) return;
+    JtVec<int> bodies;
+    int error = 0;
+    if (isXTInitialised()) brep->getPart(bodies);
+    const auto kind = categoriseFacetGeometry(bodies, error);
+    const bool mixed = kind == VorXTBody::VorFACET_GEOMETRY_TYPE_MIXED,
+               facets = mixed || kind == VorXTBody::VorFACET_GEOMETRY_TYPE_ALL;
+    if (facets && !is(X::VorJT_VERSION_AUTO) &&
+        _exporter.options().below(mixed ? X::VorJT_VERSION_106 : X::VorJT_VERSION_103)) {
+        const std::string text = "Part '" + _name +
+                                 (mixed ? "' has mixed (hybrid) XT facet data, and requested JT file version "
+                                          "is earlier than supported JT file version (10.6)."
+                                        : "' has XT facet data, and requested JT file version is earlier "
+                                          "than supported JT file version (10.3).");
+        fault(VorFault::VorXT_FAULT, text + "XT data will not be output for part.");
+        post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, lineEnd,
+             "XT data will not be output for part...", lineEnd);
+        return;
+    }
+    _part.corePart()->setXTBrep(brep);
+    markFeatures(xtBrep);
+    if (facets) markFeatures(mixed ? hybridXt : facetXt);
+}
+
+void PreciseJob::_processSTT() {
+    if (is(X::VorGENERATE_STT_OFF) || (!is(X::VorGENERATE_STT_ON) && !_part.stt())) return;
+    const auto warn = [&](const std::string& text, const char* end) {
+        fault(VorFault::VorSTT_FAULT, text);
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", text, end);
+    };
+    if (!containerOf(_part)) {
+        if (is(X::VorGENERATE_STT_ON))
+            warn("XTBrep missing from part. Cannot generate STT without XTbrep.", "\n");
+        return;
+    }
+    // Without a kernel nobody can have changed the bodies.
+    const bool unchanged = is(X::VorGENERATE_STT_PASSTHROUGH) && (!isXTInitialised() || !isXTDataChanged());
+    const bool passes = unchanged && _part.checkSTTChecksums(_faults, false);
+    if (unchanged && !passes)
+        warn("Loaded STT is missing expected checksum. Regenerating for PASSTHROUGH.", " \n");
+    memoryProfile("VOR CAD Exporter before VorPart::generateSTT");
+    if (!passes && !_part.generateSTT(_faults)) {
+        warn("Unable to generate STT.", "\n");
+    } else if (_part.corePart()) {
+        _part.corePart()->setFerit(_part.stt());
+        markFeatures(stt);
+    }
+    memoryProfile("VOR CAD Exporter after VorPart::generateSTT");
+}
+
+void PreciseJob::filterXTIds() {
+    int filter = 0;
+    VorEnvironment::getOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, filter);
+    if (int conflicts = 0; containerOf(_part) && (filter == 1 || filter == 3))
+        VorXT::filterXTIDAttribute(&_part, conflicts);
+}
 
 } // namespace quill

@@ -5,6 +5,7 @@
 #include <quill/journal/Call.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/precise/Ferit.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/tarn/storage/JtPartition.h>
 

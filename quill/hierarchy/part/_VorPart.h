@@ -17,6 +17,9 @@ void leaveXTSharingGroup(VorPart& part); ///< a group that is left empty goes to
 }
 class _VorBrep;
 class _VorULP;
+namespace Jt {
+class Ferit;
+}
 
 class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy {
   public:
@@ -57,6 +60,12 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int applyXTMonikers(VorEntityList* faults); ///< onto the kernel bodies, for one file
     int deleteXTMonikers();                     ///< from them again
     int autoPopulateXTFaceColors(VorEntityList* faults);
+    /// Its node in the file, while the bodies wait to be loaded.
+    Jt::SharedPtr<KivPartNode>& pendingXT() { return _pendingXT; }
+
+    Jt::SharedPtr<Jt::Ferit>& stt() { return _stt; }
+    int generateSTT(VorEntityList* faults);
+    bool checkSTTChecksums(VorEntityList* faults, bool report);
 
     /// 2 when the part's shapes were made from attributes of single face groups.
     enum SceneGraphOrigin : int { originPlain = 0, originFaceGroups = 2 };
@@ -117,6 +126,8 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     VorEntityPtr<VorAdvPrimSet> _advPrims;
     std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
     Jt::SharedPtr<JtXTBrep> _xtBrep;
+    Jt::SharedPtr<KivPartNode> _pendingXT;
+    Jt::SharedPtr<Jt::Ferit> _stt;
     std::vector<VorEntityPtr<VorEntity>> _xtBodies;
 
     VorEntityPtr<VorEntity> _brep, _wrep;

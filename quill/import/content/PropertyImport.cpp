@@ -16,6 +16,7 @@
 #include <quill/import/content/KeyTests.h>
 #include <quill/import/content/PMIViewImport.h>
 #include <quill/tarn/graph/JtNode.h>
+#include <quill/xt/session/XTSession.h>
 
 #include <optional>
 
@@ -105,6 +106,7 @@ bool Reader::takeUnits(const JtString& key, const JtString& value) {
         complain({"VorCADImporter::import( )", "Invalid unit property: \"" + value}, VorFault::VorUNITS_FAULT,
                  "Invalid unit property: \"" + value + "\".", value);
     _units->unitNode().setUnits(VorUnits(unit));
+    if (isXTInitialised()) setXTSessionUnits(unit == VorUNKNOWN ? VorMETERS : VorUnits(unit));
     return true;
 }
 

@@ -60,7 +60,9 @@ using HandedOut = std::unique_ptr<float, Free>;
 
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.
 bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
-    const bool hasFaces = part.hasXTBrepData() || part.ulp() || (part.brep() && part.brep()->hasFaces());
+    // Bytes that no kernel has read can't be tessellated again.
+    const bool hasBodies = part.testLoadFlags(_VorPart::loadXTBrep) || !part.xtBodyTags().empty();
+    const bool hasFaces = hasBodies || part.ulp() || (part.brep() && part.brep()->hasFaces());
     const bool hasWires = part.brep() && part.brep()->hasWires();
     switch (_options.brep) {
     case I::VorBREP_ONLY:
@@ -77,11 +79,13 @@ bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
 }
 
 // It comes before the shapes, since it decides which of those are read.
-void ImportRun::takePreciseGeometry(const Visit& visit) {
+void ImportRun::takePreciseGeometry(Visit& visit) {
     auto* const node = visit.as<KivPartNode>();
     _VorPart* const owner = _VorPart::cast(_VorPart::cast(visit.made) ? visit.made : visit.parent);
-    if (!node || !owner || _options.brep == I::VorNO_GEOM) return;
-    if (_options.brep != I::VorTESS_ONLY) takeBrep(*node, *owner);
+    if (!node || !owner) return;
+    _constructSTT(*node, *owner);
+    if (_options.brep == I::VorNO_GEOM) return;
+    if (_options.brep != I::VorTESS_ONLY) takeXT(visit, *node, *owner), takeBrep(*node, *owner);
     for (const Jt::SharedPtr<JtNode>& child : node->children())
         if (auto* const ulp = Jt::as<Jt::UlpShape>(child.get())) _constructULP(*ulp, *owner);
 }
@@ -226,7 +230,7 @@ void ImportRun::reportMissing(const Visit& visit) const {
     const auto* unit = visit.as<KivMetaDataNode>();
     if (!unit) return;
     const auto* part = visit.as<KivPartNode>();
-    const bool hasBrep = part && (part->haveXTBrep() || part->haveLibra() || part->haveFerit());
+    const bool hasBrep = part && part->haveLibra();
     const auto report = [&](const char* what) {
         const std::string why = std::string(what) + " can't be read yet. Skipping...";
         warnOfImport(why);

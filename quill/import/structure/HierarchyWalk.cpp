@@ -141,6 +141,7 @@ void ImportRun::takeContent(Visit& visit) {
 
 void ImportRun::leave(Visit& visit) {
     if (visit.end) importCaeGroup(visit);
+    if (visit.withXT) finishXT(visit);
     _sets.finish(_path.size());
     if (visit.takesPMI) takePMI(visit);
     tellAfter(visit);

@@ -69,6 +69,10 @@ class Saving {
             if (attrib->def->record.name == MB_ATT_cached) return; // says something of this run only
             if (!std::ranges::count(_defs, attrib->def)) _defs.push_back(attrib->def);
         }
+        // The bytes don't depend on which kind of attribute came first.
+        std::ranges::stable_sort(entity.attribs, {}, [](const Attrib* attrib) {
+            return std::string_view(attrib->def->record.name);
+        });
         forEachChild(entity, [&](Entity& child) { number(child); });
         _numbers.emplace(&entity, std::uint32_t(_entities.size()));
         _entities.push_back(&entity);

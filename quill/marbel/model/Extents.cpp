@@ -55,7 +55,9 @@ void passPoles(std::vector<UV>& places, const Surface& surface, int around, bool
         if (atPole > 2) return; // a fin runs along the pole
         const UV last = walked.back();
         UV pole = places[(first + k) % n], next = places[(first + (k += atPole)) % n];
-        for (int i = 0; i < 2; ++i) pole[i] = surface.range(i).near(pole[i], last[i]), next[i] = surface.range(i).near(next[i], last[i]);
+        for (int i = 0; i < 2; ++i)
+            pole[i] = surface.range(i).near(pole[i], last[i]),
+            next[i] = surface.range(i).near(next[i], last[i]);
         if (atPole) {
             const double way = ((pole[1 - around] > last[1 - around]) == (around == 1)) == sense ? 1 : -1;
             if ((next[around] - last[around]) * way < 1e-6 * period) next[around] += way * period;
@@ -72,7 +74,8 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
         if (const auto flat = uvStretchOf(*fin, face)) {
             UV shift;
             const std::size_t first = places.size();
-            for (double t : flat->samples()) {
+            for (double t :
+                 fin->curve.shape()->curve().samples(flat->from, flat->to)) { // as they bend in space
                 const Point p = flat->curve().at(t);
                 for (int i = 0; i < 2 && first && places.size() == first; ++i)
                     shift[i] = surface.range(i).near(p[i], places.back()[i]) - p[i];
@@ -84,7 +87,8 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
                     surface.nearest(stretch->curve().at(t), places.empty() ? nullptr : &places.back()));
         }
     }
-    for (int around = 0; around < 2 && !places.empty(); ++around) passPoles(places, surface, around, face.surface.sense);
+    for (int around = 0; around < 2 && !places.empty(); ++around)
+        passPoles(places, surface, around, face.surface.sense);
     return places;
 }
 

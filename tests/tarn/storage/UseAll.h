@@ -35,7 +35,8 @@ inline double useAll(JtPartition& partition) {
                     for (std::size_t i = 0; image.levels[level] && i < image.levelBytes(level); ++i)
                         sum += static_cast<const unsigned char*>(image.levels[level])[i];
         }
-        if (auto* part = Jt::as<KivPartNode>(node)) sum += part->ensureBrep() + part->ensurePMI();
+        if (auto* part = Jt::as<KivPartNode>(node))
+            sum += part->ensureBrep() + part->ensureXTBrep() + part->ensureFerit() + part->ensurePMI();
         if (auto* primitives = Jt::as<Jt::AecShape>(node)) sum += usePrimitives(*primitives);
         const auto* shape = Jt::as<JtShape>(node);
         if (!shape) continue;

@@ -1,0 +1,171 @@
+#include <quill/import/precise/XTImport.h>
+
+#include <quill/core/VorEnvironment.h>
+#include <quill/core/containers/_VorEntityList.h>
+#include <quill/core/system/MemoryProfile.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/ImportRun.h>
+#include <quill/marbel/Bridge.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/storage/JtPartition.h>
+#include <quill/xt/VorXT.h>
+#include <quill/xt/VorXTEntityFactory.h>
+#include <quill/xt/attributes/FaceAttribsCache.h>
+#include <quill/xt/bodies/_VorXTBody.h>
+#include <quill/xt/sharing/Sharing.h>
+
+using namespace quill;
+using I = VorCADImporter;
+using Environment = VorEnvironment;
+
+// XT bodies and STT data of a part.
+
+namespace {
+
+/// Gives the part its container. False unless that has bodies, or bytes that only wait for a kernel.
+bool readXT(KivPartNode& node, _VorPart& part) {
+    const Jt::HeavyData stored = node.heavyData(KivPartNode::XTBREP); // the file's node stays packed
+    if (!stored.ensure()) return false;
+    auto* const brep = Jt::as<JtXTBrep>(stored.value().get());
+    if (!brep->hasContent()) return !isXTInitialised();
+    memoryProfile("VOR CAD Importer before part's set XT Brep");
+    part.setJtXTBrep(brep);
+    memoryProfile("VOR CAD Importer after part's set XT Brep");
+    return !isXTInitialised() || brep->numBodies() > 0;
+}
+
+bool isUnreadable(KivPartNode& node) { return !Jt::HeavyData(node.heavyData(KivPartNode::XTBREP)).ensure(); }
+
+/// The finest shapes of a node, for a part whose own were left out in favour of its bodies.
+_VorPart::Levels shapesInFile(KivPartNode& node, TextureCache& textures) {
+    const VorEntityPtr<_VorPart> holder = new _VorPart;
+    const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
+    ImportOptions options;
+    options.brep = I::VorBREP_AND_TESS;
+    options.shapes = I::VorHIGH_LOD;
+    for (const Jt::SharedPtr<JtNode>& child : node.children())
+        if (child->isA(JtRangeLOD::classTypeID()))
+            ImportRun(*importer, options, textures, nullptr).loadLevels(child, *holder);
+    return holder->polyShapes();
+}
+
+// A file keeps only colours with the faces. Their materials and textures are those of the shapes on them.
+void setXTFaceAttribsCaches(const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
+                            TextureCache& textures) {
+    xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
+    if (!cache) return;
+    cache->addXTMaterialsFromBodies(bodies.data(), bodies.length());
+    const auto finestOf = [](const _VorPart::Levels& levels) {
+        VorEntityPtr<_VorEntityList> sets = new _VorEntityList(0);
+        if (!levels.empty())
+            for (const VorEntityPtr<VorEntity>& shape : levels[0])
+                if (shape->typeID() == VorEntity::VorTRISTRIPSET) sets->append(shape);
+        return sets;
+    };
+    VorEntityPtr<_VorEntityList> shapes = finestOf(part.polyShapes());
+    if (shapes->length() == 0) shapes = finestOf(shapesInFile(node, textures));
+    if (shapes->length() > 0) cache->addAttribsFromShapes(bodies.data(), bodies.length(), shapes);
+}
+
+void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList* faults) {
+    memoryProfile("_VorCADImporter::_buildHierarchyHelper before MBBody->XTBody");
+    if (part.generateXTBodies(&node) < 1)
+        addFault(faults, {VorFault::VorXT_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                 "Failed to generate XT bodies for editing.", &part);
+    int filter = 0;
+    Environment::getOption(Environment::VorXT_FILTER_ATTRIBUTES, filter);
+    if (int conflicts = 0; filter == 1 || filter == 2) VorXT::filterXTIDAttribute(&part, conflicts);
+    memoryProfile("_VorCADImporter::_buildHierarchyHelper after MBBody->XTBody");
+}
+
+/// Once the part has its units and its shapes.
+void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache& textures,
+                VorEntityList* faults) {
+    JtXTBrep* brep = nullptr;
+    JtVec<int> bodies;
+    if (!isXTInitialised() || !part.getJtXTBrep(brep) || !brep->getPart(bodies)) return;
+    setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
+    if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
+        _menderPreprocessBodies(brep);
+    setXTFaceAttribsCaches(bodies, node, part, textures);
+    if (const Jt::RefCounted* key = brep->geometrySharingKey())
+        _VorXTSharingManager::instance()->assignToGroup(&part, key);
+    if (forEditing) generateXTBodiesForEditing(node, part, faults);
+}
+
+} // namespace
+
+XTImportScope::XTImportScope(bool endsSharing) : _endsSharing(endsSharing) {
+    if (isXTInitialised()) _units = resolved(sessionUnits) == VorUNKNOWN ? VorMETERS : resolved(sessionUnits);
+}
+
+XTImportScope::~XTImportScope() {
+    if (_units == VorUNKNOWN || !isXTInitialised()) return;
+    setXTSessionUnits(_units);
+    if (_endsSharing) _VorXTSharingManager::instance()->clearImportSharing();
+}
+
+void ImportRun::takeXT(Visit& visit, KivPartNode& node, _VorPart& part) {
+    if (!node.haveXTBrep()) return;
+    JtPartition* const file = node.partition();
+    if (_options.lateLoad && file && isXTInitialised() && isAtLeast95(visit.major, visit.minor) &&
+        !part.testLoadFlags(_VorPart::loadComplete | _VorPart::loadXTBrep)) {
+        part.pendingXT() = &node;
+        part.setLoadFlags(file,
+                          _VorPart::loadXTBrep |
+                              (_options.xtEdit == I::VorXTBREP_FOR_EDIT_ON ? _VorPart::loadXTBrepMore : 0),
+                          0);
+        return;
+    }
+    memoryProfile("VOR CAD Importer before XT Brep load");
+    if (!readXT(node, part)) {
+        if (isUnreadable(node)) part.setContentLost();
+        post(VorInfo::VorWARN, "VorCADImporter::import", lineEnd, "Failed to load XT B-Rep of VorPart",
+             lineEnd);
+        fault(VorFault::VorXT_FAULT, "Failed to load XT B-Rep of VorPart.", &part);
+    }
+    memoryProfile("VOR CAD Importer after XT Brep load");
+    visit.withXT = &part;
+}
+
+void ImportRun::finishXT(const Visit& visit) {
+    _processXT(*visit.as<KivPartNode>(), *visit.withXT, _options.xtEdit == I::VorXTBREP_FOR_EDIT_ON,
+               _textures, _faults);
+    memoryProfile("VOR CAD Importer after XT Brep process");
+}
+
+bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
+    _VorPart& part = *_VorPart::cast(&unit.unitNode());
+    const Jt::SharedPtr<KivPartNode> node = std::exchange(part.pendingXT(), nullptr);
+    const XTImportScope scope(false); // parts that are loaded one by one still find their group
+    memoryProfile("VOR late-load before XT Brep load");
+    if (!node || !readXT(*node, part)) {
+        post(VorInfo::VorWARN, "VorLateLoad::loadXT", lineEnd, "Failed to late-load XT B-Rep of VorPart",
+             lineEnd);
+        return node && !isUnreadable(*node);
+    }
+    TextureCache textures;
+    _processXT(*node, part, part.testLoadFlags(_VorPart::loadXTBrepMore), textures, nullptr);
+    memoryProfile("VOR late-load after XT Brep process");
+    return true;
+}
+
+void ImportRun::_constructSTT(KivPartNode& node, _VorPart& part) {
+    if (!node.haveFerit()) return;
+    memoryProfile("VOR CAD Importer before STT load");
+    const Jt::HeavyData stored = node.heavyData(KivPartNode::FERIT);
+    const auto data = stored.ensure() ? Jt::as<Jt::Ferit>(stored.value()) : nullptr;
+    if (!data) {
+        post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to load STT.\n");
+        fault(VorFault::VorSTT_FAULT, "Unable to load STT.", &part);
+    }
+    memoryProfile("VOR CAD Importer after STT load");
+    if (_options.brep == I::VorTESS_ONLY || _options.brep == I::VorNO_GEOM) {
+        const char* const why = "XT B-Rep was not loaded. Regeneration of STT data will fail on export.";
+        post(VorInfo::VorWARN, "VorCADImporter::import()", why);
+        fault(VorFault::VorSTT_FAULT, why, &part);
+    } else if (data) {
+        setXTSTTLoaded(true);
+        part.stt() = data;
+    }
+}

@@ -1,0 +1,257 @@
+#include "content/XT.h"
+#include "Models.h"
+#include "Road.h"
+
+#include <quill/export/_VorCADExporter.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/marbel/Bridge.h>
+#include <quill/marbel/model/Session.h>
+#include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/precise/XtGate.h>
+#include <quill/xt/session/XTSession.h>
+
+#include <gmock/gmock.h>
+
+using content::addXT;
+using content::describeXT;
+using testing::Contains;
+using testing::IsEmpty;
+using xt::Checked;
+using xt::Ptr;
+
+namespace {
+
+struct WithKernel {
+    WithKernel() { VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON); }
+    ~WithKernel() { VorEntityFactory::fini(); }
+};
+
+class XTRoad : WithKernel, public RoadTest {
+  protected:
+    XTRoad() {
+        exporter->setExportOption(X::VorMONOLITHIC);
+        importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
+    }
+
+    static Ptr<VorPart> pin(const char* name = "pin") {
+        Ptr<VorPart> part = VorEntityFactory::createPart(name, 1);
+        addXT(*part);
+        return part;
+    }
+    static VorPart& partOf(VorHierarchy* root, int index = 0) {
+        if (root->typeID() == VorEntity::VorASSEMBLY) root = static_cast<VorAssembly*>(root)->child(index);
+        return *static_cast<VorPart*>(root);
+    }
+    Ptr<VorHierarchy> through(VorHierarchy* root) {
+        const std::string below = "out" + std::to_string(++_trips);
+        EXPECT_TRUE(write(root, below));
+        written = codes;
+        return read(below + "/" + describe::text(root->name()) + ".jt");
+    }
+    /// In units of the part
+    static double meshVolume(VorPart& part) {
+        std::vector<Jt::SharedPtr<JtShape>> shapes;
+        _VorPart::cast(&part)->collectLODShapeNodes(0, shapes);
+        double volume = 0;
+        for (const auto& shape : shapes)
+            shape->forEachTriangle(
+                [&](const JtVec3f* p, const JtVec3f*) { volume += dot(p[0], cross(p[1], p[2])) / 6; });
+        return volume;
+    }
+    static int numKernelEntities() {
+        int count = 0;
+        marbel::kernel().forEach([&](marbel::Entity&) { ++count; });
+        return count;
+    }
+    static int numBodies(VorPart& part) {
+        int count = 0;
+        part.numXtBodies(count);
+        return count;
+    }
+    /// Ends the library with all that it holds, and starts it anew.
+    void restart(VorEntityFactory::marbelOption kernel) {
+        exporter.reset(), importer.reset();
+        VorEntityFactory::fini(), VorEntityFactory::fini();
+        VorEntityFactory::init(kernel), VorEntityFactory::init();
+        exporter = VorEntityFactory::createCADExporter();
+        importer = VorEntityFactory::createCADImporter();
+        exporter->setExportOption(X::VorMONOLITHIC);
+        importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
+    }
+
+    static constexpr double pinVolume = 9424.8;
+    Codes written;
+
+  private:
+    int _trips = 0;
+};
+
+} // namespace
+
+TEST_F(XTRoad, idsMonikersAndLooksSurviveEachTrip) {
+    const Ptr<VorPart> part = pin();
+    const std::string before = describeXT(*part);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        Ptr<VorHierarchy> model = part.get();
+        for (int trip = 0; trip < 3; ++trip) {
+            model = through(model);
+            EXPECT_THAT(written, IsEmpty());
+            EXPECT_THAT(codes, IsEmpty());
+            EXPECT_EQ(_VorPart::cast(&partOf(model))->testLoadFlags(_VorPart::loadXTBrep),
+                      late == I::VorLATE_LOAD_ON);
+            EXPECT_EQ(describeXT(partOf(model)), before);
+            EXPECT_EQ(partOf(model).numPolyLODs(), 0);
+        }
+    }
+}
+
+TEST_F(XTRoad, shapesAreMadeOnceInUnitsOfThePartWithTheirTolerances) {
+    exporter->setExportOption(X::VorABSOLUTE);
+    VorTessParams* finest = nullptr;
+    exporter->getLODParams(0, finest);
+    const Ptr<VorTessParams> level = finest;
+    level->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL, 0);
+    level->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, 0.02);
+    exporter->setLODParams(0, level);
+    const Ptr<VorHierarchy> edited = through(pin());
+    importer->setBrepLoadOption(I::VorTESS_ONLY);
+    const Ptr<VorHierarchy> model = through(edited);
+    EXPECT_EQ(numBodies(partOf(model)), 0);
+    EXPECT_EQ(partOf(model).numPolyShapes(0), 3);
+    EXPECT_NEAR(meshVolume(partOf(model)), pinVolume, 0.005 * pinVolume);
+    VorTessParams* read = nullptr;
+    double chord = 0;
+    ASSERT_TRUE(partOf(model).getTessParams(0, read));
+    Ptr<VorTessParams>(read)->getParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord);
+    EXPECT_NEAR(chord, 0.02, 1e-6);
+}
+
+TEST_F(XTRoad, anImportedBodyIsEditedAndSetAgain) {
+    const Ptr<VorPart> part = pin();
+    xt::F::setUnits(VorINCHES, Checked());
+    const Ptr<VorHierarchy> model = through(part);
+    VorUnits units;
+    xt::F::getUnits(units, Checked());
+    EXPECT_EQ(units, VorINCHES);
+
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    xt::facesOf(body)[0]->setXTMaterial(xt::color(0, 0, 1), Checked());
+    xt::facesOf(body)[1]->setEntityId(999, Checked());
+    xt::F::setUnits(VorMILLIMETERS, Checked());
+    ASSERT_TRUE(partOf(model).setBody(body, Checked()));
+    const std::string edited = describeXT(partOf(model));
+    EXPECT_THAT(edited, testing::AllOf(testing::HasSubstr("colour 0 0 1 1"), testing::HasSubstr("face 999")));
+    EXPECT_EQ(describeXT(partOf(through(through(model)))), edited);
+}
+
+TEST_F(XTRoad, bodiesThatNobodyEditsPassOnWithOrWithoutAKernel) {
+    const std::string before = describeXT(*pin());
+    importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_OFF);
+    ASSERT_TRUE(write(through(pin()), "with"));
+    restart(VorEntityFactory::VorMARBEL_OFF);
+    {
+        const Ptr<VorHierarchy> model = read("with/pin.jt");
+        EXPECT_NEAR(meshVolume(partOf(model)), pinVolume, 0.03 * pinVolume);
+        ASSERT_TRUE(write(model, "without"));
+        EXPECT_THAT(codes, IsEmpty());
+    }
+    restart(VorEntityFactory::VorMARBEL_ON);
+    EXPECT_EQ(describeXT(partOf(read("without/pin.jt"))), before);
+}
+
+TEST_F(XTRoad, anExportLeavesTheKernelAsItWasAndWritesTheSameAgain) {
+    const Ptr<VorPart> part = pin();
+    ASSERT_TRUE(write(part, "first"));
+    const int entities = numKernelEntities();
+    ASSERT_TRUE(write(part, "second"));
+    EXPECT_EQ(numKernelEntities(), entities);
+    EXPECT_TRUE(files("first") == files("second"));
+}
+
+TEST_F(XTRoad, partsThatShareTheirDataComeBackAsAGroup) {
+    const auto model = models::assembly("kit", {pin("a"), pin("b"), pin("c")});
+    VorXTSharingManager& manager = *xt::F::getXTSharingManager();
+    exporter->setExportOption(X::VorGEOM_SHARING_ALL);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        const Ptr<VorHierarchy> back = through(model);
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(describeXT(partOf(back, i)), describeXT(partOf(model, i)));
+        ASSERT_EQ(manager.numGroups(), 1);
+        EXPECT_EQ(manager.getGroup(0)->num(), 3);
+    }
+    EXPECT_EQ(manager.numGroups(), 0);
+    exporter->setExportOption(X::VorGEOM_SHARING_OFF);
+    const Ptr<VorHierarchy> apart = through(model);
+    EXPECT_EQ(numBodies(partOf(apart)), 1);
+    EXPECT_EQ(manager.numGroups(), 0);
+}
+
+TEST_F(XTRoad, bytesThatDoNotDecodeAreReportedAndKept) {
+    const auto block = Jt::make<Jt::XtBlock>();
+    block->bytes = {1, 2, 3};
+    block->slots = {{0}};
+    const auto part = models::part("odd");
+    part->setUnits(VorMETERS);
+    _VorPart::cast(part)->setJtXTBrep(new JtXTBrep(block, 0));
+    const Ptr<VorHierarchy> model = through(through(part));
+    EXPECT_EQ(codes, Codes{VorFault::VorXT_FAULT});
+    EXPECT_TRUE(_VorPart::cast(&partOf(model))->hasXTBrepData());
+    EXPECT_EQ(partOf(model).numPolyShapes(0), 1);
+}
+
+TEST_F(XTRoad, facetBodiesNeedTheirVersion) {
+    const double corners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0};
+    const Ptr<VorXTMesh> mesh = xt::F::createXTMesh(Checked());
+    mesh->addFacets(1, corners, nullptr, Checked());
+    VorEntityList *made = nullptr, *faults = nullptr;
+    ASSERT_TRUE(xt::F::createXTBodies(mesh, made, faults, Checked()));
+    const Ptr<VorEntityList> bodies = made;
+    const Ptr<VorPart> part = VorEntityFactory::createPart("scan", 1);
+    part->setUnits(VorMETERS);
+    xt::F::setUnits(VorMETERS, Checked());
+    ASSERT_TRUE(part->addBody(static_cast<VorXTBody*>((*bodies)[0]), Checked()));
+    EXPECT_EQ(numBodies(partOf(through(part))), 1);
+    exporter->setExportOption(X::VorJT_VERSION_102);
+    const Ptr<VorHierarchy> old = through(part);
+    EXPECT_THAT(written, Contains(VorFault::VorXT_FAULT));
+    EXPECT_EQ(numBodies(partOf(old)), 0);
+    EXPECT_EQ(partOf(old).numPolyShapes(0), 1);
+}
+
+TEST_F(XTRoad, becomeLightGeometryWithTheirColours) {
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
+    const Ptr<VorHierarchy> model = through(pin());
+    EXPECT_TRUE(partOf(model).hasULP());
+    EXPECT_EQ(partOf(model).numPolyShapes(0), 3);
+    EXPECT_NEAR(meshVolume(partOf(model)), pinVolume, 0.3 * pinVolume);
+}
+
+TEST_F(XTRoad, sttDataPassThroughOnlyWhileNothingChanged) {
+    const Ptr<VorPart> part = pin();
+    auto& data = _VorPart::cast(part)->stt() = Jt::make<Jt::Ferit>();
+    data->entries = 2;
+    data->checksums[0] = data->checksums[1] = {{true}};
+    exporter->setExportOption(X::VorGENERATE_STT_PASSTHROUGH);
+    importer->setSTTLoadOption(I::VorSTT_LOAD_PASSTHROUGH);
+    // Only the plain forms of import and export track edits.
+    const auto pass = [&](VorHierarchy* model, const std::string& below) {
+        exporter->setExportPath((directory / below).c_str());
+        EXPECT_TRUE(exporter->exportJt(model));
+        return Ptr<VorHierarchy>(importer->import((directory / below / "pin.jt").c_str()));
+    };
+    quill::setXTSTTLoaded(true);
+    quill::startXTEditTracking();
+    const Ptr<VorHierarchy> second = pass(pass(part, "a"), "b");
+    EXPECT_TRUE(partOf(second).hasSTT());
+
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(second).getBody(0, body, Checked()));
+    xt::facesOf(body)[1]->setEntityId(1, Checked());
+    ASSERT_TRUE(partOf(second).setBody(body, Checked()));
+    EXPECT_FALSE(partOf(pass(second, "c")).hasSTT());
+    EXPECT_FALSE(partOf(through(part)).hasSTT());
+    EXPECT_THAT(written, Contains(VorFault::VorSTT_FAULT));
+}
