@@ -1,6 +1,10 @@
 // Writes the files that fuzzing starts from: small models, each with something else in it.
 #include <quill/marbel/Kernel.h>
+#include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/AecShape.h>
+#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtWrep.h>
+#include <quill/tarn/precise/UlpShape.h>
 
 #include <JtBrep/Primitives.h>
 #include <roads/Models.h>
@@ -12,6 +16,48 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <numbers>
+
+namespace {
+
+// A disk as a B-rep and in the light form, and its rim as a wire and as a bundle
+Jt::SharedPtr<KivPartNode> preciseGeometry() {
+    Jt::SharedPtr<JtBrepNURBSXYZCurve> rim;
+    JtBrepNURBSXYZCurve::constructCircularArc({1, 0, 0}, {}, {0, 0, 1}, 2 * std::numbers::pi, rim);
+    const double knots[] = {0, 0, 1, 1}, corners[] = {-2, -2, 0, 2, -2, 0, -2, 2, 0, 2, 2, 0};
+    const auto plane = Jt::make<JtBrepNURBSSurface>();
+    plane->set(1, 1, 2, 2, knots, knots, corners, 3);
+
+    const auto brep = Jt::make<JtBrep>();
+    const auto wires = Jt::make<JtWFRep>();
+    JtBrepEdge* edge;
+    for (JtBrep* each : {static_cast<JtBrep*>(wires.get()), brep.get()})
+        each->newEdge(edge), each->setXYZCurveOnEdge(edge, each->addXYZCurve(rim));
+    JtBrepRegion* region;
+    JtBrepShell* shell;
+    JtBrepFace* face;
+    JtBrepLoop* loop;
+    JtBrepCoedge* coedge;
+    brep->newRegionOnBrep(region), brep->newShellOnRegion(region, shell), brep->newFaceOnShell(shell, face);
+    brep->newLoopOnFace(face, loop), brep->newCoedgeOnLoop(loop, coedge), brep->setEdgeOnCoedge(coedge, edge);
+    loop->setAntiHoleLoopFlag(true);
+    face->setSurfaceIndex(brep->addSurface(plane));
+
+    const auto light = Jt::make<Jt::UlpShape>();
+    light->setUlp(Jt::BrepConversion::GenerateUlpBrep(*brep, {}),
+                  Jt::make<Jt::ParamMesh>(Jt::UlpMeshOption()));
+    const auto wrep = Jt::make<JtWrep>();
+    wrep->nodes.resize(1);
+    wrep->harnesses.push_back({1, {{2, rim, 0, 0}}, {{3, 1, {{4, 1}}}}});
+    const auto harnesses = Jt::make<JtWireSet>();
+    harnesses->setWrep(wrep);
+
+    const auto part = Jt::make<KivPartNode>();
+    part->setBrep(brep), part->setWFRep(wires), part->appendChild(light), part->appendChild(harnesses);
+    return part;
+}
+
+} // namespace
 
 namespace {
 
@@ -30,9 +76,9 @@ bool writePartitions(const fs::path& folder) {
     nested->setStorageLocation(make<JtFSStorageLocation>(JtString("nested.jt")));
     const auto primitives = make<Jt::AecShape>();
     for (const prims::Sample& sample : prims::allSamples({})) primitives->addPrimitives({sample.primitive});
-    const SharedPtr<JtPartition> models[] = {with(primitives),      make<JtPartition>(), with(surface(3, 4)),
-                                             with(surface(20, 20)), with(textured),      with(nested),
-                                             everything()};
+    const SharedPtr<JtPartition> models[] = {
+        with(primitives), make<JtPartition>(), with(surface(3, 4)), with(surface(20, 20)),
+        with(textured),   with(nested),        everything(),        with(preciseGeometry())};
     int number = 0;
     for (const auto& model : models) {
         const fs::path name = folder / (std::to_string(number++) + ".jt");

@@ -8,6 +8,10 @@
 #include <quill/attributes/VorTexImage.h>
 #include <quill/attributes/VorTexImageDescription.h>
 #include <quill/attributes/VorTransform.h>
+#include <quill/brep/VorCurve.h>
+#include <quill/brep/VorLoop.h>
+#include <quill/brep/VorSurface.h>
+#include <quill/brep/VorWire.h>
 #include <quill/cae/VorCaeColorbar.h>
 #include <quill/cae/VorCaeManager.h>
 #include <quill/core/VorEntityFactory.h>
@@ -287,6 +291,20 @@ const Enumeration enumerations[] = {
     {enumText(VorUnits()), VorMILS,
      "VorUNKNOWN, VorMICROMETERS, VorMILLIMETERS, VorCENTIMETERS, VorDECIMETERS, VorMETERS, VorKILOMETERS, "
      "VorINCHES, VorFEET, VorYARDS, VorMILES, VorMILS"},
+    {enumText(VorCurve::VorCurveType()), VorCurve::DEGENERATE_CURVE,
+     "SPLINE, STRAIGHT, CIRCULAR_ARC, ELLIPTIC_ARC, PARABOLIC_ARC, HYPERBOLIC_ARC, COMPOSITE, "
+     "RATIONAL_SPLINE, DEGENERATE_CURVE"},
+    {enumText(VorLoop::VorHoleType()), VorLoop::Vor_HOLE, "Vor_NOT_SET, Vor_ANTIHOLE, Vor_HOLE"},
+    {enumText(VorSurface::VorSurfaceType()), VorSurface::PLANAR_QUADRILATERAL,
+     "SCULPTURED, PLANE, CYLINDER, CONE, SPHERE, TORUS, SURFACE_OF_REVOLUTION, EXTRUDED_SURFACE, "
+     "RULED_SURFACE, QUADRIC_SURFACE, PLANAR_CIRCULAR, PLANAR_QUADRILATERAL"},
+    {enumText(VorWire::lineType()), VorWire::VorRAILWAY,
+     "VorSOLID, VorDASHED, VorDOTTED, VorDASHED_DOTTED, VorDASHED_DOTTED_DOTTED, VorLONG_DASHED, "
+     "VorCENTER_DASHED_DASHED, VorINVISIBLE, VorCENTER_DASHED, VorLONG_DASHED_DOTTED, "
+     "VorLONG_DASHED_DOUBLE_DOTTED, VorLONG_DASHED_TRIPLE_DOTTED, VorLONG_DASHED_DOUBLE_SHORT_DASHED, "
+     "VorUNDULATING, VorSOLID_WITH_ZIGZAGS, VorRAILWAY"},
+    {enumText(VorWire::lineWidth()), VorWire::VorCUSTOM,
+     "VorNORMAL, VorTHICK, VorTHIN, VorORIGINAL, VorCUSTOM"},
     {enumText(VorVertexPool::Binding()), VorVertexPool::VorVERTEX, "VorNONE, VorVERTEX"},
     {enumText(VorVertexPool::TextureChannelBindings()), VorVertexPool::Vor4D_CHANNEL_BINDINGS,
      "VorNO_CHANNEL_BINDINGS, Vor1D_CHANNEL_BINDINGS, Vor2D_CHANNEL_BINDINGS, Vor3D_CHANNEL_BINDINGS, "

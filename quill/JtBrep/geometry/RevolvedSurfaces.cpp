@@ -91,7 +91,7 @@ template <class T> void RevolvedSurface<T>::initParamGrid(JtParaSurfTessellator<
     int nu = steps(radii[0], range.width()), nv = radii[1] > 0 ? steps(radii[1], range.height()) : 1;
     if (closesInV() && nv == 2) nv = 3; // two steps around a tube would flatten it
     // A radius near the limits asks for the finest steps both ways, which would fill the memory.
-    const double excess = std::sqrt(double(nu) * nv / 1e6);
+    const double excess = std::sqrt(double(nu) * nv / quill::mostCells);
     if (excess > 1) {
         nu = int(nu / excess) + 1;
         nv = int(nv / excess) + 1;

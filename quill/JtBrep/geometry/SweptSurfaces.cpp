@@ -86,6 +86,26 @@ void SpunSurface<T>::evaluateTangents(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<
 }
 
 template <class T>
+void SpunSurface<T>::evaluateTangentsNormal(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& du, JtVec3<T>& dv,
+                                            JtVec3<T>& normal) const {
+    evaluateTangents(uv, p, du, dv);
+    normal = unit(cross(du, dv));
+    T range[2];
+    curve().getParamRange(range);
+    const T step = T(1e-3) * (range[1] - range[0]);
+    if (length(dv) > T(0.01) * step * length(du)) return;
+    JtVec3<T> there, along, around;
+    evaluateTangents({uv[0] + (2 * uv[0] < range[0] + range[1] ? step : -step), uv[1]}, there, along, around);
+    normal = unit(cross(along, around));
+}
+
+template <class T>
+void SpunSurface<T>::evaluateNormal(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& normal) const {
+    JtVec3<T> du, dv;
+    evaluateTangentsNormal(uv, p, du, dv, normal);
+}
+
+template <class T>
 void SpunSurface<T>::evaluateGrid(const JtVec<T>& us, const JtVec<T>& vs, JtVec<JtVec3<T>>& points) const {
     if (us.empty() || vs.empty()) throwStdException(JtSTATE);
     points.resize(us.size() * vs.size());

@@ -46,6 +46,10 @@ template <class T> class SpunSurface : public ProfileSurface<T> {
     void normalize() override;
     void print(std::FILE* out) const override;
     void getBBox(JtVec3<T>& min, JtVec3<T>& max) const override; ///< of samples
+    // On the axis, the normal is that of a place a little further along the profile.
+    void evaluateTangentsNormal(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& du, JtVec3<T>& dv,
+                                JtVec3<T>& normal) const override;
+    void evaluateNormal(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& normal) const override;
 
   protected:
     T extent() const override { return _angle; }

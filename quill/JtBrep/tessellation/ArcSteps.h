@@ -7,6 +7,8 @@
 
 namespace quill {
 
+constexpr double mostCells = 1e6; ///< of the grid of one face
+
 /// The angle between samples of a circle: no chord sags by more than `chordal` or turns by more than
 /// `angular`, where these are positive; never more than a quarter turn. The sine keeps its digits where the
 /// cosine of a small angle on a large circle would round to 1.

@@ -125,7 +125,9 @@ void BrepTessellation::run() {
             if (!hasNewSamples(f, pass)) return;
             buildLoops(f, worker);
             _faces[f].complete = false;
-            if (mayRefine(_faces[f]) && refineCrossings(f, worker)) refine(_faces[f]);
+            if (pass == 0 && refineSlimLoops(f)) refine(_faces[f]);
+            if (_params.tessLogicType() == JtBrepTessParams::tRefine && refineCrossings(f, worker))
+                refine(_faces[f]);
         });
         if (!again)
             forFaces([&](Index f, Worker& worker) {
@@ -133,7 +135,7 @@ void BrepTessellation::run() {
                 _faces[f].complete = true;
                 if (!completeFace(f, worker)) refine(_faces[f]);
             });
-        _angularTol = std::max(angleOf(_angularTol) / 2, leastAngularTol);
+        _angularTol = std::min(angleOf(_angularTol), std::max(angleOf(_angularTol) / 2, leastAngularTol));
     }
 }
 

@@ -68,6 +68,8 @@ class BrepTessellation {
         float angularTol = 0; // with which its grid was made
         List<float> lines[2]; // of its grid, along u and v
         List<Loop> loops;
+        std::vector<std::pair<Index, float>> splits; // edges, and where they need a sample for this face
+        int splitRounds = 0;
         List<Strips> triangles;
         Counts counts; // of them all
     };
@@ -75,6 +77,7 @@ class BrepTessellation {
     struct Edge {
         EdgeKind kind = EdgeKind::Unknown;
         std::atomic<bool> dirty{false}; // has to be sampled
+        std::atomic<bool> slim{false};  // its loop needs more samples than the tolerances do
         int sampledIn = -1;             // which pass
         List<float> params;
         List<JtVec3f> points;
@@ -83,6 +86,7 @@ class BrepTessellation {
         JtVec2f from, to;
         float high; // the larger u
         Index coedges[2];
+        Index sample; // at which it begins
     };
     struct alignas(64) Worker { // each in cache lines of its own
         JtParaTessCntxThread context;
@@ -108,6 +112,7 @@ class BrepTessellation {
     void sampleEdge(Index e, Worker& worker);
     void sampleCollapsedEdge(Index e, Worker& worker);
     JtVec<float> crossingsWithGrids(Index e, const Jt::XYZCurve<float>& curve) const;
+    bool bordersFreeForm(Index e) const;
     JtVec<float> crossings(Index coedge, int direction) const;
 
     // Faces
@@ -115,6 +120,7 @@ class BrepTessellation {
     void buildLoops(Index f, Worker& worker);
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);
+    bool refineSlimLoops(Index f);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
     bool mayRefine(const Face& face) const;
     bool completeFace(Index f, Worker& worker);

@@ -1,5 +1,6 @@
 #include <quill/JtBrep/tessellation/BrepTessellation.h>
 
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 
 #include <numbers>
@@ -52,7 +53,26 @@ void thinOut(JtVec<float>& params, JtVec<JtVec3f>& points, float least) {
     params.resize(kept + 1);
 }
 
+/// Puts samples between those that there are, unless one is near.
+void addSamples(const Jt::XYZCurve<float>& curve, const JtVec<float>& more, JtVec<float>& params,
+                JtVec<JtVec3f>& points, float share = 0.005f) {
+    const float near = share * (params.back() - params.front());
+    for (float t : more) {
+        const auto next = std::lower_bound(params.begin(), params.end(), t - near);
+        if (next == params.begin() || next == params.end() || *next < t + near) continue;
+        curve.evaluate(t, *points.emplace(points.begin() + (next - params.begin())));
+        params.insert(next, t);
+    }
+}
+
 } // namespace
+
+bool BrepTessellation::bordersFreeForm(Index e) const {
+    return std::ranges::any_of(_brep.coedgesOfEdge(e), [&](Index c) {
+        return c != Brep::none && !Jt::as<Jt::AnalyticSurface<float>>(
+                                      _brep.faceSurface(_brep.faceOfLoop(_brep.loopOfCoedge(c))));
+    });
+}
 
 /// The parameters at which a coedge crosses the inner grid lines of its face.
 JtVec<float> BrepTessellation::crossings(Index coedge, int direction) const {
@@ -133,8 +153,23 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
     JtVec<float>& params = tessellator.params;
     JtVec<JtVec3f>& points = tessellator.points;
     if (points.size() != params.size() || points.size() < 2) Jt::throwStdException(JtSTATE);
-    if (_params.minEdgeLength() > 0 && _brep.startVertex(e) != _brep.endVertex(e)) // a small hole stays round
+    // A face may be twisted along a straight edge.
+    if (curve->isA(Jt::XYZLine<float>::classTypeID()) && bordersFreeForm(e))
+        addSamples(*curve, crossingsWithGrids(e, *curve), params, points);
+    if (_edges[e].slim && points.size() < 5) {
+        const auto at = [&](float share) { return std::lerp(params.front(), params.back(), share); };
+        const JtVec<float> quarters{at(.25f), at(.5f), at(.75f)};
+        params.erase(params.begin() + 1, params.end() - 1);
+        points.erase(points.begin() + 1, points.end() - 1);
+        addSamples(*curve, quarters, params, points);
+    }
+    if (_params.minEdgeLength() > 0 && !_edges[e].slim &&
+        _brep.startVertex(e) != _brep.endVertex(e)) // a small hole stays round
         thinOut(params, points, _params.minEdgeLength());
+    for (Index c : _brep.coedgesOfEdge(e))
+        if (c != Brep::none)
+            for (const auto& [edge, t] : _faces[_brep.faceOfLoop(_brep.loopOfCoedge(c))].splits)
+                if (edge == e) addSamples(*curve, {t}, params, points, 1e-5f);
     _edges[e].params = worker.arena.keep(params);
     _edges[e].points = worker.arena.keep(points);
 }

@@ -5,6 +5,9 @@
 #include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
 #include <quill/JtBrep/tessellation/RefineStrips.h>
 
+#include <algorithm>
+#include <optional>
+
 // The cells of the grid that lie well inside a face become strips as they are. The region between them and
 // the loops is laced. All of this happens in the unit square of the part of the parameter plane that the face
 // covers.
@@ -147,6 +150,43 @@ std::vector<std::vector<std::pair<int, int>>> CellTrimmer::outlines() const {
     return paths;
 }
 
+/// Takes a hole into the loop that it touches at a corner, which then passes that corner twice. No bridge
+/// could lead between the two without leaving a needle.
+void joinTouchingLoops(std::vector<Polygon>& loops, float near) {
+    struct Corner {
+        float u;
+        std::size_t loop;
+        int place;
+    };
+    std::vector<Corner> corners;
+    const auto vertex = [&](const Corner& c) -> PVVertex<float>& { return loops[c.loop]->vertices[c.place]; };
+    const auto findTouch = [&]() -> std::optional<std::pair<Corner, Corner>> {
+        constexpr float rounding = 1e-4f;
+        corners.clear();
+        for (std::size_t l = 0; l < loops.size(); ++l)
+            for (int i = 0; i < loops[l]->count(); ++i)
+                if (const PVVertex<float>& v = loops[l]->vertices[i]; v.flags)
+                    corners.push_back({v.param[0] + 0.618f * v.param[1], l, i}); // askew: holes come in rows
+        std::ranges::stable_sort(corners, {}, &Corner::u);
+        for (auto a = corners.begin(); a != corners.end(); ++a)
+            for (auto b = a + 1; b != corners.end() && b->u - a->u <= 2 * rounding; ++b)
+                if (a->loop != b->loop && (loops[a->loop]->reversed || loops[b->loop]->reversed) &&
+                    length(vertex(*a).param - vertex(*b).param) <= rounding &&
+                    length(vertex(*a).position - vertex(*b).position) <= near)
+                    return loops[b->loop]->reversed ? std::pair(*a, *b) : std::pair(*b, *a);
+        return {};
+    };
+    while (const auto touch = loops.size() > 1 ? findTouch() : std::nullopt) {
+        const auto& [host, hole] = *touch;
+        vertex(hole).param = vertex(host).param;
+        std::vector<PVVertex<float>>&into = loops[host.loop]->vertices, &around = loops[hole.loop]->vertices;
+        std::rotate(around.begin(), around.begin() + hole.place, around.end());
+        into.insert(into.begin() + host.place, around.begin(), around.end());
+        loops[host.loop]->recomputeRanges();
+        loops.erase(loops.begin() + std::ptrdiff_t(hole.loop));
+    }
+}
+
 /// Gives each hole to the smallest boundary around it. False when one lies in none.
 bool groupLoopsIntoRegions(const std::vector<Polygon>& loops,
                            std::vector<JtParaLaceEngine::Region>& regions) {
@@ -220,7 +260,7 @@ void BrepTessellation::keepOutput(Worker& worker) const {
                                 arena.keep(made.ends)});
 }
 
-/// False when edges have to be sampled again, because triangles beside them turned over.
+/// False when edges have to be sampled again, because the triangles between them turned over or overlap.
 bool BrepTessellation::completeFace(Index f, Worker& worker) {
     Face& face = _faces[f];
     const Jt::Surface<float>& surface = *_brep.faceSurface(f);
@@ -239,6 +279,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
             if (!polygon->normalize(box)) Jt::throwStdException(JtSTATE);
             loops.push_back(polygon);
         }
+    joinTouchingLoops(loops, 2e-6f * _modelBox.diagonal());
     const bool untrimmed = _brep.numLoopsOnFace(f) == 0;
     if (!untrimmed &&
         std::none_of(loops.begin(), loops.end(), [](const Polygon& loop) { return !loop->reversed; }))
@@ -280,15 +321,20 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     bool sound = true;
     for (const auto& region : regions) {
         context.output.clear();
-        if (!engine.lace(region, context)) Jt::throwStdException(JtSTATE);
-        if (!surface.isA(Jt::Plane<float>::classTypeID()))
-            for (const PVSourceRef& corner : refineStrips(context.output, surface, box, _params, context)) {
-                if (!mayRefine(face)) break;
-                sound = false;
-                if (corner.id >= 0) _edges[_brep.edgeOfCoedge(corner.coedge())].dirty = true;
-            }
+        if (!engine.lace(region, context)) { // chords may lie on each other without crossing
+            if (!mayRefine(face)) Jt::throwStdException(JtSTATE);
+            sound = false;
+            break;
+        }
+        if (!surface.isA(Jt::Plane<float>::classTypeID()) &&
+            !refineStrips(context.output, surface, box, _params, context) && mayRefine(face))
+            sound = false;
         keepOutput(worker);
     }
+    // In a thin band it may be the edge across that cuts the corner.
+    for (Index c = _brep.loopCoedges[_brep.faceLoops[f]];
+         !sound && c < _brep.loopCoedges[_brep.faceLoops[f + 1]]; ++c)
+        if (const Index e = _brep.edgeOfCoedge(c); e != Brep::none) _edges[e].dirty = true;
     face.triangles = worker.arena.keep(worker.triangles);
     face.counts = {};
     for (const Strips& strips : face.triangles) face.counts = face.counts + strips.counts();

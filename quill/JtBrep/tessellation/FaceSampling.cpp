@@ -91,22 +91,66 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
     }
 }
 
+/// Edges of loops whose samples enclose nothing get some more, whatever the tolerances say.
+bool BrepTessellation::refineSlimLoops(Index f) {
+    bool any = false;
+    for (const Loop& loop : _faces[f].loops) {
+        double area = 0;
+        const JtVec2f& first = loop.points.front().uv;
+        for (std::size_t i = 1; i < loop.points.size(); ++i)
+            area += crossOf(first, loop.points[i - 1].uv, loop.points[i].uv);
+        Jt::UVBox<float> box, piece; // of the curves
+        for (Index c = _brep.loopCoedges[loop.number]; c < _brep.loopCoedges[loop.number + 1]; ++c)
+            if (const Jt::UVCurve<float>* curve = _brep.coedgeUVCurve(c)) {
+                curve->getBBox(piece.min, piece.max);
+                box.extend(piece);
+            }
+        if (std::abs(area) > 1e-3 * box.width() * box.height()) continue;
+        any = true;
+        for (const LoopPoint& p : loop.points) {
+            Edge& edge = _edges[_brep.edgeOfCoedge(p.coedge)];
+            edge.slim = edge.dirty = true;
+        }
+    }
+    return any;
+}
+
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
-/// concerned have to be sampled again.
+/// concerned have to be sampled again. Where two curves touch, their chords cross at any angular tolerance;
+/// when that is at its end, the longer chord is halved.
 bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
+    Face& face = _faces[f];
+    constexpr int mostRounds = 4;
+    const bool byAngle = mayRefine(face);
+    if (!byAngle && face.splitRounds++ >= mostRounds) return false;
     bool any = false;
     const auto refine = [&](Index coedge) {
         any = true;
         _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
+    };
+    const auto halve = [&](const Segment& s) {
+        const Index e = _brep.edgeOfCoedge(s.coedges[0]);
+        const List<float> params = _edges[e].params;
+        const Index next = _brep.isCoedgeReversed(s.coedges[0]) ? s.sample - 1 : s.sample + 1;
+        face.splits.emplace_back(e, (params[s.sample] + params[next]) / 2);
+        refine(s.coedges[0]);
+    };
+    const auto size = [](const Segment& s) { return length(s.to - s.from); };
+    const auto meet = [&](const Segment& a, const Segment& b) { // in a corner, but for rounding
+        return std::min({length(a.from - b.from), length(a.from - b.to), length(a.to - b.from),
+                         length(a.to - b.to)}) < 1e-4f * std::min(size(a), size(b));
     };
     std::vector<Segment>& segments = worker.segments;
     segments.clear();
     for (const Loop& loop : _faces[f].loops) {
         const LoopPoint* previous = &loop.points.back();
         for (const LoopPoint& p : loop.points) {
-            if (loop.points.size() < 3) refine(p.coedge);
-            segments.push_back(
-                {previous->uv, p.uv, std::max(previous->uv[0], p.uv[0]), {previous->coedge, p.coedge}});
+            if (byAngle && loop.points.size() < 3) refine(p.coedge);
+            segments.push_back({previous->uv,
+                                p.uv,
+                                std::max(previous->uv[0], p.uv[0]),
+                                {previous->coedge, p.coedge},
+                                previous->sample});
             previous = &p;
         }
     }
@@ -117,10 +161,14 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     open.clear();
     for (const Segment& s : segments) {
         std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
-        for (const Segment* o : open)
-            if (segmentsCross(s.from, s.to, o->from, o->to))
+        for (const Segment* o : open) {
+            if (!segmentsCross(s.from, s.to, o->from, o->to) || meet(s, *o)) continue;
+            if (byAngle)
                 for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]})
                     refine(coedge);
+            else
+                halve(size(s) > size(*o) ? s : *o);
+        }
         open.push_back(&s);
     }
     return any;

@@ -1,5 +1,7 @@
 #include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
 
+#include <quill/JtBrep/tessellation/ArcSteps.h>
+
 template <class T> void JtParaSurfTessellator<T>::reset() {
     if (!surface) Jt::throwStdException(JtSTATE);
     grid.init(0, 0);
@@ -139,6 +141,14 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_
         good = good && _tests.path(path + length(p1 - previous)) &&
                (m + 1 >= across || _tests.twist(p0, p1, position(a, m + 1), position(b, m + 1)));
     }
+    if (good && _tests.chordal > 0 && b <= a + 2) { // one line in the middle doesn't show an S
+        const T start = at(a, 0).param[d], end = at(b, 0).param[d];
+        evaluateLines(d, {start + (end - start) / 4, end - (end - start) / 4});
+        for (int m = 0; m < across && good; ++m)
+            for (int line : {0, 1})
+                good = good && _tests.chord(position(a, m), linePoint(d, line, m), position(b, m));
+        if (!good && !known) evaluateLines(d, {middle});
+    }
     if (good) return;
     std::uint32_t slot;
     if (known) {
@@ -162,7 +172,9 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::smoothAngles(int d) {
     };
     const auto param = [&](std::size_t line) { return at(breaks[line], 0).param[d]; };
     const T narrow = T(0.001) * (param(breaks.size() - 1) - param(0));
-    for (std::size_t i = 2; i < breaks.size();) {
+    // A rough surface turns too much everywhere.
+    for (std::size_t i = 2;
+         i < breaks.size() && double(breaks.size()) * grid.breaks[1 - d].size() < quill::mostCells;) {
         const T t0 = param(i - 2), t1 = param(i - 1), t2 = param(i);
         const bool good =
             !(t2 - t0 > narrow) || std::all_of(across.begin(), across.end(), [&](std::uint32_t m) {

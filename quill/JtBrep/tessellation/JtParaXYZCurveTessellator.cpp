@@ -103,6 +103,11 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
         _segments.push_back({t, p, i, s.t1, s.p1, s.i1});
         _segments.push_back({s.t0, s.p0, s.i0, t, p, i});
     };
+    const auto quartersHold = [&] { // one point in the middle doesn't show an S
+        const T quarter = (s.t1 - s.t0) / 4;
+        return !(_tests.chordal > 0) ||
+               (_tests.chord(s.p0, at(s.t0 + quarter), s.p1) && _tests.chord(s.p0, at(s.t1 - quarter), s.p1));
+    };
     bool good = true;
     if (s.i0 >= 0 && s.i1 >= 0) { // the breaks in between show whether the segment will do
         JtVec3<T> previous = s.p0;
@@ -122,7 +127,8 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
         while (high > s.i0 && s.t1 - _breakParams[high] <= zone) --high;
         if (low <= high) {
             const int middle = (low + high) / 2;
-            return good ? accept() : split(_breakParams[middle], _breakPoints[middle], middle);
+            return good && quartersHold() ? accept()
+                                          : split(_breakParams[middle], _breakPoints[middle], middle);
         }
     }
     const T t = (s.t0 + s.t1) / 2;
@@ -130,7 +136,7 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
     const JtVec3<T> p = at(t);
     good = good && _tests.chord(s.p0, p, s.p1) && _tests.angle(s.p0, p, s.p1) &&
            _tests.path(length(p - s.p0) + length(s.p1 - p));
-    good ? accept() : split(t, p, -1);
+    good&& quartersHold() ? accept() : split(t, p, -1);
 }
 
 /// Replaces samples at which the chords turn too much by two beside them. Required ones stay where they are.

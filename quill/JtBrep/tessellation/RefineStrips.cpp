@@ -26,7 +26,7 @@ class Refiner {
         : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
           _params(params), _context(context) {}
 
-    std::vector<PVSourceRef> run() {
+    bool run() {
         takeTriangles();
         findBorder();
         bool changed = false;
@@ -35,7 +35,7 @@ class Refiner {
         for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
         for (int pass = 0; pass < 8 && flipEdges(); ++pass) changed = true;
         if (changed) writeStrips();
-        return turnedCorners();
+        return std::ranges::none_of(_facings, [](float facing) { return facing < 0; });
     }
 
   private:
@@ -52,12 +52,12 @@ class Refiner {
     bool runsAlongBorder(const Side& side) const;
     bool splitEdges();
     bool flipEdges();
-    std::vector<PVSourceRef> turnedCorners() const;
     float facing(Index a, Index b, Index c) const;
     bool counterClockwise(Index a, Index b, Index c) const {
         const double area = crossOf(_strips.params[a], _strips.params[b], _strips.params[c]);
         return _context.currentFaceReversed ? area < 0 : area > 0;
     }
+    JtVec2f middleOf(Index a, Index b) const;
     bool strays(Index a, Index b) const;
     Index addMiddle(Index a, Index b);
     void split(const Triangle& t, const std::array<Index, 3>& middles, std::vector<Triangle>& out) const;
@@ -196,12 +196,20 @@ bool Refiner::flipEdges() {
     return any;
 }
 
-std::vector<PVSourceRef> Refiner::turnedCorners() const {
-    std::vector<PVSourceRef> corners;
-    for (std::size_t t = 0; t < _triangles.size(); ++t)
-        if (_facings[t] < 0)
-            for (Index corner : _triangles[t].corners) corners.push_back(_strips.sourceRefs[corner]);
-    return corners;
+/// A pole is a whole side of the parameter plane. The straight way to it keeps the place along that side.
+JtVec2f Refiner::middleOf(Index a, Index b) const {
+    const JtVec2f ends[] = {_strips.params[a], _strips.params[b]};
+    JtVec2f middle = (ends[0] + ends[1]) * 0.5f;
+    for (int end = 0; end < 2; ++end)
+        for (int d = 0; d < 2; ++d) {
+            if (std::abs(ends[end][1 - d] - 0.5f) < 0.4999f || ends[0][d] == ends[1][d]) continue;
+            JtVec3f p, along[2];
+            _surface.evaluateTangents(toSurface(ends[end]), p, along[0], along[1]);
+            const JtVec2f sizes(length(along[0]) * _range.width(), length(along[1]) * _range.height());
+            if (sizes[d] < 1e-3f * sizes[1 - d] && std::abs(ends[0][1 - d] - ends[1][1 - d]) > 1e-4f)
+                middle[d] = ends[1 - end][d];
+        }
+    return middle;
 }
 
 /// An edge may stray by one and a half times what its ends were sampled for. Without a chordal tolerance, the
@@ -215,13 +223,13 @@ bool Refiner::strays(Index a, Index b) const {
     // Only the distance across the surface counts: near a pole, the middles of edge and parameters lie far
     // apart along it.
     JtVec3f p, normal;
-    _surface.evaluateNormal(toSurface((_strips.params[a] + _strips.params[b]) * 0.5f), p, normal);
+    _surface.evaluateNormal(toSurface(middleOf(a, b)), p, normal);
     return std::abs(dot(p - from - d * 0.5f, normal)) > 1.5f * allowed;
 }
 
 Index Refiner::addMiddle(Index a, Index b) {
     PVVertex<float> v;
-    v.param = (_strips.params[a] + _strips.params[b]) * 0.5f;
+    v.param = middleOf(a, b);
     const JtVec2f uv = toSurface(v.param);
     _surface.evaluateTangentsNormal(uv, v.position, v.derivU, v.derivV, v.normal);
     if (_context.currentFaceReversed) v.normal = -v.normal;
@@ -280,9 +288,8 @@ void Refiner::writeStrips() {
 
 } // namespace
 
-std::vector<PVSourceRef> refineStrips(PVStrips& strips, const Jt::Surface<float>& surface,
-                                      const Jt::UVBox<float>& range, const JtBrepTessParams& params,
-                                      const JtParaTessCntxThread& context) {
+bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+                  const JtBrepTessParams& params, const JtParaTessCntxThread& context) {
     return Refiner(strips, surface, range, params, context).run();
 }
 

@@ -8,10 +8,9 @@ namespace quill {
 /// itself stay, since others share them. `range` is the part of the parameter plane that stands as the unit
 /// square in the strips.
 ///
-/// Answers the corners of triangles that face the wrong way in the end. It happens where an edge of the
+/// False when triangles face the wrong way in the end. It happens where an edge of the
 /// region cuts corners so coarsely that it passes points inside on the wrong side.
-std::vector<PVSourceRef> refineStrips(PVStrips& strips, const Jt::Surface<float>& surface,
-                                      const Jt::UVBox<float>& range, const JtBrepTessParams& params,
-                                      const JtParaTessCntxThread& context);
+bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+                  const JtBrepTessParams& params, const JtParaTessCntxThread& context);
 
 } // namespace quill

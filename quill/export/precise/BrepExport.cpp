@@ -147,10 +147,12 @@ void PreciseJob::save(_VorBrep& brep) {
     KivPartNode* const node = _part.corePart();
     if (!node) return fault(VorFault::VorJtBREP_FAULT, "The node of the part can't hold a B-rep.", {}, &brep);
     if (_liveBrep) {
+        post(VorInfo::VorDEBUG, "_VorBrep::saveJtBrep\n", "entering..\n");
         node->setBrep(_liveBrep);
         if (_liveBrep->hasCADTags()) markFeatures(cadTags);
     }
     if (const Jt::SharedPtr<JtWFRep>& wires = brep.jtWFRep()) {
+        post(VorInfo::VorDEBUG, "_VorBrep::saveWFRep\n", "entering..\n");
         node->setWFRep(wires);
         if (wires->hasCADTags()) markFeatures(cadTags | taggedWires);
     }

@@ -4,6 +4,10 @@
 #include <quill/tarn/mesh/search/NearestAtom.h>
 #include <quill/tarn/precise/JtBrep.h>
 
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
 namespace {
 
 using Outline = std::vector<JtVec2d>;
@@ -55,6 +59,38 @@ bool innerPlace(const std::vector<Outline>& outlines, JtVec2d& uv) {
     return widest > 0;
 }
 
+bool hasCornerAt(const JtTopoMesh& mesh, const Jt::FaceGroup& group, const JtVec3d& point, double near) {
+    const auto& coords = mesh.vtxRecPool()->arrays().coords;
+    for (unsigned p = 0, count = mesh.numPrims(group.number); p < count; ++p)
+        for (unsigned corner : mesh.primIndices(group.firstPrim + p))
+            if (length(JtVec3d(JtVec3f::from(&coords[3 * std::size_t(corner)])) - point) <= near) return true;
+    return false;
+}
+
+/// Meshes that were made of this B-rep have each face as a group. That is quick, and tells faces apart that
+/// coincide. Empty when the groups are something else.
+JtVec<int> setsByFaceGroups(const JtBrep& brep, const Jt::SharedPtrVec<const JtTriStripSet>& sets) {
+    const JtBox3d box = brep.geometryBox();
+    const double near = box.valid() ? 1e-4 * (box.diagonal() + length(box.centre())) : 0;
+    JtVec<int> setOfFace(brep.numFaces(), -1);
+    for (std::size_t s = 0; s < sets.size(); ++s) {
+        const Jt::SharedPtr<JtTopoMesh> mesh = sets[s] ? sets[s]->topoMesh() : nullptr;
+        if (!mesh) continue;
+        for (const Jt::FaceGroup& group : mesh->faceGroups()) {
+            if (mesh->numPrims(group.number) == 0) continue;
+            if (group.number >= setOfFace.size() || std::exchange(setOfFace[group.number], int(s)) >= 0)
+                return {};
+            const JtBrepEdge* const edge =
+                brep.edge(brep.coedge(brep.loop(brep.face(int(group.number)), 0), 0));
+            const JtBrepXYZCurve* const curve = edge ? brep.xyzCurve(edge->xyzCurveIndex()) : nullptr;
+            if (JtVec3d start, end;
+                curve && curve->getEndPoints(start, end) && !hasCornerAt(*mesh, group, start, near))
+                return {};
+        }
+    }
+    return 2 * std::ranges::count(setOfFace, -1) < brep.numFaces() ? setOfFace : JtVec<int>();
+}
+
 } // namespace
 
 bool JtBrep::innerPoint(const JtBrepFace* face, JtVec3d& point) const {
@@ -78,7 +114,9 @@ bool JtBrep::innerPoint(const JtBrepFace* face, JtVec3d& point) const {
 bool JtBrep::computeBrepColorFromShape(const Jt::SharedPtrVec<const JtTriStripSet>& sets,
                                        JtVec<int>& setOfFace) const {
     setOfFace.assign(_faces.size(), -1);
+    if (const JtVec<int> byGroups = setsByFaceGroups(*this, sets); !byGroups.empty()) setOfFace = byGroups;
     for (int f = 0; f < numFaces() && !sets.empty(); ++f) {
+        if (setOfFace[f] >= 0) continue;
         JtVec3d point;
         if (!innerPoint(face(f), point)) continue;
         float least = std::numeric_limits<float>::max();

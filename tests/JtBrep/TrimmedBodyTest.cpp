@@ -1,0 +1,230 @@
+#include <quill/JtBrep/conversion/TrimmedBody.h>
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/CurvePieces.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
+#include <quill/JtBrep/geometry/SweptSurfaces.h>
+#include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+#include <random>
+
+// Faces as modellers have them.
+
+namespace {
+
+using namespace Jt;
+using Body = TrimmedBody;
+using Numbers = std::vector<double>;
+using UV = SharedPtr<UVCurve<double>>;
+using XYZ = SharedPtr<XYZCurve<double>>;
+
+constexpr double pi = std::numbers::pi;
+const JtVec3d x(1, 0, 0), z(0, 0, 1), origin;
+
+Numbers bezierKnots(int degree) {
+    Numbers knots(degree + 1, 0.0);
+    knots.resize(2 * degree + 2, 1.0);
+    return knots;
+}
+template <class Nurbs> SharedPtr<Nurbs> bezier(const Numbers& points, int dimension) {
+    const auto curve = make<Nurbs>();
+    const int count = int(points.size()) / dimension;
+    curve->set(count - 1, count, bezierKnots(count - 1).data(), points.data(), dimension);
+    return curve;
+}
+SharedPtr<Surface<double>> patch(int uDegree, const Numbers& uKnots, const Numbers& points, int dimension) {
+    const auto surface = make<NURBSSurface<double>>();
+    surface->set(uDegree, 1, int(uKnots.size()) - uDegree - 1, 2, uKnots.data(), bezierKnots(1).data(),
+                 points.data(), dimension);
+    return surface;
+}
+UV uvLine(const JtVec2d& a, const JtVec2d& b) { return make<UVLine<double>>(a, b); }
+XYZ line(const JtVec3d& a, const JtVec3d& b) { return make<XYZLine<double>>(a, b); }
+XYZ arc(const JtVec3d& centre, double radius, double from = 0, double to = 2 * pi, const JtVec3d& axis = z) {
+    return make<XYZCircle<double>>(x, axis, centre, radius, from, to);
+}
+
+/// One face; each coedge has an edge of its own.
+struct Sheet : Body {
+    struct Side {
+        XYZ xyz;
+        UV uv = {};
+        bool reversed = false;
+    };
+    Sheet(SharedPtr<Surface<double>> surface, const std::vector<std::vector<Side>>& loops,
+          LoopKind kind = LoopKind::Unknown) {
+        Face& face = faces.emplace_back();
+        face.surface = surface;
+        for (const std::vector<Side>& sides : loops) {
+            face.loops.push_back({{}, kind});
+            for (const Side& side : sides) {
+                face.loops.back().coedges.push_back({Index(edges.size()), side.reversed, side.uv, {}});
+                edges.push_back({side.xyz, {}});
+            }
+        }
+    }
+};
+std::vector<Sheet::Side> around(const std::vector<JtVec2d>& corners) {
+    std::vector<Sheet::Side> sides;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        sides.push_back({{}, uvLine(corners[i], corners[(i + 1) % corners.size()])});
+    return sides;
+}
+
+struct Case {
+    const char* name;
+    Body body;
+    double area, chord, degrees = 30, slack = 0.05;
+};
+
+std::vector<Case> cases() {
+    const auto plane = make<Plane<double>>(x, z, origin);
+    const auto cylinder = make<Cylinder<double>>(x, z, origin, 10.0);
+    const JtVec3d far(4e5, 0, 0), up(0, 0, 5);
+    const double w = std::cos(pi / 12), t = std::tan(pi / 12), c = std::cos(pi / 6), s = std::sin(pi / 6),
+                 h = std::sqrt(0.5);
+    const auto apple = make<Torus<double>>(x, z, origin, 2.0, 5.0);
+    apple->range = {{0, 2.5}, {1.5, 3}};
+    const auto band = [&](double r) {
+        return Numbers{r, 0, 0, 1, r * w, r * t * w, 0, w, r * c, r * s, 0, 1};
+    };
+    Numbers ring = band(19);
+    for (double value : band(18.498)) ring.push_back(value);
+
+    return {
+        {"two rings without a seam",
+         Sheet(cylinder, {{{arc(origin, 10)}}, {{arc(up, 10, 1, 1 + 2 * pi), {}, true}}}), 100 * pi, 0.01},
+        {"a cap without a coedge at its pole",
+         Sheet(make<Sphere<double>>(x, z, origin, 2.0), {{{arc(origin, 2)}}}), 8 * pi, 0.01},
+        {"a whole torus", Sheet(make<Torus<double>>(x, z, origin, 5.0, 1.0), {}), 20 * pi * pi, 0.01},
+        {"far from the origin", Sheet(make<Plane<double>>(x, z, far), {{{arc(far, 8)}}}), 64 * pi, 0.1},
+        {"two boundaries",
+         Sheet(plane, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}), around({{2, 0}, {4, 0}, {4, 2}, {2, 2}})},
+               Body::LoopKind::Outer),
+         5, 0.01},
+        {"a hole that touches a side",
+         Sheet(plane, {around({{20, 20}, {0, 20}, {0, 0}, {40, 0}, {40, 20}}),
+                       {{arc({20, 15, 0}, 5, pi / 2, 2 * pi), {}, true},
+                        {arc({20, 15, 0}, 5, 0, pi / 2), {}, true}}}),
+         800 - 25 * pi, 0.045},
+        {"a crescent",
+         Sheet(plane,
+               {{{arc(origin, 10, 0, pi / 2)}, {arc(origin, 10, pi / 2, 2 * pi)}},
+                {{arc({0, 2, 0}, 8, pi / 2, 2 * pi), {}, true}, {arc({0, 2, 0}, 8, 0, pi / 2), {}, true}}}),
+         36 * pi, 0.029},
+        {"a crescent that is sampled unevenly",
+         Sheet(plane, {{{nurbsArc(origin, {0, 10, 0}, {-10, 0, 0}, 0, 1.5 * pi, 2)},
+                        {nurbsArc(origin, {10, 0, 0}, {0, 10, 0}, 0, pi / 2)}},
+                       {{nurbsArc(JtVec3d(0, 2, 0), {0, 8, 0}, {-8, 0, 0}, 0, 1.5 * pi, 2), {}, true},
+                        {nurbsArc(JtVec3d(0, 2, 0), {8, 0, 0}, {0, 8, 0}, 0, pi / 2), {}, true}}}),
+         36 * pi, 0.029},
+        {"a slim face of two edges",
+         Sheet(cylinder, {{{arc(origin, 10, 0, 0.3), uvLine({0, 0}, {0.3, 0})},
+                           {{}, bezier<NURBSUVCurve<double>>({0.3, 0, 0.15, 0.2, 0, 0}, 2)}}}),
+         0.2, 0.2, 30, 0.3},
+        {"the inner part of a torus", Sheet(apple, {around({{0, 2.5}, {1.5, 2.5}, {1.5, 3}, {0, 3}})}),
+         -7.5 * (1 + 5 * (std::sin(3) - std::sin(2.5))), 0.01},
+        {"an S",
+         Sheet(make<SweptSurface<double>>(
+                   bezier<NURBSXYZCurve<double>>({0, 0, 0, 1, 3, 0, 2, 0, 0, 3, -3, 0, 4, 0, 0}, 3), z, 1.0),
+               {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})}),
+         6.24, 0.01, 0},
+        {"a cone up to its apex",
+         Sheet(patch(2, {0, 0, 0, 1, 1, 2, 2, 2},
+                     {5, 0,  0, 1, 5 * h, 5 * h,  0, h, 0, 5,  0, 1, -5 * h, 5 * h,  0, h, -5, 0,  0, 1, 0,
+                      0, 12, 1, 0, 0,     12 * h, h, 0, 0, 12, 1, 0, 0,      12 * h, h, 0, 0,  12, 1},
+                     4),
+               {around({{0, 0}, {2, 0}, {2, 1}, {0, 1}})}),
+         32.5 * pi, 0.002, 20},
+        {"twisted between straight edges",
+         Sheet(patch(1, bezierKnots(1), {0, 0, 0, 10, 0, 0, 0, 10, 0, 10, 10, 10}, 3),
+               {{{line(origin, {10, 0, 0})},
+                 {line({10, 0, 0}, {10, 10, 10})},
+                 {line({10, 10, 10}, {0, 10, 0})},
+                 {line({0, 10, 0}, origin)}}}),
+         128.08, 0.002},
+        {"a thin curved band",
+         Sheet(patch(2, bezierKnots(2), ring, 4),
+               {{{bezier<NURBSXYZCurve<double>>(band(19), 4), uvLine({0, 0}, {1, 0})},
+                 {{}, uvLine({1, 0}, {1, 0.996})},
+                 {arc(origin, 18.5, 0, pi / 6),
+                  bezier<NURBSUVCurve<double>>({1, 0.996, 0.5, 0.9962, 0, 0.996}, 2), true},
+                 {{}, uvLine({0, 0.996}, {0, 0})}}}),
+         18.75 * pi / 12, 1, 20, 0.5},
+        {"spun down to the axis",
+         Sheet(make<SpunSurface<double>>(line(origin, {3, 0, 4}), origin, z, 2 * pi), {}), 15 * pi, 0.01},
+    };
+}
+
+TEST(TrimmedBody, MeshesWhatModellersMake) {
+    for (const Case& c : cases()) {
+        SCOPED_TRACE(c.name);
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        ASSERT_FALSE(mesh->numPrims());
+        EXPECT_TRUE(
+            tessellateBody(c.body, JtBrepTessParams(float(c.degrees * pi / 180), float(-c.chord)), mesh)
+                .empty());
+        Array<unsigned> corners;
+        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        const VertexArrays& records = mesh->vtxRecPool()->arrays();
+        const Surface<double>& surface = *c.body.faces[0].surface;
+        double area = 0, worst = 0;
+        int turned = 0, withoutNormal = 0;
+        for (std::size_t i = 0; i < corners.size(); i += 3) {
+            JtVec3d p[3], normals;
+            for (int k = 0; k < 3; ++k) {
+                p[k] = JtVec3d(JtVec3f::from(&records.coords[3 * corners[i + k]]));
+                const JtVec3d normal(JtVec3f::from(&records.normals[3 * corners[i + k]]));
+                withoutNormal += length(normal) < 0.99;
+                normals += normal;
+            }
+            const JtVec3d across = cross(p[1] - p[0], p[2] - p[0]);
+            area += length(across) / 2;
+            turned += dot(across, normals) < -1e-5; // beyond rounding
+            if (i % (3 * (1 + corners.size() / 600)) != 0 && length(across) < 0.01 * c.area) continue;
+            const JtVec3d inside = p[0] * 0.5 + (p[1] + p[2]) * 0.25;
+            JtVec2d uv;
+            JtVec3d foot, normal;
+            surface.invert(inside, uv);
+            surface.evaluateNormal(uv, foot, normal);
+            worst = std::max(worst, std::abs(dot(inside - foot, normal)));
+        }
+        EXPECT_NEAR(area / c.area, 1, c.slack);
+        EXPECT_EQ(turned, 0);
+        EXPECT_EQ(withoutNormal, 0);
+        EXPECT_LT(worst, 3 * c.chord);
+    }
+}
+
+TEST(TrimmedBody, KeepsTheNumbersOfFacesAroundOneThatFails) {
+    Body body = cases()[0].body;
+    body.faces.resize(3, body.faces[0]);
+    body.faces[2] = Sheet(make<Sphere<double>>(x, z, origin, 1.0), {}).faces[0];
+    body.faces[1] = {};
+    EXPECT_EQ(toUlpBrep(body)->facesLeftOut(), std::vector<std::uint32_t>{1});
+    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+    EXPECT_EQ(tessellateBody(body, JtBrepTessParams(0.5f, 0.01f), mesh), std::vector<std::uint32_t>{1});
+    EXPECT_GT(mesh->numPrims(2), 0u);
+}
+
+TEST(TrimmedBody, TheGridOfARoughSurfaceStaysWithinBounds) {
+    constexpr int n = 300;
+    std::minstd_rand random;
+    std::vector<float> knots{0}, points;
+    for (int i = 0; i < n; ++i) knots.push_back(float(i));
+    knots.push_back(n - 1);
+    for (int i = 0; i < n * n; ++i)
+        points.insert(points.end(), {float(i % n), float(i / n), float(random() % 50)});
+    JtParaBrepSurfaceTessellator<float> tessellator;
+    const auto surface = make<NURBSSurface<float>>();
+    surface->set(1, 1, n, n, knots.data(), knots.data(), points.data(), 3);
+    tessellator.surface = surface;
+    tessellator.paramBox = surface->paramRange();
+    tessellator.angularTol = float(pi / 4);
+    surface->initParamGrid(&tessellator);
+    EXPECT_LT(tessellator.grid.numRows() * tessellator.grid.numColumns(), 1'010'000);
+}
+
+} // namespace

@@ -1,0 +1,132 @@
+#include "Meshes.h"
+
+#include <Library.h>
+#include <roads/content/Brep.h>
+
+#include <quill/JtBrep/conversion/TrimmedBody.h>
+#include <quill/JtBrep/geometry/StoredGeometry.h>
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/ulp/_VorULP.h>
+#include <quill/brep/wires/Harness.h>
+#include <quill/tarn/precise/JtBrepTessellator.h>
+#include <quill/tarn/precise/JtWrep.h>
+#include <quill/tarn/precise/UlpShape.h>
+
+#include <limits>
+
+// The core objects behind a B-rep, made in the way that is the shortest to write.
+
+namespace {
+
+using content::DrilledBlock;
+using CoreBrep = LibraryTest;
+
+Jt::SharedPtr<JtBrep> coreOf(const DrilledBlock& block) {
+    const VorEntityPtr<VorBrep> brep = block.brep();
+    quill::impl(*brep).convertToJtBrep(nullptr);
+    return quill::impl(*brep).jtBrep();
+}
+
+int trianglesOf(const Jt::SharedPtr<JtBrep>& brep) {
+    JtBrepTessellator tessellator;
+    tessellator.setBrep(brep);
+    const auto set = Jt::make<JtTriStripSet>(0x4A);
+    Jt::Array<unsigned> corners;
+    if (tessellator.tessellate(JtBrepTessParams(1.5f, 0.1f), set.get()))
+        set->topoMesh()->appendTriangles(0, set->topoMesh()->numPrims(), corners);
+    return int(corners.size() / 3);
+}
+
+/// Each whole number in turn is a wrong one, and the lists end early. The reader refuses that as corrupt, or
+/// what it made can be used.
+template <class T, class Use> void expectSafeWhenDamaged(const T& original, Use&& use) {
+    Jt::GeometryWriter writer;
+    original.write(writer);
+    const auto read = [&](const Jt::StoredNumbers& numbers) -> Jt::SharedPtr<T> {
+        try {
+            Jt::GeometryReader reader(numbers);
+            const auto copy = Jt::make<T>();
+            copy->read(reader);
+            reader.finish();
+            return copy;
+        } catch (const Jt::StdException&) {
+            return nullptr;
+        }
+    };
+    Jt::GeometryWriter again;
+    read(writer.numbers)->write(again);
+    EXPECT_EQ(again.numbers.toBytes(), writer.numbers.toBytes());
+
+    for (std::size_t i = 0; i < writer.numbers.ints.size(); ++i) {
+        Jt::StoredNumbers numbers = writer.numbers;
+        const std::uint32_t wrong[] = {numbers.ints[i] + 1, numbers.ints[i] - 1, 0x7FFFFFFF};
+        numbers.ints[i] = wrong[i % 3];
+        if (const auto copy = read(numbers)) use(copy);
+        numbers.ints.resize(i);
+        EXPECT_FALSE(read(numbers));
+    }
+    for (std::size_t i = 0; i < writer.numbers.reals.size(); i += 7) {
+        Jt::StoredNumbers numbers = writer.numbers;
+        numbers.reals[i] = std::numeric_limits<double>::infinity();
+        EXPECT_FALSE(read(numbers));
+    }
+}
+
+TEST_F(CoreBrep, ReadsDamagedNumbersSafely) {
+    const DrilledBlock block;
+    for (int i = 0; i < 5; ++i) block.shell->deleteChild(1); // the bottom and the bore have one of everything
+    const auto brep = coreOf(block);
+    const Messages warnings;
+    expectSafeWhenDamaged(*brep, [](const Jt::SharedPtr<JtBrep>& copy) {
+        trianglesOf(copy);
+        const VorEntityPtr<_VorBrep> expanded = new _VorBrep;
+        expanded->setJtBrep({copy, {}});
+        expanded->_ensureTopology();
+    });
+
+    Jt::UlpData light;
+    light.brep = Jt::toUlpBrep(brep->trimmedBody());
+    light.mesh = Jt::make<Jt::ParamMesh>(Jt::UlpMeshOption());
+    expectSafeWhenDamaged(light, [](const Jt::SharedPtr<Jt::UlpData>& copy) {
+        _VorULP ulp;
+        ulp.setUlpBrep(copy->brep);
+        Jt::SharedPtr<JtTriStripSet> set;
+        quill::tessellateUlpPart(ulp, JtBrepTessParams(1.5f, 0.1f), set);
+    });
+
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("p", 1);
+    const VorEntityPtr<VorWrep> wrep = content::harnesses();
+    expectSafeWhenDamaged(*quill::impl(*wrep).convertToJtWrep(*part, nullptr),
+                          [](const Jt::SharedPtr<JtWrep>& copy) { _VorWrep::fromJtWrep(*copy); });
+}
+
+TEST_F(CoreBrep, ClosesSmallHolesWithTheirWalls) {
+    const auto brep = coreOf(DrilledBlock());
+    for (const auto& [fraction, closed] : {std::pair(0.1, false), {0.6, true}}) {
+        JtBrepSimplifier simplifier;
+        simplifier.setSolidHoleFraction(fraction);
+        Jt::SharedPtr<JtBrep> simpler;
+        ASSERT_TRUE(simplifier.apply(brep.get(), simpler));
+        EXPECT_EQ(trianglesOf(simpler), closed ? 12 : trianglesOf(brep));
+    }
+}
+
+TEST_F(CoreBrep, SewsEdgesThatLieTogether) {
+    const DrilledBlock block;
+    VorCoedge& rim = meshes::coedgeOf(*block.faces[1], 1, 0);
+    VorEdge* own = VorEntityFactory::createEdge();
+    own->setCurve(content::filled(VorEntityFactory::createXYZCurve(2, 9), content::circleKnots,
+                                  content::circle({2, 2, 2.0005}, {1, 0, 0}, {0, -1, 0}), 4));
+    rim.setEdge(own);
+    rim.setEdgeDirection(1);
+    const auto brep = coreOf(block);
+    const auto *top = brep->coedge(brep->loop(brep->face(1), 1), 0),
+               *bore = brep->coedge(brep->loop(brep->face(6), 0), 2);
+    ASSERT_TRUE(brep->sewEdges(0.0001));
+    EXPECT_NE(top->edgeIndex(), bore->edgeIndex());
+    ASSERT_TRUE(brep->sewEdges(0.001));
+    EXPECT_EQ(top->edgeIndex(), bore->edgeIndex());
+    EXPECT_EQ(top->isXYZReversed(), bore->isXYZReversed()); // the bore looks against its surface
+}
+
+} // namespace

@@ -1,0 +1,323 @@
+#include "content/Brep.h"
+#include "Models.h"
+#include "Road.h"
+
+#include <brep/Meshes.h>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using content::describeBrep;
+using content::DrilledBlock;
+using meshes::Solid;
+using testing::HasSubstr;
+using F = VorEntityFactory;
+
+constexpr double topArea = 16 - 3.1416, boreArea = 4 * 3.1416;
+
+class BrepRoad : public RoadTest {
+  protected:
+    BrepRoad() {
+        exporter->setExportOption(X::VorMONOLITHIC);
+        exporter->setExportOption(X::VorTESS_AND_BREP);
+        exporter->setExportOption(X::VorDOUBLE);
+        content::addBrep(*part);
+    }
+
+    VorEntityPtr<VorPart> back(const std::string& below = "out") {
+        VorEntityPtr<VorHierarchy> root = read(below + "/block.jt");
+        if (!root || !root->isOfType(VorEntity::VorPART)) throw std::runtime_error("no part");
+        return static_cast<VorPart*>(root.get());
+    }
+    static VorBrep* brepOf(VorPart& of) {
+        VorBrep* brep = nullptr;
+        of.getBrep(brep);
+        return brep;
+    }
+    void useBlock(const DrilledBlock& block) {
+        part->setBrep(block.brep().get());
+        part->setWrep(nullptr);
+    }
+
+    const VorEntityPtr<VorPart> part = F::createPart("block", 1);
+};
+
+TEST_F(BrepRoad, BringsBackEveryDigitAndLookTwice) {
+    const std::string made = describeBrep(*part);
+    ASSERT_THAT(made, HasSubstr("face 106 painted 0 1 reversed"));
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
+        for (const bool looksFirst : {false, true}) {
+            SCOPED_TRACE(testing::Message() << late << " " << looksFirst);
+            importer->setLateLoadOption(late);
+            ASSERT_EQ(write(part), 1);
+            EXPECT_EQ(codes, Codes{});
+            const auto first = back();
+            if (looksFirst) {
+                EXPECT_EQ(describeBrep(*first), made);
+            }
+            ASSERT_EQ(write(first), 1); // over the file that it came from
+            EXPECT_EQ(describeBrep(*back()), made);
+        }
+    EXPECT_EQ(describeBrep(*part), made);
+    EXPECT_EQ(part->numPolyLODs(), 0);
+}
+
+TEST_F(BrepRoad, WritesTheSameFileAgain) {
+    ASSERT_EQ(write(part, "one"), 1);
+    exporter->setExportOption(X::VorSINGLE); // which must leave no trace
+    ASSERT_EQ(write(part, "single"), 1);
+    exporter->setExportOption(X::VorDOUBLE);
+    ASSERT_EQ(write(part, "two"), 1);
+    EXPECT_TRUE(files("one") == files("two"));
+    EXPECT_THAT(describeBrep(*back("single")), HasSubstr(" 0.10000000149011612 "));
+}
+
+TEST_F(BrepRoad, GivesWhatBothSidesAskFor) {
+    const struct {
+        X::Options written;
+        I::BrepLoadOption read;
+        bool brep, triangles, lines;
+    } cases[] = {
+        {X::VorTESS_AND_BREP, I::VorTESS_ONLY, false, true, true},
+        {X::VorTESS_AND_BREP, I::VorBREP_ONLY, true, false, false},
+        {X::VorTESS_AND_BREP, I::VorBREP_AND_TESS, true, true, true},
+        {X::VorTESS_AND_BREP, I::VorBREP_ELSE_TESS, true, false, false},
+        {X::VorTESS_AND_BREP, I::VorBREP_AND_TESS_BY_TYPE, true, false, false},
+        {X::VorTESS_AND_BREP, I::VorNO_GEOM, false, false, false},
+        {X::VorTESS_ONLY, I::VorBREP_ELSE_TESS, false, true, true},
+        {X::VorBREP_ONLY, I::VorBREP_AND_TESS, true, false, false},
+    };
+    for (const auto& c : cases)
+        for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+            SCOPED_TRACE(testing::Message() << c.written << " " << c.read << " " << late);
+            exporter->setExportOption(c.written);
+            importer->setBrepLoadOption(c.read);
+            importer->setLateLoadOption(late);
+            ASSERT_EQ(write(part), 1);
+            const auto got = back();
+            EXPECT_EQ(codes, Codes{});
+            EXPECT_EQ(brepOf(*got) != nullptr, c.brep);
+            EXPECT_EQ(got->numPolyLODs(), c.triangles ? 3 : 0);
+            if (!c.triangles) continue;
+            Solid finest(*got, 0);
+            EXPECT_TRUE(finest.isClosed());
+            EXPECT_NEAR(finest.volume, DrilledBlock::volume, 0.2);
+            EXPECT_NEAR(finest.areas[1], topArea, 0.1);
+            EXPECT_EQ(finest.lines, c.lines ? 3 : 0);
+            EXPECT_LT(Solid(*got, 2).triangles, finest.triangles);
+        }
+}
+
+TEST_F(BrepRoad, KeepsAHostsMeshBesideWiresWhenAskedByType) {
+    const VorEntityPtr<VorBrep> wires = F::createBrep();
+    content::addWires(*wires);
+    part->setBrep(wires.get());
+    part->addPolyShape(models::square(), 0);
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS_BY_TYPE);
+    ASSERT_EQ(write(part), 1);
+    const auto got = back();
+    EXPECT_EQ(describeBrep(*got), describeBrep(*part));
+    EXPECT_EQ(Solid(*got, 0).triangles, 2);
+    EXPECT_EQ(Solid(*got, 0).lines, 0);
+}
+
+TEST_F(BrepRoad, WritesWhatWasEditedAfterAnImportOrAnExport) {
+    ASSERT_EQ(write(part), 1);
+    const auto got = back();
+    VorFace& side = meshes::faceOf(*brepOf(*got), 2);
+    for (const float red : {0.5f, 0.75f}) { // the second time through a face that was held all along
+        side.setMaterial(content::paint(red));
+        side.setReverseNormals(red > 0.6f);
+        side.setTexImage(models::texture());
+        VorWrep* wrep = nullptr;
+        ASSERT_TRUE(got->getWrep(wrep));
+        wrep->addChild(F::createHarness(int(100 * red)));
+        ASSERT_EQ(write(got), 1);
+        EXPECT_EQ(describeBrep(*back()), describeBrep(*got));
+    }
+    brepOf(*got)->deleteChild(VorEntity::VorREGION, 0);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(brepOf(*back())->numChildren(VorEntity::VorREGION), 0);
+}
+
+TEST_F(BrepRoad, TellsFacesApartThatLieOnEachOther) {
+    const DrilledBlock below, above({0, 0, 2});
+    below.faces[1]->setMaterial(content::paint(1));
+    above.faces[0]->setMaterial(content::paint(0.5f));
+    useBlock(below);
+    brepOf(*part)->addChild(above.region.get());
+    for (const X::Options version :
+         {X::VorJT_VERSION_95, X::VorJT_VERSION_105}) { // which has one shape a level
+        exporter->setExportOption(version);
+        ASSERT_EQ(write(part), 1);
+        EXPECT_EQ(codes, Codes{});
+        EXPECT_EQ(describeBrep(*back()), describeBrep(*part));
+    }
+}
+
+TEST_F(BrepRoad, FindsLooksOnAMeshOfTheHosts) {
+    VorEntityList* made = nullptr;
+    ASSERT_TRUE(part->tessellateVorBrep(meshes::tolerances(), made));
+    const VorEntityPtr<VorEntityList> shapes = made;
+    for (int i = 0; i < shapes->length(); ++i) { // all in one face group
+        const auto& from = *static_cast<VorShape*>((*shapes)[i]);
+        VorTriStripSet* own = F::createTriStripSet();
+        for (int s = 0, count, n; s < from.numOfSets(); ++s) {
+            float *points = nullptr, *normals = nullptr, *colors = nullptr, *pairs = nullptr;
+            from.getInternal(points, count, normals, n, colors, n, pairs, n, s);
+            own->addPrim(points, count, nullptr, 0, nullptr, 0, static_cast<float*>(nullptr), 0, 0);
+            F::deleteMemory(points), F::deleteMemory(normals);
+        }
+        if (VorMaterial* material = nullptr; from.getMaterial(material) && material)
+            own->setMaterial(material);
+        part->addPolyShape(own, 0);
+    }
+    while (brepOf(*part)->deleteChild(VorEntity::VorWIRE, 0)) {
+    }
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(part), 1);
+    EXPECT_EQ(describeBrep(*back()), describeBrep(*part));
+}
+
+TEST_F(BrepRoad, MeasuresRelativeChordsOnLargeAndDistantParts) {
+    importer->setBrepLoadOption(I::VorTESS_ONLY);
+    int triangles = 0;
+    for (const auto& [at, size] : {std::pair(0., 1.), {0, 1000}, {4000, 1}}) {
+        useBlock(DrilledBlock({at, at, 0}, size));
+        ASSERT_EQ(write(part), 1);
+        const auto got = back();
+        VorTessParams* level = nullptr;
+        ASSERT_TRUE(got->getTessParams(0, level));
+        double chord = 0, relative = 0;
+        VorEntityPtr<VorTessParams>(level)->getParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord);
+        level = nullptr;
+        exporter->getLODParams(0, level);
+        VorEntityPtr<VorTessParams>(level)->getParameter(VorTessParams::VorTESSELLATION_CHORDAL, relative);
+        EXPECT_NEAR(chord / (6 * size), relative, 1e-6);
+        const Solid solid(*got, 0);
+        EXPECT_TRUE(solid.isClosed());
+        EXPECT_EQ(solid.triangles, triangles ? triangles : solid.triangles);
+        triangles = solid.triangles;
+    }
+}
+
+TEST_F(BrepRoad, NamesABadFaceAndLosesNothingOfIt) {
+    const DrilledBlock block;
+    VorLoop* open = nullptr;
+    block.faces[3]->getChild(open, 0), open->deleteChild(0);
+    useBlock(block);
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON); // which can't stand for this body
+    const Messages warnings, errors(VorInfo::VorERROR);
+    ASSERT_EQ(write(part), 1);
+    EXPECT_THAT(codes,
+                testing::IsSupersetOf({VorFault::VorULP_FAULT, VorFault::VorJtBREP_TESSELLATION_FAULT}));
+    EXPECT_THAT(warnings.text(), HasSubstr("Face 3 (id 103) could not be tessellated"));
+    const auto got = back();
+    EXPECT_EQ(describeBrep(*got), describeBrep(*part));
+    EXPECT_NEAR(Solid(*got, 0).areas[-1], 2 * topArea + boreArea + 3 * 8, 0.2);
+}
+
+TEST_F(BrepRoad, SaysWhatItAssumesAndLeavesOut) {
+    const VorEntityPtr<VorPart> bare = F::createPart("block", 1);
+    VorWrep* wrep = content::harnesses();
+    VorHarness* harness = nullptr;
+    wrep->getChild(harness, 0);
+    harness->addChild(F::createBundle());
+    bare->setWrep(wrep);
+    const Messages warnings;
+    ASSERT_EQ(write(bare), 1);
+    EXPECT_EQ(codes, (Codes{VorFault::VorUNITS_FAULT, VorFault::VorWIREFRAME_FAULT}));
+    EXPECT_THAT(describeBrep(*back()), HasSubstr("bundle 11"));
+}
+
+TEST_F(BrepRoad, StopsBetweenLevelsWhenTheHostSaysSo) {
+    exporter->setStatusCallback(
+        [](void*, X::statusType type, int done, int, const VorString&) {
+            return type == X::VorSTATUS_LOD_COUNT && done == 1 ? X::VorRESPONSE_ABORT
+                                                               : X::VorRESPONSE_CONTINUE;
+        },
+        nullptr);
+    const Messages warnings, errors(VorInfo::VorERROR);
+    write(part);
+    EXPECT_THAT(warnings.text() + errors.text(), HasSubstr("abort"));
+    EXPECT_EQ(part->numPolyLODs(), 0);
+}
+
+TEST_F(BrepRoad, CarriesTheLightFormAloneAndMeshesItOnImport) {
+    useBlock([] {
+        DrilledBlock block({}, 100);
+        block.faces[1]->setMaterial(content::paint(1));
+        block.faces[6]->setMaterial(content::paint(0, 1));
+        return block;
+    }());
+    part->addAttrib(content::paint(0.5f));
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    const Messages warnings;
+    ASSERT_EQ(write(part), 1);
+    EXPECT_EQ(codes, Codes{VorFault::VorULP_FAULT});
+    EXPECT_THAT(warnings.text(), HasSubstr("in presence of ULP: [Brep]"));
+    EXPECT_FALSE(brepOf(*part));
+
+    exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
+        for (const auto option : {I::VorULP_LOAD_ON, I::VorULP_LOAD_TESSELLATE}) {
+            importer->setLateLoadOption(late);
+            importer->setULPLoadOption(option);
+            const auto got = back();
+            EXPECT_EQ(codes, Codes{});
+            ASSERT_EQ(got->numPolyLODs(), option == I::VorULP_LOAD_TESSELLATE);
+            EXPECT_EQ(got->numAttribs(VorEntity::VorMATERIAL), 1);
+            if (got->numPolyLODs()) { // with a chord far above 1
+                EXPECT_NEAR(Solid(*got, 0).volume / 1e6, DrilledBlock::volume, 2.5);
+            }
+            ASSERT_EQ(write(got), 1);
+            Solid solid = meshes::ofULP(*got, 0.5);
+            EXPECT_TRUE(solid.isClosed());
+            EXPECT_NEAR(solid.areas[1] / 1e4, topArea, 0.05);
+            EXPECT_NEAR(solid.areas[0] / 1e4, boreArea, 0.05);
+        }
+    importer->setULPLoadOption(I::VorULP_LOAD_OFF);
+    EXPECT_FALSE(back()->hasULP());
+}
+
+TEST_F(BrepRoad, MeshesTheLightFormAsThePartsPropertiesSay) {
+    useBlock(DrilledBlock());
+    ASSERT_TRUE(part->generateULP(0.01f));
+    part->setBrep(static_cast<VorBrep*>(nullptr));
+    importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
+    const auto trianglesWith = [&](const char* key, const char* value) {
+        VorProperty* property = F::createProperty(key, VorString(value));
+        part->addProp(property);
+        EXPECT_EQ(write(part), 1);
+        return Solid(*back(), 0).triangles;
+    };
+    const int coarse = trianglesWith("SegLength", "no number");
+    const int round = trianglesWith("Angular", "10.000000 90.000000");
+    EXPECT_GT(round, 2 * coarse);
+    EXPECT_GT(trianglesWith("Chordal", "0,0001 mm"), 2 * round);
+}
+
+// Whichever byte is hit: the part is either whole, or the host hears of it and no export takes it for whole.
+TEST_F(BrepRoad, NeverPassesOnADamagedOne) {
+    ASSERT_EQ(write(part), 1);
+    const std::string good = files().begin()->second, made = describeBrep(*part);
+    const Messages warnings, errors(VorInfo::VorERROR);
+    int refused = 0;
+    for (std::size_t at = 0; at < good.size(); at += good.size() / 61) {
+        std::string bad = good;
+        bad[at] ^= 0x10;
+        std::ofstream(directory / "out/block.jt", std::ios::binary) << bad;
+        importer->setLateLoadOption(at % 2 ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+        const VorEntityPtr<VorHierarchy> root = read("out/block.jt");
+        if (!root) continue;
+        const std::string got = describeBrep(static_cast<VorPart&>(*root));
+        if (std::ranges::count(got, '\n') == std::ranges::count(made, '\n')) continue;
+        EXPECT_NE(write(root, "again"), 1) << at;
+        ++refused;
+    }
+    EXPECT_GT(refused, 2);
+}
+
+} // namespace
