@@ -134,6 +134,29 @@ TEST_F(StoreNode, ManyAssociationsGoFromAmongThoseOfOthers) {
     }
 }
 
+TEST_F(StoreNode, PathsOutliveTheirNodeInWhateverOrderOthersLeft) {
+    const VorEntityPtr<VorAssembly> assembly = VorEntityFactory::createAssembly("assembly", 1);
+    assembly->addChild(part);
+    VorReference occurrence;
+    const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+    nodes->append(part);
+    occurrence.setPath(nodes);
+    nodes->clear();
+    VorString path;
+    occurrence.getPath(path);
+    auto& note = generic(E::VorPMINOTE, assembly);
+    for (int face = 0, reason = -1; face < 5; ++face) note.addReference(face, endFace, path, reason);
+    for (int index : {1, 0}) note.unsetReference(index);
+    EXPECT_TRUE(note.referenceList(0)[0]->destination.liesBelow(*assembly));
+
+    assembly->removeChild(part);
+    part.reset();
+    for (const auto* record : note.referenceList(0)) {
+        EXPECT_FALSE(record->destination.liesBelow(*assembly));
+        EXPECT_FALSE(record->destination.path().empty());
+    }
+}
+
 TEST_F(StoreNode, DeletingHalfOfAnIntersectionEndsThePair) {
     auto& note = generic();
     VorPMIReference from, to;

@@ -5,6 +5,9 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/journal/Call.h>
 
+#include <unordered_map>
+#include <vector>
+
 using quill::Call;
 using quill::core;
 using quill::lineEnd;
@@ -18,17 +21,51 @@ bool isSupported(_VorReferenceLink::RefIdType type) {
 
 } // namespace
 
+// One observer for all links to a node. PMI makes them by the ten thousand, and they leave in any order.
+class _VorReferenceLink::Watch final : public _VorObservingEntity {
+  public:
+    Watch() : _VorObservingEntity(link) {}
+
+    static void add(_VorReferenceLink& added) {
+        Watch& watch = all()[added._node];
+        if (watch._links.empty()) _VorHierarchy::cast(added._node)->attach(&watch);
+        added._place = watch._links.size();
+        watch._links.push_back(&added);
+    }
+    static void remove(const _VorReferenceLink& removed) {
+        Watch& watch = all().at(removed._node);
+        (watch._links[removed._place] = watch._links.back())->_place = removed._place;
+        watch._links.pop_back();
+        if (!watch._links.empty()) return;
+        _VorHierarchy::cast(removed._node)->detach(&watch);
+        all().erase(removed._node);
+    }
+    void notify(VorEntity*, int event) override {
+        if (event != destroyed) return;
+        for (_VorReferenceLink* each : std::vector(_links)) each->outliveNode(); // the last ends this watch
+    }
+
+  private:
+    // Never destroyed: a host's own static references may go later.
+    static std::unordered_map<const VorHierarchy*, Watch>& all() {
+        static auto* const watches = new std::unordered_map<const VorHierarchy*, Watch>;
+        return *watches;
+    }
+
+    std::vector<_VorReferenceLink*> _links;
+};
+
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
-    : _VorObservingEntity(link), _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
+    : _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
     setNode(other._node);
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (node == _node) return 1;
-    if (_node) _VorHierarchy::cast(_node)->detach(this);
+    if (_node) Watch::remove(*this);
     _node = node;
-    if (_node) _VorHierarchy::cast(_node)->attach(this);
+    if (_node) Watch::add(*this);
     return 1;
 }
 
@@ -87,12 +124,11 @@ bool _VorReferenceLink::operator==(const _VorReferenceLink& other) const {
 }
 
 // The node is going: what names it stays.
-void _VorReferenceLink::notify(VorEntity* subject, int event) {
-    if (event != destroyed || !_node || subject != _node) return;
+void _VorReferenceLink::outliveNode() {
     for (int type = 1; type <= refIdTypes; ++type)
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
-    _node = nullptr;
+    setNode(nullptr);
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

@@ -89,7 +89,10 @@ int _VorReferenceSet::member(int index, VorPart*& part, DataHint& hint) const {
         call.out("part", part);
         call.out("hint", hint);
     }
-    part = member(index) ? _members[std::size_t(index)].part : nullptr;
+    const bool isMember = member(index);
+    part = isMember ? _members[std::size_t(index)].part : nullptr;
+    if (isMember && !part)
+        post(VorInfo::VorWARN, "VorReferenceSet::member( ).\n", "Member at index is not a part.\n");
     hint = part ? _members[std::size_t(index)].hint : VorNOHINT;
     return call.status(part != nullptr);
 }

@@ -1,18 +1,20 @@
 #pragma once
 
-#include <quill/core/entities/Observers.h>
 #include <quill/hierarchy/VorReferenceLink.h>
 #include <quill/tarn/base/text/JtString.h>
 
-class _VorReferenceLink : public _VorObservingEntity {
+#include <cstddef>
+
+class _VorReferenceLink {
   public:
     using RefIdType = VorHierarchy::VorRefIdType;
     using AbsIdType = VorReferenceLink::VorAbsIdType;
     static constexpr int refIdTypes = 8; ///< they count from 1
 
-    _VorReferenceLink() : _VorObservingEntity(link) {}
+    _VorReferenceLink() = default;
     _VorReferenceLink(const _VorReferenceLink& other);
-    ~_VorReferenceLink() override { setNode(nullptr); }
+    _VorReferenceLink& operator=(const _VorReferenceLink&) = delete;
+    ~_VorReferenceLink() { setNode(nullptr); }
 
     VorHierarchy* node() const { return _node; }
     int setNode(VorHierarchy* node);
@@ -25,10 +27,12 @@ class _VorReferenceLink : public _VorObservingEntity {
     /// The same node when both have one, else the same identifiers.
     bool operator==(const _VorReferenceLink& other) const;
 
-    void notify(VorEntity* subject, int event) override;
-
   private:
+    class Watch;
+    void outliveNode();
+
     VorHierarchy* _node = nullptr;
+    std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;
