@@ -16,6 +16,7 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <numbers>
 
 namespace {
@@ -121,6 +122,26 @@ bool writeBodies(const fs::path& folder, const fs::path& files) {
     return true;
 }
 
+bool writeCaeTexts(const fs::path& folder) {
+    const char* const visuals =
+        R"(<JT_CAE version="1.0"><Colorbar level="band" title="a &lt; b"><Format coord="pixel" position="1 2"/>)"
+        R"(<Legend><Color R="1" G="2" B="3"/><Text>a</Text></Legend><Level value="2" R="0" G="0" B="0">)"
+        R"(<Sublevel id="0" color_value="normalized" R="1" G="0.5" B="0"/></Level></Colorbar></JT_CAE>)";
+    const char* const results =
+        R"([{"Version":1},{"Title":"t"},{"FormatVersion":2},)"
+        R"({"Identifiers":[{"GUID":"00000000-0000-0000-0000-000000000001","Identifier Type":"Nodal"}]},)"
+        R"({"Subcases":[{"Child Steps":[0,2],"Subcase Name":"load"}]},)"
+        R"({"Steps":[{"Dataset Label":"0","Dataset Name":"a","Step":0},{"Dataset Name":"b","Step":2}]},)"
+        R"({"Results":[{"Analysis Type":"static","Dataset Location":"Nodal","Parent Steps":[0,2],)"
+        R"("Result Type":"shift","SemanticUnits":"Inch","Units":"in","Fields":[{"Description":["x","y","z"],)"
+        R"("Data Characteristics":"Vector","GUID":"00000000-0000-0000-0000-000000000002"}]}]}])";
+    const char* const legends =
+        R"([{"GlobalLegend":{"Title":"t","Color Ramp":[0,0,1],"Point Size":2}},{"ResultLegend":[{"Step":0,)"
+        R"("StepLegend":[{"GUID":"00000000-0000-0000-0000-000000000002","x":{"Color Ramp":[0,0.5,1],)"
+        R"("Customized Internal Values":[0,1],"Max":1,"Min":0,"Scale":"Customized"}}]}]}])";
+    return bool(std::ofstream(folder / "0") << visuals << '\0' << results << '\0' << legends);
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -131,7 +152,7 @@ int main(int argc, char** argv) {
     };
     VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON);
     const bool written = writePartitions(folderOf("open")) && writePMI(folderOf("open")) &&
-                         writeMotions(folderOf("motion")) &&
+                         writeMotions(folderOf("motion")) && writeCaeTexts(folderOf("cae")) &&
                          writeBodies(folderOf("bodies"), folderOf("open"));
     VorEntityFactory::fini();
     return !written;
