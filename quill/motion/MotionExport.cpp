@@ -98,6 +98,9 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     file.delta = group.matrixType == VorMotionGroup::MTNEXP_DELTA;
     assembly.getUnits(file.units);
     if (!group.motions.empty()) assignNodeIds(assembly);
+    std::size_t frames = 0;
+    for (const auto& motion : group.motions) frames += motion->inUse;
+    file.matrices.reserve(frames);
     for (const auto& motion : group.motions) {
         if (motion->inUse == 0 || isStatic(*motion, file.delta)) continue;
         MotionFile::Record record;

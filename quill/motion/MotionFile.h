@@ -52,6 +52,11 @@ struct MotionFile {
                                                    {VorMILES, "Miles"},
                                                    {VorMILS, "Mils"}};
 
+    /// Room for the bytes behind the header, so that those of a large file aren't copied as they grow
+    static std::size_t usualSize(std::size_t matrices, std::size_t records) {
+        return (sizeof(Matrix) + 4) * matrices + 512 * records;
+    }
+
     bool hasNames() const { return format != VorMotionManager::VorMotionFormat4; }
     bool hasNgids() const { return format >= VorMotionManager::VorMotionFormat3; } ///< and units
 

@@ -53,7 +53,7 @@ class ByteReader {
 
 // Matrices shrink to almost nothing, but their numbers don't, nor do the addresses, which all differ. What
 // grows beyond this is made to fill the memory.
-std::optional<std::vector<std::uint8_t>> unpacked(Bytes packed) {
+std::optional<std::vector<std::uint8_t>> unpacked(Bytes packed, std::size_t expected = 0) {
     constexpr std::size_t block = 1 << 14, plenty = 1 << 24, greatestRatio = 256;
     const std::size_t limit = plenty + greatestRatio * packed.size();
     try {
@@ -61,6 +61,7 @@ std::optional<std::vector<std::uint8_t>> unpacked(Bytes packed) {
         compressor.setAlgorithm(JtCompressor::tZLIB);
         compressor.beginUncompress();
         std::vector<std::uint8_t> out;
+        out.reserve(std::min(expected, limit) + block);
         for (std::size_t made = block; made == block && out.size() <= limit;) {
             out.resize(out.size() + block);
             made = compressor.doUncompress(packed, std::span(out).last(block));
@@ -110,7 +111,7 @@ class Reader {
     }
 
     bool unpack() {
-        _plain = unpacked(_in.rest());
+        _plain = unpacked(_in.rest(), MotionFile::usualSize(_numMatrices, _numRecords));
         if (!_plain)
             return fail(" _VorMotionImporter::_unCompressFile\n ", "Error occurred whilst reading motion\n");
         _in = ByteReader(*_plain);

@@ -97,6 +97,7 @@ void writeHeader(ByteWriter& out, const MotionFile& file) {
 }
 
 void writeBody(ByteWriter& out, const MotionFile& file) {
+    out.bytes.reserve(MotionFile::usualSize(file.matrices.size(), file.records.size()));
     for (const MotionFile::Matrix& matrix : file.matrices) out.numbers(matrix);
     for (const MotionFile::Record& record : file.records) writeRecord(out, record, file.format);
 }

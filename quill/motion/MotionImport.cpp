@@ -9,6 +9,7 @@
 #include <quill/motion/_VorMotionManager.h>
 
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 
 using namespace quill;
@@ -23,6 +24,8 @@ bool readFile(const JtString& name, std::vector<std::uint8_t>& bytes) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(openCFile(name, "rb"),
                                                                [](std::FILE* f) { return std::fclose(f); });
     if (!file) return false;
+    std::error_code unknown;
+    if (const auto size = std::filesystem::file_size(name.utf8(), unknown); !unknown) bytes.reserve(size);
     std::uint8_t block[1 << 14];
     while (const std::size_t count = std::fread(block, 1, sizeof block, file.get()))
         bytes.insert(bytes.end(), block, block + count);

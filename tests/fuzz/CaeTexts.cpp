@@ -1,5 +1,5 @@
-// Reads whatever bytes come as the texts in which a part keeps its CAE data: the visuals, the results and their
-// legends, with a zero byte between them. The part's records have the fields that the seed names.
+// Reads whatever bytes come as the texts in which a part keeps its CAE data: the visuals, the results and
+// their legends, with a zero byte between them. The part's records have the fields that the seed names.
 #include <roads/Models.h>
 #include <roads/content/Cae.h>
 
