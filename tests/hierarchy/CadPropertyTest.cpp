@@ -147,9 +147,10 @@ TEST_F(CadProperties, TravelAsTextsOfAnnotationsAndViews) {
     store->setCount(31, 2);
     for (double z : {10., 0., 11., 1.}) store->addPoint(Store::cameraPoints, 0, 0, z);
     const auto annotation = store->annotationProperties(), view = store->modelViewProperties();
-    ASSERT_EQ(annotation.size(), 2u); // one origin alone is not written
+    ASSERT_EQ(annotation.size(), 3u);
     EXPECT_EQ(annotation[0].value.utf8(), "12.5 millimeters");
-    EXPECT_EQ(annotation[1].value.utf8(), "(1,2,3);(4,5,6);");
+    EXPECT_EQ(annotation[1].value.utf8(), "(1,2,3);");
+    EXPECT_EQ(annotation[2].value.utf8(), "(1,2,3);(4,5,6);");
     ASSERT_EQ(view.size(), 2u);
     EXPECT_EQ(view[1].value.utf8(), "0 0 10,0 0 0;0 0 11,0 0 1;");
 

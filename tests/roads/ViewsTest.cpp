@@ -1,6 +1,8 @@
 #include "content/Views.h"
 #include "Road.h"
 
+#include <quill/core/text/VorStringImpl.h>
+
 #include <gmock/gmock.h>
 
 using namespace content;
@@ -142,6 +144,66 @@ TEST_F(ViewsRoad, listsThatWereReadCanBeEditedAndWrittenAgain) {
     EXPECT_TRUE(view.getValidationCount(VorPMIModelView::Table, number) && number == 3 &&
                 view.getValidationString(text) && text == "checked");
     EXPECT_TRUE(view.getValidationPoint(2, other, other, other, other, other, value) && value == 6);
+}
+
+TEST_F(ViewsRoad, aLoneValidationPointOrOriginComesBack) {
+    machine->setValidationVersion(1, 0);
+    auto& view = created<VorPMIModelView>(*machine, "front");
+    ASSERT_TRUE(view.addValidationPoint(1, 2, 3, 4, 5, 6) &&
+                view.addValidationOrigin(VorPMIModelView::AssociatedOrigin, 7, 8, 9) && write(machine));
+    const VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+    const auto& back = named<VorPMIModelView>(root, "front");
+    double v[9] = {};
+    EXPECT_TRUE(back.getValidationPoint(0, v[0], v[1], v[2], v[3], v[4], v[5]));
+    EXPECT_TRUE(back.getValidationOrigin(VorPMIModelView::AssociatedOrigin, 0, v[6], v[7], v[8]));
+    EXPECT_THAT(v, testing::ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9));
+}
+
+TEST_F(ViewsRoad, whatAFileSaysTwiceFollowsAnEdit) {
+    VorEnvironment::setOption(VorEnvironment::VorPMI_SEMANTIC_MAPPING_FEATURES, 2);
+    addViews(*machine);
+    ASSERT_TRUE(write(machine));
+    VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+    const auto textOf = [&](const char* name, const char* key) {
+        VorString text;
+        int hidden = 0;
+        return named<VorPMIGenericEntity>(root, name).getAttrProperty(key, text, hidden) ? quill::utf8(text)
+                                                                                         : "none";
+    };
+    ASSERT_EQ(textOf("A-A", "CLIP_HATCH_SPACING_ANGLE_DIR"), "1 0 1 0 0");
+    auto& axis = named<VorPMIReferenceAxis>(root, "axis");
+    ASSERT_TRUE(axis.setName("spindle") &&
+                axis.addGeneralAttribute("rpm", "900", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible));
+    ASSERT_TRUE(named<VorPMISection>(root, "A-A").unsetDerivesFromCuttingPlaneSymbol() &&
+                write(root, "again"));
+    root = read("again/machine.jt");
+    EXPECT_EQ(textOf("spindle", "QUILL MULTICAD NAME"), "spindle");
+    EXPECT_THAT(textOf("spindle", "QUILL MULTICAD CUSTOM PROPERTY TYPES"), HasSubstr("3:rpm:9:VorSTRING:"));
+    EXPECT_EQ(textOf("A-A", "CLIP_HATCH_SPACING_ANGLE_DIR"), "none");
+}
+
+// Or a set of the host's under that name would silently get the file's glyphs in place of its own.
+TEST_F(ViewsRoad, aSetThatIsReadAlongWithWiresIsInTheTable) {
+    {
+        auto& part = static_cast<VorPart&>(addPart("wires"));
+        const VorEntityPtr<VorBrep> brep = VorEntityFactory::createBrep();
+        const VorEntityPtr<VorPoint> from = VorEntityFactory::createPoint(0, 0, 0),
+                                     to = VorEntityFactory::createPoint(1, 0, 0);
+        VorWire* wire = VorEntityFactory::createWire(1);
+        wire->setCurve(VorEntityFactory::createLineCurve(from, to));
+        brep->addChild(wire);
+        part.setUnits(VorMILLIMETERS);
+        part.setBrep(brep.get());
+        addNoteIn(part, glyphSet("Set"));
+    }
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    ASSERT_TRUE(write(machine));
+    restart();
+    importer->setPMILoadOption(I::VorNONE);
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    ASSERT_TRUE(read("out/machine.jt"));
+    int font = 0;
+    EXPECT_FALSE(VorPMIGlyphSetTable::addGlyphSet("Set", 0, nullptr, nullptr, font));
 }
 
 TEST_F(ViewsRoad, eachFileHasAVersionThatHoldsItsContent) {

@@ -282,10 +282,8 @@ std::vector<Store::Text> Store::annotationProperties() const {
     }
     if (const Point* point = _points.find(pmiCentroid)) add(pmiCentroid, numberText(*point, " "));
     add(pmiString, getString(pmiString));
-    for (unsigned id : {associatedOrigins, attachedOrigins}) {
-        const std::vector<Point>* points = _pointLists.find(id);
-        if (points && points->size() > 1) add(id, originText(*points)); // one alone is not written
-    }
+    for (unsigned id : {associatedOrigins, attachedOrigins})
+        if (const std::vector<Point>* points = _pointLists.find(id)) add(id, originText(*points));
     return texts;
 }
 
@@ -298,11 +296,11 @@ std::vector<Store::Text> Store::modelViewProperties() const {
     for (unsigned id = firstCount; id <= lastCount; ++id)
         if (const unsigned* count = id == modelViewCount ? nullptr : _counts.find(id))
             add(id, JtString(std::to_string(*count)));
-    const std::vector<Point>* origins = _pointLists.find(viewOrigins);
-    if (origins && origins->size() > 1) add(viewOrigins, originText(*origins));
+    if (const std::vector<Point>* origins = _pointLists.find(viewOrigins))
+        add(viewOrigins, originText(*origins));
     add(viewString, getString(viewString));
     const std::vector<Point>* cameras = _pointLists.find(cameraPoints);
-    if (cameras && cameras->size() >= 4 && cameras->size() % 2 == 0) {
+    if (cameras && cameras->size() % 2 == 0) {
         JtString text;
         for (std::size_t i = 0; i < cameras->size(); ++i)
             text += numberText((*cameras)[i], " ") + (i % 2 == 0 ? "," : ";");

@@ -3,6 +3,7 @@
 #include <quill/advprim/VorAdvPrimSet.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/journal/Call.h>
+#include <quill/pmi/VorPMIGlyphSetTable.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/Ferit.h>
@@ -52,7 +53,7 @@ int VorPart::loadPart(const VorString& filename) {
     if (!root) return call.status(0);
     root->ensureMetaData();
     root->ensureBrep();
-    root->ensurePMI();
+    if (root->havePMI() && root->ensurePMI()) VorPMIGlyphSetTable::_registerPMIFonts();
     for (const char* key : {"BrepDataValue", "MetaDataValue", "PMIDataValue"})
         root->removeProp(JtString(key));
     _units.setJtmember(root.get());

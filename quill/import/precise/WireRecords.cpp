@@ -10,6 +10,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/import/structure/ReferenceSetImport.h>
+#include <quill/pmi/VorPMIGlyphSetTable.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/StringConverter.h>
@@ -149,6 +150,7 @@ bool readWireRecords(KivMetaDataNode& node, _VorBrep& brep, ReferenceSetImport& 
     const Jt::HeavyData data = node.pmiData(); // the unpacked form goes with this copy
     if (const StringConverterScope converter(pmiStringConverters.onImport, faults); !data.ensure())
         return false;
+    VorPMIGlyphSetTable::_registerPMIFonts(); // reading has taken their names
     const Records records =
         recordsOfWires(static_cast<const PMIDataManager&>(*data.value()), context, faults);
     memoryProfile("VOR CADImporter - After process wire multiCAD PMI");

@@ -24,6 +24,20 @@ template <class T> bool holds(const std::vector<T>& list, int index) {
     return index >= 0 && std::size_t(index) < list.size();
 }
 
+/// Numbers the references below each parent from 0 again, in the order of their index paths.
+void closeGaps(std::vector<VorPMIAttrAssociation*> records) {
+    std::ranges::stable_sort(records, {}, &VorPMIAttrAssociation::indexPath);
+    const IndexPath* before = nullptr;
+    for (VorPMIAttrAssociation* record : records) {
+        IndexPath& path = record->indexPath;
+        if (path.empty()) continue;
+        const bool follows =
+            before && before->size() == path.size() && beginsWith(path, *before, path.size() - 1);
+        path.back() = follows ? before->back() + 1 : 0;
+        before = &path;
+    }
+}
+
 } // namespace
 
 int Impl::reasonFor(int dstType, int reason) const {
@@ -203,8 +217,11 @@ std::vector<VorPMIAttrAssociation*> Impl::ownRecords() const {
 }
 
 void Impl::forgetDisowned() {
+    // The paths of these are places in a list. Those of a frame name its members, which stay where they are.
+    const bool isNumbered = _type == VorEntity::VorPMIREGION || _type == VorEntity::VorPMIDATUMFEATURESYMBOL;
     for (auto& list : _references)
-        std::erase_if(list, [](const Association* record) { return !record->owner; });
+        if (std::erase_if(list, [](const Association* record) { return !record->owner; }) && isNumbered)
+            closeGaps(list);
     std::erase_if(_pairs, [](const IntersectionPair& pair) {
         if (pair.origin->owner && pair.intersection->owner) return false;
         pair.origin->owner = pair.intersection->owner = nullptr;

@@ -58,6 +58,10 @@ bool isPoint(const _VorPMIGenericImpl& entity) {
            entity.type() == VorEntity::VorPMIREFERENCEPOINT;
 }
 
+bool takesRecord(const _VorPMIGenericImpl& entity) {
+    return entity.getEntity() && entity.getEntity()->isOfSubType(VorEntity::VorPMIREFERENCEGEOMETRY);
+}
+
 bool isOneOf(const JtString& key, std::initializer_list<const char*> keys) {
     return std::ranges::any_of(keys, [&](const char* other) { return key == other; });
 }
@@ -143,12 +147,19 @@ void applyMulticadProperties(Data& data, _VorPMIGenericImpl& entity) {
 
 // From the record into keys
 
-void writeMulticadKeys(const Data& data, _VorPMIGenericImpl& entity) {
+void writePropertyTypes(_VorPMIGenericImpl& entity) {
     JtString types;
     for (const auto& [key, value] : entity.entries())
         if (!isDisplayKey(key->text()) && key->text() != endArrowKey)
             types += typeEntry(key->text(), VorProperty::VorSTRING);
-    if (!types.empty()) entity.setProperty(propertyTypesKey, types, hidden);
+    if (types.empty())
+        entity.removeKey(propertyTypesKey);
+    else
+        entity.setProperty(propertyTypesKey, types, hidden);
+}
+
+void writeMulticadKeys(const Data& data, _VorPMIGenericImpl& entity) {
+    writePropertyTypes(entity);
     if (data.visibility.value() == 0) entity.setProperty(visibilityKey, "FALSE", hidden);
 
     int widthCode = isThickOrThin(data.drawStyleWidth.value()) ? data.drawStyleWidth.value() : 0;
@@ -214,8 +225,7 @@ std::optional<std::string_view> takeCounted(std::string_view& rest) {
 } // namespace
 
 PMIMulticadData* getMulticadData(_VorPMIGenericImpl& entity, bool create) {
-    if (!entity.multicad && create && entity.getEntity() &&
-        entity.getEntity()->isOfSubType(VorEntity::VorPMIREFERENCEGEOMETRY)) {
+    if (!entity.multicad && create && takesRecord(entity)) {
         entity.multicad = std::make_shared<Data>();
         applyMulticadProperties(*entity.multicad, entity);
     }
@@ -224,7 +234,14 @@ PMIMulticadData* getMulticadData(_VorPMIGenericImpl& entity, bool create) {
 
 bool readMulticadProperties(_VorPMIGenericImpl& entity) {
     const std::shared_ptr<Data> data = std::move(entity.multicad);
-    if (!data) return true;
+    if (!data) {
+        // Two keys of an earlier import or export repeat what may have changed without a record being made.
+        if (takesRecord(entity) && entity.hasKey(nameKey)) {
+            writePropertyTypes(entity);
+            entity.setProperty(nameKey, entity.name(), hidden);
+        }
+        return true;
+    }
     if (VorEnvironment::testOption(VorEnvironment::VorPMI_SEMANTIC_MAPPING_FEATURES, 2))
         writeMulticadKeys(*data, entity);
     else

@@ -1,5 +1,6 @@
 #include <quill/pmi/VorPMISection.h>
 
+#include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/views/Normals.h>
 #include <quill/pmi/views/References.h>
 #include <quill/pmi/views/SharedRows.h>
@@ -26,7 +27,13 @@ int VorPMISection::setReferenceAxis(double x, double y, double z, VorPMIProperty
                          writePoint(access.table(), access.key(), axis, visibility));
 }
 
-int VorPMISection::unsetReferenceAxis() { return ACCESS(unset, VorPMISection, ReferenceAxis).unset(); }
+int VorPMISection::unsetReferenceAxis() {
+    Access access = ACCESS(unset, VorPMISection, ReferenceAxis);
+    if (!access.open()) return access.status(0);
+    // A section that was read has its axis a second time, in the text that viewers hatch by.
+    for (const JtString& key : {axisKey, hatchKey}) access.table().removeKey(key);
+    return access.status(1);
+}
 
 // Components. A file has the state only as the reason of each reference.
 

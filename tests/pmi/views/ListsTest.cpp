@@ -34,6 +34,16 @@ TEST_F(Lists, AnAreaTakesItsCurvesAlong) {
                 part->numPMIAssociation() == 4);
 }
 
+TEST_F(Lists, ARegionHasNoGapsWhenItsNodeDeletesAssociations) {
+    auto& region = create<VorPMIRegion>();
+    ASSERT_TRUE(region.addArea() && region.addArea() && region.addFace(5, 49));
+    for (const int curve : {10, 0, 1, 11}) ASSERT_TRUE(region.addAreaCurveReference(curve / 10, curve, 48));
+    ASSERT_TRUE(region.addFace(6, 49) && part->DeletePMIAssociation(0, 2) && region.addFace(7, 49));
+    EXPECT_THAT(referencesOf(*region.getImpl(), 1),
+                ElementsAre("0/48/18@0.0", "1/48/18@0.1", "11/48/18@1.0"));
+    EXPECT_THAT(referencesOf(*region.getImpl(), 2), ElementsAre("6/49/18@0", "7/49/18@1"));
+}
+
 TEST_F(Lists, ANewPatternStartsAfresh) {
     auto& hatch = create<VorPMICrosshatch>();
     VorPMICrosshatchPattern *pattern = nullptr, *second = nullptr;
