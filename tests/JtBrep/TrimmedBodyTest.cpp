@@ -83,8 +83,7 @@ std::vector<Case> cases() {
     const auto plane = make<Plane<double>>(x, z, origin);
     const auto cylinder = make<Cylinder<double>>(x, z, origin, 10.0);
     const JtVec3d far(4e5, 0, 0), up(0, 0, 5);
-    const double w = std::cos(pi / 12), t = std::tan(pi / 12), c = std::cos(pi / 6), s = std::sin(pi / 6),
-                 h = std::sqrt(0.5);
+    const double w = std::cos(pi / 12), t = std::tan(pi / 12), c = std::cos(pi / 6), s = std::sin(pi / 6);
     const auto apple = make<Torus<double>>(x, z, origin, 2.0, 5.0);
     apple->range = {{0, 2.5}, {1.5, 3}};
     const auto band = [&](double r) {
@@ -92,6 +91,12 @@ std::vector<Case> cases() {
     };
     Numbers ring = band(19);
     for (double value : band(18.498)) ring.push_back(value);
+    Numbers cone;
+    for (const double tip : {0, 1})
+        for (int i = 0; i < 7; ++i)
+            cone.insert(cone.end(),
+                        {(10 - 10 * tip) * std::cos(i * pi / 3), (10 - 10 * tip) * std::sin(i * pi / 3),
+                         20 * tip / (1 + i % 2), 1. / (1 + i % 2)});
 
     return {
         {"two rings without a seam",
@@ -128,16 +133,16 @@ std::vector<Case> cases() {
          -7.5 * (1 + 5 * (std::sin(3) - std::sin(2.5))), 0.01},
         {"an S",
          Sheet(make<SweptSurface<double>>(
-                   bezier<NURBSXYZCurve<double>>({0, 0, 0, 1, 3, 0, 2, 0, 0, 3, -3, 0, 4, 0, 0}, 3), z, 1.0),
+                   bezier<NURBSXYZCurve<double>>({0, 0, 0, 1, 3, 0, 2, -3, 0, 3, 0, 0}, 3), z, 1.0),
                {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})}),
-         6.24, 0.01, 0},
+         4.786, 0.002, 0},
         {"a cone up to its apex",
-         Sheet(patch(2, {0, 0, 0, 1, 1, 2, 2, 2},
-                     {5, 0,  0, 1, 5 * h, 5 * h,  0, h, 0, 5,  0, 1, -5 * h, 5 * h,  0, h, -5, 0,  0, 1, 0,
-                      0, 12, 1, 0, 0,     12 * h, h, 0, 0, 12, 1, 0, 0,      12 * h, h, 0, 0,  12, 1},
-                     4),
-               {around({{0, 0}, {2, 0}, {2, 1}, {0, 1}})}),
-         32.5 * pi, 0.002, 20},
+         Sheet(patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, cone, 4), {around({{0, 0}, {6, 0}, {6, 1}, {0, 1}})}),
+         223.6 * pi, 0.0035, 20},
+        {"a notched cone up to its apex",
+         Sheet(make<Cone<double>>(x, z, origin, 9.0, -std::atan(0.45)),
+               {around({{0, 0}, {2.5, 0}, {3, 7}, {3.5, 0}, {2 * pi, 0}, {2 * pi, 20}, {0, 20}})}),
+         589.6, 0.004, 20},
         {"twisted between straight edges",
          Sheet(patch(1, bezierKnots(1), {0, 0, 0, 10, 0, 0, 0, 10, 0, 10, 10, 10}, 3),
                {{{line(origin, {10, 0, 0})},
@@ -159,7 +164,10 @@ std::vector<Case> cases() {
 }
 
 TEST(TrimmedBody, MeshesWhatModellersMake) {
-    for (const Case& c : cases()) {
+    std::vector<Case> all = cases();
+    all.push_back({"a coarse crescent from behind", all[6].body, all[6].area, 1.44, 60, 0.1});
+    all.back().body.faces[0].reversed = true;
+    for (const Case& c : all) {
         SCOPED_TRACE(c.name);
         const auto mesh = make<JtTriStripTopoMesh>(0x4A);
         ASSERT_FALSE(mesh->numPrims());

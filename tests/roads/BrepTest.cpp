@@ -73,6 +73,38 @@ TEST_F(BrepRoad, WritesTheSameFileAgain) {
     EXPECT_THAT(describeBrep(*back("single")), HasSubstr(" 0.10000000149011612 "));
 }
 
+TEST_F(BrepRoad, TravelsInAnAssemblyOfManyFiles) {
+    const VorEntityPtr<VorPart> twin = F::createPart("twin", 1);
+    twin->setUnits(VorINCHES);
+    twin->setBrep(brepOf(*part));
+    const auto rig = models::assembly("rig", {part, twin, models::placed(part, 9, 0, 0)});
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    for (const X::Options layout : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorMONOLITHIC}) {
+        exporter->setExportOption(layout);
+        ASSERT_EQ(write(rig), 1);
+        ASSERT_EQ(write(read("out/rig.jt")), 1);
+        const VorEntityPtr<VorHierarchy> got = read("out/rig.jt");
+        fs::remove_all(directory / "out");
+        for (int i = 0; i < 2; ++i)
+            EXPECT_EQ(describeBrep(static_cast<VorPart&>(*static_cast<VorAssembly&>(*got).child(i))),
+                      describeBrep(i ? *twin : *part));
+    }
+}
+
+TEST_F(BrepRoad, MeshesEachRegionApartWhenAskedTo) {
+    const DrilledBlock first, second({9, 0, 0});
+    for (const DrilledBlock* block : {&first, &second})
+        for (VorFace* face : block->faces) face->setMaterial(content::paint(1));
+    useBlock(first);
+    brepOf(*part)->addChild(second.region.get());
+    importer->setBrepLoadOption(I::VorTESS_ONLY);
+    for (const bool apart : {false, true, false}) {
+        exporter->setExportOption(apart ? X::VorTESS_PER_REGION_ON : X::VorTESS_PER_REGION_OFF);
+        ASSERT_EQ(write(part), 1);
+        EXPECT_EQ(back()->numPolyShapes(0), apart ? 2 : 1);
+    }
+}
+
 TEST_F(BrepRoad, GivesWhatBothSidesAskFor) {
     const struct {
         X::Options written;

@@ -61,6 +61,7 @@ template <class T> class Splitter {
     }
 
     void emitStrip(int first);
+    void emitRest();
     bool emitConvex();
     Diagonal chooseDiagonal(int depth);
     bool tryPartners();
@@ -115,7 +116,7 @@ template <class T> void Splitter<T>::run(int count) {
         if (const Diagonal diagonal = chooseDiagonal(depth))
             split(diagonal, start);
         else
-            emitStrip(0);
+            emitRest();
     }
 }
 
@@ -131,6 +132,20 @@ template <class T> void Splitter<T>::emitStrip(int first) {
             back = before(back);
     }
     ends.push_back(ends.back() + std::uint32_t(_count));
+}
+
+/// What has no diagonal. Turning a strip over gives it the other diagonals, which only a convex one can bear.
+template <class T> void Splitter<T>::emitRest() {
+    emitStrip(0);
+    if (!_context.currentFaceReversed) return;
+    std::vector<std::uint32_t>&indices = _context.strips.indices, &ends = _context.strips.ends;
+    const std::vector<std::uint32_t> strip(indices.end() - _count, indices.end());
+    ends.pop_back();
+    indices.resize(ends.back());
+    for (int i = 0; i + 2 < _count; ++i) {
+        indices.insert(indices.end(), {strip[i + i % 2], strip[i + 1 - i % 2], strip[i + 2]});
+        ends.push_back(ends.back() + 3);
+    }
 }
 
 template <class T> bool Splitter<T>::emitConvex() {

@@ -116,29 +116,40 @@ bool BrepTessellation::refineSlimLoops(Index f) {
 }
 
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
-/// concerned have to be sampled again. Where two curves touch, their chords cross at any angular tolerance;
-/// when that is at its end, the longer chord is halved.
+/// concerned have to be sampled again. Where two curves touch, their chords may cross or lie on each other
+/// at any angular tolerance; then the longer chord is halved.
 bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     Face& face = _faces[f];
-    constexpr int mostRounds = 4;
+    constexpr int mostRounds = 6;
     const bool byAngle = mayRefine(face);
-    if (!byAngle && face.splitRounds++ >= mostRounds) return false;
+    if (!byAngle && face.splitRounds >= mostRounds) return false;
+    const std::size_t splitsBefore = face.splits.size();
     bool any = false;
     const auto refine = [&](Index coedge) {
         any = true;
         _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
     };
-    const auto halve = [&](const Segment& s) {
+    const JtVec2f box(face.lines[0].back() - face.lines[0].front(),
+                      face.lines[1].back() - face.lines[1].front());
+    const auto way = [&](const JtVec2f& from, const JtVec2f& to) { // in the unit square
+        return JtVec2f((to[0] - from[0]) / box[0], (to[1] - from[1]) / box[1]);
+    };
+    const auto halveLonger = [&](const Segment& a, const Segment& b) {
+        if (face.splitRounds >= mostRounds) return;
+        const Segment& s = length(way(a.from, a.to)) > length(way(b.from, b.to)) ? a : b;
         const Index e = _brep.edgeOfCoedge(s.coedges[0]);
         const List<float> params = _edges[e].params;
         const Index next = _brep.isCoedgeReversed(s.coedges[0]) ? s.sample - 1 : s.sample + 1;
         face.splits.emplace_back(e, (params[s.sample] + params[next]) / 2);
         refine(s.coedges[0]);
     };
-    const auto size = [](const Segment& s) { return length(s.to - s.from); };
-    const auto meet = [&](const Segment& a, const Segment& b) { // in a corner, but for rounding
-        return std::min({length(a.from - b.from), length(a.from - b.to), length(a.to - b.from),
-                         length(a.to - b.to)}) < 1e-4f * std::min(size(a), size(b));
+    // Whether one ends where the other begins, but for rounding; and whether it then runs back on it.
+    enum class Contact { none, corner, fold };
+    const auto contact = [&](const Segment& in, const Segment& out) {
+        const JtVec2f gap = way(in.to, out.from);
+        if (in.coedges[0] == out.coedges[0] || dot(gap, gap) > 1e-10f) return Contact::none;
+        const JtVec2f a = way(in.from, in.to), b = way(out.from, out.to);
+        return std::abs(a[0] * b[1] - a[1] * b[0]) < -1e-3f * dot(a, b) ? Contact::fold : Contact::corner;
     };
     std::vector<Segment>& segments = worker.segments;
     segments.clear();
@@ -162,15 +173,17 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     for (const Segment& s : segments) {
         std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
         for (const Segment* o : open) {
-            if (!segmentsCross(s.from, s.to, o->from, o->to) || meet(s, *o)) continue;
-            if (byAngle)
+            const Contact touch = std::max(contact(s, *o), contact(*o, s));
+            const bool cross = touch == Contact::none && segmentsCross(s.from, s.to, o->from, o->to);
+            if (cross && byAngle)
                 for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]})
                     refine(coedge);
-            else
-                halve(size(s) > size(*o) ? s : *o);
+            else if (cross || touch == Contact::fold)
+                halveLonger(s, *o);
         }
         open.push_back(&s);
     }
+    face.splitRounds += face.splits.size() > splitsBefore;
     return any;
 }
 
