@@ -130,6 +130,8 @@ template <class T> JournalValue describeArray(int count, T* values) {
             list.fields.push_back({"[" + std::to_string(i) + "]", value});
         else if constexpr (std::is_same_v<U, VorString>)
             list.text += (i ? " &quot;" : "&quot;") + value.text + "&quot;";
+        else if constexpr (std::is_enum_v<U>) // one that has no name stands without its number here
+            list.text += (i ? " " : "") + value.text.substr(0, value.text.find(" ("));
         else
             list.text += (i ? " " : "") + value.text;
     }
