@@ -37,13 +37,14 @@ void wholeRoad(benchmark::State& state, xt::Faces (*shape)(int)) {
         unsigned char* bytes = nullptr;
         int count = 0;
         exporter->getLODParams(0, params);
-        exporter->setExportOption(VorCADExporter::VorBREP_ONLY);
+        exporter->setNumLOD(1);
         timed("1 build", [&] { body = solid({shape(int(state.range(0)))}); });
+        facesOf(body)[0]->setXTMaterial(color(1, 0, 0), Checked()); // so that an import looks for the shape of each face
         timed("2 prepare", [&] { part->addBody(body, Checked()); });
         timed("3 check", [&] { body->checkValidity(count, faults, Checked()); });
         timed("4 mesh", [&] { body->tessellate(Ptr<VorTessParams>(params), shapes); });
-        timed("5 save", [&] { exporter->exportJt(part, bytes, count); });
-        timed("6 load", [&] { Ptr<VorHierarchy>(importer->import(bytes, count)); });
+        timed("5 export", [&] { exporter->exportJt(part, bytes, count); });
+        timed("6 import", [&] { Ptr<VorHierarchy>(importer->import(bytes, count)); });
         const Ptr<VorEntityList> lists[] = {faults, shapes};
         VorEntityFactory::deleteMemory(bytes);
     }

@@ -133,3 +133,22 @@ TEST_F(SavedBodies, sttDataComeBackAsTheyWent) {
     EXPECT_EQ(std::tie(back->bytes, back->entries, back->checksums[0], back->checksums[1]),
               std::tie(ferit->bytes, ferit->entries, ferit->checksums[0], ferit->checksums[1]));
 }
+
+TEST_F(SavedBodies, inADebugFileCanBeReadWithTheFunctionsForHosts) {
+    const int made = prepared(body(can())), none = 0, most = 1 << 16;
+    EXPECT_EQ(MB_PART_transmit(1, &made, "/no/such/folder/key", {}), MB_CANNOT_WRITE);
+    ASSERT_TRUE(Jt::XtUtil::SaveFile(1, &made, "../a part", false));
+    const std::string name = "___a_part.x_b";
+    const int length = int(name.size());
+    std::vector<std::uint8_t> bytes(most);
+    int handle = 0, read = 0, error = -1;
+    openReadFrustrumFile(&none, &none, name.data(), &length, &none, &handle, &error);
+    readFromFrustrumFile(&none, &handle, &most, reinterpret_cast<char*>(bytes.data()), &read, &error);
+    closeFrustrumFile(&none, &handle, &none, &error);
+    EXPECT_EQ(error, 0);
+    closeFrustrumFile(&none, &handle, &none, &error);
+    EXPECT_NE(error, 0);
+    std::filesystem::remove(name);
+    bytes.resize(read);
+    EXPECT_EQ(bytes, marbel::saveBodies({&made, 1}));
+}

@@ -32,6 +32,9 @@ using Record =
     std::variant<MBL_point, MBL_line, MBL_circle, MBL_ellipse, MBL_bcurve, MBL_pline, MBL_spcurve, MBL_plane,
                  MBL_cyl, MBL_cone, MBL_sphere, MBL_torus, MBL_bsurf, MBL_offset, MBL_spun, MBL_swept, Mesh>;
 
+/// Finite, and so far from the limits that products of it are too.
+inline bool isModest(double value) { return std::abs(value) < 1e100; }
+
 inline Point pointOf(const MBL_vector& v) { return Point::from(v.data()); }
 inline MBL_vector vectorOf(const Point& p) { return {p[0], p[1], p[2]}; }
 

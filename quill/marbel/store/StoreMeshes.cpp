@@ -23,7 +23,7 @@ void add(Mesh& mesh, const MBL_indexed& more) {
                              std::vector<int> indices) {
         require(count >= 0 && triples.size() == std::size_t(count) * 3 &&
                 (held.size() + triples.size()) / 3 < MBL_LAST);
-        require(std::ranges::all_of(triples, [](double value) { return std::abs(value) < 1e100; }));
+        require(std::ranges::all_of(triples, isModest));
         const int before = int(held.size() / 3), first = more.relative ? before : 0;
         for (int& index : indices) require(index >= 0 && index < before + count - first), index += first;
         return indices;

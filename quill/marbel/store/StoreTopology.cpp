@@ -101,12 +101,12 @@ template <class P> int set(int tag, bool P::*member, bool value) {
 }
 template <class P> int setInterval(int tag, const double (&range)[2]) {
     return edit<P>(tag, [&](P& entity) {
-        require(std::isfinite(range[1] - range[0])), std::ranges::copy(range, entity.range);
+        require(isModest(range[0]) && isModest(range[1])), std::ranges::copy(range, entity.range);
     });
 }
 template <class P> int setPrecision(int tag, double precision) {
     return edit<P>(tag, [&](P& entity) {
-        require(precision >= 0 && std::isfinite(precision)), entity.precision = precision;
+        require(precision >= 0 && isModest(precision)), entity.precision = precision;
     });
 }
 
