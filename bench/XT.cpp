@@ -39,7 +39,8 @@ void wholeRoad(benchmark::State& state, xt::Faces (*shape)(int)) {
         exporter->getLODParams(0, params);
         exporter->setNumLOD(1);
         timed("1 build", [&] { body = solid({shape(int(state.range(0)))}); });
-        facesOf(body)[0]->setXTMaterial(color(1, 0, 0), Checked()); // so that an import looks for the shape of each face
+        facesOf(body)[0]->setXTMaterial(color(1, 0, 0),
+                                        Checked()); // so that an import looks for the shape of each face
         timed("2 prepare", [&] { part->addBody(body, Checked()); });
         timed("3 check", [&] { body->checkValidity(count, faults, Checked()); });
         timed("4 mesh", [&] { body->tessellate(Ptr<VorTessParams>(params), shapes); });

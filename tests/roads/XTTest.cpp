@@ -1,6 +1,7 @@
 #include "content/XT.h"
 #include "Models.h"
 #include "Road.h"
+#include "content/Brep.h"
 
 #include <quill/export/_VorCADExporter.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -254,4 +255,84 @@ TEST_F(XTRoad, sttDataPassThroughOnlyWhileNothingChanged) {
     EXPECT_FALSE(partOf(pass(second, "c")).hasSTT());
     EXPECT_FALSE(partOf(through(part)).hasSTT());
     EXPECT_THAT(written, Contains(VorFault::VorSTT_FAULT));
+}
+
+TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {
+    const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
+    content::addBrep(*part);
+    VorEnvironment::setOption(VorEnvironment::VorXT_BREP_BODY_FILTER, 8); // sheets only
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(part->convertBrep());
+    EXPECT_THAT(errors.text(), testing::HasSubstr("Reverting to JT brep"));
+    VorEnvironment::setOption(VorEnvironment::VorXT_BREP_BODY_FILTER, 16);
+    ASSERT_TRUE(part->convertBrep());
+
+    const Ptr<VorHierarchy> model = through(part);
+    EXPECT_THAT(written, IsEmpty());
+    EXPECT_THAT(describeXT(partOf(model)), testing::ContainsRegex("face 101 edge [-0-9]+ colour 1 0 0.25 1"));
+    VorXTBody* body = nullptr;
+    VorBrep* rest = nullptr;
+    VorEntityList* faults = nullptr;
+    int count = -1;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    EXPECT_TRUE(body->checkValidity(count, faults, Checked()));
+    const Ptr<VorEntityList> found = faults;
+    EXPECT_EQ(count, 0);
+    ASSERT_TRUE(partOf(model).getBrep(rest));
+    EXPECT_EQ(rest->numChildren(VorEntity::VorREGION), 0);
+    EXPECT_EQ(rest->numChildren(VorEntity::VorWIRE), 3);
+}
+
+TEST_F(XTRoad, aBrepIsWrittenAsBodiesWithOrWithoutTheKernelOptionAndStaysAsItWas) {
+    for (const auto kernel : {VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorMARBEL_ON}) {
+        restart(kernel);
+        const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
+        content::addBrep(*part);
+        static int shown;
+        shown = 0;
+        static_cast<_VorCADExporter&>(*exporter).setAutoXTBrepQACallback(
+            [](JtBrep* brep, JtXTBrep* bodies, VorClientData*) { return shown += brep && bodies; }, nullptr);
+        exporter->setExportOption(X::VorAUTO_XTBREP_ON);
+        ASSERT_TRUE(write(part, "auto" + std::to_string(kernel)));
+        const int entities = numKernelEntities();
+        ASSERT_TRUE(write(part, "auto" + std::to_string(kernel)));
+        EXPECT_THAT(codes, IsEmpty());
+        EXPECT_EQ(shown, 2);
+        EXPECT_EQ(numKernelEntities(), entities);
+        EXPECT_FALSE(_VorPart::cast(part)->hasXTBrepData());
+    }
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    for (const char* file : {"auto0/block.jt", "auto1/block.jt"}) {
+        const Ptr<VorHierarchy> model = read(file);
+        EXPECT_THAT(describeXT(partOf(model)), testing::HasSubstr("material 0 1 0.25 1"));
+        EXPECT_NEAR(meshVolume(partOf(model)), content::DrilledBlock::volume, 0.3);
+    }
+}
+
+TEST_F(XTRoad, aBrepThatMakesNoBodyIsWrittenAsItIs) {
+    const content::DrilledBlock block;
+    VorLoop* loop = nullptr;
+    block.faces[2]->getChild(loop, 0);
+    loop->deleteChild(0);
+    const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
+    part->setUnits(VorMILLIMETERS);
+    part->setBrep(Ptr<VorBrep>(block.brep()).get());
+    exporter->setExportOption(X::VorAUTO_XTBREP_ON);
+    const Messages errors(VorInfo::VorERROR);
+    const Ptr<VorHierarchy> model = through(part);
+    VorBrep* brep = nullptr;
+    EXPECT_THAT(written, Contains(VorFault::VorXT_FAULT));
+    EXPECT_EQ(numBodies(partOf(model)), 0);
+    EXPECT_TRUE(partOf(model).getBrep(brep));
+}
+
+TEST_F(XTRoad, aPartInTwoPlacesAndFilesOfItsOwnIsReadLateAndWrittenOverThem) {
+    const Ptr<VorPart> part = pin();
+    exporter->setExportOption(X::VorPER_PART);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    ASSERT_TRUE(write(models::assembly("kit", {part, models::placed(part, 50, 0, 0), pin("other")})));
+    for (int trip = 0; trip < 2; ++trip) ASSERT_TRUE(write(read("out/kit.jt")));
+    const Ptr<VorHierarchy> model = read("out/kit.jt");
+    EXPECT_EQ(describeXT(partOf(model, 0)), describeXT(*part));
+    EXPECT_EQ(describeXT(partOf(model, 2)), describeXT(*part));
 }

@@ -140,7 +140,8 @@ std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const
 }
 
 void BodyConversion::Seams::splitAtBorder(int d) {
-    int splitsLeft = 100000; // a curve may be anything
+    std::size_t splitsLeft = 2000; // the turns of a long thread; a curve from a file may wind without end
+    for (Index l : loops()) splitsLeft += 4 * _run._loops[l].coedges.size();
     for (Index l : loops())
         for (std::size_t i = 0; i < _run._loops[l].coedges.size(); ++i) {
             const Index c = _run._loops[l].coedges[i];

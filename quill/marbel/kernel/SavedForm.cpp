@@ -169,7 +169,9 @@ class Loading {
         withTypeOf(cls, [&]<class T>(T*) { entity = std::make_unique<T>(); });
         require(bool(entity));
         entity->cls = cls;
-        withType(*entity, [&](auto& typed) { typed.values([&](auto& value) { _io(value), require(isModest(value)); }); });
+        withType(*entity, [&](auto& typed) {
+            typed.values([&](auto& value) { _io(value), require(isModest(value)); });
+        });
         forEachLink(*entity, [&](auto& slot) { link(*entity, slot); });
         if (Geometry* geometry = as<Geometry>(entity.get())) {
             constexpr std::size_t kinds = std::variant_size_v<Record>;
