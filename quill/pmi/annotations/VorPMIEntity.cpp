@@ -2,6 +2,7 @@
 #include <quill/pmi/accessors/Data.h>
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
+#include <quill/pmi/views/PMIMulticadData.h>
 
 using namespace quill;
 using namespace quill::pmi;
@@ -46,7 +47,8 @@ int VorPMIEntity::numProperties() const {
     if (!_impl) return call.result(0);
     switch (_impl->kind()) {
     case _VorPMIEntityImpl::generic:
-        return call.result(static_cast<_VorPMIGenericImpl*>(_impl)->numEntries());
+        getMulticadData(*genericImpl(this)); // what reference geometry keeps in that record is no property
+        return call.result(genericImpl(this)->numEntries());
     case _VorPMIEntityImpl::modelView:
         return call.result(static_cast<_VorPMIModelViewImpl*>(_impl)->numEntries());
     default:

@@ -1,8 +1,9 @@
 #include "Walk.h"
 
-#include "../Store.h"
+#include "../../roads/Road.h"
 
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
 #include <sstream>
@@ -104,22 +105,23 @@ struct Host {
     std::string prefix;
 };
 
-class Rows : public StoreFixture {
+class Rows : public RoadTest {
   protected:
+    VorPMIEntity* make(E::TypeID type) { return VorEntityFactory::createPMI(type, part); }
+    static E::TypeID holderOf(E::TypeID type) {
+        if (type == E::VorPMIPARAMETERDIMENSION) return E::VorPMICALLOUTDIMENSION;
+        return type == E::VorPMIPARAMETERFITDESIGNATION ? E::VorPMICALLOUTFITDESIGNATION : type;
+    }
     Host hostFor(E::TypeID type) {
-        VorPMIEntity* entity = nullptr;
-        if (type == E::VorPMIPARAMETERDIMENSION || type == E::VorPMIPARAMETERFITDESIGNATION)
-            generic(type == E::VorPMIPARAMETERDIMENSION ? E::VorPMICALLOUTDIMENSION
-                                                        : E::VorPMICALLOUTFITDESIGNATION)
-                .addSubEntity(entity);
-        else
-            entity = make(Host::entityTypeFor(type));
+        VorPMIEntity* entity = make(Host::entityTypeFor(holderOf(type)));
+        if (holderOf(type) != type) genericImpl(entity)->addSubEntity(entity);
         const Host host(*entity, type);
         if (walk::preparations().contains(type)) walk::preparations()[type](*host.object);
         return host;
     }
     static std::string nameOf(const Row& row) { return std::string(row.cells.owner) + "::" + row.cells.stem; }
 
+    VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
     Messages errors{VorInfo::VorERROR}, warnings{VorInfo::VorWARN};
 };
 
@@ -148,6 +150,33 @@ TEST_F(Rows, EachKeepsItsValueUnderItsKeyAndNowhereElse) {
         row->write(*host.object, 1, Visible);
         EXPECT_TRUE(row->writeDefault(*host.object, 1));
         EXPECT_EQ(host.keys(), before);
+    }
+}
+
+TEST_F(Rows, EachComesBackFromAFile) {
+    struct Written {
+        int id;
+        E::TypeID type;
+        Shown value;
+    };
+    std::vector<Written> all;
+    for (const auto& row : rows()) {
+        const Host host = hostFor(row->home.type);
+        host.makeItems(row->cells.in);
+        row->write(*host.object, 1, Visible);
+        all.push_back({host.entity->getId(), host.entity->typeID(), row->read(*host.object, 1)});
+    }
+    ASSERT_TRUE(write(part));
+    const VorEntityPtr<VorHierarchy> again = read("out/part.jt");
+    ASSERT_TRUE(again);
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const Row& row = *rows()[i];
+        SCOPED_TRACE(nameOf(row));
+        VorPMIEntity* entity = nullptr;
+        static_cast<VorPart&>(*again).findPMI(all[i].id, holderOf(all[i].type), entity);
+        if (entity && holderOf(all[i].type) != all[i].type) genericImpl(entity)->getSubEntity(0, entity);
+        ASSERT_TRUE(entity);
+        EXPECT_EQ(row.read(*Host(*entity, row.home.type).object, 1), all[i].value);
     }
 }
 

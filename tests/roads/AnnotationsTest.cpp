@@ -1,0 +1,53 @@
+#include "Road.h"
+#include "content/Annotations.h"
+
+#include <gmock/gmock.h>
+
+using content::describeAnnotations;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class AnnotatedPart : public RoadTest {
+  protected:
+    VorEntityPtr<VorPart> thereAndBack(VorPart* part, const std::string& below) {
+        EXPECT_TRUE(write(part, below));
+        const VorEntityPtr<VorHierarchy> root = read(below + "/part.jt");
+        return static_cast<VorPart*>(root.get());
+    }
+    template <class T> static T& first(VorPart& part) {
+        VorPMIEntity* entity = nullptr;
+        EXPECT_TRUE(part.getPMI(0, entity, T::classTypeID()));
+        return *static_cast<T*>(entity);
+    }
+};
+
+TEST_F(AnnotatedPart, ComesBackAlsoAfterEdits) {
+    const VorEntityPtr<VorPart> made = VorEntityFactory::createPart("part", 1);
+    content::addAnnotations(*made);
+    const std::string whole = describeAnnotations(*made);
+    const VorEntityPtr<VorPart> part = thereAndBack(made, "first");
+    ASSERT_TRUE(part);
+    EXPECT_EQ(describeAnnotations(*made), whole);
+    EXPECT_EQ(describeAnnotations(*part), whole);
+
+    auto& frame = first<VorPMIFeatureControlFrame>(*part);
+    ASSERT_TRUE(frame.unsetToleranceCompartment(0));
+    auto& dimension = first<VorPMIDimension>(*part);
+    const double box[] = {0, 0, 1, 0, 0, 1};
+    ASSERT_TRUE(dimension.addVisualTextData("more", box, 2, 0, 0));
+    VorPMIText* text = nullptr;
+    ASSERT_TRUE(dimension.getValueText(text) && text->addItem("max") && text->unsetItem(0));
+    ASSERT_TRUE(first<VorPMILineWeld>(*part).unsetSurfaceFinish());
+    ASSERT_TRUE(first<VorPMIDatumFeatureSymbol>(*part).unsetDatumTargetReference(0));
+
+    const std::string edited = describeAnnotations(*part);
+    EXPECT_THAT(edited, HasSubstr(" datum 0.1.0>1"));
+    EXPECT_THAT(edited, Not(HasSubstr("Ra 3.2")));
+    const VorEntityPtr<VorPart> again = thereAndBack(part, "second");
+    ASSERT_TRUE(again);
+    EXPECT_EQ(describeAnnotations(*again), edited);
+}
+
+} // namespace
