@@ -1,5 +1,5 @@
-// A cell of a large table must cost what one of a small table does: to fill, to optimise, and to move when a row
-// before it goes.
+// A cell of a large table must cost what one of a small table does: to fill, to optimise, and to move when a
+// row before it goes.
 #include <quill/quill.h>
 
 #include <benchmark/benchmark.h>
@@ -52,7 +52,9 @@ void sizes(benchmark::internal::Benchmark* benchmark) {
 
 BENCHMARK_CAPTURE(table, fill, nullptr)->Apply(sizes);
 BENCHMARK_CAPTURE(table, removeRow, [](VorPMITable& full) { full.unsetRow(0); })->Apply(sizes);
-BENCHMARK_CAPTURE(table, optimize, [](VorPMITable& full) { full.optimizeAnnotationProperties(); })->Apply(sizes);
+BENCHMARK_CAPTURE(table, optimize, [](VorPMITable& full) {
+    full.optimizeAnnotationProperties();
+})->Apply(sizes);
 
 } // namespace
 

@@ -25,7 +25,8 @@ void annotate(VorPart* part) {
         frame->setToleranceCompartmentZoneShape(tc, FCFZoneShapeDIAMETER, Visible);
         frame->addToleranceCompartmentDatum(tc, PRIMARY);
         frame->setToleranceCompartmentDatumLabel(tc, PRIMARY, 0, "A", Visible);
-        frame->setToleranceCompartmentDatumReference(tc, PRIMARY, 0, datum->getId(), datum->getCadType(), "", -1);
+        frame->setToleranceCompartmentDatumReference(tc, PRIMARY, 0, datum->getId(), datum->getCadType(), "",
+                                                     -1);
     }
     frame->addLeader();
     frame->setLeaderArrowType(0, ArrowTypeFILLED, Visible);

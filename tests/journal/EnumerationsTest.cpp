@@ -201,127 +201,413 @@ const Enumeration enumerations[] = {
      "VorCENTER_DASHED_DASHED, VorINVISIBLE, VorCENTER_DASHED, VorLONG_DASHED_DOTTED, "
      "VorLONG_DASHED_DOUBLE_DOTTED, VorLONG_DASHED_TRIPLE_DOTTED, VorLONG_DASHED_DOUBLE_SHORT_DASHED, "
      "VorUNDULATING, VorSOLID_WITH_ZIGZAGS, VorRAILWAY"},
-    {enumText(VorAssemblyCrosshatch()), AssemblyCrosshatchVARIABLE, "AssemblyCrosshatchUNSET = -1, AssemblyCrosshatchNONE, AssemblyCrosshatchDIAGONAL, AssemblyCrosshatchVARIABLE"},
-    {enumText(VorDataType()), DataTypeNONE, "DataTypeINT, DataTypeINTS, DataTypeREAL, DataTypeREALS, DataTypeBOOLEAN, DataTypeBOOLEANS, DataTypeSTRING, DataTypeREFERENCE, DataTypeENUM, DataTypeLIST, DataTypeDATETIME, DataTypeNONE"},
-    {enumText(VorMeasureEnum()), MeasureEnumMAGNETICFLUXDENSITY, "MeasureEnumNONE = -1, MeasureEnumLENGTH, MeasureEnumAREA, MeasureEnumVOLUME, MeasureEnumMASS, MeasureEnumMASSDENSITY, MeasureEnumFATIGUESTRENGTHCOEFFICIENT, MeasureEnumTIME, MeasureEnumANGLE, MeasureEnumVELOCITY, MeasureEnumACCELERATION, MeasureEnumFORCE, MeasureEnumFORCEPERUNITLENGTH, MeasureEnumPRESSURE, MeasureEnumMOMENT, MeasureEnumSTRESS, MeasureEnumSTRAIN, MeasureEnumSTRAINENERGY, MeasureEnumSTRAINENERGYDENSITY, MeasureEnumTEMPERATURE, MeasureEnumHEATFLUX, MeasureEnumCONVECTIONCOEFFICIENT, MeasureEnumTHERMALCONDUCTIVITY, MeasureEnumTHERMALEXPANSIONCOEFFICIENT, MeasureEnumSPECIFICHEAT, MeasureEnumANGULARVELOCITY, MeasureEnumANGULARACCELERATION, MeasureEnumFATIGUELIFE, MeasureEnumHEATFLOWRATE, MeasureEnumTHERMALENERGY, MeasureEnumMASSMOMENTOFINERTIA, MeasureEnumDYNAMICVISCOSITY, MeasureEnumHEATGENERATION, MeasureEnumTHERMALCONDUCTANCE, MeasureEnumCONDUCTANCEPERUNITLENGTH, MeasureEnumTHERMALRESISTANCE, MeasureEnumMASSFLOWRATE, MeasureEnumVOLUMEFLOWRATE, MeasureEnumTEMPERATUREDIFFERENCE, MeasureEnumFREQUENCY, MeasureEnumCOEFFICIENTPERUNITLENGTH, MeasureEnumMOMENTOFINERTIAAREA, MeasureEnumVISCOUSDAMPING, MeasureEnumENERGY, MeasureEnumPOWER, MeasureEnumMOMENTUM, MeasureEnumTEMPERATUREGRADIENT, MeasureEnumENERGYPERUNITMASS, MeasureEnumDISSIPATIONRATEOFENERGYPERUNITMASS, MeasureEnumMASSFLUX, MeasureEnumMASSPERUNITLENGTH, MeasureEnumMASSPERUNITAREA, MeasureEnumELECTRICCURRENT, MeasureEnumELECTRICALRESISTANCE, MeasureEnumELECTRICALRESISTIVITY, MeasureEnumELECTRICALCONDUCTANCE, MeasureEnumVOLTAGE, MeasureEnumVOLTAGEPERTEMPERATURE, MeasureEnumDIFFUSIVITY, MeasureEnumLATENTHEATPERMASS, MeasureEnumTHERMALENERGYPERAREA, MeasureEnumTHERMALPIDGAIN, MeasureEnumTHERMALPIDINTEGRALTERMCONSTANT, MeasureEnumTHERMALPIDDERIVATIVETERMCONSTANT, MeasureEnumHEADLOSSCOEFFICIENT, MeasureEnumTSAIWUCOEFFICIENT, MeasureEnumMASSLENGTH, MeasureEnumPERVOLUME, MeasureEnumWARPINGCONSTANT, MeasureEnumSTRESSCOMPLIANCE, MeasureEnumLENGTHPERUNITPRESSURE, MeasureEnumPRESSUREPERUNITLENGTH, MeasureEnumPRESSUREPERUNITVELOCITY, MeasureEnumMOMENTPERANGLE, MeasureEnumCOEFFICIENTPERUNITTIME, MeasureEnumANGULARMOMENTUMPERUNITANGLE, MeasureEnumTHERMALCAPACITANCE, MeasureEnumINDUCTANCE, MeasureEnumVOLTAGEPERANGULARVELOCITY, MeasureEnumPERAREA, MeasureEnumTEMPERATURECHANGERATE, MeasureEnumJERK, MeasureEnumANGULARJERK, MeasureEnumMAGNETICFIELDSTRENGTH, MeasureEnumMAGNETICFLUXDENSITY"},
-    {enumText(VorPMIAngleFormat()), AngleFormatWHOLEDEGREES, "AngleFormatUNSET = -1, AngleFormatDEGREES, AngleFormatSECONDS, AngleFormatMINUTES, AngleFormatWHOLEDEGREES"},
-    {enumText(VorPMIAnnotation::VorValidationAreaType()), VorPMIAnnotation::AssociatedArea, "AttachedArea, AssociatedArea"},
-    {enumText(VorPMIAnnotation::VorValidationCentroidType()), VorPMIAnnotation::PolylineCentroid, "PolylineCentroid"},
-    {enumText(VorPMIAnnotation::VorValidationLengthType()), VorPMIAnnotation::AssociatedLength, "PolylineLength, AttachedLength, AssociatedLength"},
-    {enumText(VorPMIAnnotation::VorValidationOriginType()), VorPMIAnnotation::AttachedOrigin, "AssociatedOrigin, AttachedOrigin"},
+    {enumText(VorAssemblyCrosshatch()), AssemblyCrosshatchVARIABLE,
+     "AssemblyCrosshatchUNSET = -1, AssemblyCrosshatchNONE, AssemblyCrosshatchDIAGONAL, "
+     "AssemblyCrosshatchVARIABLE"},
+    {enumText(VorDataType()), DataTypeNONE,
+     "DataTypeINT, DataTypeINTS, DataTypeREAL, DataTypeREALS, DataTypeBOOLEAN, DataTypeBOOLEANS, "
+     "DataTypeSTRING, DataTypeREFERENCE, DataTypeENUM, DataTypeLIST, DataTypeDATETIME, DataTypeNONE"},
+    {enumText(VorMeasureEnum()), MeasureEnumMAGNETICFLUXDENSITY,
+     "MeasureEnumNONE = -1, MeasureEnumLENGTH, MeasureEnumAREA, MeasureEnumVOLUME, MeasureEnumMASS, "
+     "MeasureEnumMASSDENSITY, MeasureEnumFATIGUESTRENGTHCOEFFICIENT, MeasureEnumTIME, MeasureEnumANGLE, "
+     "MeasureEnumVELOCITY, MeasureEnumACCELERATION, MeasureEnumFORCE, MeasureEnumFORCEPERUNITLENGTH, "
+     "MeasureEnumPRESSURE, MeasureEnumMOMENT, MeasureEnumSTRESS, MeasureEnumSTRAIN, MeasureEnumSTRAINENERGY, "
+     "MeasureEnumSTRAINENERGYDENSITY, MeasureEnumTEMPERATURE, MeasureEnumHEATFLUX, "
+     "MeasureEnumCONVECTIONCOEFFICIENT, MeasureEnumTHERMALCONDUCTIVITY, "
+     "MeasureEnumTHERMALEXPANSIONCOEFFICIENT, MeasureEnumSPECIFICHEAT, MeasureEnumANGULARVELOCITY, "
+     "MeasureEnumANGULARACCELERATION, MeasureEnumFATIGUELIFE, MeasureEnumHEATFLOWRATE, "
+     "MeasureEnumTHERMALENERGY, MeasureEnumMASSMOMENTOFINERTIA, MeasureEnumDYNAMICVISCOSITY, "
+     "MeasureEnumHEATGENERATION, MeasureEnumTHERMALCONDUCTANCE, MeasureEnumCONDUCTANCEPERUNITLENGTH, "
+     "MeasureEnumTHERMALRESISTANCE, MeasureEnumMASSFLOWRATE, MeasureEnumVOLUMEFLOWRATE, "
+     "MeasureEnumTEMPERATUREDIFFERENCE, MeasureEnumFREQUENCY, MeasureEnumCOEFFICIENTPERUNITLENGTH, "
+     "MeasureEnumMOMENTOFINERTIAAREA, MeasureEnumVISCOUSDAMPING, MeasureEnumENERGY, MeasureEnumPOWER, "
+     "MeasureEnumMOMENTUM, MeasureEnumTEMPERATUREGRADIENT, MeasureEnumENERGYPERUNITMASS, "
+     "MeasureEnumDISSIPATIONRATEOFENERGYPERUNITMASS, MeasureEnumMASSFLUX, MeasureEnumMASSPERUNITLENGTH, "
+     "MeasureEnumMASSPERUNITAREA, MeasureEnumELECTRICCURRENT, MeasureEnumELECTRICALRESISTANCE, "
+     "MeasureEnumELECTRICALRESISTIVITY, MeasureEnumELECTRICALCONDUCTANCE, MeasureEnumVOLTAGE, "
+     "MeasureEnumVOLTAGEPERTEMPERATURE, MeasureEnumDIFFUSIVITY, MeasureEnumLATENTHEATPERMASS, "
+     "MeasureEnumTHERMALENERGYPERAREA, MeasureEnumTHERMALPIDGAIN, MeasureEnumTHERMALPIDINTEGRALTERMCONSTANT, "
+     "MeasureEnumTHERMALPIDDERIVATIVETERMCONSTANT, MeasureEnumHEADLOSSCOEFFICIENT, "
+     "MeasureEnumTSAIWUCOEFFICIENT, MeasureEnumMASSLENGTH, MeasureEnumPERVOLUME, MeasureEnumWARPINGCONSTANT, "
+     "MeasureEnumSTRESSCOMPLIANCE, MeasureEnumLENGTHPERUNITPRESSURE, MeasureEnumPRESSUREPERUNITLENGTH, "
+     "MeasureEnumPRESSUREPERUNITVELOCITY, MeasureEnumMOMENTPERANGLE, MeasureEnumCOEFFICIENTPERUNITTIME, "
+     "MeasureEnumANGULARMOMENTUMPERUNITANGLE, MeasureEnumTHERMALCAPACITANCE, MeasureEnumINDUCTANCE, "
+     "MeasureEnumVOLTAGEPERANGULARVELOCITY, MeasureEnumPERAREA, MeasureEnumTEMPERATURECHANGERATE, "
+     "MeasureEnumJERK, MeasureEnumANGULARJERK, MeasureEnumMAGNETICFIELDSTRENGTH, "
+     "MeasureEnumMAGNETICFLUXDENSITY"},
+    {enumText(VorPMIAngleFormat()), AngleFormatWHOLEDEGREES,
+     "AngleFormatUNSET = -1, AngleFormatDEGREES, AngleFormatSECONDS, AngleFormatMINUTES, "
+     "AngleFormatWHOLEDEGREES"},
+    {enumText(VorPMIAnnotation::VorValidationAreaType()), VorPMIAnnotation::AssociatedArea,
+     "AttachedArea, AssociatedArea"},
+    {enumText(VorPMIAnnotation::VorValidationCentroidType()), VorPMIAnnotation::PolylineCentroid,
+     "PolylineCentroid"},
+    {enumText(VorPMIAnnotation::VorValidationLengthType()), VorPMIAnnotation::AssociatedLength,
+     "PolylineLength, AttachedLength, AssociatedLength"},
+    {enumText(VorPMIAnnotation::VorValidationOriginType()), VorPMIAnnotation::AttachedOrigin,
+     "AssociatedOrigin, AttachedOrigin"},
     {enumText(VorPMIArrowPlacement()), ArrowPlacementIN, "ArrowPlacementOUT, ArrowPlacementIN"},
-    {enumText(VorPMIAttachmentType()), AttachmentTypeSTACKEDABOVE, "AttachmentTypeANGULARDIMENSION, AttachmentTypeONGEOMETRY, AttachmentTypeLINEARDIMENSION, AttachmentTypeLEADER, AttachmentTypeSTACKED, AttachmentTypeORDINATEDIMENSION, AttachmentTypeRADIALDIMENSION, AttachmentTypeDIAMETRALDIMENSION, AttachmentTypeNOLEADER, AttachmentTypeSTACKEDLEFT, AttachmentTypeSTACKEDRIGHT, AttachmentTypeSTACKEDABOVE"},
+    {enumText(VorPMIAttachmentType()), AttachmentTypeSTACKEDABOVE,
+     "AttachmentTypeANGULARDIMENSION, AttachmentTypeONGEOMETRY, AttachmentTypeLINEARDIMENSION, "
+     "AttachmentTypeLEADER, AttachmentTypeSTACKED, AttachmentTypeORDINATEDIMENSION, "
+     "AttachmentTypeRADIALDIMENSION, AttachmentTypeDIAMETRALDIMENSION, AttachmentTypeNOLEADER, "
+     "AttachmentTypeSTACKEDLEFT, AttachmentTypeSTACKEDRIGHT, AttachmentTypeSTACKEDABOVE"},
     {enumText(VorPMIBundleDressingType()), TypeDRESSINGNOTE, "TypeBUNDLENOTE, TypeDRESSINGNOTE"},
     {enumText(VorPMICameraType()), CameraTypeORTHOGRAPHIC, "CameraTypePERSPECTIVE, CameraTypeORTHOGRAPHIC"},
-    {enumText(VorPMICenterlineDisplay()), Centerpoint, "CenterlineNone, Centerline, CenterlineWithExtension, Centerpoint"},
-    {enumText(VorPMICenterlineType()), OffsetCenterline, "Centerline2D, Centerline3D, CenterMark, CircularCenterline, BoltCircleCenterline, SymmetricCenterline, OffsetCenterline"},
-    {enumText(VorPMIChamferDisplay()), ChamferDisplayANGLESIZE, "ChamferDisplaySYMBOL, ChamferDisplaySIZE, ChamferDisplaySIZEANGLE, ChamferDisplayANGLESIZE"},
-    {enumText(VorPMIChamferLeader()), ChamferLeaderLINEAR, "ChamferLeaderPERPENDICULAR, ChamferLeaderPARALLEL, ChamferLeaderLINEAR"},
-    {enumText(VorPMIChamferSymbol()), ChamferSymbolSUFFIX, "ChamferSymbolNONE, ChamferSymbolPREFIX, ChamferSymbolSUFFIX"},
-    {enumText(VorPMICircularCenterlineMethod()), CircularCenterlineMethodPOINTS, "CircularCenterlineMethodUNSET = -1, CircularCenterlineMethodCENTER, CircularCenterlineMethodPOINTS"},
-    {enumText(VorPMICrossHatchPattern()), PatternTHERMALINSULATION, "PatternUNSET, PatternRUBBER, PatternLEAD, PatternUSER, PatternSTEEL, PatternBRASS, PatternSOLID, PatternIRON, PatternALUMINUM, PatternGLASS, PatternELECTRICALWINDING, PatternREFRACTORY, PatternTHERMALINSULATION"},
-    {enumText(VorPMICuttingPlaneStandard()), CuttingPlaneStandardASME_Y1441M, "CuttingPlaneStandardUNSET, CuttingPlaneStandardISO, CuttingPlaneStandardASME_Y1441M"},
-    {enumText(VorPMICuttingPlaneSymbolType()), CutterTypeCLOSED, "CutterTypePLANE, CutterTypeOPEN, CutterTypeCLOSED"},
-    {enumText(VorPMIDatumOnLeader()), DatumOnLeaderFILLED, "DatumOnLeaderNONE, DatumOnLeaderSOLID, DatumOnLeaderFILLED"},
-    {enumText(VorPMIDatumTargetAreaShape()), AreaShapeSQUARE, "AreaShapeDIAMETER, AreaShapeSPHERICALDIAMETER, AreaShapeSQUARE"},
-    {enumText(VorPMIDatumTargetType()), TypeSPHERICAL, "TypeCYLINDRICAL, TypeLINE, TypeARBITRARY, TypeCIRCULAR, TypePOINT, TypeANNULAR, TypeAREA, TypeRECTANGULAR, TypeSPHERICAL"},
-    {enumText(VorPMIDimensionCausality()), CausalityPMI, "CausalityKEY, CausalityFUNCTIONAL, CausalityREFERENCE, CausalityASSOCIATED, CausalityPMI"},
-    {enumText(VorPMIDimensionDualType()), DualTypeLINESEPARATED, "DualTypePOSITIONAL, DualTypeBRACKET, DualTypeLINESEPARATED"},
-    {enumText(VorPMIDimensionLineSplit()), DimensionLineSplitVALUELIMITFIT, "DimensionLineSplitNONE, DimensionLineSplitLIMITFIT, DimensionLineSplitVALUELIMITFIT"},
+    {enumText(VorPMICenterlineDisplay()), Centerpoint,
+     "CenterlineNone, Centerline, CenterlineWithExtension, Centerpoint"},
+    {enumText(VorPMICenterlineType()), OffsetCenterline,
+     "Centerline2D, Centerline3D, CenterMark, CircularCenterline, BoltCircleCenterline, SymmetricCenterline, "
+     "OffsetCenterline"},
+    {enumText(VorPMIChamferDisplay()), ChamferDisplayANGLESIZE,
+     "ChamferDisplaySYMBOL, ChamferDisplaySIZE, ChamferDisplaySIZEANGLE, ChamferDisplayANGLESIZE"},
+    {enumText(VorPMIChamferLeader()), ChamferLeaderLINEAR,
+     "ChamferLeaderPERPENDICULAR, ChamferLeaderPARALLEL, ChamferLeaderLINEAR"},
+    {enumText(VorPMIChamferSymbol()), ChamferSymbolSUFFIX,
+     "ChamferSymbolNONE, ChamferSymbolPREFIX, ChamferSymbolSUFFIX"},
+    {enumText(VorPMICircularCenterlineMethod()), CircularCenterlineMethodPOINTS,
+     "CircularCenterlineMethodUNSET = -1, CircularCenterlineMethodCENTER, CircularCenterlineMethodPOINTS"},
+    {enumText(VorPMICrossHatchPattern()), PatternTHERMALINSULATION,
+     "PatternUNSET, PatternRUBBER, PatternLEAD, PatternUSER, PatternSTEEL, PatternBRASS, PatternSOLID, "
+     "PatternIRON, PatternALUMINUM, PatternGLASS, PatternELECTRICALWINDING, PatternREFRACTORY, "
+     "PatternTHERMALINSULATION"},
+    {enumText(VorPMICuttingPlaneStandard()), CuttingPlaneStandardASME_Y1441M,
+     "CuttingPlaneStandardUNSET, CuttingPlaneStandardISO, CuttingPlaneStandardASME_Y1441M"},
+    {enumText(VorPMICuttingPlaneSymbolType()), CutterTypeCLOSED,
+     "CutterTypePLANE, CutterTypeOPEN, CutterTypeCLOSED"},
+    {enumText(VorPMIDatumOnLeader()), DatumOnLeaderFILLED,
+     "DatumOnLeaderNONE, DatumOnLeaderSOLID, DatumOnLeaderFILLED"},
+    {enumText(VorPMIDatumTargetAreaShape()), AreaShapeSQUARE,
+     "AreaShapeDIAMETER, AreaShapeSPHERICALDIAMETER, AreaShapeSQUARE"},
+    {enumText(VorPMIDatumTargetType()), TypeSPHERICAL,
+     "TypeCYLINDRICAL, TypeLINE, TypeARBITRARY, TypeCIRCULAR, TypePOINT, TypeANNULAR, TypeAREA, "
+     "TypeRECTANGULAR, TypeSPHERICAL"},
+    {enumText(VorPMIDimensionCausality()), CausalityPMI,
+     "CausalityKEY, CausalityFUNCTIONAL, CausalityREFERENCE, CausalityASSOCIATED, CausalityPMI"},
+    {enumText(VorPMIDimensionDualType()), DualTypeLINESEPARATED,
+     "DualTypePOSITIONAL, DualTypeBRACKET, DualTypeLINESEPARATED"},
+    {enumText(VorPMIDimensionLineSplit()), DimensionLineSplitVALUELIMITFIT,
+     "DimensionLineSplitNONE, DimensionLineSplitLIMITFIT, DimensionLineSplitVALUELIMITFIT"},
     {enumText(VorPMIDimensionOrigin()), OriginSECOND, "OriginFIRST, OriginSECOND"},
-    {enumText(VorPMIDimensionPlacement()), PlacementAFTER, "PlacementUNSET = -1, PlacementBEFORE, PlacementABOVE, PlacementBELOW, PlacementAFTER"},
-    {enumText(VorPMIDimensionReferenceDisplay()), ReferenceDisplayMATCHED, "ReferenceDisplayPARENTHESIS, ReferenceDisplayREFERENCE, ReferenceDisplayMATCHED"},
-    {enumText(VorPMIDimensionStandard()), StandardGB, "StandardASME_Y145M_1994, StandardJIS, StandardISO, StandardBS, StandardANSI_Y145M_1982, StandardASME_Y1441M_2003, StandardDIN, StandardGM_ADDENDUM_1994, StandardASME_Y145_2009, StandardGB"},
-    {enumText(VorPMIDimensionStubDirection()), DimensionStubDirectionINFERRED, "DimensionStubDirectionUNSET = -1, DimensionStubDirectionLEFT, DimensionStubDirectionRIGHT, DimensionStubDirectionINFERRED"},
-    {enumText(VorPMIDimensionStyle()), StyleNONE, "StyleLINEARDIAMETRAL, StyleRADIAL, StyleCONTROLLEDRADIAL, StyleDIAMETRAL, StyleLIMITS, StyleORDINATE, StyleSPHERICALRADIAL, StyleSPHERICALDIAMETRAL, StyleNARROW, StyleNONE"},
-    {enumText(VorPMIDimensionToleranceClassISO()), ISOToleranceClassVERYCOARSE, "ISOToleranceClassUNSET = -1, ISOToleranceClassFINE, ISOToleranceClassMEDIUM, ISOToleranceClassCOARSE, ISOToleranceClassVERYCOARSE"},
-    {enumText(VorPMIDimensionToleranceDisplay()), ToleranceDisplayLOWERUNILATERAL, "ToleranceDisplayUNSET = -1, ToleranceDisplayMINUSLIMIT1, ToleranceDisplayBILATERAL, ToleranceDisplayPLUSLIMIT1, ToleranceDisplayPLUSLIMIT2, ToleranceDisplayEQUALBILATERAL, ToleranceDisplayMINUSLIMIT2, ToleranceDisplayUPPERUNILATERAL, ToleranceDisplayLOWERUNILATERAL"},
+    {enumText(VorPMIDimensionPlacement()), PlacementAFTER,
+     "PlacementUNSET = -1, PlacementBEFORE, PlacementABOVE, PlacementBELOW, PlacementAFTER"},
+    {enumText(VorPMIDimensionReferenceDisplay()), ReferenceDisplayMATCHED,
+     "ReferenceDisplayPARENTHESIS, ReferenceDisplayREFERENCE, ReferenceDisplayMATCHED"},
+    {enumText(VorPMIDimensionStandard()), StandardGB,
+     "StandardASME_Y145M_1994, StandardJIS, StandardISO, StandardBS, StandardANSI_Y145M_1982, "
+     "StandardASME_Y1441M_2003, StandardDIN, StandardGM_ADDENDUM_1994, StandardASME_Y145_2009, StandardGB"},
+    {enumText(VorPMIDimensionStubDirection()), DimensionStubDirectionINFERRED,
+     "DimensionStubDirectionUNSET = -1, DimensionStubDirectionLEFT, DimensionStubDirectionRIGHT, "
+     "DimensionStubDirectionINFERRED"},
+    {enumText(VorPMIDimensionStyle()), StyleNONE,
+     "StyleLINEARDIAMETRAL, StyleRADIAL, StyleCONTROLLEDRADIAL, StyleDIAMETRAL, StyleLIMITS, StyleORDINATE, "
+     "StyleSPHERICALRADIAL, StyleSPHERICALDIAMETRAL, StyleNARROW, StyleNONE"},
+    {enumText(VorPMIDimensionToleranceClassISO()), ISOToleranceClassVERYCOARSE,
+     "ISOToleranceClassUNSET = -1, ISOToleranceClassFINE, ISOToleranceClassMEDIUM, ISOToleranceClassCOARSE, "
+     "ISOToleranceClassVERYCOARSE"},
+    {enumText(VorPMIDimensionToleranceDisplay()), ToleranceDisplayLOWERUNILATERAL,
+     "ToleranceDisplayUNSET = -1, ToleranceDisplayMINUSLIMIT1, ToleranceDisplayBILATERAL, "
+     "ToleranceDisplayPLUSLIMIT1, ToleranceDisplayPLUSLIMIT2, ToleranceDisplayEQUALBILATERAL, "
+     "ToleranceDisplayMINUSLIMIT2, ToleranceDisplayUPPERUNILATERAL, ToleranceDisplayLOWERUNILATERAL"},
     {enumText(VorPMIDimensionType()), TypeRADIAL, "TypeCURVELENGTH, TypeLINEAR, TypeANGULAR, TypeRADIAL"},
-    {enumText(VorPMIDimensionZeroToleranceDisplay()), ZeroToleranceDisplayOMIT, "ZeroToleranceDisplayDISPLAYZERO, ZeroToleranceDisplayBLANK, ZeroToleranceDisplaySUPPRESSTRAILINGZERO, ZeroToleranceDisplayOMIT"},
-    {enumText(VorPMIDisplayType()), DisplayTypeFLATTOSCREEN, "DisplayTypeFLATTOSURFACE, DisplayTypeFLATTOSCREEN"},
-    {enumText(VorPMIEMarkingType()), TypeGOVERNMENTSECURITYINFO, "TypeEXPORTCONTROL, TypePRODUCTPROPRIETARYINFO, TypeGOVERNMENTSECURITYINFO"},
-    {enumText(VorPMIExtensionJogDefinition()), ExtensionJogDefinitionENDANGLE, "ExtensionJogDefinitionSTARTEND, ExtensionJogDefinitionSTARTANGLE, ExtensionJogDefinitionENDANGLE"},
-    {enumText(VorPMIExtensionJogging()), ExtensionJoggingAPPLICATION, "ExtensionJoggingON, ExtensionJoggingOFF, ExtensionJoggingAPPLICATION"},
-    {enumText(VorPMIFCFCharacteristic()), CharacteristicAXISINTERSECTION, "CharacteristicPROFILEOFALINE, CharacteristicCIRCULARRUNOUT, CharacteristicPERPENDICULARITY, CharacteristicPOSITION, CharacteristicTOTALRUNOUT, CharacteristicPROFILEOFASURFACE, CharacteristicCYLINDRICITY, CharacteristicSYMMETRY, CharacteristicANGULARITY, CharacteristicPARALLELISM, CharacteristicCONCENTRICITY, CharacteristicFLATNESS, CharacteristicCIRCULARITY, CharacteristicSTRAIGHTNESS, CharacteristicAXISINTERSECTION"},
+    {enumText(VorPMIDimensionZeroToleranceDisplay()), ZeroToleranceDisplayOMIT,
+     "ZeroToleranceDisplayDISPLAYZERO, ZeroToleranceDisplayBLANK, ZeroToleranceDisplaySUPPRESSTRAILINGZERO, "
+     "ZeroToleranceDisplayOMIT"},
+    {enumText(VorPMIDisplayType()), DisplayTypeFLATTOSCREEN,
+     "DisplayTypeFLATTOSURFACE, DisplayTypeFLATTOSCREEN"},
+    {enumText(VorPMIEMarkingType()), TypeGOVERNMENTSECURITYINFO,
+     "TypeEXPORTCONTROL, TypePRODUCTPROPRIETARYINFO, TypeGOVERNMENTSECURITYINFO"},
+    {enumText(VorPMIExtensionJogDefinition()), ExtensionJogDefinitionENDANGLE,
+     "ExtensionJogDefinitionSTARTEND, ExtensionJogDefinitionSTARTANGLE, ExtensionJogDefinitionENDANGLE"},
+    {enumText(VorPMIExtensionJogging()), ExtensionJoggingAPPLICATION,
+     "ExtensionJoggingON, ExtensionJoggingOFF, ExtensionJoggingAPPLICATION"},
+    {enumText(VorPMIFCFCharacteristic()), CharacteristicAXISINTERSECTION,
+     "CharacteristicPROFILEOFALINE, CharacteristicCIRCULARRUNOUT, CharacteristicPERPENDICULARITY, "
+     "CharacteristicPOSITION, CharacteristicTOTALRUNOUT, CharacteristicPROFILEOFASURFACE, "
+     "CharacteristicCYLINDRICITY, CharacteristicSYMMETRY, CharacteristicANGULARITY, "
+     "CharacteristicPARALLELISM, CharacteristicCONCENTRICITY, CharacteristicFLATNESS, "
+     "CharacteristicCIRCULARITY, CharacteristicSTRAIGHTNESS, CharacteristicAXISINTERSECTION"},
     {enumText(VorPMIFCFDatumGroup()), TERTIARY, "PRIMARY, SECONDARY, TERTIARY"},
-    {enumText(VorPMIFCFIndicator()), FCFIndicatorDIRECTIONFEATURE, "FCFIndicatorUNSET = -1, FCFIndicatorINTERSECTIONPLANE, FCFIndicatorORIENTATIONPLANE, FCFIndicatorCOLLECTIONPLANE, FCFIndicatorDIRECTIONFEATURE"},
-    {enumText(VorPMIFCFIndicatorSymbol()), FCFIndicatorSymbolINCLUDING, "FCFIndicatorSymbolUNSET = -1, FCFIndicatorSymbolPARALLEL, FCFIndicatorSymbolPERPENDICULAR, FCFIndicatorSymbolANGULAR, FCFIndicatorSymbolINCLUDING"},
-    {enumText(VorPMIFCFModifier()), FCFModifierRFS, "FCFModifierUNSET = -1, FCFModifierLMC, FCFModifierMMC, FCFModifierRFS"},
-    {enumText(VorPMIFCFProfileType()), ProfileTypeBILATERALUNEQUAL, "ProfileTypeBILATERAL, ProfileTypeUNILATERALINSIDE, ProfileTypeUNILATERALOUTSIDE, ProfileTypeBILATERALUNEQUAL"},
-    {enumText(VorPMIFCFTextUnderline()), FCFTextUnderlineALL, "FCFTextUnderlineNONE, FCFTextUnderlineTOP, FCFTextUnderlineALL"},
-    {enumText(VorPMIFCFUnequalDisplay()), UnequalDisplayUZ, "UnequalDisplayUNSET = -1, UnequalDisplayCIRCLEU, UnequalDisplayUZ"},
-    {enumText(VorPMIFCFZoneShape()), FCFZoneShapeSQUARE, "FCFZoneShapeDIAMETER, FCFZoneShapeSPHERICALDIAMETER, FCFZoneShapeSQUARE"},
-    {enumText(VorPMIFieldWeldDirection()), FieldWeldDirectionDOWN, "FieldWeldDirectionUNSET = -1, FieldWeldDirectionUP, FieldWeldDirectionDOWN"},
-    {enumText(VorPMIFitDesignationAlignment()), FitDesignationAlignmentBOTTOM, "FitDesignationAlignmentUNSET = -1, FitDesignationAlignmentMIDDLE, FitDesignationAlignmentBOTTOM"},
-    {enumText(VorPMIFractionSize()), FractionSizeTHREEQUARTERS, "FractionSizeFULL, FractionSizeTWOTHIRDS, FractionSizeTHREEQUARTERS"},
-    {enumText(VorPMIGeometryComponent()), TextComponent, "UnsetComponent = -1, PolylineComponent, PolygonComponent, TextComponent"},
+    {enumText(VorPMIFCFIndicator()), FCFIndicatorDIRECTIONFEATURE,
+     "FCFIndicatorUNSET = -1, FCFIndicatorINTERSECTIONPLANE, FCFIndicatorORIENTATIONPLANE, "
+     "FCFIndicatorCOLLECTIONPLANE, FCFIndicatorDIRECTIONFEATURE"},
+    {enumText(VorPMIFCFIndicatorSymbol()), FCFIndicatorSymbolINCLUDING,
+     "FCFIndicatorSymbolUNSET = -1, FCFIndicatorSymbolPARALLEL, FCFIndicatorSymbolPERPENDICULAR, "
+     "FCFIndicatorSymbolANGULAR, FCFIndicatorSymbolINCLUDING"},
+    {enumText(VorPMIFCFModifier()), FCFModifierRFS,
+     "FCFModifierUNSET = -1, FCFModifierLMC, FCFModifierMMC, FCFModifierRFS"},
+    {enumText(VorPMIFCFProfileType()), ProfileTypeBILATERALUNEQUAL,
+     "ProfileTypeBILATERAL, ProfileTypeUNILATERALINSIDE, ProfileTypeUNILATERALOUTSIDE, "
+     "ProfileTypeBILATERALUNEQUAL"},
+    {enumText(VorPMIFCFTextUnderline()), FCFTextUnderlineALL,
+     "FCFTextUnderlineNONE, FCFTextUnderlineTOP, FCFTextUnderlineALL"},
+    {enumText(VorPMIFCFUnequalDisplay()), UnequalDisplayUZ,
+     "UnequalDisplayUNSET = -1, UnequalDisplayCIRCLEU, UnequalDisplayUZ"},
+    {enumText(VorPMIFCFZoneShape()), FCFZoneShapeSQUARE,
+     "FCFZoneShapeDIAMETER, FCFZoneShapeSPHERICALDIAMETER, FCFZoneShapeSQUARE"},
+    {enumText(VorPMIFieldWeldDirection()), FieldWeldDirectionDOWN,
+     "FieldWeldDirectionUNSET = -1, FieldWeldDirectionUP, FieldWeldDirectionDOWN"},
+    {enumText(VorPMIFitDesignationAlignment()), FitDesignationAlignmentBOTTOM,
+     "FitDesignationAlignmentUNSET = -1, FitDesignationAlignmentMIDDLE, FitDesignationAlignmentBOTTOM"},
+    {enumText(VorPMIFractionSize()), FractionSizeTHREEQUARTERS,
+     "FractionSizeFULL, FractionSizeTWOTHIRDS, FractionSizeTHREEQUARTERS"},
+    {enumText(VorPMIGeometryComponent()), TextComponent,
+     "UnsetComponent = -1, PolylineComponent, PolygonComponent, TextComponent"},
     {enumText(VorPMIGeometryGroupPurpose()), ReadingDirection, "PurposeUnset, ReadingDirection"},
-    {enumText(VorPMIGrooveGapTextStyle()), GrooveGapTextStyleARROW, "GrooveGapTextStyleUNSET = -1, GrooveGapTextStyleINSIDE, GrooveGapTextStyleOUTSIDE, GrooveGapTextStyleARROW"},
-    {enumText(VorPMIHalfArrow()), HalfArrowFULL, "HalfArrowUNSET = -1, HalfArrowLEFT, HalfArrowRIGHT, HalfArrowFULL"},
-    {enumText(VorPMIHiddenStyle()), HiddenStyleDASHED, "HiddenStyleUNSET = -1, HiddenStyleINVISIBLE, HiddenStyleHIDDENCOLOUR, HiddenStyleDASHED"},
-    {enumText(VorPMIInspectionDisplay()), InspectionDisplayALL, "InspectionDisplayUNSET, InspectionDisplayNONE, InspectionDisplayBEFORE, InspectionDisplayAFTER, InspectionDisplayBEFOREAFTER, InspectionDisplayALL"},
-    {enumText(VorPMIJustification()), JustificationBOTTOMCENTRE, "JustificationUNSET = -1, JustificationRIGHT, JustificationCENTRE, JustificationLEFT, JustificationTOPLEFT, JustificationTOPRIGHT, JustificationTOPCENTRE, JustificationBOTTOMLEFT, JustificationBOTTOMRIGHT, JustificationBOTTOMCENTRE"},
-    {enumText(VorPMILeaderArrowType()), ArrowTypeFILLEDROUNDBACKDART, "ArrowTypeCLOSED, ArrowTypeOPEN, ArrowTypeFILLED, ArrowTypeNONE, ArrowTypeORIGIN, ArrowTypeCROSS, ArrowTypeDOT, ArrowTypeFILLEDDOT, ArrowTypeWEDGE, ArrowTypePLUS, ArrowTypeX, ArrowTypeCLOSEDSOLID, ArrowTypeCLOSEDDOUBLE, ArrowTypeCLOSEDDOUBLESOLID, ArrowTypeOPENDDOUBLE, ArrowTypeFILLEDDOUBLE, ArrowTypeINTEGRAL, ArrowTypeBOX, ArrowTypeFILLEDBOX, ArrowTypeDATUM, ArrowTypeFILLEDDATUM, ArrowTypeSOLIDORIGIN, ArrowTypeFILLEDORIGIN, ArrowTypeXORIGIN, ArrowTypeSOLIDBOX, ArrowTypeROUNDBACKDART, ArrowTypeSOLIDROUNDBACKDART, ArrowTypeFILLEDROUNDBACKDART"},
-    {enumText(VorPMILeaderAttachment()), LeaderAttachmentBOTTOM, "LeaderAttachmentTOP, LeaderAttachmentMIDDLE, LeaderAttachmentBOTTOM"},
+    {enumText(VorPMIGrooveGapTextStyle()), GrooveGapTextStyleARROW,
+     "GrooveGapTextStyleUNSET = -1, GrooveGapTextStyleINSIDE, GrooveGapTextStyleOUTSIDE, "
+     "GrooveGapTextStyleARROW"},
+    {enumText(VorPMIHalfArrow()), HalfArrowFULL,
+     "HalfArrowUNSET = -1, HalfArrowLEFT, HalfArrowRIGHT, HalfArrowFULL"},
+    {enumText(VorPMIHiddenStyle()), HiddenStyleDASHED,
+     "HiddenStyleUNSET = -1, HiddenStyleINVISIBLE, HiddenStyleHIDDENCOLOUR, HiddenStyleDASHED"},
+    {enumText(VorPMIInspectionDisplay()), InspectionDisplayALL,
+     "InspectionDisplayUNSET, InspectionDisplayNONE, InspectionDisplayBEFORE, InspectionDisplayAFTER, "
+     "InspectionDisplayBEFOREAFTER, InspectionDisplayALL"},
+    {enumText(VorPMIJustification()), JustificationBOTTOMCENTRE,
+     "JustificationUNSET = -1, JustificationRIGHT, JustificationCENTRE, JustificationLEFT, "
+     "JustificationTOPLEFT, JustificationTOPRIGHT, JustificationTOPCENTRE, JustificationBOTTOMLEFT, "
+     "JustificationBOTTOMRIGHT, JustificationBOTTOMCENTRE"},
+    {enumText(VorPMILeaderArrowType()), ArrowTypeFILLEDROUNDBACKDART,
+     "ArrowTypeCLOSED, ArrowTypeOPEN, ArrowTypeFILLED, ArrowTypeNONE, ArrowTypeORIGIN, ArrowTypeCROSS, "
+     "ArrowTypeDOT, ArrowTypeFILLEDDOT, ArrowTypeWEDGE, ArrowTypePLUS, ArrowTypeX, ArrowTypeCLOSEDSOLID, "
+     "ArrowTypeCLOSEDDOUBLE, ArrowTypeCLOSEDDOUBLESOLID, ArrowTypeOPENDDOUBLE, ArrowTypeFILLEDDOUBLE, "
+     "ArrowTypeINTEGRAL, ArrowTypeBOX, ArrowTypeFILLEDBOX, ArrowTypeDATUM, ArrowTypeFILLEDDATUM, "
+     "ArrowTypeSOLIDORIGIN, ArrowTypeFILLEDORIGIN, ArrowTypeXORIGIN, ArrowTypeSOLIDBOX, "
+     "ArrowTypeROUNDBACKDART, ArrowTypeSOLIDROUNDBACKDART, ArrowTypeFILLEDROUNDBACKDART"},
+    {enumText(VorPMILeaderAttachment()), LeaderAttachmentBOTTOM,
+     "LeaderAttachmentTOP, LeaderAttachmentMIDDLE, LeaderAttachmentBOTTOM"},
     {enumText(VorPMILimitDisplay()), LimitDisplayLIMITFIT, "LimitDisplayNONE, LimitDisplayLIMITFIT"},
-    {enumText(VorPMILimitFitOrder()), OrderVALUETOLERANCELIMITFIT, "OrderVALUELIMITFITTOLERANCE, OrderTOLERANCEVALUELIMITFIT, OrderVALUETOLERANCELIMITFIT"},
-    {enumText(VorPMILimitFitParentheses()), ParenthesesVALUETOLERANCE, "ParenthesesNONE, ParenthesesVALUELIMITFIT, ParenthesesLIMITFIT, ParenthesesTOLERANCE, ParenthesesVALUE, ParenthesesVALUETOLERANCE"},
-    {enumText(VorPMILineStyle()), LineStyleRAILWAY, "LineStyleUNSET, LineStyleLONGDASHED, LineStyleDOTTED, LineStyleDOTTEDDASHED, LineStylePHANTOM, LineStyleDASHED, LineStyleSOLID, LineStyleCENTRELINE, LineStyleLONGDASHEDDOTTED, LineStyleLONGDASHEDDOUBLEDOTTED, LineStyleLONGDASHEDTRIPLEDOTTED, LineStyleLONGDASHEDDOUBLESHORTDASHED, LineStyleUNDULATING, LineStyleSOLIDWITHZIGZAGS, LineStyleRAILWAY"},
-    {enumText(VorPMILineWeldContour()), LineWeldContourALLAROUND, "LineWeldContourUNSET, LineWeldContourCLOSED, LineWeldContourOPEN, LineWeldContourTRILATERAL, LineWeldContourALLAROUND"},
-    {enumText(VorPMILineWeldFieldWeld()), LineWeldFieldWeldESKD, "LineWeldFieldWeldCOMMON, LineWeldFieldWeldESKD"},
-    {enumText(VorPMILineWeldFinishSymbol()), LineWeldFinishSymbolFINISHING, "LineWeldFinishSymbolUNSET, LineWeldFinishSymbolUNSPECIFIED, LineWeldFinishSymbolMACHINING, LineWeldFinishSymbolGRINDING, LineWeldFinishSymbolCHIPPING, LineWeldFinishSymbolNONE, LineWeldFinishSymbolHAMMERING, LineWeldFinishSymbolPEENING, LineWeldFinishSymbolROLLING, LineWeldFinishSymbolFINISHING"},
-    {enumText(VorPMILineWeldReferenceSign()), LineWeldREferenceSignBOX, "LineWeldReferenceSignFORK, LineWeldREferenceSignBOX"},
-    {enumText(VorPMILineWeldStandard()), LineWeldStandardGB, "StandardANSIAWS_A24MINUS98, StandardISO_2556, StandardJIS_Z_3021, LineWeldStandardDIN, LineWeldStandardESKD, LineWeldStandardGB"},
-    {enumText(VorPMILineWeldSupplementalSymbol()), LineWeldSupplementalSymbolMELTTHROUGH, "LineWeldSupplementalSymbolUNSET, LineWeldSupplementalSymbolCONVEX, LineWeldSupplementalSymbolTOESBLENDED, LineWeldSupplementalSymbolCONCAVE, LineWeldSupplementalSymbolFLUSH, LineWeldSupplementalSymbolPERMANENTBACKINGSTRIP, LineWeldSupplementalSymbolREMOVABLEBACKINGSTRIP, LineWeldSupplementalSymbolSTUD, LineWeldSupplementalSymbolINTERMITTENT, LineWeldSupplementalSymbolBACKING, LineWeldSupplementalSymbolBACKINGREMOVEAFTERWELD, LineWeldSupplementalSymbolSPACER, LineWeldSupplementalSymbolCONSUMABLEINSERT, LineWeldSupplementalSymbolFLUSHESKD, LineWeldSupplementalSymbolMACHININGGRADEDJUNCTION, LineWeldSupplementalSymbolSURFACEFINISHBASIC, LineWeldSupplementalSymbolSURFACEFINISHBASICCOMPLETE, LineWeldSupplementalSymbolSURFACEFINISHMRR, LineWeldSupplementalSymbolSURFACEFINISHMRRCOMPLETE, LineWeldSupplementalSymbolSURFACEFINISHMRP, LineWeldSupplementalSymbolSURFACEFINISHMRPCOMPLETE, LineWeldSupplementalSymbolMELTTHROUGH"},
-    {enumText(VorPMILineWeldSymbol()), LineWeldSymbolISOEDGE, "LineWeldSymbolUNSET, LineWeldSymbolJISSEAM, LineWeldSymbolSINGLEBEVELGROOVE, LineWeldSymbolSINGLEUGROOVE, LineWeldSymbolEDGEFLANGE, LineWeldSymbolSURFACE, LineWeldSymbolSTEEPFLANKEDSINGLEBEVEL, LineWeldSymbolFLARESINGLEVGROOVE, LineWeldSymbolSURFACEJOINT, LineWeldSymbolSINGLEVGROOVE, LineWeldSymbolINCLINEDJOINT, LineWeldSymbolPLUG, LineWeldSymbolFILLET, LineWeldSymbolSQUAREGROOVE, LineWeldSymbolSPOT, LineWeldSymbolSINGLEJ, LineWeldSymbolSQUARE, LineWeldSymbolOVERLAY, LineWeldSymbolSINGLEU, LineWeldSymbolSINGLEJGROOVE, LineWeldSymbolDOUBLEFLANGE, LineWeldSymbolSINGLEFLANGE, LineWeldSymbolSPOTPROJECTED, LineWeldSymbolPLUGANDSLOT, LineWeldSymbolSINGLEBEVELBROADROOTFACE, LineWeldSymbolEDGE, LineWeldSymbolJISSTAGGEREDFILLET1, LineWeldSymbolSINGLEV, LineWeldSymbolFLARESINGLEBEVELGROOVE, LineWeldSymbolSINGLEVBROADROOTFACE, LineWeldSymbolSTEEPFLANKEDSINGLEV, LineWeldSymbolREMOVABLEBACKINGSTRIP, LineWeldSymbolPERMANENTBACKINGSTRIP, LineWeldSymbolJISFILLET, LineWeldSymbolSINGLEBEVEL, LineWeldSymbolBACKING, LineWeldSymbolFOLDJOINT, LineWeldSymbolJISSTAGGEREDFILLET2, LineWeldSymbolSEAM, LineWeldSymbolBEAD, LineWeldSymbolSTUD, LineWeldSymbolINTERMITTENT, LineWeldSymbolBACKINGPLATE, LineWeldSymbolMELTTHROUGH, LineWeldSymbolSOLDER, LineWeldSymbolKGROOVE, LineWeldSymbolSTAKE, LineWeldSymbolKEYHOLE, LineWeldSymbolJISPOT, LineWeldSymbolJISSPOTFLATELECTRODE, LineWeldSymbolESKDHEAT, LineWeldSymbolESKDSMOOTH, LineWeldSymbolESKDSTAGGERCHAIN, LineWeldSymbolESKDSTAGGERCHECK, LineWeldSymbolESKDNOTALLAROUND, LineWeldSymbolESKDDIAMETER, LineWeldSymbolESKDNUMBER, LineWeldSymbolISOEDGE"},
-    {enumText(VorPMILocatorChangeLevel()), ChangeLevelHARD, "ChangeLevelSOFT, ChangeLevelMEDIUM, ChangeLevelHARD"},
-    {enumText(VorPMILocatorCoordinatePlane()), CoordinatePlaneX, "CoordinatePlaneY, CoordinatePlaneXZ, CoordinatePlaneXY, CoordinatePlaneYZ, CoordinatePlaneZ, CoordinatePlaneXYZ, CoordinatePlaneX"},
-    {enumText(VorPMILocatorMainEdgeType()), MainEdgeTypeCO, "MainEdgeTypeCE, MainEdgeTypee, MainEdgeTypeE, MainEdgeTypeEK, MainEdgeTypeCO"},
-    {enumText(VorPMILocatorMainHoleType()), MainHoleTypeCH, "MainHoleTypeDL, MainHoleTypeH, MainHoleTypehk, MainHoleTypech, MainHoleTypeHK, MainHoleTypeAC, MainHoleTypeh, MainHoleTypeBL, MainHoleTypeCH"},
-    {enumText(VorPMILocatorMainRectSlotFreeformType()), MainRectSlotFreeformTypeCH, "MainRectSlotFreeformTypeDL, MainRectSlotFreeformTypeH, MainRectSlotFreeformTypehk, MainRectSlotFreeformTypeBL, MainRectSlotFreeformTypeHK, MainRectSlotFreeformTypeAC, MainRectSlotFreeformTypeh, MainRectSlotFreeformTypeCH"},
-    {enumText(VorPMILocatorMainSurfaceType()), MainSurfaceTypeCK, "MainSurfaceTypeSK, MainSurfaceTypeCO, MainSurfaceTypeJ, MainSurfaceTypes, MainSurfaceTypeSL, MainSurfaceTypesk, MainSurfaceTypeCS, MainSurfaceTypeS, MainSurfaceTypeCK"},
-    {enumText(VorPMILocatorSubtype()), SubtypeJCLAMPS, "SubtypeMECHANICALLYFASTENED, SubtypeMANUFACTURINGANDASSEMBLY, SubtypeDIESMOLDS, SubtypeFIXING, SubtypeTEMPORARYTRANSFERRED, SubtypePERMANENTLYTRANSFERRED, SubtypeCOORDINATION, SubtypeCORRECTABLE, SubtypeAUXILIARYREST, SubtypeSCRIBEDCOORDINATIONLINE, SubtypeACCESSCLEARANCEHOLE, SubtypeDETACHED, SubtypeBLANK, SubtypeJCLAMPS"},
-    {enumText(VorPMILocatorSymbol()), SymbolSURFACE, "SymbolRECTANGLE, SymbolEDGE, SymbolHOLE, SymbolFREEFORM, SymbolSLOT, SymbolSURFACE"},
-    {enumText(VorPMIModelView::VorValidationCountType()), VorPMIModelView::Table, "Annotation, AttributeNote, Balloon, BundleDressingNote, CalloutDimension, Centerline, Chamfer, CircleCentre, CoordinateNote, Crosshatch, CuttingPlaneSymbol, DatumFeatureSymbol, DatumTarget, Dimension, eMarking, Fastener, FeatureControlFrame, FitDesignation, LineWeld, Locator, MaterialSpecification, MeasurementPoint, Note, Organisation, PartSpecification, ProcessSpecification, Region, SpotWeld, SurfaceFinish, UserDefinedSymbol, Table"},
-    {enumText(VorPMIModelView::VorValidationOriginType()), VorPMIModelView::AssociatedOrigin, "AssociatedOrigin"},
-    {enumText(VorPMIModelViewStyle()), ModelViewStyleTRANSPARENT, "ModelViewStyleUNSET = -1, ModelViewStyleSHADED, ModelViewStyleSHADEDWITHEDGES, ModelViewStyleHIDDEN, ModelViewStyleHIDDENMARKED, ModelViewStyleWIREFRAME, ModelViewStyleTRANSPARENT"},
-    {enumText(VorPMIOriginAnchor()), OriginAnchorBOTTOMRIGHT, "OriginAnchorTOPLEFT, OriginAnchorTOPCENTRE, OriginAnchorTOPRIGHT, OriginAnchorMIDDLELEFT, OriginAnchorMIDDLECENTRE, OriginAnchorMIDDLERIGHT, OriginAnchorBOTTOMLEFT, OriginAnchorBOTTOMCENTRE, OriginAnchorBOTTOMRIGHT"},
-    {enumText(VorPMIParameterType()), ParameterTypeTHREADTOLERANCE, "ParameterTypeUNSET = -1, ParameterTypeDIAMETER, ParameterTypeDEPTH, ParameterTypeCOUNTERBOREDIAMETER, ParameterTypeCOUNTERBOREDEPTH, ParameterTypeCOUNTERSINKDIAMETER, ParameterTypeCOUNTERSINKANGLE, ParameterTypeTAPERANGLE, ParameterTypeFIT, ParameterTypeSCREWTYPE, ParameterTypeSCREWSIZE, ParameterTypeTHREADSIZE, ParameterTypeTHREADDEPTH, ParameterTypeSTARTCHAMFERDIAMETER, ParameterTypeSTARTCHAMFERANGLE, ParameterTypeENDCHAMFERDIAMETER, ParameterTypeENDCHAMFERANGLE, ParameterTypePITCH, ParameterTypeANGLE, ParameterTypeMINORDIAMETER, ParameterTypeMAJORDIAMETER, ParameterTypeTAPDRILLDIAMETER, ParameterTypeLENGTH, ParameterTypeTAPDRILLSIZE, ParameterTypeSYMBOLICTHREADCALLOUT, ParameterTypeSHAFTSIZE, ParameterTypeTHREADPITCH, ParameterTypeFORM, ParameterTypeINTERNALEXTERNALSYMBOL, ParameterTypeDRILLSIZE, ParameterTypeNECKCHAMFERDIAMETER, ParameterTypeNECKCHAMFERANGLE, ParameterTypeRELIEFCHAMFERDIAMETER, ParameterTypeRELIEFCHAMFERANGLE, ParameterTypeRELIEFDIAMETER, ParameterTypeRELIEFDEPTH, ParameterTypeTHREADHANDEDNESS, ParameterTypeTHREADTOLERANCE"},
-    {enumText(VorPMIParenthesis()), ParenthesisBOTH, "ParenthesisNONE, ParenthesisLEFT, ParenthesisRIGHT, ParenthesisBOTH"},
-    {enumText(VorPMIPlaneArrowPlacement()), ArrowPlacementTOPRIGHT, "ArrowPlacementUNSET, ArrowPlacementORIGIN, ArrowPlacementTOP, ArrowPlacementBOTTOMRIGHT, ArrowPlacementTOPRIGHT"},
-    {enumText(VorPMIPolylineStyle()), Railway, "SolidStyle, DashedStyle, DottedStyle, DashedDotted, DashedDottedDotted, LongDashed, CenterDashed, CenterDashedDashed, Invisible, LongDashedDotted, LongDashedDoubleDotted, LongDashedTripleDotted, LongDashedDoubleShortDashed, Undulating, SolidWithZigZags, Railway"},
+    {enumText(VorPMILimitFitOrder()), OrderVALUETOLERANCELIMITFIT,
+     "OrderVALUELIMITFITTOLERANCE, OrderTOLERANCEVALUELIMITFIT, OrderVALUETOLERANCELIMITFIT"},
+    {enumText(VorPMILimitFitParentheses()), ParenthesesVALUETOLERANCE,
+     "ParenthesesNONE, ParenthesesVALUELIMITFIT, ParenthesesLIMITFIT, ParenthesesTOLERANCE, "
+     "ParenthesesVALUE, ParenthesesVALUETOLERANCE"},
+    {enumText(VorPMILineStyle()), LineStyleRAILWAY,
+     "LineStyleUNSET, LineStyleLONGDASHED, LineStyleDOTTED, LineStyleDOTTEDDASHED, LineStylePHANTOM, "
+     "LineStyleDASHED, LineStyleSOLID, LineStyleCENTRELINE, LineStyleLONGDASHEDDOTTED, "
+     "LineStyleLONGDASHEDDOUBLEDOTTED, LineStyleLONGDASHEDTRIPLEDOTTED, "
+     "LineStyleLONGDASHEDDOUBLESHORTDASHED, LineStyleUNDULATING, LineStyleSOLIDWITHZIGZAGS, "
+     "LineStyleRAILWAY"},
+    {enumText(VorPMILineWeldContour()), LineWeldContourALLAROUND,
+     "LineWeldContourUNSET, LineWeldContourCLOSED, LineWeldContourOPEN, LineWeldContourTRILATERAL, "
+     "LineWeldContourALLAROUND"},
+    {enumText(VorPMILineWeldFieldWeld()), LineWeldFieldWeldESKD,
+     "LineWeldFieldWeldCOMMON, LineWeldFieldWeldESKD"},
+    {enumText(VorPMILineWeldFinishSymbol()), LineWeldFinishSymbolFINISHING,
+     "LineWeldFinishSymbolUNSET, LineWeldFinishSymbolUNSPECIFIED, LineWeldFinishSymbolMACHINING, "
+     "LineWeldFinishSymbolGRINDING, LineWeldFinishSymbolCHIPPING, LineWeldFinishSymbolNONE, "
+     "LineWeldFinishSymbolHAMMERING, LineWeldFinishSymbolPEENING, LineWeldFinishSymbolROLLING, "
+     "LineWeldFinishSymbolFINISHING"},
+    {enumText(VorPMILineWeldReferenceSign()), LineWeldREferenceSignBOX,
+     "LineWeldReferenceSignFORK, LineWeldREferenceSignBOX"},
+    {enumText(VorPMILineWeldStandard()), LineWeldStandardGB,
+     "StandardANSIAWS_A24MINUS98, StandardISO_2556, StandardJIS_Z_3021, LineWeldStandardDIN, "
+     "LineWeldStandardESKD, LineWeldStandardGB"},
+    {enumText(VorPMILineWeldSupplementalSymbol()), LineWeldSupplementalSymbolMELTTHROUGH,
+     "LineWeldSupplementalSymbolUNSET, LineWeldSupplementalSymbolCONVEX, "
+     "LineWeldSupplementalSymbolTOESBLENDED, LineWeldSupplementalSymbolCONCAVE, "
+     "LineWeldSupplementalSymbolFLUSH, LineWeldSupplementalSymbolPERMANENTBACKINGSTRIP, "
+     "LineWeldSupplementalSymbolREMOVABLEBACKINGSTRIP, LineWeldSupplementalSymbolSTUD, "
+     "LineWeldSupplementalSymbolINTERMITTENT, LineWeldSupplementalSymbolBACKING, "
+     "LineWeldSupplementalSymbolBACKINGREMOVEAFTERWELD, LineWeldSupplementalSymbolSPACER, "
+     "LineWeldSupplementalSymbolCONSUMABLEINSERT, LineWeldSupplementalSymbolFLUSHESKD, "
+     "LineWeldSupplementalSymbolMACHININGGRADEDJUNCTION, LineWeldSupplementalSymbolSURFACEFINISHBASIC, "
+     "LineWeldSupplementalSymbolSURFACEFINISHBASICCOMPLETE, LineWeldSupplementalSymbolSURFACEFINISHMRR, "
+     "LineWeldSupplementalSymbolSURFACEFINISHMRRCOMPLETE, LineWeldSupplementalSymbolSURFACEFINISHMRP, "
+     "LineWeldSupplementalSymbolSURFACEFINISHMRPCOMPLETE, LineWeldSupplementalSymbolMELTTHROUGH"},
+    {enumText(VorPMILineWeldSymbol()), LineWeldSymbolISOEDGE,
+     "LineWeldSymbolUNSET, LineWeldSymbolJISSEAM, LineWeldSymbolSINGLEBEVELGROOVE, "
+     "LineWeldSymbolSINGLEUGROOVE, LineWeldSymbolEDGEFLANGE, LineWeldSymbolSURFACE, "
+     "LineWeldSymbolSTEEPFLANKEDSINGLEBEVEL, LineWeldSymbolFLARESINGLEVGROOVE, LineWeldSymbolSURFACEJOINT, "
+     "LineWeldSymbolSINGLEVGROOVE, LineWeldSymbolINCLINEDJOINT, LineWeldSymbolPLUG, LineWeldSymbolFILLET, "
+     "LineWeldSymbolSQUAREGROOVE, LineWeldSymbolSPOT, LineWeldSymbolSINGLEJ, LineWeldSymbolSQUARE, "
+     "LineWeldSymbolOVERLAY, LineWeldSymbolSINGLEU, LineWeldSymbolSINGLEJGROOVE, LineWeldSymbolDOUBLEFLANGE, "
+     "LineWeldSymbolSINGLEFLANGE, LineWeldSymbolSPOTPROJECTED, LineWeldSymbolPLUGANDSLOT, "
+     "LineWeldSymbolSINGLEBEVELBROADROOTFACE, LineWeldSymbolEDGE, LineWeldSymbolJISSTAGGEREDFILLET1, "
+     "LineWeldSymbolSINGLEV, LineWeldSymbolFLARESINGLEBEVELGROOVE, LineWeldSymbolSINGLEVBROADROOTFACE, "
+     "LineWeldSymbolSTEEPFLANKEDSINGLEV, LineWeldSymbolREMOVABLEBACKINGSTRIP, "
+     "LineWeldSymbolPERMANENTBACKINGSTRIP, LineWeldSymbolJISFILLET, LineWeldSymbolSINGLEBEVEL, "
+     "LineWeldSymbolBACKING, LineWeldSymbolFOLDJOINT, LineWeldSymbolJISSTAGGEREDFILLET2, LineWeldSymbolSEAM, "
+     "LineWeldSymbolBEAD, LineWeldSymbolSTUD, LineWeldSymbolINTERMITTENT, LineWeldSymbolBACKINGPLATE, "
+     "LineWeldSymbolMELTTHROUGH, LineWeldSymbolSOLDER, LineWeldSymbolKGROOVE, LineWeldSymbolSTAKE, "
+     "LineWeldSymbolKEYHOLE, LineWeldSymbolJISPOT, LineWeldSymbolJISSPOTFLATELECTRODE, "
+     "LineWeldSymbolESKDHEAT, LineWeldSymbolESKDSMOOTH, LineWeldSymbolESKDSTAGGERCHAIN, "
+     "LineWeldSymbolESKDSTAGGERCHECK, LineWeldSymbolESKDNOTALLAROUND, LineWeldSymbolESKDDIAMETER, "
+     "LineWeldSymbolESKDNUMBER, LineWeldSymbolISOEDGE"},
+    {enumText(VorPMILocatorChangeLevel()), ChangeLevelHARD,
+     "ChangeLevelSOFT, ChangeLevelMEDIUM, ChangeLevelHARD"},
+    {enumText(VorPMILocatorCoordinatePlane()), CoordinatePlaneX,
+     "CoordinatePlaneY, CoordinatePlaneXZ, CoordinatePlaneXY, CoordinatePlaneYZ, CoordinatePlaneZ, "
+     "CoordinatePlaneXYZ, CoordinatePlaneX"},
+    {enumText(VorPMILocatorMainEdgeType()), MainEdgeTypeCO,
+     "MainEdgeTypeCE, MainEdgeTypee, MainEdgeTypeE, MainEdgeTypeEK, MainEdgeTypeCO"},
+    {enumText(VorPMILocatorMainHoleType()), MainHoleTypeCH,
+     "MainHoleTypeDL, MainHoleTypeH, MainHoleTypehk, MainHoleTypech, MainHoleTypeHK, MainHoleTypeAC, "
+     "MainHoleTypeh, MainHoleTypeBL, MainHoleTypeCH"},
+    {enumText(VorPMILocatorMainRectSlotFreeformType()), MainRectSlotFreeformTypeCH,
+     "MainRectSlotFreeformTypeDL, MainRectSlotFreeformTypeH, MainRectSlotFreeformTypehk, "
+     "MainRectSlotFreeformTypeBL, MainRectSlotFreeformTypeHK, MainRectSlotFreeformTypeAC, "
+     "MainRectSlotFreeformTypeh, MainRectSlotFreeformTypeCH"},
+    {enumText(VorPMILocatorMainSurfaceType()), MainSurfaceTypeCK,
+     "MainSurfaceTypeSK, MainSurfaceTypeCO, MainSurfaceTypeJ, MainSurfaceTypes, MainSurfaceTypeSL, "
+     "MainSurfaceTypesk, MainSurfaceTypeCS, MainSurfaceTypeS, MainSurfaceTypeCK"},
+    {enumText(VorPMILocatorSubtype()), SubtypeJCLAMPS,
+     "SubtypeMECHANICALLYFASTENED, SubtypeMANUFACTURINGANDASSEMBLY, SubtypeDIESMOLDS, SubtypeFIXING, "
+     "SubtypeTEMPORARYTRANSFERRED, SubtypePERMANENTLYTRANSFERRED, SubtypeCOORDINATION, SubtypeCORRECTABLE, "
+     "SubtypeAUXILIARYREST, SubtypeSCRIBEDCOORDINATIONLINE, SubtypeACCESSCLEARANCEHOLE, SubtypeDETACHED, "
+     "SubtypeBLANK, SubtypeJCLAMPS"},
+    {enumText(VorPMILocatorSymbol()), SymbolSURFACE,
+     "SymbolRECTANGLE, SymbolEDGE, SymbolHOLE, SymbolFREEFORM, SymbolSLOT, SymbolSURFACE"},
+    {enumText(VorPMIModelView::VorValidationCountType()), VorPMIModelView::Table,
+     "Annotation, AttributeNote, Balloon, BundleDressingNote, CalloutDimension, Centerline, Chamfer, "
+     "CircleCentre, CoordinateNote, Crosshatch, CuttingPlaneSymbol, DatumFeatureSymbol, DatumTarget, "
+     "Dimension, eMarking, Fastener, FeatureControlFrame, FitDesignation, LineWeld, Locator, "
+     "MaterialSpecification, MeasurementPoint, Note, Organisation, PartSpecification, ProcessSpecification, "
+     "Region, SpotWeld, SurfaceFinish, UserDefinedSymbol, Table"},
+    {enumText(VorPMIModelView::VorValidationOriginType()), VorPMIModelView::AssociatedOrigin,
+     "AssociatedOrigin"},
+    {enumText(VorPMIModelViewStyle()), ModelViewStyleTRANSPARENT,
+     "ModelViewStyleUNSET = -1, ModelViewStyleSHADED, ModelViewStyleSHADEDWITHEDGES, ModelViewStyleHIDDEN, "
+     "ModelViewStyleHIDDENMARKED, ModelViewStyleWIREFRAME, ModelViewStyleTRANSPARENT"},
+    {enumText(VorPMIOriginAnchor()), OriginAnchorBOTTOMRIGHT,
+     "OriginAnchorTOPLEFT, OriginAnchorTOPCENTRE, OriginAnchorTOPRIGHT, OriginAnchorMIDDLELEFT, "
+     "OriginAnchorMIDDLECENTRE, OriginAnchorMIDDLERIGHT, OriginAnchorBOTTOMLEFT, OriginAnchorBOTTOMCENTRE, "
+     "OriginAnchorBOTTOMRIGHT"},
+    {enumText(VorPMIParameterType()), ParameterTypeTHREADTOLERANCE,
+     "ParameterTypeUNSET = -1, ParameterTypeDIAMETER, ParameterTypeDEPTH, ParameterTypeCOUNTERBOREDIAMETER, "
+     "ParameterTypeCOUNTERBOREDEPTH, ParameterTypeCOUNTERSINKDIAMETER, ParameterTypeCOUNTERSINKANGLE, "
+     "ParameterTypeTAPERANGLE, ParameterTypeFIT, ParameterTypeSCREWTYPE, ParameterTypeSCREWSIZE, "
+     "ParameterTypeTHREADSIZE, ParameterTypeTHREADDEPTH, ParameterTypeSTARTCHAMFERDIAMETER, "
+     "ParameterTypeSTARTCHAMFERANGLE, ParameterTypeENDCHAMFERDIAMETER, ParameterTypeENDCHAMFERANGLE, "
+     "ParameterTypePITCH, ParameterTypeANGLE, ParameterTypeMINORDIAMETER, ParameterTypeMAJORDIAMETER, "
+     "ParameterTypeTAPDRILLDIAMETER, ParameterTypeLENGTH, ParameterTypeTAPDRILLSIZE, "
+     "ParameterTypeSYMBOLICTHREADCALLOUT, ParameterTypeSHAFTSIZE, ParameterTypeTHREADPITCH, "
+     "ParameterTypeFORM, ParameterTypeINTERNALEXTERNALSYMBOL, ParameterTypeDRILLSIZE, "
+     "ParameterTypeNECKCHAMFERDIAMETER, ParameterTypeNECKCHAMFERANGLE, ParameterTypeRELIEFCHAMFERDIAMETER, "
+     "ParameterTypeRELIEFCHAMFERANGLE, ParameterTypeRELIEFDIAMETER, ParameterTypeRELIEFDEPTH, "
+     "ParameterTypeTHREADHANDEDNESS, ParameterTypeTHREADTOLERANCE"},
+    {enumText(VorPMIParenthesis()), ParenthesisBOTH,
+     "ParenthesisNONE, ParenthesisLEFT, ParenthesisRIGHT, ParenthesisBOTH"},
+    {enumText(VorPMIPlaneArrowPlacement()), ArrowPlacementTOPRIGHT,
+     "ArrowPlacementUNSET, ArrowPlacementORIGIN, ArrowPlacementTOP, ArrowPlacementBOTTOMRIGHT, "
+     "ArrowPlacementTOPRIGHT"},
+    {enumText(VorPMIPolylineStyle()), Railway,
+     "SolidStyle, DashedStyle, DottedStyle, DashedDotted, DashedDottedDotted, LongDashed, CenterDashed, "
+     "CenterDashedDashed, Invisible, LongDashedDotted, LongDashedDoubleDotted, LongDashedTripleDotted, "
+     "LongDashedDoubleShortDashed, Undulating, SolidWithZigZags, Railway"},
     {enumText(VorPMIPropertyVisibility()), Hidden, "Visible, Hidden"},
-    {enumText(VorPMIRefGeomDrawType()), VorPMI_LINE_RAILWAY, "VorPMI_LINE_UNSET = -1, VorPMI_LINE_SOLID, VorPMI_LINE_DASHED, VorPMI_LINE_DOTTED, VorPMI_LINE_DASHED_DOTTED, VorPMI_LINE_PHANTOM, VorPMI_LINE_LONG_DASHED, VorPMI_LINE_CENTERLINE, VorPMI_LINE_INVISIBLE, VorPMI_POINT_NO_MARKER, VorPMI_POINT_POINT_MARKER, VorPMI_POINT_DOT_MARKER, VorPMI_POINT_ASTERISK_MARKER, VorPMI_POINT_CIRCLE_MARKER, VorPMI_POINT_POUNDSIGN_MARKER, VorPMI_POINT_X_MARKER, VorPMI_POINT_GRIDPOINT_MARKER, VorPMI_POINT_SQUARE_MARKER, VorPMI_POINT_TRIANGLE_MARKER, VorPMI_POINT_DIAMOND_MARKER, VorPMI_POINT_CENTERLINE_MARKER, VorPMI_POINT_ANCHOR_MARKER, VorPMI_POINT_FILLED_CIRCLE_MARKER, VorPMI_POINT_FILLED_SQUARE_MARKER, VorPMI_POINT_LARGE_FILLED_SQUARE_MARKER, VorPMI_POINT_CIRCLE_IN_CIRCLE_MARKER, VorPMI_POINT_CIRCLE_IN_SQUARE_MARKER, VorPMI_POINT_SQUARE_IN_SQUARE_MARKER, VorPMI_POINT_FILLED_LEFT_TRIANGLE_MARKER, VorPMI_POINT_FILLED_RIGHT_TRIANGLE_MARKER, VorPMI_POINT_FILLED_UP_TRIANGLE_MARKER, VorPMI_POINT_FILLED_DOWN_TRIANGLE_MARKER, VorPMI_POINT_FILLED_LEFT_TRIANGLE_IN_CIRCLE_MARKER, VorPMI_POINT_FILLED_RIGHT_TRIANGLE_IN_CIRCLE_MARKER, VorPMI_POINT_FILLED_UP_TRIANGLE_IN_CIRCLE_MARKER, VorPMI_POINT_FILLED_DOWN_TRIANGLE_IN_CIRCLE_MARKER, VorPMI_POINT_FILLED_LEFT_TRIANGLE_IN_SQUARE_MARKER, VorPMI_POINT_FILLED_RIGHT_TRIANGLE_IN_SQUARE_MARKER, VorPMI_POINT_FILLED_UP_TRIANGLE_IN_SQUARE_MARKER, VorPMI_POINT_FILLED_DOWN_TRIANGLEIN_SQUARE_MARKER, VorPMI_POINT_ROUNDED_CROSS_MARKER, VorPMI_POINT_FILLED_DIAMOND_MARKER, VorPMI_POINT_UP_DOWN_TRIANGLES_MARKER, VorPMI_POINT_LEFT_RIGHT_TRIANGLES_MARKER, VorPMI_POINT_SMALL_WHEEL_MARKER, VorPMI_POINT_LARGE_WHEEL_MARKER, VorPMI_POINT_HOLLOW_CIRCLE_MARKER, VorPMI_POINT_ARC_END_POINT_MARKER, VorPMI_POINT_BIG_ASTERISK_MARKER, VorPMI_POINT_LINE_IN_CIRCLE_MARKER, VorPMI_POINT_PLUS_IN_CIRCLE_MARKER, VorPMI_POINT_CENTER_OF_ROTATION_MARKER, VorPMI_POINT_INVALID_MARKER, VorPMI_LINE_LONG_DASHED_DOTTED, VorPMI_LINE_LONG_DASHED_DOUBLE_DOTTED, VorPMI_LINE_LONG_DASHED_TRIPLE_DOTTED, VorPMI_LINE_LONG_DASHED_DOUBLE_SHORT_DASHED, VorPMI_LINE_UNDULATING, VorPMI_LINE_SOLID_WITH_ZIGZAGS, VorPMI_LINE_RAILWAY"},
-    {enumText(VorPMIReferenceContent()), ReferenceContentTOLERANCE, "ReferenceContentUNSET = -1, ReferenceContentVALUE, ReferenceContentPREFIX, ReferenceContentTOLERANCE"},
-    {enumText(VorPMIReferenceGeometryArrowType()), RefGeomArrowTypeCone, "RefGeomArrowTypeUnsupported = -1, RefGeomArrowTypeNone, RefGeomArrowTypeCone"},
-    {enumText(VorPMIRegionArea()), AreaGENERAL, "AreaRECTANGULAR, AreaCIRCULAR, AreaANNULAR, AreaCYLINDRICAL, AreaGENERAL"},
+    {enumText(VorPMIRefGeomDrawType()), VorPMI_LINE_RAILWAY,
+     "VorPMI_LINE_UNSET = -1, VorPMI_LINE_SOLID, VorPMI_LINE_DASHED, VorPMI_LINE_DOTTED, "
+     "VorPMI_LINE_DASHED_DOTTED, VorPMI_LINE_PHANTOM, VorPMI_LINE_LONG_DASHED, VorPMI_LINE_CENTERLINE, "
+     "VorPMI_LINE_INVISIBLE, VorPMI_POINT_NO_MARKER, VorPMI_POINT_POINT_MARKER, VorPMI_POINT_DOT_MARKER, "
+     "VorPMI_POINT_ASTERISK_MARKER, VorPMI_POINT_CIRCLE_MARKER, VorPMI_POINT_POUNDSIGN_MARKER, "
+     "VorPMI_POINT_X_MARKER, VorPMI_POINT_GRIDPOINT_MARKER, VorPMI_POINT_SQUARE_MARKER, "
+     "VorPMI_POINT_TRIANGLE_MARKER, VorPMI_POINT_DIAMOND_MARKER, VorPMI_POINT_CENTERLINE_MARKER, "
+     "VorPMI_POINT_ANCHOR_MARKER, VorPMI_POINT_FILLED_CIRCLE_MARKER, VorPMI_POINT_FILLED_SQUARE_MARKER, "
+     "VorPMI_POINT_LARGE_FILLED_SQUARE_MARKER, VorPMI_POINT_CIRCLE_IN_CIRCLE_MARKER, "
+     "VorPMI_POINT_CIRCLE_IN_SQUARE_MARKER, VorPMI_POINT_SQUARE_IN_SQUARE_MARKER, "
+     "VorPMI_POINT_FILLED_LEFT_TRIANGLE_MARKER, VorPMI_POINT_FILLED_RIGHT_TRIANGLE_MARKER, "
+     "VorPMI_POINT_FILLED_UP_TRIANGLE_MARKER, VorPMI_POINT_FILLED_DOWN_TRIANGLE_MARKER, "
+     "VorPMI_POINT_FILLED_LEFT_TRIANGLE_IN_CIRCLE_MARKER, "
+     "VorPMI_POINT_FILLED_RIGHT_TRIANGLE_IN_CIRCLE_MARKER, VorPMI_POINT_FILLED_UP_TRIANGLE_IN_CIRCLE_MARKER, "
+     "VorPMI_POINT_FILLED_DOWN_TRIANGLE_IN_CIRCLE_MARKER, "
+     "VorPMI_POINT_FILLED_LEFT_TRIANGLE_IN_SQUARE_MARKER, "
+     "VorPMI_POINT_FILLED_RIGHT_TRIANGLE_IN_SQUARE_MARKER, VorPMI_POINT_FILLED_UP_TRIANGLE_IN_SQUARE_MARKER, "
+     "VorPMI_POINT_FILLED_DOWN_TRIANGLEIN_SQUARE_MARKER, VorPMI_POINT_ROUNDED_CROSS_MARKER, "
+     "VorPMI_POINT_FILLED_DIAMOND_MARKER, VorPMI_POINT_UP_DOWN_TRIANGLES_MARKER, "
+     "VorPMI_POINT_LEFT_RIGHT_TRIANGLES_MARKER, VorPMI_POINT_SMALL_WHEEL_MARKER, "
+     "VorPMI_POINT_LARGE_WHEEL_MARKER, VorPMI_POINT_HOLLOW_CIRCLE_MARKER, VorPMI_POINT_ARC_END_POINT_MARKER, "
+     "VorPMI_POINT_BIG_ASTERISK_MARKER, VorPMI_POINT_LINE_IN_CIRCLE_MARKER, "
+     "VorPMI_POINT_PLUS_IN_CIRCLE_MARKER, VorPMI_POINT_CENTER_OF_ROTATION_MARKER, "
+     "VorPMI_POINT_INVALID_MARKER, VorPMI_LINE_LONG_DASHED_DOTTED, VorPMI_LINE_LONG_DASHED_DOUBLE_DOTTED, "
+     "VorPMI_LINE_LONG_DASHED_TRIPLE_DOTTED, VorPMI_LINE_LONG_DASHED_DOUBLE_SHORT_DASHED, "
+     "VorPMI_LINE_UNDULATING, VorPMI_LINE_SOLID_WITH_ZIGZAGS, VorPMI_LINE_RAILWAY"},
+    {enumText(VorPMIReferenceContent()), ReferenceContentTOLERANCE,
+     "ReferenceContentUNSET = -1, ReferenceContentVALUE, ReferenceContentPREFIX, ReferenceContentTOLERANCE"},
+    {enumText(VorPMIReferenceGeometryArrowType()), RefGeomArrowTypeCone,
+     "RefGeomArrowTypeUnsupported = -1, RefGeomArrowTypeNone, RefGeomArrowTypeCone"},
+    {enumText(VorPMIRegionArea()), AreaGENERAL,
+     "AreaRECTANGULAR, AreaCIRCULAR, AreaANNULAR, AreaCYLINDRICAL, AreaGENERAL"},
     {enumText(VorPMIRotationAxes()), None, "AxesUnset = -1, VerticalHorizontal, Horizontal, Vertical, None"},
-    {enumText(VorPMISectionComponentState()), SectionComponentStateEXCLUSIVE, "SectionComponentStateINCLUSIVE, SectionComponentStateEXCLUSIVE"},
-    {enumText(VorPMISectionDisplay()), SectionDisplayNONE, "SectionDisplaySLICE, SectionDisplaySECTION, SectionDisplayFAR, SectionDisplayNONE"},
-    {enumText(VorPMISectionGroupGeometryType()), SectionGroupGeometryCORNER, "SectionGroupGeometryPARALLELPLANES, SectionGroupGeometryBOX, SectionGroupGeometryINTERSECTINGPLANES, SectionGroupGeometryCORNER"},
+    {enumText(VorPMISectionComponentState()), SectionComponentStateEXCLUSIVE,
+     "SectionComponentStateINCLUSIVE, SectionComponentStateEXCLUSIVE"},
+    {enumText(VorPMISectionDisplay()), SectionDisplayNONE,
+     "SectionDisplaySLICE, SectionDisplaySECTION, SectionDisplayFAR, SectionDisplayNONE"},
+    {enumText(VorPMISectionGroupGeometryType()), SectionGroupGeometryCORNER,
+     "SectionGroupGeometryPARALLELPLANES, SectionGroupGeometryBOX, SectionGroupGeometryINTERSECTINGPLANES, "
+     "SectionGroupGeometryCORNER"},
     {enumText(VorPMISectionStyle()), SectionStyleWIREFRAME, "SectionStyleSHADED, SectionStyleWIREFRAME"},
-    {enumText(VorPMIShadingStyle()), ShadingStyleSMOOTH, "ShadingStyleUNSET = -1, ShadingStyleFLAT, ShadingStyleSMOOTH"},
+    {enumText(VorPMIShadingStyle()), ShadingStyleSMOOTH,
+     "ShadingStyleUNSET = -1, ShadingStyleFLAT, ShadingStyleSMOOTH"},
     {enumText(VorPMISpotWeldType()), TypePROJECTION, "TypeUNSET, TypeRESISTANCE, TypePROJECTION"},
-    {enumText(VorPMIStrikethrough()), StrikethroughDOUBLE, "StrikethroughNONE, StrikethroughSINGLE, StrikethroughDOUBLE"},
-    {enumText(VorPMIStubAttachment()), StubAttachmentUNDERLINE, "StubAttachmentUNSET = -1, StubAttachmentSIDE, StubAttachmentUNDERLINE"},
+    {enumText(VorPMIStrikethrough()), StrikethroughDOUBLE,
+     "StrikethroughNONE, StrikethroughSINGLE, StrikethroughDOUBLE"},
+    {enumText(VorPMIStubAttachment()), StubAttachmentUNDERLINE,
+     "StubAttachmentUNSET = -1, StubAttachmentSIDE, StubAttachmentUNDERLINE"},
     {enumText(VorPMISubscript()), SubscriptSUPER, "SubscriptUNSET = -1, SubscriptSUB, SubscriptSUPER"},
-    {enumText(VorPMISurfaceFinishLay()), LayUSERDEFINED, "LayPARALLEL, LayMULTIDIRECTIONAL, LayPERPENDICULAR, LayCIRCULAR, LayPARTICULATE, LayANGULARBOTH, LayRADIAL, LayUSERDEFINED"},
-    {enumText(VorPMISurfaceFinishStandard()), SurfaceFinishStandardJIS_1982, "SurfaceFinishStandardJIS, SurfaceFinishStandardANSI_Y1436_1993, SurfaceFinishStandardISO, SurfaceFinishStandardASME_Y1436M_1996, SurfaceFinishStandardDIN, SurfaceFinishStandardGB, SurfaceFinishStandardISO_1302_2002, SurfaceFinishStandardESKD, SurfaceFinishStandardDIN_EN_ISO_1302_2002, SurfaceFinishStandardJIS_1982"},
-    {enumText(VorPMISurfaceFinishType()), SurfaceFinishTypeMRP, "SurfaceFinishTypeBASIC, SurfaceFinishTypeMRR, SurfaceFinishTypeMRP"},
-    {enumText(VorPMITextLeaderPosition()), TextLeaderPositionAFTERSTUB, "TextLeaderPositionNONE, TextLeaderPositionABOVELEADER, TextLeaderPositionAFTERLEADER, TextLeaderPositionABOVESTUB, TextLeaderPositionAFTERSTUB"},
-    {enumText(VorPMITextLineThickness()), TextThicknessTHIN, "TextThicknessUNSET = -1, TextThicknessNORMAL, TextThicknessTHICK, TextThicknessTHIN"},
-    {enumText(VorPMITextOrientation()), TextOrientationUSERDEFINED, "TextOrientationHORIZONTAL, TextOrientationALIGNED, TextOrientationABOVE, TextOrientationPERPENDICULAR, TextOrientationUSERDEFINED"},
-    {enumText(VorPMITextOrientationType()), TextOrientationTypeVERTICAL, "TextOrientationTypeUNSET = -1, TextOrientationTypeHORIZONTAL, TextOrientationTypeVERTICAL"},
-    {enumText(VorPMITextOutlineType()), OutlineTypeSQUAREDCIRCLE, "OutlineTypeUNSET = -1, OutlineTypeBOX, OutlineTypeTRIANGLE, OutlineTypeCIRCLE, OutlineTypeELLIPSE, OutlineTypeUNDERLINE, OutlineTypeSQUARE, OutlineTypeSCOREDCIRCLE, OutlineTypeDIAMOND, OutlineTypeFLAGRIGHT, OutlineTypeFLAGLEFT, OutlineTypeFLAGBOTH, OutlineTypeOBLONG, OutlineTypeOBLONGRIGHT, OutlineTypeOBLONGLEFT, OutlineTypeSTICKING, OutlineTypeSET, OutlineTypeFIXEDSUPPORT, OutlineTypeNOTA, OutlineTypeSYMMETRICALPART, OutlineTypeSYMMETRICALSET, OutlineTypeSCOREDRECTANGLE, OutlineTypePARALLELOGRAM, OutlineTypeTRIANGLELEFT, OutlineTypeTRIANGLERIGHT, OutlineTypeSQUAREDCIRCLE"},
-    {enumText(VorPMITextPlaneOrientation()), TextPlaneOrientationPERPENDICULAR, "TextPlaneOrientationUNSET, TextPlaneOrientationPARALLEL, TextPlaneOrientationPERPENDICULAR"},
-    {enumText(VorPMITextSymbol()), TextSymbolDATUMTRANSLATION, "TextSymbolUNSET = -1, TextSymbolCENTRELINE, TextSymbolPARTINGLINE, TextSymbolDEPTH, TextSymbolCOUNTERSINK, TextSymbolCONICALTAPER, TextSymbolSLOPE, TextSymbolCOUNTERBORE, TextSymbolSQUARE, TextSymbolPHI, TextSymbolPLUSMINUS, TextSymbolDEGREES, TextSymbolBETWEEN, TextSymbolARCLENGTH, TextSymbolLEFTPARENTHESIS, TextSymbolRIGHTPARENTHESIS, TextSymbolPROJECTEDTOLERANCE, TextSymbolMMC, TextSymbolLMC, TextSymbolFREESTATE, TextSymbolOHM, TextSymbolCIRCULARRUNOUT, TextSymbolTOTALRUNOUT, TextSymbolPROFILEOFASURFACE, TextSymbolPROFILEOFALINE, TextSymbolFLATNESS, TextSymbolSTRAIGHTNESS, TextSymbolSYMMETRY, TextSymbolPERPENDICULARITY, TextSymbolPARALLELISM, TextSymbolCYLINDRICITY, TextSymbolCONCENTRICITY, TextSymbolCIRCULARITY, TextSymbolANGULARITY, TextSymbolMICRO, TextSymbolPOSITION, TextSymbolENVELOPE, TextSymbolRFS, TextSymbolTANGENTPLANE, TextSymbolLESSTHANOREQUAL, TextSymbolGREATERTHANOREQUAL, TextSymbolTHREADPREFIX, TextSymbolTRIANGLE, TextSymbolSTATISTICAL, TextSymbolRADIUS, TextSymbolCIRCLEDU, TextSymbolFITFUNCTION, TextSymbolSAFETYCOMPLIANCE, TextSymbolQUANTITY, TextSymbolINDEPENDENCY, TextSymbolCONTINUOUSFEATURE, TextSymbolSPOTFACE, TextSymbolSPHI, TextSymbolSPHERE, TextSymbolLEFTTAPER, TextSymbolRIGHTTAPER, TextSymbolLEFTPITCH, TextSymbolRIGHTPITCH, TextSymbolAPPROXIMATEDIMENSION, TextSymbolAXISINTERSECTION, TextSymbolESKDPERPENDICULAR, TextSymbolESKDPARALLEL, TextSymbolESKDCROSS, TextSymbolORIENTATIONCONSTRAINT, TextSymbolDATUMTRANSLATION"},
+    {enumText(VorPMISurfaceFinishLay()), LayUSERDEFINED,
+     "LayPARALLEL, LayMULTIDIRECTIONAL, LayPERPENDICULAR, LayCIRCULAR, LayPARTICULATE, LayANGULARBOTH, "
+     "LayRADIAL, LayUSERDEFINED"},
+    {enumText(VorPMISurfaceFinishStandard()), SurfaceFinishStandardJIS_1982,
+     "SurfaceFinishStandardJIS, SurfaceFinishStandardANSI_Y1436_1993, SurfaceFinishStandardISO, "
+     "SurfaceFinishStandardASME_Y1436M_1996, SurfaceFinishStandardDIN, SurfaceFinishStandardGB, "
+     "SurfaceFinishStandardISO_1302_2002, SurfaceFinishStandardESKD, "
+     "SurfaceFinishStandardDIN_EN_ISO_1302_2002, SurfaceFinishStandardJIS_1982"},
+    {enumText(VorPMISurfaceFinishType()), SurfaceFinishTypeMRP,
+     "SurfaceFinishTypeBASIC, SurfaceFinishTypeMRR, SurfaceFinishTypeMRP"},
+    {enumText(VorPMITextLeaderPosition()), TextLeaderPositionAFTERSTUB,
+     "TextLeaderPositionNONE, TextLeaderPositionABOVELEADER, TextLeaderPositionAFTERLEADER, "
+     "TextLeaderPositionABOVESTUB, TextLeaderPositionAFTERSTUB"},
+    {enumText(VorPMITextLineThickness()), TextThicknessTHIN,
+     "TextThicknessUNSET = -1, TextThicknessNORMAL, TextThicknessTHICK, TextThicknessTHIN"},
+    {enumText(VorPMITextOrientation()), TextOrientationUSERDEFINED,
+     "TextOrientationHORIZONTAL, TextOrientationALIGNED, TextOrientationABOVE, TextOrientationPERPENDICULAR, "
+     "TextOrientationUSERDEFINED"},
+    {enumText(VorPMITextOrientationType()), TextOrientationTypeVERTICAL,
+     "TextOrientationTypeUNSET = -1, TextOrientationTypeHORIZONTAL, TextOrientationTypeVERTICAL"},
+    {enumText(VorPMITextOutlineType()), OutlineTypeSQUAREDCIRCLE,
+     "OutlineTypeUNSET = -1, OutlineTypeBOX, OutlineTypeTRIANGLE, OutlineTypeCIRCLE, OutlineTypeELLIPSE, "
+     "OutlineTypeUNDERLINE, OutlineTypeSQUARE, OutlineTypeSCOREDCIRCLE, OutlineTypeDIAMOND, "
+     "OutlineTypeFLAGRIGHT, OutlineTypeFLAGLEFT, OutlineTypeFLAGBOTH, OutlineTypeOBLONG, "
+     "OutlineTypeOBLONGRIGHT, OutlineTypeOBLONGLEFT, OutlineTypeSTICKING, OutlineTypeSET, "
+     "OutlineTypeFIXEDSUPPORT, OutlineTypeNOTA, OutlineTypeSYMMETRICALPART, OutlineTypeSYMMETRICALSET, "
+     "OutlineTypeSCOREDRECTANGLE, OutlineTypePARALLELOGRAM, OutlineTypeTRIANGLELEFT, "
+     "OutlineTypeTRIANGLERIGHT, OutlineTypeSQUAREDCIRCLE"},
+    {enumText(VorPMITextPlaneOrientation()), TextPlaneOrientationPERPENDICULAR,
+     "TextPlaneOrientationUNSET, TextPlaneOrientationPARALLEL, TextPlaneOrientationPERPENDICULAR"},
+    {enumText(VorPMITextSymbol()), TextSymbolDATUMTRANSLATION,
+     "TextSymbolUNSET = -1, TextSymbolCENTRELINE, TextSymbolPARTINGLINE, TextSymbolDEPTH, "
+     "TextSymbolCOUNTERSINK, TextSymbolCONICALTAPER, TextSymbolSLOPE, TextSymbolCOUNTERBORE, "
+     "TextSymbolSQUARE, TextSymbolPHI, TextSymbolPLUSMINUS, TextSymbolDEGREES, TextSymbolBETWEEN, "
+     "TextSymbolARCLENGTH, TextSymbolLEFTPARENTHESIS, TextSymbolRIGHTPARENTHESIS, "
+     "TextSymbolPROJECTEDTOLERANCE, TextSymbolMMC, TextSymbolLMC, TextSymbolFREESTATE, TextSymbolOHM, "
+     "TextSymbolCIRCULARRUNOUT, TextSymbolTOTALRUNOUT, TextSymbolPROFILEOFASURFACE, "
+     "TextSymbolPROFILEOFALINE, TextSymbolFLATNESS, TextSymbolSTRAIGHTNESS, TextSymbolSYMMETRY, "
+     "TextSymbolPERPENDICULARITY, TextSymbolPARALLELISM, TextSymbolCYLINDRICITY, TextSymbolCONCENTRICITY, "
+     "TextSymbolCIRCULARITY, TextSymbolANGULARITY, TextSymbolMICRO, TextSymbolPOSITION, TextSymbolENVELOPE, "
+     "TextSymbolRFS, TextSymbolTANGENTPLANE, TextSymbolLESSTHANOREQUAL, TextSymbolGREATERTHANOREQUAL, "
+     "TextSymbolTHREADPREFIX, TextSymbolTRIANGLE, TextSymbolSTATISTICAL, TextSymbolRADIUS, "
+     "TextSymbolCIRCLEDU, TextSymbolFITFUNCTION, TextSymbolSAFETYCOMPLIANCE, TextSymbolQUANTITY, "
+     "TextSymbolINDEPENDENCY, TextSymbolCONTINUOUSFEATURE, TextSymbolSPOTFACE, TextSymbolSPHI, "
+     "TextSymbolSPHERE, TextSymbolLEFTTAPER, TextSymbolRIGHTTAPER, TextSymbolLEFTPITCH, "
+     "TextSymbolRIGHTPITCH, TextSymbolAPPROXIMATEDIMENSION, TextSymbolAXISINTERSECTION, "
+     "TextSymbolESKDPERPENDICULAR, TextSymbolESKDPARALLEL, TextSymbolESKDCROSS, "
+     "TextSymbolORIENTATIONCONSTRAINT, TextSymbolDATUMTRANSLATION"},
     {enumText(VorPMITriStateBoolean()), booleanUNKNOWN, "booleanTRUE, booleanFALSE, booleanUNKNOWN"},
     {enumText(VorPMIUnderline()), UnderlineUNDER, "UnderlineUNSET = -1, UnderlineOVER, UnderlineUNDER"},
     {enumText(VorPMIUnits()), UnitsINCHES, "UnitsMETRES, UnitsMILLIMETRES, UnitsINCHES"},
-    {enumText(VorPMIUserValueDataType()), UserValueDataTypeNONE, "UserValueDataTypeUNSET = -1, UserValueDataTypeINT, UserValueDataTypeINTS, UserValueDataTypeREAL, UserValueDataTypeREALS, UserValueDataTypeBOOLEAN, UserValueDataTypeBOOLEANS, UserValueDataTypeSTRING, UserValueDataTypeREFERENCE, UserValueDataTypeENUM, UserValueDataTypeLIST, UserValueDataTypeDATETIME, UserValueDataTypeNONE"},
-    {enumText(VorPMIZeroToleranceSign()), ZeroToleranceSignMINUS, "ZeroToleranceSignUNSET = -1, ZeroToleranceSignNONE, ZeroToleranceSignPLUS, ZeroToleranceSignMINUS"},
-    {enumText(VorSectionCrosshatchMethod()), SectionCrosshatchMethodBYMATERIAL, "SectionCrosshatchMethodNONE, SectionCrosshatchMethodBYPATTERN, SectionCrosshatchMethodBYMATERIAL"},
-    {enumText(VorWidthMeasurementType()), WidthMeasurementPIXELS, "WidthMeasurementMETERS, WidthMeasurementPIXELS"},
+    {enumText(VorPMIUserValueDataType()), UserValueDataTypeNONE,
+     "UserValueDataTypeUNSET = -1, UserValueDataTypeINT, UserValueDataTypeINTS, UserValueDataTypeREAL, "
+     "UserValueDataTypeREALS, UserValueDataTypeBOOLEAN, UserValueDataTypeBOOLEANS, UserValueDataTypeSTRING, "
+     "UserValueDataTypeREFERENCE, UserValueDataTypeENUM, UserValueDataTypeLIST, UserValueDataTypeDATETIME, "
+     "UserValueDataTypeNONE"},
+    {enumText(VorPMIZeroToleranceSign()), ZeroToleranceSignMINUS,
+     "ZeroToleranceSignUNSET = -1, ZeroToleranceSignNONE, ZeroToleranceSignPLUS, ZeroToleranceSignMINUS"},
+    {enumText(VorSectionCrosshatchMethod()), SectionCrosshatchMethodBYMATERIAL,
+     "SectionCrosshatchMethodNONE, SectionCrosshatchMethodBYPATTERN, SectionCrosshatchMethodBYMATERIAL"},
+    {enumText(VorWidthMeasurementType()), WidthMeasurementPIXELS,
+     "WidthMeasurementMETERS, WidthMeasurementPIXELS"},
     {enumText(VorPointSet::pointType()), VorPointSet::VorCIRCLE, "VorSQUARE, VorCIRCLE"},
     {enumText(VorPointSet::pointWidth()), VorPointSet::VorTHIN, "VorNORMAL, VorTHICK, VorTHIN"},
     {enumText(VorPrim::Binding()), VorPrim::VorVERTEX, "VorNONE, VorVERTEX"},

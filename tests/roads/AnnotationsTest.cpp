@@ -1,5 +1,5 @@
-#include "Road.h"
 #include "content/Annotations.h"
+#include "Road.h"
 
 #include <gmock/gmock.h>
 

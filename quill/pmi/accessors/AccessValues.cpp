@@ -93,7 +93,7 @@ template <class T> int Access::setNumber(T value, Visibility visibility) {
 
 int Access::readWord(int& value) {
     const JtString& text = *table().lookup(key());
-    const auto matches = [&](const Word& word) { return word.text && text == JtString(word.text); };
+    const auto matches = [&](const auto& word) { return word.text && text == JtString(word.text); };
     const auto word = std::ranges::find_if(row.words.known, matches);
     if (word == row.words.known.end() && !row.words.otherValue) return fail(row.words.unknown);
     value = word != row.words.known.end() ? word->value : int(row.words.otherValue.x);
@@ -101,7 +101,7 @@ int Access::readWord(int& value) {
 }
 
 int Access::writeWord(int value, VorPMIPropertyVisibility visibility) {
-    const auto word = std::ranges::find(row.words.known, value, &Word::value);
+    const auto word = std::ranges::find(row.words.known, value, &Word<int>::value);
     const bool isKnown = word != row.words.known.end();
     const bool isDropped = row.standard && value == row.standard.x &&
                            _VorDebug::testOption(_VorDebug::VorPMI_WRITE_DEFAULT_VALUES, 0);

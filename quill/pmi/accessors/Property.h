@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/VorInfo.h>
+#include <quill/core/Words.h>
 #include <quill/pmi/VorPMIEnums.h>
 
 #include <span>
@@ -59,6 +60,11 @@ inline constexpr Message noDataAtPresent = "{head}Failed to get {key} - PMI has 
 inline constexpr Message noDataYet = {"{name}( )\nPMI has no data as present time\n", VorInfo::VorDEBUG};
 inline constexpr Message noDataYetSpaced = {"{name}( ) \nPMI has no data as present time\n",
                                             VorInfo::VorDEBUG};
+inline constexpr PerVerb<Message> listWithoutData = {
+    .add = {"{name}( )\nPMI has no data, unable to add {key}.\n", VorInfo::VorERROR},
+    .num = {"{name}( )\nPMI has no data, unable to get number of {key}s.\n", VorInfo::VorERROR},
+    .get = {"{name}( )\nPMI has no data, unable to get {key}.\n", VorInfo::VorERROR},
+    .unset = {"{name}( )\nPMI has no data, unable to unset {key}s.\n", VorInfo::VorERROR}};
 
 /// A number, an enumerator, a point, or nothing.
 struct Numbers {
@@ -97,14 +103,10 @@ struct ItemList {
 };
 
 /// An enumeration or a flag that files hold as a word.
-struct Word {
-    int value;
-    const char* text;
-};
 struct Words {
-    std::span<const Word> known = {}; // the first match counts, both ways; a null text unsets the key
-    const char* otherText = nullptr;  // written for any other value; null: nothing changes
-    Numbers otherValue = {};          // read for any other text; none: the getter fails with `unknown`
+    std::span<const Word<int>> known = {}; // a null text unsets the key
+    const char* otherText = nullptr;       // written for any other value; null: nothing changes
+    Numbers otherValue = {};               // read for any other text; none: the getter fails with `unknown`
     Message unknown = notFound;
 };
 

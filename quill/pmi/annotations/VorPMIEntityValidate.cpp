@@ -26,7 +26,9 @@ template <class Class, class... T>
 bool has(const VorPMIEntity& entity, int (Class::*getter)(T&...) const, const char* attribute) {
     if (!entity.isOfType(Class::classTypeID())) return true;
     std::tuple<T...> values;
-    if (std::apply([&](T&... value) { return (static_cast<const Class&>(entity).*getter)(value...); }, values)) return true;
+    if (std::apply([&](T&... value) { return (static_cast<const Class&>(entity).*getter)(value...); },
+                   values))
+        return true;
     post(VorInfo::VorERROR, heading, Class::className, " is missing attribute ", attribute, "\n");
     return false;
 }
@@ -38,7 +40,8 @@ bool hasAreaTypes(const VorPMIEntity& entity) {
     if (!region.numAreas(count)) return false;
     for (int i = 0; i < count; ++i) {
         if (VorPMIRegionArea type{}; region.getAreaType(i, type)) continue;
-        post(VorInfo::VorERROR, heading, "VorPMIRegion is missing type attribute on area with index ", i, "\n");
+        post(VorInfo::VorERROR, heading, "VorPMIRegion is missing type attribute on area with index ", i,
+             "\n");
         return false;
     }
     return true;

@@ -28,11 +28,12 @@ unsigned columnCountOf(const _VorPMIGenericImpl& entity); ///< 0 for one that is
     PROPERTY(Class, Bold, int, .key = "bold", .standard = 0, .tails = numberTails) \
     PROPERTY(Class, Italic, int, .key = "italic", .standard = 0, .tails = numberTails) \
     PROPERTY(Class, ItalicAngle, double, .key = "italicAngle", .journal = "angle", .tails = numberTails) \
-    PROPERTY(Class, Strikethrough, VorPMIStrikethrough, .key = "strikethrough", .standard = StrikethroughNONE, \
-        .tails = every(bare)) \
+    PROPERTY(Class, Strikethrough, VorPMIStrikethrough, .key = "strikethrough", \
+        .standard = StrikethroughNONE, .tails = every(bare)) \
     PROPERTY(Class, Subscript, VorPMISubscript, .key = "subscript", .start = SubscriptUNSET, \
         .tails = every(bare)) \
-    PROPERTY(Class, Underline, VorPMIUnderline, .key = "underline", .start = UnderlineUNSET, .tails = numberTails) \
+    PROPERTY(Class, Underline, VorPMIUnderline, .key = "underline", .start = UnderlineUNSET, \
+        .tails = numberTails) \
     PROPERTY(Class, Justification, VorPMIJustification, .key = "justification", .start = JustificationUNSET, \
         .tails = numberTails) \
     PROPERTY(Class, Language, VorString, .key = "language", .tails = textTails) \

@@ -28,7 +28,9 @@ TEST_F(Annotation, RemovingALeaderMovesTheOthersWhole) {
     added(weld, &VorPMILineWeld::addLeaderText);
     ASSERT_TRUE(weld.unsetLeader(0));
     ASSERT_TRUE(weld.unsetLeaderReference(0));
-    EXPECT_THAT(keysOf(weld), ElementsAre("LeaderText[0]=*", "Leader[0].Jog[0]=1 0 0", "Leader[0]=*", "Leader[1].Jog[0]=2 0 0", "Leader[1].Reference=2 0 -1", "Leader[1].Reference[1]=12 0 -1", "Leader[1]=*"));
+    EXPECT_THAT(keysOf(weld), ElementsAre("LeaderText[0]=*", "Leader[0].Jog[0]=1 0 0", "Leader[0]=*",
+                                          "Leader[1].Jog[0]=2 0 0", "Leader[1].Reference=2 0 -1",
+                                          "Leader[1].Reference[1]=12 0 -1", "Leader[1]=*"));
 }
 
 TEST_F(Annotation, ALeaderEndsOnOneThingOrOnTwo) {
@@ -40,7 +42,8 @@ TEST_F(Annotation, ALeaderEndsOnOneThingOrOnTwo) {
     note.setLeaderReference(0, first, second, Visible);
     int id = 9, type = 9;
     VorString path;
-    EXPECT_THAT(refusal([&] { return note.getLeaderReference(0, id, type, path); }), HasSubstr("please use overload"));
+    EXPECT_THAT(refusal([&] { return note.getLeaderReference(0, id, type, path); }),
+                HasSubstr("please use overload"));
     EXPECT_EQ(std::pair(id, type), std::pair(0, 0));
 
     note.setLeaderReference(0, 7, 49, "", Visible);
@@ -65,7 +68,10 @@ TEST_F(Annotation, TextsThatTheHostHoldsFollowTheirItem) {
     VorPMIText* found = nullptr;
     EXPECT_FALSE(dimension.getDimensionTextText(1, found));
     EXPECT_TRUE(dimension.getDimensionTextText(0, found) && found == texts[1]);
-    EXPECT_THAT(keysOf(dimension), ElementsAre("DimensionText[0].Text.Item[0].bold=1", "DimensionText[0].Text.Item[0].string=kept", "DimensionText[0].Text.Item[0]=*", "DimensionText[0].Text=*", "DimensionText[0]=*", "DimensionText[1]=*"));
+    EXPECT_THAT(keysOf(dimension),
+                ElementsAre("DimensionText[0].Text.Item[0].bold=1",
+                            "DimensionText[0].Text.Item[0].string=kept", "DimensionText[0].Text.Item[0]=*",
+                            "DimensionText[0].Text=*", "DimensionText[0]=*", "DimensionText[1]=*"));
 }
 
 TEST_F(Annotation, GeneralAttributesTakeAnyNameAndLeaveTheOthersAlone) {
@@ -83,9 +89,12 @@ TEST_F(Annotation, GeneralAttributesTakeAnyNameAndLeaveTheOthersAlone) {
     ASSERT_TRUE(note.getGeneralAttribute(0, name, value, unit, category, measure, type, editable));
     EXPECT_EQ(name + value + unit, VorString("Hole[1]%s;\n2mm"));
     EXPECT_EQ(std::tuple(measure, type, editable), std::tuple(MeasureEnumLENGTH, DataTypeREAL, 1));
-    EXPECT_THAT(keysOf(note), ElementsAre("GeneralAttribute[0].ListValue[0]=kept", testing::_, "Hole[1]=%s;\n2"));
-    EXPECT_THAT(refusal([&] { return note.getGeneralAttributeListValue(0, -1, value); }), HasSubstr("Unable to get listValue."));
-    EXPECT_THAT(refusal([&] { return note.unsetGeneralAttributeListValue(0, -1); }), HasSubstr("Invalid listIndex"));
+    EXPECT_THAT(keysOf(note),
+                ElementsAre("GeneralAttribute[0].ListValue[0]=kept", testing::_, "Hole[1]=%s;\n2"));
+    EXPECT_THAT(refusal([&] { return note.getGeneralAttributeListValue(0, -1, value); }),
+                HasSubstr("Unable to get listValue."));
+    EXPECT_THAT(refusal([&] { return note.unsetGeneralAttributeListValue(0, -1); }),
+                HasSubstr("Invalid listIndex"));
 
     note.addAttrProperty("GeneralAttribute[0]", "damaged", 1);
     EXPECT_FALSE(note.unsetGeneralAttribute(0));
@@ -100,7 +109,8 @@ class Compartments : public AnnotationFixture {
             frame.addToleranceCompartment();
             for (int i : {0, 1, 2}) {
                 frame.addToleranceCompartmentDatum(tc, PRIMARY);
-                frame.setToleranceCompartmentDatumLabel(tc, PRIMARY, i, std::to_string(10 * tc + i).c_str(), Visible);
+                frame.setToleranceCompartmentDatumLabel(tc, PRIMARY, i, std::to_string(10 * tc + i).c_str(),
+                                                        Visible);
                 frame.setToleranceCompartmentDatumReference(tc, PRIMARY, i, 10 * tc + i, 34, "", -1);
             }
         }
@@ -186,7 +196,8 @@ TEST_F(Annotation, EachKindTakesItsOwnTypeCodes) {
         VorString name, parentName;
         entity.getPMIType(code, name);
         entity.getParentPMIType(parent, parentName);
-        return std::to_string(code) + quill::utf8(name) + " " + std::to_string(parent) + quill::utf8(parentName);
+        return std::to_string(code) + quill::utf8(name) + " " + std::to_string(parent) +
+               quill::utf8(parentName);
     };
     auto& note = create<VorPMINote>();
     EXPECT_TRUE(note.setPMIType(777, "Weld") && !note.setPMIType(259, "x") && !note.setPMIType(256, ""));
@@ -216,10 +227,13 @@ TEST_F(Annotation, LiesOnOneLayer) {
 TEST_F(Annotation, ValidationValuesNeedAVersionAndSoundNumbers) {
     using A = VorPMIAnnotation;
     auto& note = create<VorPMINote>();
-    EXPECT_THAT(refusal([&] { return note.addValidationOrigin(A::AttachedOrigin, 1, 2, 3); }), HasSubstr("no validation version"));
+    EXPECT_THAT(refusal([&] { return note.addValidationOrigin(A::AttachedOrigin, 1, 2, 3); }),
+                HasSubstr("no validation version"));
     part->setValidationVersion(1, 0);
-    EXPECT_EQ(refusal([&] { return note.addValidationArea(A::AttachedArea, NAN, VorMETERS); }), "VorPMIAnnotation::addValidationArea( )\nArea should not be less than 0.\n");
-    EXPECT_FALSE(note.addValidationLength(A::PolylineLength, 1, VorUNKNOWN) || note.addValidationLength(A::VorValidationLengthType(5), 1, VorMETERS));
+    EXPECT_EQ(refusal([&] { return note.addValidationArea(A::AttachedArea, NAN, VorMETERS); }),
+              "VorPMIAnnotation::addValidationArea( )\nArea should not be less than 0.\n");
+    EXPECT_FALSE(note.addValidationLength(A::PolylineLength, 1, VorUNKNOWN) ||
+                 note.addValidationLength(A::VorValidationLengthType(5), 1, VorMETERS));
 
     for (double x : {1, 2}) {
         note.addValidationLength(A::AttachedLength, x, VorINCHES);
@@ -228,10 +242,12 @@ TEST_F(Annotation, ValidationValuesNeedAVersionAndSoundNumbers) {
     double length, x, y, z;
     VorUnits unit;
     int count;
-    EXPECT_TRUE(note.getValidationLength(A::AttachedLength, length, unit) && length == 2 && unit == VorINCHES);
+    EXPECT_TRUE(note.getValidationLength(A::AttachedLength, length, unit) && length == 2 &&
+                unit == VorINCHES);
     EXPECT_TRUE(note.numValidationOrigins(A::AttachedOrigin, count) && count == 2);
     EXPECT_TRUE(note.getValidationOrigin(A::AttachedOrigin, 1, x, y, z) && x == 2);
-    EXPECT_FALSE(note.getValidationOrigin(A::AttachedOrigin, 2, x, y, z) || note.getValidationOrigin(A::AttachedOrigin, -1, x, y, z));
+    EXPECT_FALSE(note.getValidationOrigin(A::AttachedOrigin, 2, x, y, z) ||
+                 note.getValidationOrigin(A::AttachedOrigin, -1, x, y, z));
 }
 
 TEST_F(Annotation, ValidateNamesTheFirstThingThatIsMissing) {
@@ -242,7 +258,8 @@ TEST_F(Annotation, ValidateNamesTheFirstThingThatIsMissing) {
         {E::VorPMIEMARKING, "VorPMIeMarking is missing attribute type"}};
     for (const auto& [type, line] : cases) {
         const VorPMIEntity* entity = make(type);
-        EXPECT_EQ(refusal([&] { return entity->validate(); }), std::string("VorPMIEntity::validate( )\n") + line + "\n");
+        EXPECT_EQ(refusal([&] { return entity->validate(); }),
+                  std::string("VorPMIEntity::validate( )\n") + line + "\n");
     }
     EXPECT_TRUE(make(E::VorPMICALLOUTDIMENSION)->validate());
     auto& weld = create<VorPMISpotWeld>();

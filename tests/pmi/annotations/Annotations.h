@@ -13,8 +13,7 @@ class AnnotationFixture : public StoreFixture {
     static Texts keysOf(const VorPMIGenericEntity& entity) { return contentOf(*entity.getImpl()); }
 
     /// The member that an adder hands out.
-    template <class Object, class Class, class M>
-    static M& added(Object& object, int (Class::*add)(M*&)) {
+    template <class Object, class Class, class M> static M& added(Object& object, int (Class::*add)(M*&)) {
         M* member = nullptr;
         EXPECT_TRUE((object.*add)(member));
         return *member;

@@ -25,12 +25,18 @@ TEST_F(Members, ATextReachesItsItemsByIndex) {
     text.unsetItem(0);
     outline->setColour("red", Visible);
     outline->setFillColour("blue", Visible);
-    EXPECT_THAT(keysOf(note), ElementsAre("Text[0].Item[0].Outline.fillColour=blue", "Text[0].Item[0].Outline=*", "Text[0].Item[0].bold=1*", "Text[0].Item[0].outlineColour=red", "Text[0].Item[0].symbol=8", "Text[0].Item[0].textLineWidth.pixelWidth=2*", "Text[0].Item[0]=*", "Text[0]=*"));
+    EXPECT_THAT(keysOf(note),
+                ElementsAre("Text[0].Item[0].Outline.fillColour=blue", "Text[0].Item[0].Outline=*",
+                            "Text[0].Item[0].bold=1*", "Text[0].Item[0].outlineColour=red",
+                            "Text[0].Item[0].symbol=8", "Text[0].Item[0].textLineWidth.pixelWidth=2*",
+                            "Text[0].Item[0]=*", "Text[0]=*"));
 
     VorPMIUserValueDataType format = UserValueDataTypeINT;
-    EXPECT_EQ(refusal([&] { return text.getItemFormat(1, format); }), "VorPMIText::getItemFormat( )\nSupplied index out of bounds\n");
+    EXPECT_EQ(refusal([&] { return text.getItemFormat(1, format); }),
+              "VorPMIText::getItemFormat( )\nSupplied index out of bounds\n");
     EXPECT_EQ(format, UserValueDataTypeSTRING);
-    EXPECT_EQ(refusal([&] { return text.getItemFormat(0, format); }, VorInfo::VorWARN), "VorPMITextItem::getFormat( ).\nFailed to get format\n");
+    EXPECT_EQ(refusal([&] { return text.getItemFormat(0, format); }, VorInfo::VorWARN),
+              "VorPMITextItem::getFormat( ).\nFailed to get format\n");
     text.unsetItemOutline(0);
     EXPECT_THAT(keysOf(note), Not(Contains(HasSubstr("utline"))));
 }
@@ -59,7 +65,9 @@ TEST_F(Members, ARowHasNoMoreCellsThanColumnsAndTheyKeepTheirValues) {
 
     row.unsetCell(0);
     value.setReference(12, 3, "", Visible);
-    EXPECT_THAT(keysOf(table), ElementsAre("Row[0].Cell[0].CellValue[0].referenceRef=12 3 -1", "Row[0].Cell[0].CellValue[0]=*", "Row[0].Cell[0]=*", "Row[0]=*", "columnCount=2", "rowCount=1"));
+    EXPECT_THAT(keysOf(table), ElementsAre("Row[0].Cell[0].CellValue[0].referenceRef=12 3 -1",
+                                           "Row[0].Cell[0].CellValue[0]=*", "Row[0].Cell[0]=*", "Row[0]=*",
+                                           "columnCount=2", "rowCount=1"));
 }
 
 TEST_F(Members, ADatumReferenceKeepsItsReasonAndOneKindOfLabel) {
@@ -81,18 +89,22 @@ TEST_F(Members, ADatumReferenceKeepsItsReasonAndOneKindOfLabel) {
 TEST_F(Members, ADisplayAreaKeepsWordsAndASortedList) {
     auto& note = create<VorPMINote>();
     auto& group = added(note, &VorPMIAnnotation::addDisplayAreaGeometryGroup);
-    VorPMIGeometryComponent kinds[] = {PolygonComponent, PolylineComponent, PolylineComponent, TextComponent, UnsetComponent};
+    VorPMIGeometryComponent kinds[] = {PolygonComponent, PolylineComponent, PolylineComponent, TextComponent,
+                                       UnsetComponent};
     unsigned numbers[] = {4, 9, 3, 0, 5};
     group.setGeometry(5, kinds, numbers, Visible);
     group.setPurpose(ReadingDirection, Visible);
     group.setRotationAxes(Vertical, Visible);
     group.setRotationAxes(VerticalHorizontal, Visible);
-    EXPECT_THAT(keysOf(note), ElementsAre("DisplayAreaGeometryGroup[0].Geometry=PL 3 9 PG 4 T 0", "DisplayAreaGeometryGroup[0].purpose=ReadingDirection", "DisplayAreaGeometryGroup[0]=*"));
+    EXPECT_THAT(keysOf(note), ElementsAre("DisplayAreaGeometryGroup[0].Geometry=PL 3 9 PG 4 T 0",
+                                          "DisplayAreaGeometryGroup[0].purpose=ReadingDirection",
+                                          "DisplayAreaGeometryGroup[0]=*"));
     for (const auto& [key, value] : note.getImpl()->entries()) EXPECT_EQ(value->flags(), 0x10000u);
 
     note.addAttrProperty("DisplayAreaGeometryGroup[0].rotationAxes", "vertical", 0);
     VorPMIRotationAxes axes = None;
-    EXPECT_THAT(refusal([&] { return group.getRotationAxes(axes); }, VorInfo::VorWARN), HasSubstr("Unable to convert"));
+    EXPECT_THAT(refusal([&] { return group.getRotationAxes(axes); }, VorInfo::VorWARN),
+                HasSubstr("Unable to convert"));
     EXPECT_EQ(axes, VerticalHorizontal);
 
     const auto read = [&](const char* text) {
@@ -100,7 +112,8 @@ TEST_F(Members, ADisplayAreaKeepsWordsAndASortedList) {
         unsigned count, *ids;
         VorPMIGeometryComponent* types;
         std::string found = group.getGeometry(count, types, ids) ? "ok" : "bad";
-        for (unsigned i = 0; i < count; ++i) found += " " + std::to_string(types[i]) + ":" + std::to_string(ids[i]);
+        for (unsigned i = 0; i < count; ++i)
+            found += " " + std::to_string(types[i]) + ":" + std::to_string(ids[i]);
         VorEntityFactory::deleteMemory(types);
         VorEntityFactory::deleteMemory(ids);
         return found;
@@ -115,17 +128,22 @@ class Optimizing : public AnnotationFixture {
     /// The keys that have a value.
     static Texts valuesOf(const VorPMIGenericEntity& entity) {
         Texts values = keysOf(entity);
-        std::erase_if(values, [](const std::string& text) { return text.ends_with("=*") || text.find("umber") != text.npos || text.starts_with("columnCount"); });
+        std::erase_if(values, [](const std::string& text) {
+            return text.ends_with("=*") || text.find("umber") != text.npos || text.starts_with("columnCount");
+        });
         return values;
     }
-    template <class T> static void setWidths(T& line, int (T::*named)(const VorString&, VorPMIPropertyVisibility), int (T::*measured)(VorWidthMeasurementType, double, VorPMIPropertyVisibility)) {
+    template <class T>
+    static void setWidths(T& line, int (T::*named)(const VorString&, VorPMIPropertyVisibility),
+                          int (T::*measured)(VorWidthMeasurementType, double, VorPMIPropertyVisibility)) {
         (line.*named)("thin", Visible);
         (line.*measured)(WidthMeasurementMETERS, 1, Visible);
         (line.*measured)(WidthMeasurementPIXELS, 2, Visible);
     }
 
     /// A table of one row. Each text is a font, or empty for none; there may be fewer columns than cells.
-    Texts optimizedFonts(const char* ofTable, const Texts& ofColumns, const char* ofRow, const Texts& ofCells) {
+    Texts optimizedFonts(const char* ofTable, const Texts& ofColumns, const char* ofRow,
+                         const Texts& ofCells) {
         auto& table = create<VorPMITable>();
         const auto give = [](VorPMITableMember& member, std::size_t number, const std::string& font) {
             member.setNumber(unsigned(number), Visible);
@@ -134,10 +152,12 @@ class Optimizing : public AnnotationFixture {
         table.setFont(ofTable, Visible);
         table.setColumnCount(unsigned(ofCells.size()), Visible);
         table.setRowCount(1, Visible);
-        for (std::size_t i = 0; i < ofColumns.size(); ++i) give(added(table, &VorPMITable::addColumn), i, ofColumns[i]);
+        for (std::size_t i = 0; i < ofColumns.size(); ++i)
+            give(added(table, &VorPMITable::addColumn), i, ofColumns[i]);
         VorPMITableRow& row = added(table, &VorPMITable::addRow);
         give(row, 0, ofRow);
-        for (std::size_t i = 0; i < ofCells.size(); ++i) give(added(row, &VorPMITableRow::addCell), i, ofCells[i]);
+        for (std::size_t i = 0; i < ofCells.size(); ++i)
+            give(added(row, &VorPMITableRow::addCell), i, ofCells[i]);
         EXPECT_TRUE(table.optimizeAnnotationProperties());
         return valuesOf(table);
     }
@@ -158,7 +178,9 @@ TEST_F(Optimizing, TextsKeepOnlyWhatDiffersFromTheLevelAbove) {
         if (*font == 'a') text.setTextLineWidth(WidthMeasurementMETERS, 1, Visible); // not a whole width
     }
     EXPECT_TRUE(note.optimizeAnnotationProperties());
-    EXPECT_THAT(valuesOf(note), ElementsAre("Text[0].Item[1].font=b*", "Text[0].textLineWidth.meterWidth=1", "Text[1].Item[0].font=a*", "Text[1].font=b", "font=a", "textLineWidth.meterWidth=1"));
+    EXPECT_THAT(valuesOf(note), ElementsAre("Text[0].Item[1].font=b*", "Text[0].textLineWidth.meterWidth=1",
+                                            "Text[1].Item[0].font=a*", "Text[1].font=b", "font=a",
+                                            "textLineWidth.meterWidth=1"));
 }
 
 TEST_F(Optimizing, OutlinesAreComparedSideBySide) {
@@ -175,17 +197,22 @@ TEST_F(Optimizing, OutlinesAreComparedSideBySide) {
     added(outer, &Outline::addLeft).setColour("blue", Visible);
     setWidths<Side>(added(inner, &Outline::addTop), &Side::setWidth, &Side::setWidth);
     EXPECT_TRUE(note.optimizeAnnotationProperties());
-    EXPECT_THAT(valuesOf(note), ElementsAre("Outline.Left.colour=blue", "Text[0].outlineColour=red", "outlineColour=red", "outlineStyle=5", "outlineWidth.meterWidth=1", "outlineWidth.name=thin", "outlineWidth.pixelWidth=2"));
+    EXPECT_THAT(valuesOf(note),
+                ElementsAre("Outline.Left.colour=blue", "Text[0].outlineColour=red", "outlineColour=red",
+                            "outlineStyle=5", "outlineWidth.meterWidth=1", "outlineWidth.name=thin",
+                            "outlineWidth.pixelWidth=2"));
     Side* side = nullptr;
     EXPECT_FALSE(inner.getTop(side));
 }
 
 TEST_F(Optimizing, NoCellOfATableChangesItsLook) {
     EXPECT_THAT(optimizedFonts("t", {"t", "c"}, "", {"t", "c"}), ElementsAre("Column[1].font=c", "font=t"));
-    EXPECT_THAT(optimizedFonts("t", {"c", "c"}, "c", {"c", "t"}), ElementsAre("Column[0].font=c", "Column[1].font=c", "Row[0].Cell[1].font=t", "font=t"));
+    EXPECT_THAT(optimizedFonts("t", {"c", "c"}, "c", {"c", "t"}),
+                ElementsAre("Column[0].font=c", "Column[1].font=c", "Row[0].Cell[1].font=t", "font=t"));
     // The second cell would fall back on the table's font.
     for (const Texts& columns : {Texts{"c", ""}, Texts{"c"}})
-        EXPECT_THAT(optimizedFonts("t", columns, "c", {"", "c"}), ElementsAre("Column[0].font=c", "Row[0].font=c", "font=t"));
+        EXPECT_THAT(optimizedFonts("t", columns, "c", {"", "c"}),
+                    ElementsAre("Column[0].font=c", "Row[0].font=c", "font=t"));
 }
 
 TEST_F(Optimizing, ATablesOutlinesCountColumnsThatAreNotThere) {
@@ -193,7 +220,8 @@ TEST_F(Optimizing, ATablesOutlinesCountColumnsThatAreNotThere) {
         auto& table = create<VorPMITable>();
         table.addAttrProperty("columnCount", count, 0);
         table.setRowCount(1, Visible);
-        added(added(table, &VorPMITable::addColumn), &VorPMITableMember::addOutline).setColour("red", Visible);
+        added(added(table, &VorPMITable::addColumn), &VorPMITableMember::addOutline)
+            .setColour("red", Visible);
         added(added(table, &VorPMITable::addRow), &VorPMITableMember::addOutline).setColour("red", Visible);
         EXPECT_TRUE(table.optimizeAnnotationProperties());
         EXPECT_EQ(valuesOf(table).size(), *count == '1' ? 1u : 2u) << count;

@@ -26,7 +26,9 @@ class VisualData : public AnnotationFixture {
             bool hasNormals, hasColours, hasTexCoords;
             float *points, *directions, *colours, *texCoords;
             unsigned* ids;
-            ok = entity.getVisualPolygonData(dim, indexCount, typeCount, vertexCount, types, starts, indices, hasNormals, hasColours, hasTexCoords, points, directions, colours, texCoords, ids);
+            ok = entity.getVisualPolygonData(dim, indexCount, typeCount, vertexCount, types, starts, indices,
+                                             hasNormals, hasColours, hasTexCoords, points, directions,
+                                             colours, texCoords, ids);
             vertIndices = taken(indices, ok ? starts[indexCount - 1] : 0);
             normals = taken(directions, dim * vertexCount);
             identifiers = taken(ids, indexCount - 1);
@@ -43,7 +45,8 @@ class VisualData : public AnnotationFixture {
             double *points, *colour;
             VorPMIPolylineStyle* style;
             unsigned* ids;
-            ok = entity.getVisualPolylines(dim, indexCount, typeCount, indices, types, points, width, style, components, colour, ids);
+            ok = entity.getVisualPolylines(dim, indexCount, typeCount, indices, types, points, width, style,
+                                           components, colour, ids);
             widths = taken(width, indexCount - 1);
             colours = taken(colour, components * (indexCount - 1));
             identifiers = taken(ids, indexCount - 1);
@@ -58,7 +61,8 @@ class VisualData : public AnnotationFixture {
     int setTriangles(const int* starts, const float* normals, bool hasNormals) {
         const int types[] = {3, 0}, indices[] = {0, 1, 2, 1, 3, 2, 2, 3, 0};
         const unsigned ids[] = {7, 7, 9};
-        return note.setVisualPolygonData(2, 4, 2, 4, types, starts, indices, hasNormals, false, false, square, normals, nullptr, nullptr, ids);
+        return note.setVisualPolygonData(2, 4, 2, 4, types, starts, indices, hasNormals, false, false, square,
+                                         normals, nullptr, nullptr, ids);
     }
 
     VorPMINote& note = create<VorPMINote>();
@@ -73,7 +77,8 @@ TEST_F(VisualData, PolygonsKeepTheirIdentifiersAsRuns) {
     EXPECT_THAT(stored.identifierEnds, ElementsAre(3, 4));
     const Polygons read(note);
     EXPECT_THAT(read.identifiers, ElementsAre(7, 7, 9));
-    EXPECT_EQ(std::pair(read.vertIndices.size(), read.normals.size()), std::pair(std::size_t(9), std::size_t(8)));
+    EXPECT_EQ(std::pair(read.vertIndices.size(), read.normals.size()),
+              std::pair(std::size_t(9), std::size_t(8)));
 
     // As a damaged file may have them
     stored.identifierEnds = {2, 2, 2};
@@ -87,7 +92,8 @@ TEST_F(VisualData, PolygonsKeepTheirIdentifiersAsRuns) {
 
 TEST_F(VisualData, RefusedPolygonsLeaveNone) {
     const int negative[] = {0, 3, 6, -1};
-    for (const auto& [offsets, normals] : {std::pair<const int*, const float*>(starts, square), {nullptr, nullptr}, {negative, nullptr}}) {
+    for (const auto& [offsets, normals] :
+         {std::pair<const int*, const float*>(starts, square), {nullptr, nullptr}, {negative, nullptr}}) {
         ASSERT_TRUE(setTriangles(starts, nullptr, false));
         EXPECT_FALSE(setTriangles(offsets, normals, false));
         EXPECT_FALSE(Polygons(note).ok);
@@ -119,7 +125,8 @@ TEST_F(VisualData, RefusedPolylinesLeaveTheOldOnes) {
     EXPECT_FALSE(note.setVisualPolylines(2, 2, 0, starts, nullptr, points, nullptr, nullptr, 3, tooBright));
     EXPECT_FALSE(note.setVisualPolylines(2, 2, 0, starts, nullptr, points, nullptr, nullptr, 5, points));
     EXPECT_THAT(Polylines(note).widths, ElementsAre(1, 2, 3));
-    EXPECT_TRUE(note.setVisualPolylines(2, 1, 0, starts, nullptr, points, widths)); // no polyline, so no width
+    EXPECT_TRUE(
+        note.setVisualPolylines(2, 1, 0, starts, nullptr, points, widths)); // no polyline, so no width
     EXPECT_THAT(note.getImpl()->polylines.widths, IsEmpty());
     EXPECT_FALSE(Polylines(note).ok);
 }
@@ -163,7 +170,9 @@ TEST_F(VisualData, TheStrokesOfATextStayWhileOthersComeAndGo) {
 
     EXPECT_TRUE(note.setVisualTextDataPolyline(0, dim, 2, 0, indices, nullptr, held)); // its own arrays
     const int negative[] = {0, -1};
-    EXPECT_FALSE(note.setVisualTextDataPolyline(1, 2, 0, 0, starts, nullptr, points) || note.setVisualTextDataPolyline(1, 0, 2, 0, starts, nullptr, points) || note.setVisualTextDataPolyline(1, 2, 2, 0, negative, nullptr, points));
+    EXPECT_FALSE(note.setVisualTextDataPolyline(1, 2, 0, 0, starts, nullptr, points) ||
+                 note.setVisualTextDataPolyline(1, 0, 2, 0, starts, nullptr, points) ||
+                 note.setVisualTextDataPolyline(1, 2, 2, 0, negative, nullptr, points));
     EXPECT_TRUE(note.unsetVisualTextDataPolyline(0));
     EXPECT_FALSE(note.getVisualTextDataPolyline(0, dim, indexCount, typeCount, indices, types, again));
 }
@@ -171,7 +180,8 @@ TEST_F(VisualData, TheStrokesOfATextStayWhileOthersComeAndGo) {
 TEST_F(VisualData, ColoursAndOpacitiesAreEachTakenOnTheirOwn) {
     unsigned inPlane, flat;
     EXPECT_TRUE(note.getVisualOpacity(inPlane, flat) && inPlane == 0 && flat == 100);
-    EXPECT_THAT(refusal([&] { return note.setVisualOpacity(101, 50, Visible); }), HasSubstr("PMITextInPlaneOpacity"));
+    EXPECT_THAT(refusal([&] { return note.setVisualOpacity(101, 50, Visible); }),
+                HasSubstr("PMITextInPlaneOpacity"));
     note.setVisualColour("a", "b", "c", Visible);
     note.setVisualColour("", "", "red", Hidden);
     EXPECT_THAT(keysOf(note), ElementsAre("PMIGeometryColor=red*", "PMITextFlatToScreenOpacity=50"));

@@ -3,6 +3,7 @@
 #include <quill/pmi/members/SharedRows.h>
 
 using namespace quill::pmi;
+using quill::Word;
 
 #include <quill/pmi/members/VorAddress.inc>
 #include <quill/pmi/members/VorOrganisation.inc>

@@ -3,6 +3,7 @@
 #include <quill/pmi/views/SharedRows.h>
 
 using namespace quill::pmi;
+using quill::Word;
 
 #include <quill/pmi/annotations/VorPMIAttributeNote.inc>
 #include <quill/pmi/annotations/VorPMIBundleDressingNote.inc>

@@ -31,7 +31,7 @@ bool enter(Row* row) { return rows().emplace_back(row) != nullptr; }
 
 int Row::otherNumber() const {
     const auto isTaken = [&](int number) {
-        const auto word = std::ranges::find(cells.words.known, number, &Word::value);
+        const auto word = std::ranges::find(cells.words.known, number, &Word<int>::value);
         const bool isStored = cells.words.known.empty() || (word != cells.words.known.end() && word->text);
         return isStored && !(cells.standard && cells.standard.x == number) &&
                !(cells.refuses.test && cells.refuses.test(number));

@@ -30,7 +30,8 @@ inline void addAnnotations(VorUnitHierarchy& node) {
         frame.addToleranceCompartment();
         frame.setToleranceCompartmentValue(tc, tc ? "0.05" : "0.2", Visible);
         frame.addToleranceCompartmentDatum(tc, VorPMIFCFDatumGroup(tc));
-        frame.setToleranceCompartmentDatumReference(tc, VorPMIFCFDatumGroup(tc), 0, datum.getId(), datum.getCadType(), "", -1);
+        frame.setToleranceCompartmentDatumReference(tc, VorPMIFCFDatumGroup(tc), 0, datum.getId(),
+                                                    datum.getCadType(), "", -1);
     }
     frame.addLeader();
     frame.addLeaderJog(0, 1, 2, 3, Hidden);
@@ -42,7 +43,8 @@ inline void addAnnotations(VorUnitHierarchy& node) {
     dimension.setUpperDelta(0.1, Hidden);
     dimension.addValueText(text);
     text->addItem("12,5 \u00b5m");
-    dimension.addGeneralAttribute("Checked by", "two;\nlines", "", "QA", MeasureEnumNONE, DataTypeSTRING, 1, Visible);
+    dimension.addGeneralAttribute("Checked by", "two;\nlines", "", "QA", MeasureEnumNONE, DataTypeSTRING, 1,
+                                  Visible);
     dimension.addValidationLength(VorPMIAnnotation::PolylineLength, 2.5, VorMILLIMETERS);
     dimension.setPrime(0);
 
@@ -57,7 +59,8 @@ inline void addAnnotations(VorUnitHierarchy& node) {
     dimension.setVisualTextDataPolyline(0, 2, 3, 0, starts, nullptr, points);
     const int types[] = {1, 0}, triangle[] = {0, 3}, corners[] = {0, 1, 2};
     const float vertices[] = {0, 0, 1, 0, 0, 1};
-    dimension.setVisualPolygonData(2, 2, 2, 3, types, triangle, corners, false, false, false, vertices, nullptr, nullptr, nullptr, ids);
+    dimension.setVisualPolygonData(2, 2, 2, 3, types, triangle, corners, false, false, false, vertices,
+                                   nullptr, nullptr, nullptr, ids);
 
     VorPMISurfaceFinish* finish = nullptr;
     newAnnotation<VorPMILineWeld>(node).addSurfaceFinish(finish);
@@ -85,7 +88,8 @@ class AnnotationText {
         links(annotation);
         drawing(annotation);
         VorUnits unit;
-        if (double length; annotation.isOfType(VorEntity::VorPMIDIMENSION) && annotation.getValidationLength(annotation.PolylineLength, length, unit))
+        if (double length; annotation.isOfType(VorEntity::VorPMIDIMENSION) &&
+                           annotation.getValidationLength(annotation.PolylineLength, length, unit))
             _out << " length " << length << " " << unit;
         VorPMISurfaceFinish* finish = nullptr;
         if (auto* weld = dynamic_cast<VorPMILineWeld*>(&annotation); weld && weld->getSurfaceFinish(finish))
@@ -98,7 +102,8 @@ class AnnotationText {
         std::vector<std::string> all; // a file keeps no order of these
         for (int i = 0, hidden; i < annotation.numProperties(); ++i)
             if (VorString key, value; annotation.getAttrProperty(i, key, value, hidden))
-                all.push_back((std::ostringstream() << " " << key << "=" << value << (hidden ? "*" : "")).str());
+                all.push_back(
+                    (std::ostringstream() << " " << key << "=" << value << (hidden ? "*" : "")).str());
         std::ranges::sort(all);
         for (const std::string& property : all) _out << property;
     }
@@ -107,9 +112,12 @@ class AnnotationText {
         int count = 0, id, type;
         VorString path;
         annotation.numReference(count);
-        for (int i = 0; i < count && annotation.getReference(i, id, type, path); ++i) _out << " >" << id << "/" << type;
-        if (const auto* datum = dynamic_cast<const VorPMIDatumFeatureSymbol*>(&annotation); datum && datum->numDatumTargetReferences(count))
-            for (int i = 0; i < count && datum->getDatumTargetReference(i, id, type, path); ++i) _out << " target " << id;
+        for (int i = 0; i < count && annotation.getReference(i, id, type, path); ++i)
+            _out << " >" << id << "/" << type;
+        if (const auto* datum = dynamic_cast<const VorPMIDatumFeatureSymbol*>(&annotation);
+            datum && datum->numDatumTargetReferences(count))
+            for (int i = 0; i < count && datum->getDatumTargetReference(i, id, type, path); ++i)
+                _out << " target " << id;
         const auto* frame = dynamic_cast<const VorPMIFeatureControlFrame*>(&annotation);
         if (!frame || !frame->numToleranceCompartment(count)) return;
         for (int tc = 0, datums = 0; tc < count; ++tc)
@@ -129,7 +137,8 @@ class AnnotationText {
     }
 
     void drawing(const VorPMIAnnotation& annotation) {
-        int count = 0, dim, numIndices, numTypes, numVertices, components, font, hasId, *indices, *types, *more;
+        int count = 0, dim, numIndices, numTypes, numVertices, components, font, hasId, *indices, *types,
+            *more;
         double frame[9], box[6], colour[4], *points, *colours;
         unsigned id, *ids;
         annotation.numVisualTextData(count);
@@ -145,7 +154,8 @@ class AnnotationText {
             if (annotation.getVisualTextDataPolyline(i, dim, numIndices, numTypes, indices, types, points))
                 show("strokes", points, dim * indices[numIndices - 1]);
         }
-        if (VorPMIPolylineStyle* styles; annotation.getVisualPolylines(dim, numIndices, numTypes, indices, types, points, more, styles, components, colours, ids)) {
+        if (VorPMIPolylineStyle * styles; annotation.getVisualPolylines(
+                dim, numIndices, numTypes, indices, types, points, more, styles, components, colours, ids)) {
             take("lines", points, dim * indices[numIndices - 1]);
             take("starts", indices, numIndices);
             take("types", types, numTypes);
@@ -156,7 +166,9 @@ class AnnotationText {
         }
         bool bound[3];
         float* arrays[4];
-        if (annotation.getVisualPolygonData(dim, numIndices, numTypes, numVertices, types, indices, more, bound[0], bound[1], bound[2], arrays[0], arrays[1], arrays[2], arrays[3], ids)) {
+        if (annotation.getVisualPolygonData(dim, numIndices, numTypes, numVertices, types, indices, more,
+                                            bound[0], bound[1], bound[2], arrays[0], arrays[1], arrays[2],
+                                            arrays[3], ids)) {
             take("polygons", more, indices[numIndices - 1]);
             take("starts", indices, numIndices);
             take("types", types, numTypes);
@@ -170,7 +182,8 @@ class AnnotationText {
 
 inline std::string describeAnnotations(VorUnitHierarchy& node) {
     std::string out;
-    for (const auto type : {VorEntity::VorPMIDATUMFEATURESYMBOL, VorEntity::VorPMIFEATURECONTROLFRAME, VorEntity::VorPMIDIMENSION, VorEntity::VorPMILINEWELD, VorEntity::VorPMITABLE})
+    for (const auto type : {VorEntity::VorPMIDATUMFEATURESYMBOL, VorEntity::VorPMIFEATURECONTROLFRAME,
+                            VorEntity::VorPMIDIMENSION, VorEntity::VorPMILINEWELD, VorEntity::VorPMITABLE})
         for (int i = 0; i < node.numPMI(type); ++i)
             if (VorPMIEntity* entity = nullptr; node.getPMI(i, entity, type))
                 out += AnnotationText(static_cast<VorPMIAnnotation&>(*entity)).str() + "\n";
