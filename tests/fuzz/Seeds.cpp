@@ -8,6 +8,7 @@
 
 #include <JtBrep/Primitives.h>
 #include <roads/Models.h>
+#include <roads/content/Annotations.h>
 #include <roads/content/Motion.h>
 #include <roads/content/PMI.h>
 #include <roads/content/Views.h>
@@ -91,11 +92,13 @@ bool writePartitions(const fs::path& folder) {
 bool writePMI(const fs::path& folder) {
     const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("pmi", 1);
     const VorEntityPtr<VorPart> presented = VorEntityFactory::createPart("views", 1);
+    const VorEntityPtr<VorPart> annotated = VorEntityFactory::createPart("annotations", 1);
     content::addPMI(*part);
+    content::addAnnotations(*annotated);
     content::addViews(*presented);
     const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
     exporter->setExportPath(folder.c_str());
-    return exporter->exportJt(part) && exporter->exportJt(presented);
+    return exporter->exportJt(part) && exporter->exportJt(presented) && exporter->exportJt(annotated);
 }
 
 // One of each format and matrix type

@@ -129,7 +129,8 @@ class Optimizing : public AnnotationFixture {
     static Texts valuesOf(const VorPMIGenericEntity& entity) {
         Texts values = keysOf(entity);
         std::erase_if(values, [](const std::string& text) {
-            return text.ends_with("=*") || text.find("umber") != text.npos || text.starts_with("columnCount");
+            return text.ends_with("=*") || text.find("umber") != text.npos ||
+                   text.find("Count=") != text.npos;
         });
         return values;
     }

@@ -84,6 +84,10 @@ class AnnotationText {
         annotation.getName(name);
         annotation.getPrime(prime);
         _out << name << " prime " << prime;
+        // An imported weld shows the keys of its finish as its own until the finish is asked for.
+        VorPMISurfaceFinish* finish = nullptr;
+        if (auto* weld = dynamic_cast<VorPMILineWeld*>(&annotation); weld && weld->getSurfaceFinish(finish))
+            _out << " {" << AnnotationText(*finish).str() << "}";
         properties(annotation);
         links(annotation);
         drawing(annotation);
@@ -91,9 +95,6 @@ class AnnotationText {
         if (double length; annotation.isOfType(VorEntity::VorPMIDIMENSION) &&
                            annotation.getValidationLength(annotation.PolylineLength, length, unit))
             _out << " length " << length << " " << unit;
-        VorPMISurfaceFinish* finish = nullptr;
-        if (auto* weld = dynamic_cast<VorPMILineWeld*>(&annotation); weld && weld->getSurfaceFinish(finish))
-            _out << " {" << AnnotationText(*finish).str() << "}";
     }
     std::string str() const { return _out.str(); }
 
