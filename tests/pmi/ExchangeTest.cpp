@@ -221,6 +221,35 @@ TEST_F(Exchange, OpaqueLinesLoseOnlyTheirAlphaAndDamagedOnesAreNotLoaded) {
     EXPECT_TRUE(loadPMIPolylineData(stored).indices.empty());
 }
 
+TEST_F(Exchange, DrawingsThatPointOutsideTheirArraysAreLeftOutWithAWarning) {
+    Jt::PMIAttrGeneric sound{.typeCode = 256, .typeName = "Note"};
+    sound.polygon = {.dimension = 2,
+                     .primTypes = {1, 0},
+                     .primIndices = {0, 3},
+                     .vertIndices = {0, 1, 2},
+                     .vertices = {0, 0, 1, 0, 0, 1}};
+    sound.polylines = {.dimension = 2, .indices = {0, 1, 2}, .vertices = {0, 0, 1, 1}};
+    sound.texts.emplace_back().polylines = {.polyDim = 2, .primIndices = {0, 1, 2}, .points = {0, 0, 1, 1}};
+    std::vector<Jt::PMIAttrGeneric> records(4, sound);
+    records[0].polygon.vertIndices[1] = 3;
+    records[1].polylines.indices[1] = -1;
+    records[2].texts[0].polylines.primIndices[1] = 2000000000;
+    for (int i = 0; i < 4; ++i) {
+        records[std::size_t(i)].label = std::to_string(i).c_str();
+        core.AddPMIDataGeneric(records[std::size_t(i)], {}, 0);
+    }
+    import();
+
+    for (int i = 0; i < 4; ++i) {
+        _VorPMIGenericImpl& entity = imported(i);
+        EXPECT_EQ(entity.pmiData().polygon.primIndices.empty(), i == 0);
+        EXPECT_EQ(entity.polylines.indices.empty(), i == 1);
+        EXPECT_EQ(entity.pmiData().texts.at(0).polylines.primIndices.empty(), i == 2);
+        const std::string warning = "Damaged visual data of PMI \"" + std::to_string(i);
+        EXPECT_EQ(warnings.text().find(warning) == std::string::npos, i == 3);
+    }
+}
+
 TEST_F(Exchange, BytesThatAreNoUTF8StayWithinTheirDestination) {
     const StringConverterScope scope(true);
     const char bytes[] = "a\xFF"

@@ -197,7 +197,7 @@ int VorPMIAnnotation::unsetLayer() {
 
 // Being prime is a flag of the record.
 
-ROW(VorPMIAnnotation, Prime, .key = "", .tails = every(tight),
+ROW(VorPMIAnnotation, Prime, .key = "", .tails = every("().\n"),
     .fails = {.get = {"{head}Failed to get flag indicating prime status.\n", VorInfo::VorERROR},
               .set = "{head}Failed to set flag indicating prime status.\n",
               .unset = "{head}Failed to unset flag indicating prime status.\n"})

@@ -36,10 +36,16 @@ int Frame::setToleranceCompartmentDatumReference(int tc, VorPMIFCFDatumGroup dg,
     if (dstType != endDatumFeatureSymbol)
         return access.fail("{name}.\nReference must be to a Datum Feature Symbol\n");
     if (!access.open()) return access.status(0);
-    getImpl()->deleteReferencesAt(datumOf(access), datumLinks);
-    if (getImpl()->addReference(dstId, dstType, path, reason, false, 1, datumOf(access)))
-        return access.status(1);
-    return access.fail("{name}.\nFailed to add reference");
+    _VorPMIGenericImpl& data = *getImpl();
+    const IndexPath datum = datumOf(access);
+    const int before = data.numReferences(datumLinks);
+    if (!data.addReference(dstId, dstType, path, reason, false, 1, datum))
+        return access.fail("{name}.\nFailed to add reference");
+    // Only now, so that a link that is refused doesn't cost the datum the one it has.
+    for (int i = before; --i >= 0;)
+        if (data.referenceList(datumLinks)[std::size_t(i)]->indexPath == datum)
+            data.unsetReference(i, datumLinks);
+    return access.status(1);
 }
 
 static int getLink(const Frame& frame, int tc, VorPMIFCFDatumGroup dg, int datumItem,

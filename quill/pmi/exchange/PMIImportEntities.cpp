@@ -40,6 +40,20 @@ _VorLayerManager* layerManager() {
     return _VorLayerManager::isEnabled() ? _VorLayerManager::instance() : nullptr;
 }
 
+// Hosts follow the offsets and indices that they are handed, without a chance to check them all.
+bool dropDamagedDrawings(Jt::PMIAttrGeneric& record) {
+    bool dropped = false;
+    const auto check = [&](auto& drawing, const std::vector<int>& offsets) {
+        if (offsets.empty() || drawing.isSound()) return;
+        drawing = {};
+        dropped = true;
+    };
+    check(record.polygon, record.polygon.primIndices);
+    check(record.polylines, record.polylines.indices);
+    for (Prim2dTextData& text : record.texts) check(text.polylines, text.polylines.primIndices);
+    return dropped;
+}
+
 bool takeValidation(const JtString& key, const JtString& value, E::TypeID type,
                     _VorPMIValidationUser& entity) {
     if (!_VorCADPropertyStore::isCadPropertyKey(key, type, -1)) return false;
@@ -86,6 +100,13 @@ void PMIImport::readOlderRecords() {
 _VorPMIGenericImpl& PMIImport::addGeneric(Jt::PMIAttrGeneric record, int id) {
     const VorEntityPtr<VorPMIEntity> handle = newEntity(classOfRecord(record));
     _VorPMIGenericImpl& entity = *genericImpl(handle);
+    if (dropDamagedDrawings(record)) {
+        const JtString why = "Damaged visual data of PMI \"" + record.label + "\". Ignoring...";
+        post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd, why, lineEnd);
+        addFault(_request.faults,
+                 {VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                 why.utf8().c_str(), &_owner, _owner.name());
+    }
     VorPMIGlyphSetTable::_remapFontIndices(record, _core, _glyphRenames);
     entity.polylines = loadPMIPolylineData(std::exchange(record.polylines, {}));
     for (const PMIKeyValue& property : std::exchange(record.properties, {}))

@@ -120,6 +120,8 @@ TEST_F(Accessors, MessagesAreSaidLetterForLetter) {
               "VorPMIDimension::getBasic( )\nFailed to get basic - PMI has no data at present time\n");
     EXPECT_EQ(refusal([&] { return empty->getInspection(n); }),
               "VorPMIDimension::getInspection( ).\nPMI has no data.\n");
+    EXPECT_EQ(refusal([&] { return empty->getPrime(n); }),
+              "VorPMIAnnotation::getPrime().\nFailed to get flag indicating prime status.\n");
     EXPECT_EQ(refusal([&] { return empty->numUnitSymbol(n); }),
               "VorPMIAnnotation::numUnitSymbol( )\nPMI has no data, unable to get number of UnitSymbols.\n");
 }

@@ -145,6 +145,12 @@ TEST_F(Compartments, LinksStayWithTheirDatums) {
     EXPECT_THAT(keysOf(frame), IsEmpty());
 }
 
+TEST_F(Compartments, ARefusedLinkLeavesTheOldOne) {
+    const char* const unwritablePath = R"(a\0b)"; // a name that holds the separator
+    EXPECT_FALSE(frame.setToleranceCompartmentDatumReference(0, PRIMARY, 1, 7, 34, unwritablePath, -1));
+    EXPECT_EQ(datums(0), "0>0 1>1 2>2 ");
+}
+
 TEST_F(Compartments, AnyOtherGroupIsTheThird) {
     const auto other = VorPMIFCFDatumGroup(5);
     frame.addToleranceCompartmentDatum(1, other);
