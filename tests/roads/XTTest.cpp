@@ -147,6 +147,56 @@ TEST_F(XTRoad, anImportedBodyIsEditedAndSetAgain) {
     EXPECT_EQ(describeXT(partOf(through(through(model)))), edited);
 }
 
+TEST_F(XTRoad, aColourThatIsTakenOffStaysOffAndATextureStaysOnItsFace) {
+    const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
+    part->setUnits(VorMETERS);
+    xt::F::setUnits(VorMETERS, Checked());
+    const Ptr<VorXTBody> body = xt::prism();
+    const Ptr<VorTexImage> image = models::texture();
+    xt::facesOf(body)[1]->setXTMaterial(xt::color(1, 0, 0), Checked());
+    xt::facesOf(body)[4]->setTexImage(image, Checked());
+    part->addBody(body, Checked());
+
+    const auto facesIn = [](VorHierarchy* root) {
+        VorXTBody* read = nullptr;
+        partOf(root).getBody(0, read, Checked());
+        return xt::facesOf(read);
+    };
+    const auto having = [&](VorHierarchy* root, VorEntity::TypeID type) {
+        std::string marks;
+        for (VorXTFace* face : facesIn(root)) marks += std::to_string(face->numAttribs(type));
+        return marks;
+    };
+    const Ptr<VorHierarchy> first = through(part);
+    EXPECT_EQ(having(first, VorEntity::VorXTMATERIAL), "010000");
+    EXPECT_EQ(having(first, VorEntity::VorTEXIMAGE), "000010");
+    facesIn(first)[1]->setXTMaterial(nullptr, Checked());
+    const Ptr<VorHierarchy> second = through(first);
+    EXPECT_EQ(having(second, VorEntity::VorXTMATERIAL), "000000");
+    EXPECT_EQ(having(second, VorEntity::VorTEXIMAGE), "000010");
+}
+
+TEST_F(XTRoad, aBodyThatFallsIntoASolidAndASheetKeepsAllItsMonikers) {
+    const Ptr<VorPart> part = VorEntityFactory::createPart("both", 1);
+    part->setUnits(VorMETERS);
+    xt::F::setUnits(VorMETERS, Checked());
+    const Ptr<VorXTBody> body = xt::cylinder();
+    const Ptr<VorXTFace> disc = xt::face(xt::plane({9, 0, 0}), 1, {{{xt::ring({9, 0, 0}, 1), 1}}});
+    xt::child<VorXTRegion>(body.get(), 0)->addChild(xt::shellOf({disc}, 1), Checked());
+    for (VorXTFace* face : xt::facesOf(body))
+        face->addEntityMoniker(xt::F::createXTEntityMoniker(1, xt::guid()));
+    VorEnvironment::setOption(VorEnvironment::VorXT_BREP_BODY_FILTER, 63);
+    part->addBody(body, Checked());
+
+    const Ptr<VorHierarchy> root = through(through(part));
+    ASSERT_EQ(numBodies(partOf(root)), 2);
+    for (const int index : {0, 1}) {
+        VorXTBody* read = nullptr;
+        partOf(root).getBody(index, read, Checked());
+        for (VorXTFace* face : xt::facesOf(read)) EXPECT_EQ(face->numEntityMonikers(), 1);
+    }
+}
+
 TEST_F(XTRoad, bodiesThatNobodyEditsPassOnWithOrWithoutAKernel) {
     const std::string before = describeXT(*pin());
     importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_OFF);

@@ -85,10 +85,7 @@ int takeBody(VorPart& self, const Taking& how, VorXTBody* xtBody, VorEntityList*
     const Borrowed kept(xtBody); // the list that is replaced may be all that holds it
     VorEntityList* faults = nullptr;
     const int taken = take(loaded(self), how, xtBody, faults, error);
-    if (wanted)
-        *wanted = faults;
-    else if (faults)
-        faults->unref();
+    handOver(faults, wanted);
     return call.status(taken);
 }
 
@@ -147,10 +144,7 @@ int tessellatePart(VorPart& self, const char* method, bool ofObjects, const VorT
     VorEntityList* faults = nullptr;
     const int done =
         tessellateXTBodies(tags, texCoords, buckets, part.getUnitsValue(), params, results, faults);
-    if (wanted)
-        *wanted = faults;
-    else if (faults)
-        faults->unref();
+    handOver(faults, wanted);
     return call.status(done);
 }
 

@@ -42,6 +42,13 @@ inline auto answeredFaults(const char* name, VorEntityList*& faults) {
         if (call) call.out(name, faults, {.nameOnEntry = nullptr, .type = nullptr, .evenOnFailure = true});
     };
 }
+/// Gives the faults to a caller who has a place for them, else lets them go.
+inline void handOver(VorEntityList* faults, VorEntityList** wanted) {
+    if (wanted)
+        *wanted = faults;
+    else if (faults)
+        faults->unref();
+}
 /// The error argument, which also starts at 0.
 inline auto reported(int& error, const char* name = "error") {
     return [name, &error](Call& call) {

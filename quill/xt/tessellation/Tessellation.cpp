@@ -180,10 +180,7 @@ template <class Work> int withFaults(Call& call, VorEntityList** wanted, Work&& 
     if (wanted) answeredFaults("pFaultsList", *wanted)(call);
     VorEntityList* faults = nullptr;
     const int done = work(faults);
-    if (wanted)
-        *wanted = faults;
-    else if (faults)
-        faults->unref();
+    handOver(faults, wanted);
     return call.status(done);
 }
 
