@@ -1,7 +1,10 @@
 #include "Meshes.h"
 
+#include <algorithm>
 #include <functional>
+#include <iterator>
 #include <random>
+#include <vector>
 
 using namespace quill;
 
