@@ -6,7 +6,9 @@
 #include <quill/core/Message.h>
 #include <quill/journal/Call.h>
 
+#include <algorithm>
 #include <climits>
+#include <cmath>
 
 using namespace quill;
 
@@ -32,6 +34,27 @@ void givePoint(Call& call, const char* name, double* out, const JtVec2d& point) 
     std::copy_n(point.data(), 2, out);
 }
 
+double nudged(double number, int places) {
+    for (int i = 0; i < std::abs(places); ++i) number = std::nextafter(number, places * HUGE_VAL);
+    return number;
+}
+
+// A chain has to meet to the last digits, so the start that merely lies nearest could open one that was
+// closed. Among its neighbours is the one that gives this very circle again.
+JtVec2d startOf(const Jt::UVCircle<double>& circle, double parameter) {
+    JtVec2d nearest;
+    circle.evaluate(parameter, nearest);
+    if (parameter != 0) return nearest;
+    const JtVec2d about = circle.radius * circle.refDir;
+    for (const int u : {0, -1, 1, -2, 2})
+        for (const int v : {0, -1, 1, -2, 2}) {
+            const JtVec2d start = circle.center + JtVec2d(nudged(about[0], u), nudged(about[1], v)),
+                          out = start - circle.center;
+            if (length(out) == circle.radius && unit(out) == circle.refDir) return start;
+        }
+    return nearest;
+}
+
 } // namespace
 
 int VorAdvPrimCurve::getEndPoints(double startPt[2], double endPt[2]) const {
@@ -49,10 +72,8 @@ VorEntityPtr<VorAdvPrimCurve> _VorAdvPrimCurve::fromCoreCurve(const Jt::UVCurve<
         return new _VorAdvPrimLine(line->start(), line->end());
     if (const auto* circle = Jt::as<Jt::UVCircle<double>>(&core)) {
         double range[2];
-        JtVec2d start;
         circle->getParamRange(range);
-        circle->evaluate(range[0], start);
-        return new _VorAdvPrimCircle(circle->center, start,
+        return new _VorAdvPrimCircle(circle->center, startOf(*circle, range[0]),
                                      (circle->winding ? 1 : -1) * (range[1] - range[0]));
     }
     const auto* nurbs = Jt::as<Jt::NURBSUVCurve<double>>(&core);
@@ -89,6 +110,7 @@ int VorAdvPrimLine::getInternals(double startPt[2], double endPt[2]) const {
 
 Jt::PrimCurve _VorAdvPrimCircle::toCoreCurve() const {
     const JtVec2d out = startPt - center;
+    if (!std::isfinite(length(out)) || !std::isfinite(angle)) return nullptr; // no file would give it back
     return Jt::make<Jt::UVCircle<double>>(center, unit(out), length(out), angle > 0, 0.0, std::abs(angle));
 }
 

@@ -71,10 +71,17 @@ void assignNodeIds(VorHierarchy& root) {
     }
 }
 
+bool leadsThrough(const _VorReference& path, const VorHierarchy& node) {
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (path.link(i).node() == &node) return true;
+    return false;
+}
+
 /// Puts the nodes from the context down before a path that begins below it. False when it lies elsewhere.
 bool pathFromContext(const VorHierarchy& context, _VorReference& path) {
     const VorHierarchy* node = path.link(0).node();
-    if (!node || !node->parent()) return true;
+    if (!node) return true;
+    if (!node->parent()) return leadsThrough(path, context);
     while (node != &context) {
         VorHierarchy* above = node->parent();
         VorReferenceLink* link = nullptr;
@@ -92,6 +99,11 @@ bool address(MotionFile::Record& record, const MotionFile& file, const VorHierar
     return file.hasNgids() ? path.getPathAsNGIDBuffer(record.ngid) : !record.name.empty();
 }
 
+// The frames that a node was given go with it.
+bool isOrphan(const _VorMotionGroup& group, const _VorMotion& motion) {
+    return &group == _VorMotionManager::instance()->legacyGroup.get() && !lastNodeOf(motion.path);
+}
+
 MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, MotionFile::Format format) {
     MotionFile file;
     file.format = format;
@@ -102,7 +114,7 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     for (const auto& motion : group.motions) frames += motion->inUse;
     file.matrices.reserve(frames);
     for (const auto& motion : group.motions) {
-        if (motion->inUse == 0 || isStatic(*motion, file.delta)) continue;
+        if (motion->inUse == 0 || isOrphan(group, *motion) || isStatic(*motion, file.delta)) continue;
         MotionFile::Record record;
         if (!address(record, file, assembly, *motion->path.impl())) {
             post(VorInfo::VorWARN, heading, "A motion has no path from '", assembly.name(),

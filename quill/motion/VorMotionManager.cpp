@@ -82,6 +82,7 @@ int VorMotionManager::exportMotionGroup(VorMotionGroup* group, const VorString& 
 VorMotionGroup* VorMotionManager::importMotionGroup(VorHierarchy* context, const VorString& fileName,
                                                     VorUnits& units) {
     Call call(this, className, "importMotionGroup");
+    units = VorUNKNOWN;
     if (call) {
         call.in("context", context);
         call.in("fileName", fileName);

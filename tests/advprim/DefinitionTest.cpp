@@ -215,4 +215,16 @@ TEST_F(Curve, joinsAChainOnlyAtItsEnd) {
     EXPECT_FALSE(loop->addChild(apart));
 }
 
+TEST_F(Definition, refusesParallelAxesInAnyDirection) {
+    const Messages warnings;
+    const VorEntityPtr<VorAdvPrimDef> disk = F::createAdvPrimDisk(origin, xAxis, zAxis, 1);
+    for (int i = 1; i < 20; ++i) {
+        const double z[] = {0.1 * i, 2, -3}, x[] = {-0.7 * z[0], -0.7 * z[1], -0.7 * z[2]};
+        EXPECT_FALSE(VorEntityPtr<VorAdvPrimDef>(F::createAdvPrimDisk(origin, z, z, 1))) << i;
+        EXPECT_FALSE(disk->setAxes(x, z)) << i;
+        const double beside[] = {z[0] + 1e-9, z[1], z[2]};
+        EXPECT_TRUE(disk->setAxes(beside, z)) << i;
+    }
+}
+
 } // namespace

@@ -254,4 +254,48 @@ TEST(AdvPrimJournal, hasTheHostsCallsAndNoOthers) {
         EXPECT_THAT(journal, HasSubstr(parameter));
 }
 
+using ArcsInASet = LibraryTest;
+
+// A host works out the ends of its arcs itself, and a gap may use up nearly all of the tolerance.
+TEST_F(ArcsInASet, comeBackWheneverTheyWereTaken) {
+    const Messages errors(VorInfo::VorERROR), warnings;
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> any(-3, 3);
+    int taken = 0, lost = 0, refused = 0;
+    for (int i = 0; i < 3000; ++i) {
+        const Point centre{any(random), any(random)}, start{any(random), any(random)};
+        const VorEntityPtr<VorAdvPrimCurve> bow = arc(centre, start, 2 * any(random));
+        Point first, end;
+        bow->getEndPoints(first.data(), end.data());
+        end[0] += 3e-15 * any(random);
+        VorEntityPtr<VorAdvPrimDef> def = F::createAdvPrimArea(origin, xAxis, zAxis);
+        static_cast<VorAdvPrimAreaDef&>(*def).addChild(
+            chain(F::createAdvPrimLoop(), {bow, line(end, start)}));
+        const VorEntityPtr<VorAdvPrimSet> set = F::createAdvPrimSet();
+        VorAdvPrimHandle handle = 0;
+        if (!set->addPrimitive(def, handle)) continue;
+        ++taken;
+        if (!set->getPrimitive(handle, def))
+            ++lost;
+        else
+            refused += !set->addPrimitive(def, handle);
+    }
+    EXPECT_GT(taken, 1000);
+    EXPECT_EQ(lost, 0);
+    EXPECT_EQ(refused, 0);
+}
+
+TEST_F(ArcsInASet, areRefusedWhenTheyAreNoNumbers) {
+    const Messages warnings;
+    const VorEntityPtr<VorAdvPrimSet> set = F::createAdvPrimSet();
+    for (VorAdvPrimCircle* bow : {arc({0, 0}, {1, 0}, std::nan("")), arc({HUGE_VAL, 0}, {1, 0}, 1)}) {
+        VorAdvPrimExtrudedProfileDef* def = F::createAdvPrimExtrudedProfile(origin, xAxis, zAxis, zAxis);
+        VorAdvPrimProfile* profile = F::createAdvPrimProfile();
+        ASSERT_TRUE(def->setProfile(profile));
+        profile->addChild(bow);
+        VorAdvPrimHandle handle = 0;
+        EXPECT_FALSE(set->addPrimitive(def, handle));
+    }
+}
+
 } // namespace

@@ -271,4 +271,24 @@ TEST_F(MotionFileTest, TheFramesOfNodesCannotTellTwoPlacesApart) {
     EXPECT_EQ(wheel->numFrames(), 1);
 }
 
+// A record that finds no node would cost all those behind it.
+TEST_P(EachMotionFormat, LeavesOutTheFramesOfNodesThatAreGoneOrOfAnotherModel) {
+    VorEntityPtr<VorPart> gone = VorEntityFactory::createPart("gone", 1, 3);
+    const auto other = models::car();
+    const VorEntityPtr<VorTransform> held = movedBy(2);
+    VorTransform* frame = held;
+    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{gone, other, hand})
+        node->addFrames(&frame, 1);
+    gone.reset();
+    const VorEntityPtr<VorMotionExporter> writer = VorEntityFactory::createMotionExporter();
+    writer->setExportPath(directory.c_str());
+    writer->setMotionFormat(VorMotionExporter::MotionFormat(GetParam()));
+    writer->setCurrentAssembly(arm);
+    const Messages warnings;
+    ASSERT_TRUE(writer->exportMotion(VorMotionExporter::MTNEXP_DELTA, ""));
+    EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
+    EXPECT_TRUE(importer->loadMotion((directory / "arm.lkm").c_str(), arm));
+    EXPECT_EQ(hand->numFrames(), 1);
+}
+
 } // namespace

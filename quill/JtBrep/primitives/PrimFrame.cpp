@@ -11,7 +11,11 @@ bool isValidFrame(const PrimFrame& frame) {
            std::abs(dot(frame.xAxis, frame.zAxis)) <= 1e-14;
 }
 
-void orthonormalizeFrame(PrimFrame& frame) { orthonormalizeFrame(frame.zAxis, frame.xAxis); }
+void orthonormalizeFrame(PrimFrame& frame) {
+    // Parallel axes that are oblique differ by their rounding, which would give the x axis any direction.
+    if (length(cross(unit(frame.zAxis), unit(frame.xAxis))) < 1e-15) frame.xAxis = {};
+    orthonormalizeFrame(frame.zAxis, frame.xAxis);
+}
 
 JtBox3d blockBox(const PrimFrame& frame, double radius, double bottom, double top) {
     JtBox3d box;
