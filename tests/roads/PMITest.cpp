@@ -330,6 +330,77 @@ TEST_F(PMIRoad, pmiThatCanNoLongerBeReadStopsTheNextExport) {
     EXPECT_FALSE(write(back, "second"));
 }
 
+TEST_F(PMIRoad, pathsFollowANodeThatChangesWhileThePMIIsStillInTheFile) {
+    const auto wheelOf = [](VorHierarchy* root) {
+        return static_cast<VorAssembly*>(static_cast<VorAssembly*>(root)->child(0))->child(0);
+    };
+    const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+    nodes->append(car->child(1)); // the second axle
+    nodes->append(wheelOf(car));
+    VorPMIReference face;
+    ASSERT_TRUE(face.setPath(nodes) && face.setEntityId(5) && face.setEntityType(endFace));
+    static_cast<VorPMINote*>(newPMI(*car, E::VorPMINOTE).getEntity())->addReference(face, -1, 1);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    using Change = int (*)(VorHierarchy * root, VorHierarchy * wheel);
+    for (const Change change : std::initializer_list<Change>{
+             [](VorHierarchy*, VorHierarchy*wheel) { return wheel->setName("tyre"); },
+             [](VorHierarchy*, VorHierarchy*wheel) { return wheel->setId(4711); },
+             [](VorHierarchy*root, VorHierarchy*) {
+                 return static_cast<VorAssembly*>(root)->child(1)->setId(4711);
+             },
+             [](VorHierarchy*root, VorHierarchy*) {
+                 return static_cast<VorAssembly*>(root)->child(1)->setReferenceId(
+                     VorHierarchy::VorINST_REFID_CAD, "rear");
+             }}) {
+        const auto back = thereAndBack();
+        ASSERT_TRUE(change(back, wheelOf(back)));
+        const VorPMIAttrAssociation& record = *first(unit(back), E::VorPMINOTE).referenceList(0).at(0);
+        EXPECT_EQ(record.destination.unitFrom(unit(back)), wheelOf(back));
+        EXPECT_TRUE(record.origin) << record.destination.path();
+    }
+}
+
+TEST_F(PMIRoad, whatAViewShowedOfADeletedEntityGoesToNoPlane) {
+    auto& view = newPMI(body, E::VorPMIMODELVIEW);
+    newSectionGroup(body, 2, "IntersectingPlanes");
+    auto& region = newPMI(body, E::VorPMIREGION);
+    refer(view, region);
+    body.deletePMI(region.getEntity());
+    EXPECT_EQ(describePMI(bodyOf(thereAndBack())), describePMI(body));
+}
+
+TEST_F(PMIRoad, aViewStaysOnItsLayer) {
+    VorEntityFactory::getLayerManager()->createLayer(9)->add(newPMI(body, E::VorPMIMODELVIEW).getEntity());
+    EXPECT_EQ(describePMI(bodyOf(thereAndBack())), "148 #1 ModelView1 layer 9\n0 associations\n");
+}
+
+TEST_F(PMIRoad, referencesOfSubEntitiesOfAnotherTypeFindAnOwner) {
+    for (const auto& [type, subs] : {std::pair{E::VorPMILINEWELD, 1},
+                                     {E::VorPMICALLOUTFITDESIGNATION, 1},
+                                     {E::VorPMICALLOUTFITDESIGNATION, 2}}) {
+        auto& holder = newGenericPMI(body, type);
+        for (int i = 0; i < subs; ++i)
+            if (VorPMIEntity* sub = nullptr; holder.addSubEntity(sub)) refer(*sub->getImpl(), 3 + i, endFace);
+        const auto back = thereAndBack();
+        if (subs == 1) {
+            EXPECT_EQ(describePMI(bodyOf(back)), describePMI(body));
+        }
+        for (VorUnitHierarchy* node : {&body, &bodyOf(back)}) {
+            EXPECT_TRUE(node->deletePMI(0, type));
+            EXPECT_EQ(node->numPMIAssociation(), 0);
+        }
+    }
+}
+
+TEST_F(PMIRoad, theLastEntityOfANodeIsGoneFromTheNextFile) {
+    newPMI(body, E::VorPMINOTE);
+    const auto back = thereAndBack();
+    for (VorHierarchy* root : std::initializer_list<VorHierarchy*>{car, back}) {
+        ASSERT_TRUE(bodyOf(root).deletePMI(0, E::VorPMINOTE) && write(root, "second"));
+        EXPECT_EQ(describePMI(bodyOf(read("second/car.jt"))), "");
+    }
+}
+
 using PMIFonts = RoadTest;
 
 TEST_F(PMIFonts, aFontThatLooksDifferentUnderAKnownNameGetsAnother) {

@@ -9,6 +9,8 @@
 #include <quill/journal/Call.h>
 
 #include <charconv>
+#include <unordered_set>
+#include <vector>
 
 using quill::Call;
 using quill::core;
@@ -38,6 +40,26 @@ bool duplicatesAllowed(int least) {
     int value = 0;
     VorEnvironment::getOption(VorEnvironment::VorHIERARCHY_DUPLICATE_IDS, value);
     return value >= least && value <= 2;
+}
+
+// Files know a node by its old name and id: its own, and those in which PMI above it has paths to it. Once
+// such a path has found its nodes it follows them.
+void loadWhatNames(VorHierarchy& node) {
+    VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
+    const _VorInstance* instance = _VorInstance::cast(&node);
+    const _VorHierarchy* unit = _VorHierarchy::cast(instance ? instance->originalNode() : &node);
+    if (!unit || unit->getJtNameProperty().empty()) return; // it comes from no file
+    std::unordered_set<VorHierarchy*> seen;
+    for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
+        const _VorHierarchy& block = *_VorHierarchy::cast(open.back());
+        open.pop_back();
+        if (block.units())
+            open.insert(open.end(), block.units()->instances().begin(), block.units()->instances().end());
+        if (VorHierarchy* above = block.parentNode(); above && seen.insert(above).second) {
+            VorLateLoad::load(above, VorLateLoad::PMI);
+            open.push_back(above);
+        }
+    }
 }
 
 } // namespace
@@ -123,7 +145,7 @@ int VorHierarchy::setName(const VorString& name) {
             post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
                  ") from the id cache.\n");
     }
-    VorLateLoad::load(this, VorLateLoad::EVERYTHING); // the file knows the node by its old name
+    loadWhatNames(*this);
     _block.setOwnName(text);
     _block._fullName.clear();
     return call.status(1);
@@ -151,7 +173,7 @@ int VorHierarchy::setId(int instId) {
                  ") back into the id cache.\n");
         return call.status(0);
     }
-    VorLateLoad::load(this, VorLateLoad::EVERYTHING); // the file knows the node by its old id
+    loadWhatNames(*this);
     _block._id = _block._initialId = instId;
     _block._idState = _VorHierarchy::given;
     _block._fullName.clear();

@@ -1,6 +1,7 @@
 #include <quill/pmi/exchange/DeferredReferences.h>
 
 #include <quill/pmi/exchange/FileKeys.h>
+#include <quill/pmi/store/ValueTexts.h>
 
 #include <utility>
 
@@ -49,8 +50,10 @@ void DeferredReferences::add(const JtString& key, const JtString& value) {
     }
 }
 
-void DeferredReferences::attach(VorPMIAttrAssociation& record, _VorPMIGenericImpl& owner) {
-    const JtString text = record.destinationText();
+void DeferredReferences::attach(VorPMIAttrAssociation& record, const JtString& path,
+                                _VorPMIGenericImpl& owner) {
+    const JtString text =
+        formatReferenceText(record.destination.id(), record.destination.type(), path, record.reason);
     if (_origins.erase(text)) {
         record.origin = true;
     } else if (attachHalf(record, text, owner)) {

@@ -18,7 +18,8 @@ class DeferredReferences {
     static bool isReferenceKey(const JtString& key, VorEntity::TypeID type);
 
     void add(const JtString& key, const JtString& value);
-    void attach(VorPMIAttrAssociation& record, _VorPMIGenericImpl& owner);
+    /// `path` is that of the destination as the file has it: the nodes may have more to say by now.
+    void attach(VorPMIAttrAssociation& record, const JtString& path, _VorPMIGenericImpl& owner);
 
   private:
     // An edge may be in several intersections, but has only one key. The keys of its partners tell of the

@@ -57,7 +57,7 @@ class PMIExport {
 
     // PMIExportEntities.cpp
     void writeGeneric(_VorPMIGenericImpl& entity);
-    void writeTable(const _VorPMIGenericImpl& entity, PMIPropData& to,
+    void writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& handle, PMIPropData& to,
                     bool (*skip)(const JtString& key) = nullptr) const;
     void writeSectionGroup(_VorPMIGenericImpl& group);
     bool settleGeometryType(_VorPMIGenericImpl& group, int planes) const;

@@ -104,7 +104,7 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
     if (!readMulticadProperties(entity))
         fault(VorFault::VorPMI_FAULT, warning, "Problem with export of VorPMIReferenceGeometry.",
               entity.getEntity(), entity.id());
-    writeTable(entity, *to);
+    writeTable(entity, *entity.getEntity(), *to);
     entity.storeSubEntities(*to);
     forEachReferenceKey(entity,
                         [&](const JtString& key, const JtString& text) { put(*to, key, text, true); });
@@ -117,13 +117,12 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
 }
 
 // With the layer and the reference sets that the entity is in now, whatever its table remembers.
-void PMIExport::writeTable(const _VorPMIGenericImpl& entity, PMIPropData& to,
+void PMIExport::writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& handle, PMIPropData& to,
                            bool (*skip)(const JtString& key)) const {
-    VorPMIEntity& handle = *entity.getEntity();
     std::vector<VorLayer*> layers;
     if (_VorLayerManager::isEnabled())
         layers = _VorLayerManager::instance()->findLayersContainingEntity(&handle);
-    for (const auto& [key, value] : entity.entries())
+    for (const auto& [key, value] : table.entries())
         if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text())))
             to.addProperty(key, value);
 
@@ -190,7 +189,7 @@ void PMIExport::writeSectionGroup(_VorPMIGenericImpl& group) {
         put(*to, groupIdKey, formatInt(group.id()), true);
         if (!hatch.empty()) put(*to, hatchKey, hatch, false);
         if (symbol >= 0) put(*to, derivesFromKey, formatInt(symbol), true);
-        writeTable(group, *to, isOfOnePlane);
+        writeTable(group, *group.getEntity(), *to, isOfOnePlane);
     }
     _sectionGroups.emplace(group.id(), SectionGroup{group.id(), std::move(ids)});
 }

@@ -51,7 +51,7 @@ bool PMIExport::writeModelView(_VorPMIModelViewImpl& view) {
             "Value did not convert successfully\n"
             "the_associationArray PMIModelView from the _VorPMIDataManager to the JT PMIDataManager\n");
     PMIPropData& to = _core.pmiModelViewArray().back();
-    for (const auto& [key, value] : view.entries()) to.addProperty(key, value);
+    writeTable(view, *handle, to);
     if (const _VorCADPropertyStore* store = view.getValidationStore(false))
         for (const auto& [key, value] : store->modelViewProperties()) put(to, key, value, false);
     if (const auto* layers = _VorLayerManager::instance()->layersOfView(handle))

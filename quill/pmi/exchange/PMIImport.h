@@ -58,7 +58,7 @@ class PMIImport {
     void readAssociation(const PMIAssociation& source);
     bool mapEnd(PMITypedID typedId, End& end) const;
     bool followSectionGroups(End& source, End& destination, int reason);
-    void attach(Association& record);
+    void attach(Association& record, const PMIAssociation& stored);
     void attachToContainers();
     _VorPMIGenericImpl* findGeneric(int id, int type) const;
 
@@ -75,7 +75,7 @@ class PMIImport {
     std::unordered_map<int, _VorPMIEntityImpl*> _views, _folders, _containers;
     std::vector<std::unique_ptr<_VorPMIFolderImpl>> _openFolders; // still without a class
     std::unordered_map<const _VorPMIGenericImpl*, DeferredReferences> _deferred;
-    std::vector<Association*> _withContainers;
+    std::vector<std::pair<Association*, const PMIAssociation*>> _withContainers;
 
     struct SectionGroup {
         Planes planes;

@@ -29,6 +29,19 @@ void attachTo(_VorPMIEntityImpl* owner, VorPMIAttrAssociation& record, const cha
         post(VorInfo::VorWARN, ifNone);
 }
 
+// A sub-entity goes by the id of its holder. These two have a type of their own, which no record of a file
+// has. Nothing tells several of them apart: their holder then takes the reference, as other holders do.
+_VorPMIGenericImpl* ownerOfSubReference(const _VorPMIDataManager& manager, const End& source) {
+    constexpr int surfaceFinish = 41, parameterFit = 0;
+    const VorEntity::TypeID type = source.type() == surfaceFinish  ? VorEntity::VorPMILINEWELD
+                                   : source.type() == parameterFit ? VorEntity::VorPMICALLOUTFITDESIGNATION
+                                                                   : VorEntity::VorNONE;
+    auto* holder = static_cast<_VorPMIGenericImpl*>(manager.findPMI(source.id(), type));
+    VorPMIEntity* only = nullptr;
+    return holder && holder->numSubEntities() == 1 && holder->getSubEntity(0, only) ? genericImpl(only)
+                                                                                    : holder;
+}
+
 } // namespace
 
 _VorPMIGenericImpl* PMIImport::findGeneric(int id, int type) const {
@@ -83,8 +96,8 @@ void PMIImport::readAssociation(const PMIAssociation& stored) {
     if (!followSectionGroups(source, destination, reason)) return;
 
     Association& record = _manager->addPMIAssociation(source, destination, reason);
-    if (from != endContainer && to != endContainer) return attach(record);
-    _withContainers.push_back(&record);
+    if (from != endContainer && to != endContainer) return attach(record, stored);
+    _withContainers.emplace_back(&record, &stored);
     // A file knows a container only by what it holds.
     if (source.type() != endContainer || reason != reasonContains || _containers.contains(source.id()))
         return;
@@ -113,7 +126,7 @@ bool PMIImport::followSectionGroups(End& source, End& destination, int reason) {
              destination.numLinks() == 0);
 }
 
-void PMIImport::attach(Association& record) {
+void PMIImport::attach(Association& record, const PMIAssociation& stored) {
     const End &source = record.source, &destination = record.destination;
     const bool isOfView = destination.type() == endModelView && record.reason != reasonGroupsView;
     if (isOfView && !destination.liesBelow(_owner))
@@ -125,18 +138,19 @@ void PMIImport::attach(Association& record) {
                         "unable to assign association to an owning design group on part");
 
     _VorPMIGenericImpl* owner = findGeneric(source.id(), source.type());
+    if (!owner) owner = ownerOfSubReference(*_manager, source);
     if (!owner)
         post(VorInfo::VorWARN, "unable to assign association to an owning pmi on part");
     else if (const auto deferred = _deferred.find(owner); deferred != _deferred.end())
-        deferred->second.attach(record, *owner);
+        deferred->second.attach(record, stored.dstOwningEntity(), *owner);
     else
         owner->attachAssociation(record, -1);
 }
 
 void PMIImport::attachToContainers() {
-    for (Association* record : _withContainers)
+    for (const auto& [record, stored] : _withContainers)
         if (record->reason != reasonContains)
-            attach(*record);
+            attach(*record, *stored);
         else
             attachTo(record->source.type() == endContainer ? find(_containers, record->source.id()) : nullptr,
                      *record, "unable to assign association to an PMI Container");

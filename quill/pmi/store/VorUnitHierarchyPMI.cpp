@@ -43,8 +43,9 @@ _VorPMIDataManager& _VorUnitHierarchy::ensurePMIDataManager() {
 
 // Only model views can be copied.
 VorPMIEntity* _VorUnitHierarchy::_copyPMI(VorPMIEntity* entity) {
-    if (!entity || !entity->getImpl() || entity->getImpl()->kind() != _VorPMIEntityImpl::modelView)
-        return nullptr;
+    if (!entity || !entity->getImpl() || entity->isOfType(VorEntity::VorPMICONTAINER)) return nullptr;
+    if (entity->getImpl()->kind() != _VorPMIEntityImpl::modelView)
+        return createVorPMIEntity(VorEntity::VorPMIENTITY, _node); // refused, with its message
     const auto& original = static_cast<const _VorPMIModelViewImpl&>(*entity->getImpl());
     const VorEntityPtr<VorPMIEntity> copy = newEntity(VorEntity::VorPMIMODELVIEW);
     auto& view = static_cast<_VorPMIModelViewImpl&>(*copy->getImpl());
