@@ -2,6 +2,7 @@
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/export/precise/WireRecords.h>
+#include <quill/features/exchange/Exchange.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
@@ -16,7 +17,7 @@ namespace quill {
 
 bool holdsPMI(const _VorUnitHierarchy& unit) {
     const _VorPMIDataManager* manager = unit.get_VorPMIDataManager();
-    return manager && manager->hasData();
+    return (manager && manager->hasData()) || !unit.features().empty();
 }
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
@@ -32,13 +33,14 @@ void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
     if (!holdsPMI(unit) && wires.empty()) return;
 
     // What a container becomes depends on the version, so it has its say in that first.
-    if (pmi::usesContainers(*manager)) {
+    if (manager && pmi::usesContainers(*manager)) {
         markFeatures(pmiContainer);
         if (_run._options.is(X::VorJT_VERSION_AUTO)) setJtPartitionVersion(_run._options, nullptr, false);
     }
     const auto core = Jt::make<PMIDataManager>();
     PMIDataManager::writeNewMasterNotationFormat = true;
-    pmi::exportPMIData(*manager, wires, *core, _run._containers, _run._faults);
+    if (manager) pmi::exportPMIData(*manager, wires, *core, _run._containers, _run._faults);
+    features::exportFeaturesToPMI(node, unit.features(), *core, _run._faults);
     core->BuildPhaseDone();
     unit.Jtmember()->setPMI(core);
     markFeatures(masterNotation | cadTags);

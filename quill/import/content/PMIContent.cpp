@@ -2,6 +2,7 @@
 
 #include <quill/core/environment/ExportState.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/features/exchange/Exchange.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
@@ -39,11 +40,14 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
         const pmi::StringConverterScope converter(pmiStringConverters.onImport, faults);
         if (!holder.ensurePMI() || !holder.getPMI()) return false;
     }
+    features::FeatureImport features(unit.unitNode(), faults);
     const pmi::ImportRequest request{.manager = wishes & wantsPMI ? &unit.ensurePMIDataManager() : nullptr,
+                                     .features = wishes & wantsFeatures ? &features : nullptr,
                                      .retristrip = (wishes & wantsStrips) != 0,
                                      .resolvePaths = (wishes & wantsPaths) != 0,
                                      .faults = faults};
     pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
+    features.handOver();
     if (request.manager && request.manager->hasData()) markFeatures(cadTags);
     return true;
 }

@@ -1,0 +1,209 @@
+#include <quill/core/Indexed.h>
+#include <quill/core/entities/Identifiers.h>
+#include <quill/features/exchange/Drawing.h>
+#include <quill/features/exchange/Exchange.h>
+#include <quill/features/exchange/Keys.h>
+#include <quill/features/model/Kinds.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/pmi/store/Codes.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/tarn/mesh/JtTopoMesh.h>
+#include <quill/tarn/pmi/PMIDataManager.h>
+
+#include <algorithm>
+
+namespace quill::features {
+namespace {
+
+using E = VorEntity;
+using Features = std::span<const VorEntityPtr<VorFeature>>;
+using End = Jt::PMIAttrAssociation::End;
+
+constexpr int reasonOfGeometry = 10, reasonOfMember = 99;
+
+std::optional<int> ownIdOf(const VorFeature& feature) { return feature.getImpl()->values.find<int>(VorFeatureId); }
+
+Features childrenOf(const VorFeature& feature) {
+    return feature.isOfType(E::VorFEATUREGROUP) ? stateOf<VorFeatureGroupImpl>(feature).children : Features();
+}
+
+/// Associations name features by their ids, so one that is given out must be nobody else's.
+class Ids {
+  public:
+    explicit Ids(Features features) {
+        for (const VorFeature* feature : features) {
+            note(*feature);
+            for (const VorFeature* child : childrenOf(*feature)) note(*child);
+        }
+    }
+
+    /// Its own, else the first free one from `wanted` on, which must not fall from call to call.
+    int of(const VorFeature& feature, int wanted) {
+        if (int own = 0; feature.getId(own)) return own;
+        _next = std::max(_next, wanted);
+        while (_taken.contains(_next)) ++_next;
+        return _next++;
+    }
+
+  private:
+    void note(const VorFeature& feature) {
+        if (const auto id = ownIdOf(feature)) _taken.insert(*id);
+    }
+
+    std::unordered_set<int> _taken;
+    int _next = 0;
+};
+
+Jt::PMIAttrGeneric _initFeaturePMIRecord(const Kind& kind) {
+    Jt::PMIAttrGeneric record;
+    record.typeCode = std::uint16_t(kind.typeCode);
+    record.typeName = kind.typeName;
+    record.parentCode = pmi::codeFeature;
+    record.parentName = "Feature";
+    record.referenceType = pmi::endFeature;
+    record.displayField = 1;
+    record.displayKind = 2;
+    return record;
+}
+
+// The keys of the bases come first.
+void _writeFeatureAttributes(KeyWriter& out, const Kind& kind) {
+    if (kind.base) _writeFeatureAttributes(out, *kind.base);
+    switch (kind.type) {
+    case E::VorFEATURE:
+        return _writeCommonFeatureAttributes(out);
+    case E::VorTHREADEDFEATURE:
+        return _writeThreadedFeatureAttributes(out);
+    case E::VorHOLEFEATURE:
+        return _writeHoleFeatureAttributes(out);
+    case E::VorDATUMFEATURE:
+        return _writeDatumAttributes(out);
+    case E::VorDISCRETEJOINFEATURE:
+        return _writeDiscreteJoinAttributes(out);
+    default:
+        return out.write(out.feature.getImpl()->values, kind.fields);
+    }
+}
+
+Jt::PolygonData shapeOf(VorFeature& feature, VorEntityList* faults) {
+    if (const auto* seam = dynamic_cast<const VorArcWeldFeature*>(&feature)) {
+        if (VorTriStripSet* set = nullptr; seam->getLightweightRepresentation(set))
+            return _topoMeshToPolygonData(_VorShape::cast(set)->topoMesh().get());
+    } else if (const auto* spot = dynamic_cast<const VorDiscreteJoinFeature*>(&feature)) {
+        WeldSymbol symbol;
+        if (!spot->getWeldSymbol(symbol.type, symbol.radius, symbol.height, symbol.sides)) return {};
+        if (double transform[16]; spot->getTransform(transform))
+            return _buildWeldSymbolPolygonData(symbol, transform);
+        addFault(faults, exportMessage, "Cannot create WeldSymbol as no 'transform' specified", &feature);
+    }
+    return {};
+}
+
+void writeLabel(const VorFeature& feature, Jt::PMIAttrGeneric& record) {
+    VorString text;
+    double origin[3], xAxis[3], yAxis[3], height = 0;
+    int flatToScreen = 0;
+    if (!feature.getLabelParameters(text, origin, xAxis, yAxis, flatToScreen, height)) return;
+    for (int i = 0; i < 3; ++i) {
+        record.frame[i] = float(origin[i]);
+        record.frame[3 + i] = float(origin[i] + xAxis[i]);
+        record.frame[6 + i] = float(origin[i] + yAxis[i]);
+    }
+    record.textHeight = float(height);
+    Prim2dTextData& line = record.texts.emplace_back();
+    line.text = core(text);
+    line.box = {0, 0, 0, 0, 0, record.textHeight};
+    if (flatToScreen) record.properties.push_back({textInPlaneKey, "0", 1});
+}
+
+class FeatureExport {
+  public:
+    FeatureExport(VorUnitHierarchy& node, Features features, PMIDataManager& manager, VorEntityList* faults)
+        : _node(node), _features(features), _manager(manager), _faults(faults), _ids(features) {
+        node.getId(_nodeId);
+    }
+
+    // A feature without an id is numbered by its place in the list; groups and their children count on from
+    // its end.
+    bool run() {
+        for (int position = 0; position < countOf(_features); ++position)
+            if (VorFeature& feature = *_features[position]; !feature.isOfType(E::VorFEATUREGROUP))
+                _exportFeatureToPMI(feature, _ids.of(feature, position));
+        int counter = countOf(_features);
+        for (VorFeature* feature : _features)
+            if (feature->isOfType(E::VorFEATUREGROUP)) _exportFeatureGroupToPMI(*feature, counter);
+        return _allTaken;
+    }
+
+  private:
+    void _exportFeatureGroupToPMI(VorFeature& group, int& counter) {
+        if (childrenOf(group).empty()) {
+            const char* const message = "VorFeatureGroup with only no child features skipping...";
+            post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", message, "\n");
+            return addFault(_faults, exportWarning, message, &group);
+        }
+        std::vector<int> members;
+        for (VorFeature* child : childrenOf(group)) {
+            const int id = _ids.of(*child, counter++);
+            if (_writtenWithOwnId.contains(child) || _exportFeatureToPMI(*child, id)) members.push_back(id);
+        }
+        const int id = _ids.of(group, ownIdOf(group) ? counter : counter++);
+        if (!_exportFeatureToPMI(group, id)) return;
+        for (int member : members)
+            _manager.AddPMIAssociation({endOf(id), endOf(member), reasonOfMember}, nullptr, nullptr);
+    }
+
+    /// Whether it was written.
+    bool _exportFeatureToPMI(VorFeature& feature, int id) {
+        const VorFeatureImpl& state = *feature.getImpl();
+        const Kind& kind = kindOf(state.subType);
+        Jt::PMIAttrGeneric record = _initFeaturePMIRecord(kind);
+        if (VorString name; feature.getName(name)) record.label = core(name);
+        KeyWriter keys{_node, feature, record.properties, _faults};
+        keys.put(subTypeKey, featureCadTypeName(state.subType));
+        _writeFeatureAttributes(keys, kind);
+        if (!keys.keep) return false;
+        record.polygon = shapeOf(feature, _faults);
+        writeLabel(feature, record);
+        record.polylines = writePolylines(state.polylines);
+
+        const End self = endOf(id);
+        if (!_manager.AddPMIDataGeneric(record, self.tag, _nodeId)) {
+            addFault(_faults, exportWarning, "Unable to export feature. Skipping...", &_node, id, &feature);
+            return _allTaken = false;
+        }
+        for (const auto& geometry : state.associatedGeometry) {
+            const End target{geometry.type, geometry.id, _nodeId, JtCADTag(std::int32_t(geometry.id))};
+            _manager.AddPMIAssociation({self, target, reasonOfGeometry}, nullptr,
+                                       keepsPaths(_node) ? &core(geometry.path) : nullptr);
+        }
+        if (ownIdOf(feature)) _writtenWithOwnId.insert(&feature);
+        return true;
+    }
+
+    End endOf(int id) const {
+        End end{pmi::endFeature, id, _nodeId, {}};
+        makeCADTag(id, pmi::endFeature, end.tag);
+        return end;
+    }
+
+    VorUnitHierarchy& _node;
+    const Features _features;
+    PMIDataManager& _manager;
+    VorEntityList* const _faults;
+    Ids _ids;
+    // A further group only refers to such a one: a second entity of its id would draw all its associations.
+    std::unordered_set<const VorFeature*> _writtenWithOwnId;
+    int _nodeId = -1;
+    bool _allTaken = true;
+};
+
+} // namespace
+
+bool exportFeaturesToPMI(VorUnitHierarchy& node, Features features, PMIDataManager& manager,
+                         VorEntityList* faults) {
+    PMIDataManager::s_bPersistCADTags = true; // the ids lie in the tags
+    return FeatureExport(node, features, manager, faults).run();
+}
+
+} // namespace quill::features

@@ -1,0 +1,166 @@
+#pragma once
+
+#include <quill/core/VorEntityPtr.h>
+#include <quill/features/VorDiscreteJoinFeature.h>
+#include <quill/features/VorHoleElement.h>
+#include <quill/features/VorHolePosition.h>
+#include <quill/features/VorThread.h>
+#include <quill/features/model/Values.h>
+#include <quill/hierarchy/VorPMIReference.h>
+#include <quill/pmi/store/ValueTexts.h>
+#include <quill/shapes/VorTriStripSet.h>
+#include <quill/tarn/pmi/PMIRecords.h>
+
+#include <array>
+#include <optional>
+#include <unordered_set>
+#include <vector>
+
+// What features and their parts hold. A class that has nothing but plain values needs no state of its own.
+
+namespace quill::features {
+
+using Triple = std::array<double, 3>;
+using Threads = std::vector<VorEntityPtr<VorThread>>;
+
+struct Face {
+    int id;
+    VorString path;
+};
+using Faces = std::vector<Face>;
+
+struct AssociatedGeometryRecord {
+    int id = 0, type = 0;
+    VorString path;
+};
+
+struct GeneralAttributeRecord : pmi::GeneralAttribute {
+    std::vector<VorString> listValues;
+};
+
+struct Label {
+    VorString text; ///< empty: there is none
+    Triple origin{}, xAxis{1, 0, 0}, yAxis{0, 1, 0};
+    double height = 1;
+    bool flatToScreen = false;
+};
+
+struct Polylines {
+    std::vector<int> indices;
+    std::vector<float> vertices;
+    // Each is empty or has an entry for every polyline.
+    std::vector<int> widths;
+    std::vector<VorFeature::PolylineStyle> styles;
+    std::vector<float> colours;
+    int colourComponents = 3;
+    bool coloursOpaque = false;
+
+    bool empty() const { return indices.empty() || vertices.empty(); }
+};
+
+struct WeldSymbol {
+    VorDiscreteJoinFeature::VorSymbolType type = VorDiscreteJoinFeature::VorSYMBOLTYPE_UNSET;
+    double radius = 0, height = 0;
+    unsigned sides = 3;
+};
+
+struct SectionPlane {
+    VorString name;
+    Triple origin{}, xAxis{1, 0, 0}, zAxis{0, 0, 1};
+};
+
+/// A public class with its state: what creators and adders make.
+template <class Public, class Impl> class Made : public Public {
+  public:
+    Made() { this->_impl = new Impl; }
+};
+
+/// For the arrays of three that hosts pass. Null is read as zeros, and nothing is written to it.
+inline Triple tripleOf(const double* from) { return from ? Triple{from[0], from[1], from[2]} : Triple{}; }
+inline void copyOut(const Triple& from, double* to) {
+    for (int i = 0; to && i < 3; ++i) to[i] = from[i];
+}
+
+} // namespace quill::features
+
+class VorFeatureImpl {
+  public:
+    virtual ~VorFeatureImpl() = default;
+    /// Whether files keep a value of the feature's class under that key.
+    bool isReservedName(const JtString& name) const;
+
+    VorFeature::SubType subType = VorFeature::Threaded;
+    quill::features::Values values;
+    std::vector<PMIKeyValue> properties;
+    std::vector<quill::features::GeneralAttributeRecord> generalAttributes;
+    std::vector<quill::features::AssociatedGeometryRecord> associatedGeometry;
+    quill::features::Label label;
+    quill::features::Polylines polylines;
+};
+
+class VorFeatureGroupImpl : public VorFeatureImpl {
+  public:
+    std::vector<VorEntityPtr<VorFeature>> children;
+    std::unordered_set<const VorFeature*> members; ///< the same, to be found among thousands
+};
+
+class VorArcWeldFeatureImpl : public VorFeatureImpl {
+  public:
+    VorEntityPtr<VorTriStripSet> lightweight;
+};
+
+class VorDiscreteJoinFeatureImpl : public VorFeatureImpl {
+  public:
+    quill::features::WeldSymbol symbol;
+};
+
+class VorDatumFeatureImpl : public VorFeatureImpl {
+  public:
+    std::optional<std::array<bool, 3>> controls;
+    std::optional<quill::features::SectionPlane> section;
+};
+
+class VorHoleFeatureImpl : public VorFeatureImpl {
+  public:
+    std::vector<VorEntityPtr<VorHoleElement>> holeElements;
+    std::vector<VorEntityPtr<VorHolePosition>> holePositions;
+};
+
+class VorThreadedFeatureImpl : public VorFeatureImpl {
+  public:
+    quill::features::Threads threads;
+    quill::features::Faces faces;
+    std::optional<VorPMIReference> start;
+};
+
+class VorHoleElementImpl {
+  public:
+    quill::features::Values values;
+    quill::features::Threads threads;
+    quill::features::Faces faces;
+};
+
+class VorHolePositionImpl {
+  public:
+    quill::features::Values values;
+};
+
+class VorThreadImpl {
+  public:
+    quill::features::Values values;
+};
+
+namespace quill::features {
+
+/// The state of a feature whose class is known.
+template <class Impl> Impl& stateOf(const VorFeature& feature) {
+    return static_cast<Impl&>(*feature.getImpl());
+}
+
+/// Appends a new element, position or thread.
+template <class Public, class Impl, class Base> Public* addTo(std::vector<VorEntityPtr<Base>>& list) {
+    VorEntityPtr<Base> made = new Made<Public, Impl>;
+    return static_cast<Public*>(list.emplace_back(std::move(made)).get());
+}
+
+} // namespace quill::features

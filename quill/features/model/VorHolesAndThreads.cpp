@@ -1,0 +1,192 @@
+#include <quill/features/model/Calls.h>
+#include <quill/features/model/Fields.h>
+#include <quill/features/model/VorFeatureImpl.h>
+
+using namespace quill;
+using namespace quill::features;
+
+namespace {
+
+template <class Impl, class Public, class List>
+int giveNew(Call&& call, const char* name, List& list, Public*& out) {
+    if (call) call.out(name, out);
+    out = addTo<Public, Impl>(list);
+    return call.status(1);
+}
+
+int addFaceTo(Call&& call, Faces& faces, int faceId, const VorString& path) {
+    if (call) {
+        call.in("faceId", faceId);
+        call.in("path", path);
+    }
+    if (faceId >= 0) faces.push_back({faceId, path});
+    return call.status(faceId >= 0);
+}
+
+/// `path` is null for the overload that has none.
+int giveFace(const VorEntity* self, const char* owner, const Faces& faces, int index, int& faceId,
+             VorString* path) {
+    Call call(self, owner, "getFace");
+    if (call) {
+        call.in("index", index);
+        call.out("faceId", faceId);
+        if (path) call.out("path", *path);
+    }
+    const Face* face = itemAt(faces, index, owner, "::getFace( )\n", "Supplied index is out of bounds.\n");
+    faceId = face ? face->id : -1;
+    if (path)
+        *path = face ? face->path : VorString();
+    else if (face && !face->path.isEmpty())
+        post(VorInfo::VorWARN, owner, "::getFace( )\n",
+             "Targetted face has Path information please use other overload\n");
+    return call.status(face != nullptr);
+}
+
+VorHoleFeatureImpl& impl(const VorHoleFeature* hole) { return stateOf<VorHoleFeatureImpl>(*hole); }
+VorThreadedFeatureImpl& impl(const VorThreadedFeature* feature) {
+    return stateOf<VorThreadedFeatureImpl>(*feature);
+}
+
+} // namespace
+
+VorThread::~VorThread() { delete _impl; }
+VorHolePosition::~VorHolePosition() { delete _impl; }
+VorHoleElement::~VorHoleElement() { delete _impl; }
+
+// Holes
+
+int VorHoleFeature::addCounterBore(VorCounterBore*& counterBore) {
+    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterBore"), "counterBore", impl(this).holeElements, counterBore);
+}
+
+int VorHoleFeature::addCounterSink(VorCounterSink*& counterSink) {
+    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterSink"), "counterSink", impl(this).holeElements, counterSink);
+}
+
+int VorHoleFeature::addHoleComponent(VorHoleComponent*& holeComponent) {
+    return giveNew<VorHoleElementImpl>(Call(this, className, "addHoleComponent"), "holeComponent", impl(this).holeElements, holeComponent);
+}
+
+int VorHoleFeature::numHoleElements() const {
+    return Call(this, className, "numHoleElements").result(countOf(impl(this).holeElements));
+}
+
+int VorHoleFeature::getHoleElement(int index, VorHoleElement*& holeElement) const {
+    return giveAt(Call(this, className, "getHoleElement"), "holeElement", impl(this).holeElements, index, holeElement, "VorHoleFeature::getHoleElement( )\n");
+}
+
+int VorHoleFeature::addHolePosition(VorHolePosition*& holePosition) {
+    return giveNew<VorHolePositionImpl>(Call(this, className, "addHolePosition"), "holePosition", impl(this).holePositions, holePosition);
+}
+
+int VorHoleFeature::numHolePositions() const {
+    return Call(this, className, "numHolePositions").result(countOf(impl(this).holePositions));
+}
+
+int VorHoleFeature::getHolePosition(int index, VorHolePosition*& holePosition) const {
+    return giveAt(Call(this, className, "getHolePosition"), "holePosition", impl(this).holePositions, index, holePosition, "VorHoleFeature::getHolePosition( )\n");
+}
+
+// Their elements
+
+int VorHoleElement::addFace(int faceId, const VorString& path) {
+    return addFaceTo(Call(this, className, "addFace"), _impl->faces, faceId, path);
+}
+
+int VorHoleElement::numFaces() const { return Call(this, className, "numFaces").result(countOf(_impl->faces)); }
+
+int VorHoleElement::getFace(int index, int& faceId, VorString& path) const {
+    return giveFace(this, className, _impl->faces, index, faceId, &path);
+}
+
+int VorHoleElement::getFace(int index, int& faceId) const {
+    return giveFace(this, className, _impl->faces, index, faceId, nullptr);
+}
+
+int VorCounterBore::addThread(VorThread*& thread) {
+    Call call(this, className, "addThread");
+    if (call) call.out("thread", thread);
+    thread = _impl->threads.empty() ? addTo<VorThread, VorThreadImpl>(_impl->threads) : nullptr;
+    if (!thread) return refuse(call, "VorCounterBore::addThread( )\n", "Unable to add Thread to VorCounterBore.\n");
+    return call.status(1);
+}
+
+int VorCounterBore::getThread(VorThread*& thread) const {
+    Call call(this, className, "getThread");
+    if (call) call.out("thread", thread);
+    thread = entityAt(_impl->threads, 0, "VorCounterBore::getThread( )\n", "Unable to obtain thread.\n");
+    return call.status(thread != nullptr);
+}
+
+int VorHoleComponent::addThread(VorThread*& thread) {
+    return giveNew<VorThreadImpl>(Call(this, className, "addThread"), "thread", _impl->threads, thread);
+}
+
+int VorHoleComponent::numThreads() const {
+    return Call(this, className, "numThreads").result(countOf(_impl->threads));
+}
+
+int VorHoleComponent::getThread(int index, VorThread*& thread) const {
+    return giveAt(Call(this, className, "getThread"), "thread", _impl->threads, index, thread, "VorHoleComponent::getThread( )\n");
+}
+
+// Threaded features
+
+int VorThreadedFeature::addThread(VorThread*& thread) {
+    return giveNew<VorThreadImpl>(Call(this, className, "addThread"), "thread", impl(this).threads, thread);
+}
+
+int VorThreadedFeature::numThreads() const {
+    return Call(this, className, "numThreads").result(countOf(impl(this).threads));
+}
+
+int VorThreadedFeature::getThread(int index, VorThread*& thread) const {
+    return giveAt(Call(this, className, "getThread"), "thread", impl(this).threads, index, thread, "VorThreadedFeature::getThread( )\n");
+}
+
+int VorThreadedFeature::addFace(int faceId, const VorString& path) {
+    return addFaceTo(Call(this, className, "addFace"), impl(this).faces, faceId, path);
+}
+
+int VorThreadedFeature::numFaces() const {
+    return Call(this, className, "numFaces").result(countOf(impl(this).faces));
+}
+
+int VorThreadedFeature::getFace(int index, int& faceId, VorString& path) const {
+    return giveFace(this, className, impl(this).faces, index, faceId, &path);
+}
+
+int VorThreadedFeature::getFace(int index, int& faceId) const {
+    return giveFace(this, className, impl(this).faces, index, faceId, nullptr);
+}
+
+int VorThreadedFeature::setStart(int id, int type, const VorString& path) {
+    Call call(this, className, "setStart");
+    if (call) {
+        call.in("id", id);
+        call.in("type", type);
+        call.in("path", path);
+    }
+    VorPMIReference& start = impl(this).start.emplace();
+    start.setEntityId(id);
+    start.setEntityType(type);
+    start.setPath(path);
+    return call.status(1);
+}
+
+int VorThreadedFeature::getStart(int& id, int& type, VorString& path) const {
+    Call call(this, className, "getStart");
+    if (call) {
+        call.out("id", id);
+        call.out("type", type);
+        call.out("path", path);
+    }
+    id = type = 0;
+    path.clear();
+    const auto& start = impl(this).start;
+    if (!start) return refuse(call, "VorThreadedFeature::getStart( )\n", notSet);
+    start->getEntityId(id);
+    start->getEntityType(type);
+    start->getPath(path);
+    return call.status(1);
+}
