@@ -7,7 +7,8 @@
 class VorThreadImpl;
 
 /// A screw thread. A threaded feature, a counterbore or a hole component makes and holds it. An export leaves
-/// out a feature whose threads are incomplete or contradict themselves (docs/features.md). Angles are radians.
+/// out a feature whose threads are incomplete or contradict themselves (docs/features.md). Angles are
+/// radians.
 class QUILL_API VorThread : public VorRefCounted {
   public:
     VOR_CLASS_TYPE(VorThread, VorTHREAD)

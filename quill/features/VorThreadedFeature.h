@@ -23,7 +23,7 @@ class QUILL_API VorThreadedFeature : public VorFeature {
 
     VOR_FEATURE_VALUE(Inside, int)
     VOR_FEATURE_VALUE(Setting, VorThreadEntrySettingType) ///< VorSTANDARD by default
-    VOR_FEATURE_VECTOR(Position) ///< the origin by default
+    VOR_FEATURE_VECTOR(Position)                          ///< the origin by default
     VOR_FEATURE_VECTOR(Direction)
 
     /// The entity at which the threads start, as a VorPMIReference names it.

@@ -9,6 +9,7 @@
 #include <JtBrep/Primitives.h>
 #include <roads/Models.h>
 #include <roads/content/Annotations.h>
+#include <roads/content/Features.h>
 #include <roads/content/Motion.h>
 #include <roads/content/PMI.h>
 #include <roads/content/Views.h>
@@ -93,12 +94,15 @@ bool writePMI(const fs::path& folder) {
     const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("pmi", 1);
     const VorEntityPtr<VorPart> presented = VorEntityFactory::createPart("views", 1);
     const VorEntityPtr<VorPart> annotated = VorEntityFactory::createPart("annotations", 1);
+    const VorEntityPtr<VorPart> welded = VorEntityFactory::createPart("features", 1);
     content::addPMI(*part);
+    content::addFeatures(*welded);
     content::addAnnotations(*annotated);
     content::addViews(*presented);
     const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
     exporter->setExportPath(folder.c_str());
-    return exporter->exportJt(part) && exporter->exportJt(presented) && exporter->exportJt(annotated);
+    return exporter->exportJt(part) && exporter->exportJt(presented) && exporter->exportJt(annotated) &&
+           exporter->exportJt(welded);
 }
 
 // One of each format and matrix type

@@ -21,6 +21,15 @@
 #include <quill/core/VorInfo.h>
 #include <quill/core/VorUnits.h>
 #include <quill/export/VorCADExporter.h>
+#include <quill/features/VorArcWeldFeature.h>
+#include <quill/features/VorDiscreteJoinFeature.h>
+#include <quill/features/VorFeature.h>
+#include <quill/features/VorHoleComponent.h>
+#include <quill/features/VorHoleFeature.h>
+#include <quill/features/VorMeasurementLocatorFeature.h>
+#include <quill/features/VorSurfaceWeldFeature.h>
+#include <quill/features/VorThread.h>
+#include <quill/features/VorThreadedFeature.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/hierarchy/VorReferenceLink.h>
@@ -154,6 +163,42 @@ const Enumeration enumerations[] = {
      "VorCAE_FORMAT_ORTHO = 1, VorCAE_FORMAT_PIXEL, VorCAE_FORMAT_WORLD"},
     {enumText(VorCaeVisual::VorCaeFormatType()), VorCaeVisual::VorCAE_FORMAT_ANCHOR,
      "VorCAE_FORMAT_FLOAT = 1, VorCAE_FORMAT_ANCHOR"},
+    {enumText(VorArcWeldFeature::VorArcWeldJoint()), VorArcWeldFeature::VorARCWELDJOINT_TEE,
+     "VorARCWELDJOINT_UNSET = -1, VorARCWELDJOINT_BUTT, VorARCWELDJOINT_CORNER, VorARCWELDJOINT_EDGE, "
+     "VorARCWELDJOINT_LAP, VorARCWELDJOINT_TEE"},
+    {enumText(VorArcWeldFeature::VorContour()), VorArcWeldFeature::VorCONTOUR_CONCAVE,
+     "VorCONTOUR_UNSET = -1, VorCONTOUR_NONE, VorCONTOUR_FLUSH, VorCONTOUR_CONVEX, VorCONTOUR_CONCAVE"},
+    {enumText(VorArcWeldFeature::VorGroove()), VorArcWeldFeature::VorGROOVE_FLARED_BEVEL,
+     "VorGROOVE_UNSET = -1, VorGROOVE_SQUARE, VorGROOVE_V_GROOVE, VorGROOVE_BEVEL, VorGROOVE_U_GROOVE, "
+     "VorGROOVE_J_GROOVE, VorGROOVE_FLARED_V, VorGROOVE_FLARED_BEVEL"},
+    {enumText(VorDiscreteJoinFeature::VorSymbolType()), VorDiscreteJoinFeature::VorSYMBOLTYPE_PRISM,
+     "VorSYMBOLTYPE_UNSET = -1, VorSYMBOLTYPE_SPHERE, VorSYMBOLTYPE_CYLINDER, VorSYMBOLTYPE_CONE, "
+     "VorSYMBOLTYPE_PRISM"},
+    {enumText(VorFeature::ColourSpecification()), VorFeature::RGBA, "RGB = 3, RGBA"},
+    {enumText(VorFeature::PolylineStyle()), VorFeature::Railway,
+     "SolidStyle, DashedStyle, DottedStyle, DashedDotted, DashedDottedDotted, LongDashed, CenterDashed, "
+     "CenterDashedDashed, Invisible, LongDashedDotted, LongDashedDoubleDotted, LongDashedTripleDotted, "
+     "LongDashedDoubleShortDashed, Undulating, SolidWithZigZags, Railway"},
+    {enumText(VorFeature::SubType()), VorFeature::Group,
+     "Threaded, Hole, ContinuousJoin, AdhesiveBead, ArcWeld, FilletWeld, GrooveWeld, PlugSlotWeld, "
+     "Datum, PinDatum, SurfaceDatum, MeasurementLocator, DiscreteJoin, AdhesiveDollop, ArcSpotWeld, "
+     "MechanicalClinch, Rivet, WeldNut, WeldStud, ResistanceWeld, JointMark, AdhesiveFill, SurfaceWeld, "
+     "Group"},
+    {enumText(VorHoleComponent::VorHoleExtentType()), VorHoleComponent::VorFINITE,
+     "VorUNSET, VorTHROUGH_ALL, VorTHROUGH_NEXT, VorFROM_TO, VorFINITE"},
+    {enumText(VorHoleFeature::VorHoleOrientationType()), VorHoleFeature::VorCOAXIAL,
+     "VorUNSET, VorNORMAL_TO_PLACEMENT_PLANE, VorNORMAL_TO_ENTRY_SURFACE, VorCOAXIAL"},
+    {enumText(VorMeasurementLocatorFeature::VorMeasurementType()),
+     VorMeasurementLocatorFeature::VorMEASUREMENTTYPE_HEM,
+     "VorMEASUREMENTTYPE_UNSET = -1, VorMEASUREMENTTYPE_SURFACE, VorMEASUREMENTTYPE_TRIM, "
+     "VorMEASUREMENTTYPE_HOLE, VorMEASUREMENTTYPE_SLOT, VorMEASUREMENTTYPE_STUD, VorMEASUREMENTTYPE_HEM"},
+    {enumText(VorSurfaceWeldFeature::VorSurfacing()), VorSurfaceWeldFeature::VorSURFACING_HARDFACING,
+     "VorSURFACING_UNSET = -1, VorSURFACING_BUILDUP, VorSURFACING_BUTTERING, VorSURFACING_CLADDING, "
+     "VorSURFACING_HARDFACING"},
+    {enumText(VorThread::VorThreadExtentType()), VorThread::VorTO_EXTENT,
+     "VorUNSET, VorFINITE, VorTO_EXTENT"},
+    {enumText(VorThreadedFeature::VorThreadEntrySettingType()), VorThreadedFeature::VorTAPERED_PIPE,
+     "VorSTANDARD = 1, VorSTRAIGHT_PIPE, VorTAPERED_PIPE"},
     {enumText(VorMotionExporter::MatrixType()), VorMotionExporter::MTNEXP_DELTA,
      "MTNEXP_ABSOLUTE, MTNEXP_DELTA"},
     {enumText(VorMotionExporter::MotionFormat()), VorMotionExporter::VorMotionFormat4,

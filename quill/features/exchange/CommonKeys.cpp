@@ -3,6 +3,7 @@
 #include <quill/pmi/store/Keys.h>
 
 #include <map>
+#include <string_view>
 #include <unordered_set>
 
 // What every feature has. A general attribute stands twice: under its own name for viewers, and whole in a
@@ -44,7 +45,8 @@ void _writeCommonFeatureAttributes(KeyWriter& out) {
         out.put(core(attribute.name), core(attribute.value));
         out.put(pmi::formatKey("GeneralAttribute[%d]", i), core(pmi::encodeGeneralAttribute(attribute)), 1);
         for (int j = 0; j < countOf(attribute.listValues); ++j)
-            out.put(pmi::formatKey("GeneralAttribute[%d].ListValue[%d]", i, j), core(attribute.listValues[j]));
+            out.put(pmi::formatKey("GeneralAttribute[%d].ListValue[%d]", i, j),
+                    core(attribute.listValues[j]));
     }
 }
 
@@ -54,7 +56,8 @@ void _readCommonFeatureAttributes(KeyReader& in) {
 
     StoredAttributes attributes;
     for (const auto& [key, value] : in.entity.propTableIterator())
-        if (startsWith(key->text(), attributeKey) && !readAttributeKey(key->text(), value->text(), attributes))
+        if (startsWith(key->text(), attributeKey) &&
+            !readAttributeKey(key->text(), value->text(), attributes))
             in.fault(importMessage, "GeneralAttribute label encoding not as expected. Skipping attribute",
                      &feature, key->text());
 
@@ -62,8 +65,8 @@ void _readCommonFeatureAttributes(KeyReader& in) {
     for (const auto& [index, stored] : attributes) {
         const pmi::GeneralAttribute& a = stored.attribute;
         spokenFor.insert(core(a.name));
-        if (!feature.addGeneralAttribute(a.name, a.value, a.unit, a.category, VorMeasureEnum(a.dimensionality),
-                                         VorDataType(a.type), a.editable))
+        if (!feature.addGeneralAttribute(a.name, a.value, a.unit, a.category,
+                                         VorMeasureEnum(a.dimensionality), VorDataType(a.type), a.editable))
             continue;
         for (const auto& [listIndex, text] : stored.listValues)
             feature.addGeneralAttributeListValue(feature.numGeneralAttributes() - 1, text);

@@ -28,7 +28,8 @@ class FeatureImport final : public pmi::FeatureReader {
     FeatureImport(VorUnitHierarchy& node, VorEntityList* faults) : _node(node), _faults(faults) {}
 
     void readFeature(const PMIDataGeneric& record, int id) override;
-    void readAssociation(const pmi::End& feature, const pmi::End& target, const JtString& targetPath) override;
+    void readAssociation(const pmi::End& feature, const pmi::End& target,
+                         const JtString& targetPath) override;
     /// Gives the node those that no group has taken.
     void handOver();
 

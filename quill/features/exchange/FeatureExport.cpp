@@ -11,6 +11,8 @@
 #include <quill/tarn/pmi/PMIDataManager.h>
 
 #include <algorithm>
+#include <cstdint>
+#include <unordered_set>
 
 namespace quill::features {
 namespace {
@@ -21,7 +23,9 @@ using End = Jt::PMIAttrAssociation::End;
 
 constexpr int reasonOfGeometry = 10, reasonOfMember = 99;
 
-std::optional<int> ownIdOf(const VorFeature& feature) { return feature.getImpl()->values.find<int>(VorFeatureId); }
+std::optional<int> ownIdOf(const VorFeature& feature) {
+    return feature.getImpl()->values.find<int>(VorFeatureId);
+}
 
 Features childrenOf(const VorFeature& feature) {
     return feature.isOfType(E::VorFEATUREGROUP) ? stateOf<VorFeatureGroupImpl>(feature).children : Features();

@@ -123,9 +123,11 @@ void FeatureImport::join(VorFeature& group, VorFeature& child) {
     const auto& children = stateOf<VorFeatureGroupImpl>(group).children;
     const auto refuse = [&](const char* why) { addFault(_faults, importMessage, why, &group, {}, &child); };
     if (child.isOfType(E::VorFEATUREGROUP))
-        return refuse("A VorFeatureGroup cannot have VorFeatureGroup child feature, will retain as an independent feature");
+        return refuse("A VorFeatureGroup cannot have VorFeatureGroup child feature, will retain as an "
+                      "independent feature");
     if (!children.empty() && !children.front()->isOfType(child.typeID()))
-        return refuse("Could not add child feature to VorFeatureGroup, will retain as an independent feature");
+        return refuse(
+            "Could not add child feature to VorFeatureGroup, will retain as an independent feature");
     static_cast<VorFeatureGroup&>(group).addFeature(&child);
     _grouped.insert(&child);
 }

@@ -5,6 +5,7 @@
 #include <quill/pmi/store/Keys.h>
 
 #include <algorithm>
+#include <string_view>
 
 // "holeElements" lists the elements in their order; the keys of each begin with its word and its place:
 // "CounterBore[0].length", "HoleComponent[1].Thread[0].pitch", "HolePosition[0].position".
@@ -24,7 +25,8 @@ void requireUnlessFaces(KeyWriter& out, const VorHoleElementImpl& element, const
     out.require(!element.faces.empty() || element.values.find(field), field.owner, check);
 }
 
-void _writeHoleComponentAttributes(KeyWriter& out, const VorHoleElementImpl& element, const JtString& prefix) {
+void _writeHoleComponentAttributes(KeyWriter& out, const VorHoleElementImpl& element,
+                                   const JtString& prefix) {
     const Values& values = element.values;
     out.write(values, fieldsOf<VorHoleComponent>, prefix);
     requireUnlessFaces(out, element, VorHoleComponentExtent, "No face or extent set.");
@@ -34,7 +36,8 @@ void _writeHoleComponentAttributes(KeyWriter& out, const VorHoleElementImpl& ele
     requireUnlessFaces(out, element, VorHoleComponentDiameter, noDiameter);
     const double taperAngle = values.find<double>(VorHoleComponentTaperAngle).value_or(-1);
     for (int i = 0; i < countOf(element.threads); ++i)
-        _writeThreadAttributes(out, *element.threads[i], formatKey("%sThread[%d].", prefix, i), taperAngle, true);
+        _writeThreadAttributes(out, *element.threads[i], formatKey("%sThread[%d].", prefix, i), taperAngle,
+                               true);
 }
 
 void _writeCounterBoreAttributes(KeyWriter& out, const VorHoleElementImpl& element, const JtString& prefix) {
@@ -65,9 +68,12 @@ struct ElementKind {
     const char* doing; ///< with a key that it doesn't know
 };
 constexpr ElementKind elementKinds[] = {
-    {E::VorHOLECOMPONENT, "HoleComponent", fieldsOf<VorHoleComponent>, add<VorHoleComponent>, _writeHoleComponentAttributes, "Ignoring"},
-    {E::VorCOUNTERBORE, "CounterBore", fieldsOf<VorCounterBore>, add<VorCounterBore>, _writeCounterBoreAttributes, "Ignoring"},
-    {E::VorCOUNTERSINK, "CounterSink", fieldsOf<VorCounterSink>, add<VorCounterSink>, _writeCounterSinkAttributes, "Skipping"},
+    {E::VorHOLECOMPONENT, "HoleComponent", fieldsOf<VorHoleComponent>, add<VorHoleComponent>,
+     _writeHoleComponentAttributes, "Ignoring"},
+    {E::VorCOUNTERBORE, "CounterBore", fieldsOf<VorCounterBore>, add<VorCounterBore>,
+     _writeCounterBoreAttributes, "Ignoring"},
+    {E::VorCOUNTERSINK, "CounterSink", fieldsOf<VorCounterSink>, add<VorCounterSink>,
+     _writeCounterSinkAttributes, "Skipping"},
 };
 
 const ElementKind* findKind(auto&& isIt) {
@@ -105,7 +111,8 @@ bool readElements(KeyReader& in, VorHoleFeatureImpl& hole) {
         const ElementKind* kind = findKind([&](const ElementKind& k) { return words[i] == k.word; });
         if (!kind) { // one fault is enough: each holds the whole list
             in.fault(importWarning,
-                     "Unexpected value for attribute 'holeElements' required by VorHoleFeature. Skipping feature...",
+                     "Unexpected value for attribute 'holeElements' required by VorHoleFeature. Skipping "
+                     "feature...",
                      &in.node, "Value : " + *text);
             return false;
         }
@@ -132,7 +139,8 @@ void readElementAttribute(KeyReader& in, const ElementKind& kind, const JtString
     VorHoleElement* element = entityAt(stateOf<VorHoleFeatureImpl>(in.feature).holeElements, rest.index);
     if (!element || !element->isOfType(kind.type))
         return in.fault(importWarning,
-                        "Attributes within VorHoleFeature are inconsistent, attribute does not agree with 'holeElements'. Skipping attribute...",
+                        "Attributes within VorHoleFeature are inconsistent, attribute does not agree with "
+                        "'holeElements'. Skipping attribute...",
                         &in.node, key);
 
     VorHoleElementImpl& state = *element->getImpl();
@@ -141,9 +149,10 @@ void readElementAttribute(KeyReader& in, const ElementKind& kind, const JtString
         if (state.threads.empty()) addTo<VorThread, VorThreadImpl>(state.threads);
         return _readThreadAttribute(in, *state.threads.front(), name.part(countOf(only)), text);
     }
-    const bool isKnown = kind.type == E::VorHOLECOMPONENT && startsWith(name, listed)
-                             ? readListedThreadAttribute(in, state.threads, {name, countOf(listed)}, text)
-                             : in.take(state.values, kind.fields, name, text, "for", element) || _isFacesKey(name);
+    const bool isKnown =
+        kind.type == E::VorHOLECOMPONENT && startsWith(name, listed)
+            ? readListedThreadAttribute(in, state.threads, {name, countOf(listed)}, text)
+            : in.take(state.values, kind.fields, name, text, "for", element) || _isFacesKey(name);
     if (!isKnown) in.reportUnrecognisedAttribute(kind.fields.front()->owner, kind.doing, name);
 }
 
@@ -164,7 +173,8 @@ void readOwnAttribute(KeyReader& in, const JtString& key, const JtString& text) 
             in.feature.getImpl()->values.set(*field, std::move(*value));
         else
             in.fault(importWarning,
-                     "Unexpected value for attribute '" + key.utf8() + "' required by VorHoleFeature. Skipping attribute...",
+                     "Unexpected value for attribute '" + key.utf8() +
+                         "' required by VorHoleFeature. Skipping attribute...",
                      &in.feature, "Value : " + text);
     }
 }
@@ -177,7 +187,8 @@ void _writeHoleFeatureAttributes(KeyWriter& out) {
     if (!hole.holeElements.empty()) writeElements(out, hole);
     out.require(!hole.holePositions.empty(), VorHoleFeature::className, "no VorHolePosition information");
     for (int i = 0; i < countOf(hole.holePositions); ++i)
-        out.write(hole.holePositions[i]->getImpl()->values, fieldsOf<VorHolePosition>, prefixOf(positionWord, i));
+        out.write(hole.holePositions[i]->getImpl()->values, fieldsOf<VorHolePosition>,
+                  prefixOf(positionWord, i));
     out.write(hole.values, fieldsOf<VorHoleFeature>);
 }
 

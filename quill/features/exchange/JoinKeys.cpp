@@ -37,8 +37,8 @@ void readSection(KeyReader& in, VorDatumFeature& datum) {
     if (name && vectors.size() == 3)
         datum.setSectionPlane(toVorString(*name), vectors[0].data(), vectors[1].data(), vectors[2].data());
     else if (name || !vectors.empty())
-        in.fault(importWarning, "Specificed Section information on VorDatumFeature is not complete. Skipping...",
-                 &datum);
+        in.fault(importWarning,
+                 "Specificed Section information on VorDatumFeature is not complete. Skipping...", &datum);
 }
 
 } // namespace
@@ -56,7 +56,8 @@ void _writeDatumAttributes(KeyWriter& out) {
     double v[3][3];
     if (!datum.getSectionPlane(name, v[0], v[1], v[2])) return;
     out.put(sectionNameKey, core(name));
-    for (int i = 0; i < 3; ++i) out.put(sectionVectorKeys[i], pmi::formatVec3(v[i][0], v[i][1], v[i][2], ' '));
+    for (int i = 0; i < 3; ++i)
+        out.put(sectionVectorKeys[i], pmi::formatVec3(v[i][0], v[i][1], v[i][2], ' '));
 }
 
 void _readDatumAttributes(KeyReader& in) {
@@ -70,7 +71,8 @@ void _readDatumAttributes(KeyReader& in) {
 void _writeDiscreteJoinAttributes(KeyWriter& out) {
     out.write(out.feature.getImpl()->values, fieldsOf<Join>);
     WeldSymbol symbol;
-    if (!static_cast<Join&>(out.feature).getWeldSymbol(symbol.type, symbol.radius, symbol.height, symbol.sides))
+    if (!static_cast<Join&>(out.feature)
+             .getWeldSymbol(symbol.type, symbol.radius, symbol.height, symbol.sides))
         return;
     out.put(typeKey, formatValue(Form::word, int(symbol.type), symbolTypes));
     out.put(radiusKey, pmi::formatDouble(symbol.radius));
@@ -87,7 +89,9 @@ void _readDiscreteJoinAttributes(KeyReader& in) {
     const auto radius = in.read(radiusKey, Form::number);
     const auto height = radius && type != Join::VorSYMBOLTYPE_SPHERE ? in.read(heightKey, Form::number) : 0.0;
     if (radius && height)
-        static_cast<Join&>(in.feature).setWeldSymbol(type, std::get<double>(*radius), std::get<double>(*height), std::get<unsigned>(sides));
+        static_cast<Join&>(in.feature)
+            .setWeldSymbol(type, std::get<double>(*radius), std::get<double>(*height),
+                           std::get<unsigned>(sides));
     else
         in.fault(importWarning,
                  "Specificed WeldSymbol information on VorDiscreteJoinFeature is not complete. Skipping...",

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <string_view>
 
 namespace quill::features {
 namespace {
@@ -31,14 +32,17 @@ JtString formatMatrix(const Numbers& matrix) {
     std::string text;
     for (double number : transposed(matrix)) {
         char digits[32];
-        text.append(digits, std::to_chars(digits, std::end(digits), number, std::chars_format::general, 6).ptr);
+        text.append(digits,
+                    std::to_chars(digits, std::end(digits), number, std::chars_format::general, 6).ptr);
         text += ' ';
     }
     text.pop_back();
     return JtString(text);
 }
 
-JtString facePathKey(const JtString& prefix, int index) { return formatKey("%sface[%d].path", prefix, index); }
+JtString facePathKey(const JtString& prefix, int index) {
+    return formatKey("%sface[%d].path", prefix, index);
+}
 
 } // namespace
 
@@ -208,8 +212,9 @@ void KeyReader::_reportUnrecognisedValue(const char* key, const JtString& text) 
 
 void KeyReader::reportUnrecognisedAttribute(const char* className, const char* doing,
                                             const JtString& name) const {
-    fault(importMessage, std::string("Unrecognised attribute for ") + className + ". " + doing + " attribute...",
-          &feature, name);
+    fault(importMessage,
+          std::string("Unrecognised attribute for ") + className + ". " + doing + " attribute...", &feature,
+          name);
 }
 
 } // namespace quill::features

@@ -5,7 +5,10 @@
 #include <quill/features/model/VorFeatureImpl.h>
 #include <quill/tarn/pmi/PMIEntities.h>
 
+#include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
 class VorUnitHierarchy;
 
@@ -16,10 +19,14 @@ namespace quill::features {
 inline constexpr char subTypeKey[] = "subtype";
 inline constexpr char textInPlaneKey[] = "PMITextInPlane";
 
-inline constexpr FaultKind exportWarning{VorFault::VorFEATURE_INVALID, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY};
-inline constexpr FaultKind exportMessage{VorFault::VorFEATURE_INVALID, VorFault::VorMESSAGE_SEVERITY, VorFault::VorEXPORT_CATEGORY};
-inline constexpr FaultKind importWarning{VorFault::VorFEATURE_INVALID, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY};
-inline constexpr FaultKind importMessage{VorFault::VorFEATURE_INVALID, VorFault::VorMESSAGE_SEVERITY, VorFault::VorIMPORT_CATEGORY};
+inline constexpr FaultKind exportWarning{VorFault::VorFEATURE_INVALID, VorFault::VorWARNING_SEVERITY,
+                                         VorFault::VorEXPORT_CATEGORY};
+inline constexpr FaultKind exportMessage{VorFault::VorFEATURE_INVALID, VorFault::VorMESSAGE_SEVERITY,
+                                         VorFault::VorEXPORT_CATEGORY};
+inline constexpr FaultKind importWarning{VorFault::VorFEATURE_INVALID, VorFault::VorWARNING_SEVERITY,
+                                         VorFault::VorIMPORT_CATEGORY};
+inline constexpr FaultKind importMessage{VorFault::VorFEATURE_INVALID, VorFault::VorMESSAGE_SEVERITY,
+                                         VorFault::VorIMPORT_CATEGORY};
 
 /// A word that the table lacks is empty.
 JtString formatValue(Form form, const Value& value, Words words = {});

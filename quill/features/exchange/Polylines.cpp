@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cfloat>
 #include <cmath>
+#include <cstdint>
 
 // A feature has a style, a width and a colour for each polyline, a file for each run of like neighbours.
 
@@ -55,7 +56,9 @@ Polylines readPolylines(const Jt::PMIPolylineData& stored) {
     lines.vertices = stored.vertices;
     if (stored.groupEnds.empty()) return lines;
 
-    const auto has = [&](std::uint64_t flag, const auto& column) { return (stored.flags & flag) && !column.empty(); };
+    const auto has = [&](std::uint64_t flag, const auto& column) {
+        return (stored.flags & flag) && !column.empty();
+    };
     const bool hasColours = has(Jt::PMI_RGB | Jt::PMI_RGBA, stored.colours);
     if (hasColours) lines.colourComponents = stored.colourComponents();
     std::size_t run = 0;

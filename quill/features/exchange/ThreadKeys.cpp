@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <string_view>
 
 // Threads, which lie in the entity of the feature that has them, and threaded features.
 
@@ -25,7 +26,9 @@ class ThreadChecks {
         const bool isDesignated = has(VorThreadDesignateDiameter);
         require(!isDesignated || has(VorThreadType), "No type set when designateDiameter is set.");
         require(has(VorThreadPitch), "No pitch set.");
-        require(isDesignated || has(VorThreadInternalDiameter) + has(VorThreadExternalDiameter) + has(VorThreadHeight) >= 2,
+        require(isDesignated ||
+                    has(VorThreadInternalDiameter) + has(VorThreadExternalDiameter) + has(VorThreadHeight) >=
+                        2,
                 "Need either designateDiameter or 2 out of innerDiameter/externalDiameter/height ");
         const double nominal = measure(VorThreadNominalDiameter);
         refuses(_inner > nominal, "innerDiameter is not less than the nominalDiameter");
@@ -48,14 +51,17 @@ class ThreadChecks {
         const double low = measure(VorThreadMinorDiameter), high = measure(VorThreadMajorDiameter);
         refuseFirst({
             {_inner > low, "minorDiameter is not consistent with internalDiameter"},
-            {_outer - _height > low + tolerance, "minorDiameter is not consistent with (externalDiameter - height)"},
+            {_outer - _height > low + tolerance,
+             "minorDiameter is not consistent with (externalDiameter - height)"},
             {low > _outer, "minorDiameter is not consistent with externalDiameter"},
         });
         refuseFirst({
             {low >= high, "the majorDiameter and minorDiameter values are not consistent"},
-            {std::abs(high - low) > std::abs(_height + tolerance), "the majorDiameter and minorDiameters are not consistent with height"},
+            {std::abs(high - low) > std::abs(_height + tolerance),
+             "the majorDiameter and minorDiameters are not consistent with height"},
             {high > _outer, "majorDiameter is not consistent with externalDiameter"},
-            {high - tolerance > _inner + _height, "majorDiameter is not consistent with (internalDiameter + height)"},
+            {high - tolerance > _inner + _height,
+             "majorDiameter is not consistent with (internalDiameter + height)"},
             {_inner > high, "majorDiameter is not consistent with internalDiameter"},
         });
     }

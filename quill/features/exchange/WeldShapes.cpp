@@ -67,7 +67,8 @@ Jt::PolygonData roundSolid(const WeldSymbol& symbol, const double* m) {
     if (symbol.type == Join::VorSYMBOLTYPE_SPHERE)
         solids->add(JtAggPrimSet::SPHERE, origin, r);
     else
-        solids->add(JtAggPrimSet::CYLINDER, origin, JtVec3f{float(m[2]) * h, float(m[6]) * h, float(m[10]) * h}, r,
+        solids->add(JtAggPrimSet::CYLINDER, origin,
+                    JtVec3f{float(m[2]) * h, float(m[6]) * h, float(m[10]) * h}, r,
                     symbol.type == Join::VorSYMBOLTYPE_CONE ? 0 : r);
     return _topoMeshToPolygonData(solids->topoMesh().get());
 }
@@ -77,17 +78,17 @@ VorEntityPtr<VorVertexPool> poolOf(Jt::PolygonData& stored) {
     const auto bindingOf = [](bool bound) { return bound ? Pool::VorVERTEX : Pool::VorNONE; };
     const Pool::TextureChannelBindings channels[8] = {stored.hasTexCoords ? Pool::Vor2D_CHANNEL_BINDINGS
                                                                           : Pool::VorNO_CHANNEL_BINDINGS};
-    const VorEntityPtr<Pool> pool =
-        VorEntityFactory::createVertexPool(bindingOf(stored.hasNormals), bindingOf(stored.hasColours), channels);
+    const VorEntityPtr<Pool> pool = VorEntityFactory::createVertexPool(
+        bindingOf(stored.hasNormals), bindingOf(stored.hasColours), channels);
     const int count = stored.numVertices();
     if (!pool || count == 0) return pool;
 
     float* textures[8] = {stored.hasTexCoords ? stored.texCoords.data() : nullptr};
     int textureCounts[8] = {stored.hasTexCoords ? count : 0}, first = 0, end = 0;
-    const bool added = pool->addVertices(
-        stored.vertices.data(), count, stored.hasNormals ? stored.normals.data() : nullptr,
-        stored.hasNormals ? count : 0, stored.hasColours ? stored.colours.data() : nullptr,
-        stored.hasColours ? count : 0, textures, textureCounts, first, end);
+    const bool added =
+        pool->addVertices(stored.vertices.data(), count, stored.hasNormals ? stored.normals.data() : nullptr,
+                          stored.hasNormals ? count : 0, stored.hasColours ? stored.colours.data() : nullptr,
+                          stored.hasColours ? count : 0, textures, textureCounts, first, end);
     return added ? pool : nullptr;
 }
 
@@ -133,7 +134,8 @@ VorEntityPtr<VorTriStripSet> readLightweightRepresentation(Jt::PolygonData store
     VorEntityPtr<VorTriStripSet> set = pool ? VorEntityFactory::createTriStripSet(pool) : nullptr;
 
     std::vector<unsigned> starts(stored.primIndices.begin(), stored.primIndices.end());
-    while (starts.size() > 1 && starts.back() == starts[starts.size() - 2]) starts.pop_back(); // a set takes no empty strip
+    while (starts.size() > 1 && starts.back() == starts[starts.size() - 2])
+        starts.pop_back(); // a set takes no empty strip
     std::vector<unsigned> indices(stored.vertIndices.begin(), stored.vertIndices.begin() + starts.back());
     if (set && starts.size() > 1 &&
         !set->addPrims(unsigned(starts.size() - 1), starts.data(), indices.data(), starts.back(), 0))

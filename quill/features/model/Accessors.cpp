@@ -75,13 +75,23 @@ int getMatrix(const VorEntity* self, const Values& values, const Field& field, d
 
 } // namespace
 
-#define FIELD(Class, Stem, T, ...) \
-    int Class::set##Stem(In<T> value) { return setField(this, _impl->values, Class##Stem, value); } \
+#define FIELD(Class, Stem, T, ...)                                                                           \
+    int Class::set##Stem(In<T> value) { return setField(this, _impl->values, Class##Stem, value); }          \
     int Class::get##Stem(Out<T>& value) const { return getField(this, _impl->values, Class##Stem, value); }
-#define VECTOR_FIELD(Class, Stem, ...) \
-    int Class::set##Stem(double x, double y, double z) { return setVector(this, _impl->values, Class##Stem, x, y, z); } \
-    int Class::get##Stem(double& x, double& y, double& z) const { return getVector(this, _impl->values, Class##Stem, x, y, z); }
-#define MATRIX_FIELD(Class, Stem, ...) \
-    int Class::set##Stem(const double matrix[16]) { return setMatrix(this, _impl->values, Class##Stem, matrix); } \
-    int Class::get##Stem(double matrix[16]) const { return getMatrix(this, _impl->values, Class##Stem, matrix); }
+#define VECTOR_FIELD(Class, Stem, ...)                                                                       \
+    int Class::set##Stem(double x, double y, double z) {                                                     \
+        return setVector(this, _impl->values, Class##Stem, x, y, z);                                         \
+    }                                                                                                        \
+    int Class::get##Stem(double& x, double& y, double& z) const {                                            \
+        return getVector(this, _impl->values, Class##Stem, x, y, z);                                         \
+    }
+#define MATRIX_FIELD(Class, Stem, ...)                                                                       \
+    int Class::set##Stem(const double matrix[16]) {                                                          \
+        return setMatrix(this, _impl->values, Class##Stem, matrix);                                          \
+    }                                                                                                        \
+    int Class::get##Stem(double matrix[16]) const {                                                          \
+        return getMatrix(this, _impl->values, Class##Stem, matrix);                                          \
+    }
 #include <quill/features/model/Fields.inc>
+
+#include <type_traits>

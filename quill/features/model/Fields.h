@@ -40,10 +40,8 @@ inline constexpr Word<int> grooves[] = {
     {VorArcWeldFeature::VorGROOVE_FLARED_BEVEL, "flaredBevel"},
 };
 inline constexpr Word<int> joints[] = {
-    {VorArcWeldFeature::VorARCWELDJOINT_BUTT, "butt"},
-    {VorArcWeldFeature::VorARCWELDJOINT_CORNER, "corner"},
-    {VorArcWeldFeature::VorARCWELDJOINT_EDGE, "edge"},
-    {VorArcWeldFeature::VorARCWELDJOINT_LAP, "lap"},
+    {VorArcWeldFeature::VorARCWELDJOINT_BUTT, "butt"}, {VorArcWeldFeature::VorARCWELDJOINT_CORNER, "corner"},
+    {VorArcWeldFeature::VorARCWELDJOINT_EDGE, "edge"}, {VorArcWeldFeature::VorARCWELDJOINT_LAP, "lap"},
     {VorArcWeldFeature::VorARCWELDJOINT_TEE, "tee"},
 };
 inline constexpr Word<int> symbolTypes[] = {
@@ -122,8 +120,13 @@ inline constexpr Form formOf = std::is_same_v<T, VorString>  ? Form::text
                                : std::is_same_v<T, double>   ? Form::number
                                                              : Form::word;
 
-#define ROW(Class, Stem, Shape, ...) \
-    inline constexpr Field Class##Stem{.owner = #Class, .stem = #Stem, .setter = "set" #Stem, .getter = "get" #Stem, .form = Shape, __VA_ARGS__};
+#define ROW(Class, Stem, Shape, ...)                                                                         \
+    inline constexpr Field Class##Stem{.owner = #Class,                                                      \
+                                       .stem = #Stem,                                                        \
+                                       .setter = "set" #Stem,                                                \
+                                       .getter = "get" #Stem,                                                \
+                                       .form = Shape,                                                        \
+                                       __VA_ARGS__};
 #define FIELD(Class, Stem, T, ...) ROW(Class, Stem, formOf<T>, __VA_ARGS__)
 #define VECTOR_FIELD(Class, Stem, ...) ROW(Class, Stem, Form::vector, __VA_ARGS__)
 #define MATRIX_FIELD(Class, Stem, ...) ROW(Class, Stem, Form::matrix, __VA_ARGS__)

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <string>
+#include <string_view>
 
 namespace quill::features {
 namespace {
@@ -29,7 +30,8 @@ constexpr Kind threaded{E::VorTHREADEDFEATURE, &feature, fieldsOf<VorThreadedFea
     {"Thread[*", "faces", "face[*", "start"}};
 constexpr Kind hole{E::VorHOLEFEATURE, &feature, fieldsOf<VorHoleFeature>,
     make<VorHoleFeature, VorHoleFeatureImpl>, 32769, "ThreadFeature",
-    {"HoleComponent[*", "CounterBore[*", "CounterSink[*", "HolePosition[*", "holeElements", "faces", "face[*"}};
+    {"HoleComponent[*", "CounterBore[*", "CounterSink[*", "HolePosition[*", "holeElements", "faces",
+     "face[*"}};
 constexpr Kind continuousJoin{E::VorCONTINUOUSJOINFEATURE, &feature, fieldsOf<VorContinuousJoinFeature>,
     make<VorContinuousJoinFeature>, 32774, "ContinuousJoinFeature"};
 constexpr Kind arcWeld{E::VorARCWELDFEATURE, &continuousJoin, fieldsOf<VorArcWeldFeature>,

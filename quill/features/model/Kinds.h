@@ -4,6 +4,7 @@
 #include <quill/features/model/Values.h>
 
 #include <array>
+#include <optional>
 #include <string_view>
 
 namespace quill::features {
@@ -12,9 +13,9 @@ namespace quill::features {
 struct Kind {
     VorEntity::TypeID type;
     const Kind* base;
-    Fields fields;                                ///< its own
+    Fields fields;                                 ///< its own
     VorFeature* (*make)(VorFeature::SubType) = {}; ///< null for the two that are only bases
-    int typeCode = 0;                             ///< of its entities in a file
+    int typeCode = 0;                              ///< of its entities in a file
     const char* typeName = nullptr;
     /// The keys that it has besides those of its fields. A star at the end stands for any rest.
     std::array<const char*, 7> otherKeys = {};

@@ -22,7 +22,9 @@ VorFeature::SubType VorFeature::getSubType() const {
     return Call(this, className, "getSubType").result(_impl->subType);
 }
 
-int VorFeature::getCadType() const { return Call(this, className, "getCadType").result(int(pmi::endFeature)); }
+int VorFeature::getCadType() const {
+    return Call(this, className, "getCadType").result(int(pmi::endFeature));
+}
 
 // General attributes
 

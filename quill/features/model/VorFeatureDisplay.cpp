@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <memory>
+#include <new>
 
 // What a viewer draws of every feature: its label and its polylines.
 
@@ -69,7 +70,8 @@ int VorFeature::setLabelParameters(const VorString& label, const double labelOri
         call.in("flatToScreen", flatToScreen);
         call.in("height", height);
     }
-    Label given{label, tripleOf(labelOrigin), tripleOf(labelXAxis), tripleOf(labelYAxis), height, flatToScreen != 0};
+    Label given{label,  tripleOf(labelOrigin), tripleOf(labelXAxis), tripleOf(labelYAxis),
+                height, flatToScreen != 0};
     if (const char* why = whatIsWrongWith(given))
         return refuse(call, "VorFeature::setLabelParameters( )\n", why);
     _impl->label = std::move(given);

@@ -14,6 +14,7 @@
 #include <array>
 #include <optional>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 // What features and their parts hold. A class that has nothing but plain values needs no state of its own.

@@ -56,15 +56,18 @@ VorHoleElement::~VorHoleElement() { delete _impl; }
 // Holes
 
 int VorHoleFeature::addCounterBore(VorCounterBore*& counterBore) {
-    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterBore"), "counterBore", impl(this).holeElements, counterBore);
+    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterBore"), "counterBore",
+                                       impl(this).holeElements, counterBore);
 }
 
 int VorHoleFeature::addCounterSink(VorCounterSink*& counterSink) {
-    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterSink"), "counterSink", impl(this).holeElements, counterSink);
+    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterSink"), "counterSink",
+                                       impl(this).holeElements, counterSink);
 }
 
 int VorHoleFeature::addHoleComponent(VorHoleComponent*& holeComponent) {
-    return giveNew<VorHoleElementImpl>(Call(this, className, "addHoleComponent"), "holeComponent", impl(this).holeElements, holeComponent);
+    return giveNew<VorHoleElementImpl>(Call(this, className, "addHoleComponent"), "holeComponent",
+                                       impl(this).holeElements, holeComponent);
 }
 
 int VorHoleFeature::numHoleElements() const {
@@ -72,11 +75,13 @@ int VorHoleFeature::numHoleElements() const {
 }
 
 int VorHoleFeature::getHoleElement(int index, VorHoleElement*& holeElement) const {
-    return giveAt(Call(this, className, "getHoleElement"), "holeElement", impl(this).holeElements, index, holeElement, "VorHoleFeature::getHoleElement( )\n");
+    return giveAt(Call(this, className, "getHoleElement"), "holeElement", impl(this).holeElements, index,
+                  holeElement, "VorHoleFeature::getHoleElement( )\n");
 }
 
 int VorHoleFeature::addHolePosition(VorHolePosition*& holePosition) {
-    return giveNew<VorHolePositionImpl>(Call(this, className, "addHolePosition"), "holePosition", impl(this).holePositions, holePosition);
+    return giveNew<VorHolePositionImpl>(Call(this, className, "addHolePosition"), "holePosition",
+                                        impl(this).holePositions, holePosition);
 }
 
 int VorHoleFeature::numHolePositions() const {
@@ -84,7 +89,8 @@ int VorHoleFeature::numHolePositions() const {
 }
 
 int VorHoleFeature::getHolePosition(int index, VorHolePosition*& holePosition) const {
-    return giveAt(Call(this, className, "getHolePosition"), "holePosition", impl(this).holePositions, index, holePosition, "VorHoleFeature::getHolePosition( )\n");
+    return giveAt(Call(this, className, "getHolePosition"), "holePosition", impl(this).holePositions, index,
+                  holePosition, "VorHoleFeature::getHolePosition( )\n");
 }
 
 // Their elements
@@ -93,7 +99,9 @@ int VorHoleElement::addFace(int faceId, const VorString& path) {
     return addFaceTo(Call(this, className, "addFace"), _impl->faces, faceId, path);
 }
 
-int VorHoleElement::numFaces() const { return Call(this, className, "numFaces").result(countOf(_impl->faces)); }
+int VorHoleElement::numFaces() const {
+    return Call(this, className, "numFaces").result(countOf(_impl->faces));
+}
 
 int VorHoleElement::getFace(int index, int& faceId, VorString& path) const {
     return giveFace(this, className, _impl->faces, index, faceId, &path);
@@ -107,7 +115,8 @@ int VorCounterBore::addThread(VorThread*& thread) {
     Call call(this, className, "addThread");
     if (call) call.out("thread", thread);
     thread = _impl->threads.empty() ? addTo<VorThread, VorThreadImpl>(_impl->threads) : nullptr;
-    if (!thread) return refuse(call, "VorCounterBore::addThread( )\n", "Unable to add Thread to VorCounterBore.\n");
+    if (!thread)
+        return refuse(call, "VorCounterBore::addThread( )\n", "Unable to add Thread to VorCounterBore.\n");
     return call.status(1);
 }
 
@@ -127,7 +136,8 @@ int VorHoleComponent::numThreads() const {
 }
 
 int VorHoleComponent::getThread(int index, VorThread*& thread) const {
-    return giveAt(Call(this, className, "getThread"), "thread", _impl->threads, index, thread, "VorHoleComponent::getThread( )\n");
+    return giveAt(Call(this, className, "getThread"), "thread", _impl->threads, index, thread,
+                  "VorHoleComponent::getThread( )\n");
 }
 
 // Threaded features
@@ -141,7 +151,8 @@ int VorThreadedFeature::numThreads() const {
 }
 
 int VorThreadedFeature::getThread(int index, VorThread*& thread) const {
-    return giveAt(Call(this, className, "getThread"), "thread", impl(this).threads, index, thread, "VorThreadedFeature::getThread( )\n");
+    return giveAt(Call(this, className, "getThread"), "thread", impl(this).threads, index, thread,
+                  "VorThreadedFeature::getThread( )\n");
 }
 
 int VorThreadedFeature::addFace(int faceId, const VorString& path) {

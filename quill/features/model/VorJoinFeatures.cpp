@@ -42,7 +42,8 @@ int VorDiscreteJoinFeature::setWeldSymbol(VorSymbolType type, double radius, dou
         call.in("numberPrismSides", numberPrismSides);
     }
     const char* const heading = "VorDiscreteJoinFeature::setWeldSymbol( )\n";
-    if (type == VorSYMBOLTYPE_UNSET) return refuse(call, heading, "Cannot set symbol to VorSYMBOLTYPE_UNSET\n");
+    if (type == VorSYMBOLTYPE_UNSET)
+        return refuse(call, heading, "Cannot set symbol to VorSYMBOLTYPE_UNSET\n");
     if (std::abs(radius) < 1e-10) return refuse(call, heading, "Radius must be greater then 0\n");
     if (type != VorSYMBOLTYPE_SPHERE && std::abs(height) < 1e-10)
         return refuse(call, heading, "Height must be greater then 0\n");

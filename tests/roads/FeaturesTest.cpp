@@ -1,0 +1,126 @@
+#include "content/Features.h"
+#include "Models.h"
+#include "Road.h"
+#include "content/PMI.h"
+
+#include <gmock/gmock.h>
+
+using namespace content;
+using testing::HasSubstr;
+
+namespace {
+
+class FeatureRoad : public RoadTest {
+  protected:
+    static VorUnitHierarchy& unit(VorHierarchy* node) { return static_cast<VorUnitHierarchy&>(*node); }
+    static VorUnitHierarchy& bodyOf(VorHierarchy* root) {
+        return unit(static_cast<VorAssembly*>(root)->child(0));
+    }
+    VorEntityPtr<VorHierarchy> thereAndBack(VorHierarchy* root) {
+        const std::string below = std::to_string(_trips++);
+        EXPECT_TRUE(write(root, below));
+        EXPECT_THAT(codes, testing::Not(testing::Contains(VorFault::VorFEATURE_INVALID)));
+        return read(below + "/car.jt");
+    }
+    VorString pathToBody() const {
+        VorReference reference;
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        nodes->append(body);
+        reference.setPath(nodes);
+        VorString path;
+        reference.getPath(path);
+        return path;
+    }
+
+    const VorEntityPtr<VorPart> body = models::part("body in white");
+    const VorEntityPtr<VorAssembly> car = models::assembly("car", {body, models::part("door")});
+
+  private:
+    int _trips = 0;
+};
+
+TEST_F(FeatureRoad, EveryValueComesBackTwiceOver) {
+    addFeatures(*car, pathToBody());
+    addFeatures(*body);
+    const std::string ofCar = describeFeatures(*car), ofBody = describeFeatures(*body);
+    for (const auto* field : quill::features::allFields)
+        ASSERT_THAT(ofCar, HasSubstr(std::string("\n") + field->owner + " " + field->stem + " "));
+    ASSERT_THAT(ofCar, testing::ContainsRegex("start 12 48 [^\n]*body in white"));
+
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
+        for (const auto files : {X::VorMONOLITHIC, X::VorPER_PART}) {
+            importer->setLateLoadOption(late);
+            exporter->setExportOption(files);
+            const auto once = thereAndBack(car),
+                       twice = thereAndBack(once); // of features that nobody asked for
+            EXPECT_EQ(codes, Codes());
+            for (VorHierarchy* root : std::initializer_list<VorHierarchy*>{twice, once, car}) {
+                EXPECT_EQ(describeFeatures(unit(root)), ofCar);
+                EXPECT_EQ(describeFeatures(bodyOf(root)), ofBody);
+            }
+        }
+}
+
+TEST_F(FeatureRoad, FeaturesAndPMIAreLoadedEachByItsOwnOption) {
+    addFeatures(*body);
+    addPMI(*body);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
+        for (const auto& [features, pmi] : {std::pair{true, true}, {true, false}, {false, true}}) {
+            importer->setLateLoadOption(late);
+            importer->setFeatureLoadOption(features ? I::VorFEATURE_ON : I::VorFEATURE_OFF);
+            importer->setPMILoadOption(pmi ? I::VorPART_AND_ASM : I::VorNONE);
+            const auto back = thereAndBack(car);
+            EXPECT_EQ(describeFeatures(bodyOf(back)), features ? describeFeatures(*body) : "");
+            EXPECT_EQ(describePMI(bodyOf(back)), pmi ? describePMI(*body) : "");
+        }
+}
+
+TEST_F(FeatureRoad, OneMoreFeatureTakesNoAssociationOfAnother) {
+    body->addFeature(sampleFeature(VorFeature::Datum, 2));
+    body->addFeature(sampleFeature(VorFeature::Group, 3)); // with the children 4 and 5
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const auto once = thereAndBack(car);
+    VorFeature* added = VorEntityFactory::createFeature(VorFeature::Rivet);
+    added->addAssociatedGeometry(77, 49, "of no use in a part");
+    bodyOf(once).addFeature(added); // third in the list
+    const auto twice = thereAndBack(once);
+
+    VorFeature *before, *after;
+    ASSERT_EQ(bodyOf(twice).numFeatures(), 3);
+    for (const auto& [was, is] : {std::pair{0, 0}, {1, 2}}) {
+        ASSERT_TRUE(body->getFeature(was, before) && bodyOf(twice).getFeature(is, after));
+        EXPECT_EQ(FeatureText(*after).text(), FeatureText(*before).text());
+    }
+    bodyOf(twice).getFeature(1, after);
+    EXPECT_THAT(FeatureText(*after).text(), HasSubstr("Id 6 \ngeometry 77 49  \n"));
+}
+
+TEST_F(FeatureRoad, ANodeWithNothingButFeaturesIsNotDegenerate) {
+    const VorEntityPtr<VorPart> welds = VorEntityFactory::createPart("welds", 1);
+    const auto holes = models::assembly("holes", {}), root = models::assembly("car", {holes, welds});
+    for (VorUnitHierarchy* node : std::initializer_list<VorUnitHierarchy*>{root, holes, welds}) {
+        node->addFeature(sampleFeature(VorFeature::Rivet, 1));
+        node->setJtFilename(node->name() + ".jt");
+    }
+    exporter->setExportOption(X::VorCUSTOM);
+    exporter->setExportOption(X::VorDEGEN_OUTPUT_SKIP_ON);
+    const auto back = thereAndBack(root);
+    ASSERT_TRUE(back);
+    auto& assembly = static_cast<VorAssembly&>(*back);
+    ASSERT_EQ(assembly.numChildren(), 2);
+    for (int i : {0, 1}) EXPECT_EQ(describeFeatures(unit(assembly.child(i))), describeFeatures(*welds));
+    VorProperty* hint = nullptr;
+    VorString key, text;
+    if (assembly.child(1)->getProp("JT_PMI_CONTENT_HINT", hint)) hint->getInternal(key, text);
+    EXPECT_EQ(text, "Features");
+}
+
+TEST_F(FeatureRoad, AnAssemblyWithFeaturesIsNotReducedToItsPart) {
+    const auto root = models::assembly("car", {models::part("only")});
+    root->addFeature(sampleFeature(VorFeature::Rivet, 1));
+    exporter->setExportOption(X::VorPER_PART);
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    EXPECT_EQ(describeFeatures(unit(thereAndBack(root))), describeFeatures(*root));
+}
+
+} // namespace
