@@ -50,7 +50,8 @@ _VorULP* _VorPart::ulp() const { return static_cast<_VorULP*>(_ulp.get()); }
 void _VorPart::setUlp(_VorULP* ulp) { _ulp = ulp; }
 
 void _VorPart::loadBrepAndUlp() {
-    if ((brep() && !brep()->loadJtBrep()) || (ulp() && !ulp()->ulpBrep())) setContentLost();
+    if ((brep() && !(brep()->loadJtBrep() && brep()->loadWires())) || (ulp() && !ulp()->ulpBrep()))
+        setContentLost();
 }
 
 int VorPart::tessellateVorBrep(const VorTessParams* TessParams, VorEntityList*& TessResults) {
@@ -175,7 +176,7 @@ int VorPart::tessellateULP(const VorTessParams* tessParams, VorEntityList*& tess
 bool quill::ownsWire(VorHierarchy& node, const VorEntity& wire) {
     const _VorPart* part = _VorPart::cast(&node);
     if (!part || !part->brep()) return false;
-    for (const VorWire& each : impl(*part->brep()).wires)
+    for (const VorWire& each : impl(*part->brep()).wires())
         if (&each == &wire) return true;
     return false;
 }

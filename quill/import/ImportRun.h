@@ -31,6 +31,7 @@ class UlpShape;
 } // namespace Jt
 class _VorHierarchy;
 class _VorPart;
+class _VorULP;
 
 namespace quill {
 
@@ -152,10 +153,11 @@ class ImportRun {
     void takeBrep(KivPartNode& node, _VorPart& part);
     void takeHarnesses(JtWireSet& set, _VorPart& part);
     void _constructULP(Jt::UlpShape& shape, _VorPart& part);
+    void _constructFromLegacyULP(KivPartNode& node, _VorPart& part);
+    void takeULP(_VorULP* ulp, _VorPart& part, const char* failure);
     void reportLost(_VorPart& part, VorFault::FaultCode code, const char* what);
     bool isWanted(const JtType& shape, const _VorPart& part) const;
     Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, Jt::SharedPtr<JtNode> node);
-    void reportMissing(const Visit& visit) const;
     void convertAttributes(const Visit& visit, bool isPlacedAgain);
     bool convertAttribute(JtAttribute& core, const Holder& holder);
     void keepAttribute(JtAttribute& core, const Holder& holder);

@@ -12,6 +12,10 @@
 #include <quill/tarn/precise/JtWrep.h>
 #include <quill/tarn/precise/UlpShape.h>
 
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
 #include <limits>
 
 // The core objects behind a B-rep, made in the way that is the shortest to write.
@@ -98,6 +102,59 @@ TEST_F(CoreBrep, ReadsDamagedNumbersSafely) {
     const VorEntityPtr<VorWrep> wrep = content::harnesses();
     expectSafeWhenDamaged(*quill::impl(*wrep).convertToJtWrep(*part, nullptr),
                           [](const Jt::SharedPtr<JtWrep>& copy) { _VorWrep::fromJtWrep(*copy); });
+}
+
+TEST_F(CoreBrep, RefusesALightFormThatClaimsBillionsOfFaces) {
+    _VorULP ulp;
+    ASSERT_TRUE(ulp.fromJtBrep(coreOf(DrilledBlock()), 1, 0.01, true));
+    ulp.ulpBrep()->numSourceFaces = 4'000'000'000;
+    ulp.ulpBrep()->sourceFaces.back() = 3'999'999'999;
+    Jt::GeometryWriter writer;
+    Jt::as<Jt::UlpData>(ulp.ulpShape->ulpData().value())->write(writer);
+    Jt::GeometryReader reader(writer.numbers);
+    EXPECT_THROW(Jt::make<Jt::UlpData>()->read(reader), Jt::StdException);
+}
+
+TEST_F(CoreBrep, KeepsAHarnessSoundWhileItsPartsGo) {
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("p", 1);
+    const VorEntityPtr<VorWrep> given = content::harnesses();
+    const auto wrep = quill::impl(*given).convertToJtWrep(*part, nullptr);
+    JtWrepHarness* const harness = &wrep->harnesses.front();
+    JtWrepBundle *const first = wrep->bundle(harness, 0), *const second = wrep->bundle(harness, 1);
+    JtWrepWire* const wire = &harness->wires.front();
+    ASSERT_TRUE(wrep->removeNode(&wrep->nodes.front()));
+    EXPECT_EQ(std::tuple(first->startNode, second->startNode, second->endNode), std::tuple(-1, 0, 1));
+    ASSERT_TRUE(wrep->removeBundleFromHarness(harness, first));
+    EXPECT_EQ(std::pair(wire->segments.front().bundleIndex, wire->segments.back().bundleIndex),
+              std::pair(0, 1));
+    EXPECT_TRUE(wrep->removeSegmentFromWire(wire, &wire->segments.front()));
+    EXPECT_TRUE(wrep->removePoint(wrep->nodes.back().point.get()));
+    EXPECT_TRUE(wrep->removeSpineCurve(second->spine.get()));
+    expectSafeWhenDamaged(*wrep, [](const Jt::SharedPtr<JtWrep>& copy) { _VorWrep::fromJtWrep(*copy); });
+
+    const JtWrepSegment* const last = &wire->segments.front();
+    EXPECT_TRUE(wrep->removeWireFromHarness(harness, wire));
+    EXPECT_FALSE(wrep->removeSegmentFromWire(wire, last));
+    EXPECT_TRUE(wrep->removeHarnessFromWrep(harness));
+    EXPECT_FALSE(wrep->removeBundleFromHarness(harness, second));
+}
+
+TEST(BrepJournal, NamesAnUnknownTypeAsAResultOnly) {
+    const auto path = std::filesystem::temp_directory_path() / ("quill-types-" + std::to_string(getpid()));
+    using F = VorEntityFactory;
+    F::init(F::VorMARBEL_OFF, F::VorENVIRONMENT_CURRENT, path.c_str());
+    {
+        const VorEntityPtr<VorNURBSSurface> surface = F::createNURBSSurface(1, 1, 2, 2);
+        const VorEntityPtr<VorUVCurve> curve = F::createUVCurve(1, 2);
+        surface->setType(VorSurface::UNKNOWN), surface->type();
+        curve->setType(VorCurve::UNKNOWN), curve->type();
+    }
+    F::fini();
+    std::ifstream in(path);
+    const std::string text(std::istreambuf_iterator<char>(in), {});
+    std::filesystem::remove(path);
+    for (const char* expected : {"UNKNOWN (12)", "VorSurface::UNKNOWN", "UNKNOWN (9)", "VorCurve::UNKNOWN"})
+        EXPECT_NE(text.find(expected), text.npos) << expected;
 }
 
 TEST_F(CoreBrep, ClosesSmallHolesWithTheirWalls) {

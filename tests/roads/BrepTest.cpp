@@ -4,6 +4,12 @@
 
 #include <brep/Meshes.h>
 
+#include <quill/JtBrep/geometry/StoredGeometry.h>
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/precise/JtLibra.h>
+#include <quill/tarn/storage/JtPartition.h>
+
 #include <gmock/gmock.h>
 
 namespace {
@@ -171,6 +177,123 @@ TEST_F(BrepRoad, WritesWhatWasEditedAfterAnImportOrAnExport) {
     brepOf(*got)->deleteChild(VorEntity::VorREGION, 0);
     ASSERT_EQ(write(got), 1);
     EXPECT_EQ(brepOf(*back())->numChildren(VorEntity::VorREGION), 0);
+}
+
+TEST_F(BrepRoad, WritesTheCurveThatReplacedAnImportedOne) {
+    ASSERT_EQ(write(part), 1);
+    const auto got = back();
+    for (const bool looksFirst : {false, true}) {
+        VorWire* wire = nullptr;
+        VorCurve* old = nullptr;
+        ASSERT_TRUE(brepOf(*got)->getChild(wire, looksFirst));
+        const Messages warnings;
+        if (looksFirst) wire->getCurve(old);
+        wire->setCurve(F::createLineCurve(F::createPoint(77 + looksFirst, 0, 0), F::createPoint(0, 0, 1)));
+    }
+    ASSERT_EQ(write(got), 1);
+    EXPECT_THAT(describeBrep(*back()), testing::AllOf(HasSubstr(" 77 0 0"), HasSubstr(" 78 0 0")));
+}
+
+TEST_F(BrepRoad, GivesNoWireTheLookOfAnother) {
+    const Messages warnings;
+    for (const bool hidden : {true, false}) { // each on the green dashed one
+        VorWire* wire = F::createWire(20 + hidden);
+        wire->setCurve(content::line({0, 2, 5}, {4, 2, 5}));
+        hidden ? wire->setVisibility(0) : wire->setName("twin");
+        brepOf(*part)->addChild(wire);
+    }
+    for (const X::Options version : {X::VorJT_VERSION_95, X::VorJT_VERSION_105}) {
+        exporter->setExportOption(version);
+        ASSERT_EQ(write(part), 1);
+        EXPECT_EQ(describeBrep(*back()), describeBrep(*part));
+    }
+}
+
+TEST_F(BrepRoad, LeavesWiresInTheFileUntilTheyAreAskedFor) {
+    brepOf(*part)->deleteChild(VorEntity::VorWIRE, 1); // which has a record
+    part->setWrep(nullptr);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    ASSERT_EQ(write(part), 1);
+    ASSERT_EQ(write(back()), 1); // over the file that they are in
+    const auto got = back();
+    EXPECT_EQ(describeBrep(*got), describeBrep(*part));
+
+    const auto unread = back();
+    const std::string zeros(files().begin()->second.size(), '\0');
+    std::fstream(directory / "out/block.jt", std::ios::binary | std::ios::in | std::ios::out) << zeros;
+    const Messages warnings, errors(VorInfo::VorERROR);
+    EXPECT_EQ(brepOf(*unread)->numChildren(VorEntity::VorWIRE), 0);
+    EXPECT_THAT(errors.text(), HasSubstr("Unable to load the wires of 'block'"));
+    EXPECT_NE(write(unread, "again"), 1);
+}
+
+TEST_F(BrepRoad, TellsTheBoxOfTheFileUntilOneIsComputed) {
+    useBlock(DrilledBlock());
+    ASSERT_EQ(write(part), 1);
+    const auto got = back();
+    const auto reach = [&] {
+        VorPoint *lower = nullptr, *upper = nullptr;
+        double xyz[3] = {};
+        if (brepOf(*got)->getBBox(lower, upper)) upper->get(xyz);
+        const VorEntityPtr<VorPoint> corners[] = {lower, upper};
+        return xyz[0];
+    };
+    EXPECT_EQ(reach(), 4);
+    const DrilledBlock further({9, 0, 0});
+    brepOf(*got)->addChild(further.region.get());
+    brepOf(*got)->calcBBox();
+    EXPECT_EQ(reach(), 13);
+}
+
+TEST_F(BrepRoad, PassesImportedShapesOnBesideTheBrep) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    ASSERT_EQ(write(part), 1);
+    const auto first = back();
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(first), 1);
+    const auto second = back();
+    EXPECT_EQ(Solid(*second, 0).triangles, Solid(*first, 0).triangles);
+    EXPECT_EQ(describeBrep(*second), describeBrep(*part));
+}
+
+TEST_F(BrepRoad, MakesTheLightFormOfTheOlderOne) {
+    const DrilledBlock block;
+    const VorEntityPtr<VorBrep> brep = block.brep();
+    quill::impl(*brep).convertToJtBrep(nullptr);
+    Jt::GeometryWriter faces;
+    quill::impl(*brep).jtBrep()->write(faces);
+    const auto libra = Jt::make<JtLibra>();
+    Jt::GeometryReader reader(faces.numbers);
+    libra->JtBrep::read(reader);
+    for (const float red : {0.25f, 1.0f, 0.5f})
+        libra->materials.emplace_back(Jt::make<Jt::Material>())
+            ->setDiffuseColor(std::array{red, 0.f, 0.f, 1.f}.data());
+    libra->materialOfFace = {9, 1, 9, 9, 9, 9, 0};
+    const auto importOld = [&](const Jt::SharedPtr<JtLibra>& data) {
+        const auto node = Jt::make<KivPartNode>();
+        node->setLibra(data);
+        const auto file =
+            Jt::make<JtPartition>(Jt::make<JtFSStorageLocation>(JtString((directory / "block.jt").string())));
+        file->addProp(Jt::jtPropName, Jt::make<JtStringPropAtom>(JtString("block.part")));
+        file->appendChild(node);
+        EXPECT_TRUE(file->save());
+        return back(".");
+    };
+    const Messages warnings, errors(VorInfo::VorERROR);
+    importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
+    const auto got = importOld(libra);
+    EXPECT_EQ(codes, Codes{});
+    EXPECT_TRUE(Solid(*got, 0).isClosed());
+    ASSERT_EQ(write(got), 1);
+    Solid solid = meshes::ofULP(*back(), 0.005);
+    EXPECT_NEAR(solid.areas[1], topArea, 0.05);
+    EXPECT_NEAR(solid.areas[0.25f], boreArea, 0.05);
+    EXPECT_THAT(warnings.text(), testing::Not(HasSubstr("does not match")));
+
+    EXPECT_FALSE(importOld(Jt::make<JtLibra>())->hasULP());
+    EXPECT_EQ(codes, Codes{VorFault::VorULP_FAULT});
+    importer->setULPLoadOption(I::VorULP_LOAD_OFF);
+    EXPECT_FALSE(importOld(libra)->hasULP());
 }
 
 TEST_F(BrepRoad, TellsFacesApartThatLieOnEachOther) {

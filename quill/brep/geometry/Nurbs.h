@@ -7,6 +7,7 @@
 #include <quill/brep/VorXYZCurve.h>
 #include <quill/tarn/precise/JtBrepGeometry.h>
 
+#include <string>
 #include <vector>
 
 // The host's curves and surfaces hold their data in core objects. One that was made with a bad count has
@@ -82,6 +83,19 @@ Jt::SharedPtr<JtBrepNURBSSurface> coreOf(const VorSurface* surface);
 VorUVCurve* curveFrom(const JtBrepUVCurve* core);
 VorXYZCurve* curveFrom(const JtBrepXYZCurve* core);
 VorNURBSSurface* surfaceFrom(const JtBrepSurface* core);
+
+/// The journal names the type UNKNOWN where it is a result, and only there.
+template <class Type> struct TypeResult {
+    Type type;
+    friend JournalValue describeReturn(const TypeResult& result) {
+        JournalValue value = describeEnumResult(enumText(result.type), result.type);
+        if (result.type == Type::UNKNOWN) value.text = enumText(result.type).owner + std::string("::UNKNOWN");
+        return value;
+    }
+};
+template <class Self, class Type> Type answerType(const Self* self, Type type) {
+    return answer(self, "type", TypeResult<Type>{type}).type;
+}
 
 JtVec3d positionOf(const VorPoint& point);
 VorPoint* newPoint(const JtVec3d& position);

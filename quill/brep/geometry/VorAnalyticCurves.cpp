@@ -96,7 +96,7 @@ bool Arc::isEllipse(double major, double minor, const double* majorAxis) const {
            });
 }
 
-VorCurve::VorCurveType VorAnalyticCurve::type() const { return answer(this, "type", _type); }
+VorCurve::VorCurveType VorAnalyticCurve::type() const { return answerType(this, _type); }
 
 int VorAnalyticCurve::setType(VorCurveType aCurveType) {
     Call call(this, className, "setType");

@@ -181,7 +181,7 @@ _VorUVCurve::_VorUVCurve(int degree, int count)
 _VorUVCurve::_VorUVCurve(const JtBrepNURBSUVCurve& from)
     : core(Jt::make<JtBrepNURBSUVCurve>(from)), kind(VorCurveType(from.nurbs().curveType())) {}
 
-VorCurve::VorCurveType VorUVCurve::type() const { return answer(this, "type", impl(*this).kind); }
+VorCurve::VorCurveType VorUVCurve::type() const { return answerType(this, impl(*this).kind); }
 int VorUVCurve::setType(VorCurveType type) { return setCurveType(this, type); }
 int VorUVCurve::setKnots(const double* knots) { return setCurveKnots(this, knots, " "); }
 int VorUVCurve::setControlPoints(const double* ctlPts, int nCoordsPerPoint) {
@@ -202,7 +202,7 @@ _VorXYZCurve::_VorXYZCurve(int degree, int count)
 _VorXYZCurve::_VorXYZCurve(const JtBrepNURBSXYZCurve& from)
     : core(Jt::make<JtBrepNURBSXYZCurve>(from)), kind(VorCurveType(from.nurbs().curveType())) {}
 
-VorCurve::VorCurveType VorXYZCurve::type() const { return answer(this, "type", impl(*this).kind); }
+VorCurve::VorCurveType VorXYZCurve::type() const { return answerType(this, impl(*this).kind); }
 int VorXYZCurve::setType(VorCurveType type) { return setCurveType(this, type); }
 int VorXYZCurve::setKnots(const double* knots) { return setCurveKnots(this, knots, ""); }
 int VorXYZCurve::setControlPoints(const double* ctlPts, int nCoordsPerPoint) {
@@ -236,7 +236,7 @@ _VorNURBSSurface::_VorNURBSSurface(const JtBrepNURBSSurface& from)
     : core(Jt::make<JtBrepNURBSSurface>(from)), kind(VorSurfaceType(from.nurbs().surfaceType())),
       controlPointsSet(true) {}
 
-VorSurface::VorSurfaceType VorNURBSSurface::type() const { return answer(this, "type", impl(*this).kind); }
+VorSurface::VorSurfaceType VorNURBSSurface::type() const { return answerType(this, impl(*this).kind); }
 
 void VorNURBSSurface::setType(VorSurfaceType type) {
     Call call(this, className, "setType");

@@ -20,12 +20,12 @@ void warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEnt
 _VorBrep::_VorBrep() { initBrepTessellator(); }
 
 int VorBrep::addChild(VorEdge* edge) { return addChildTo(this, impl(*this).edges, "edge", edge); }
-int VorBrep::addChild(VorWire* wire) { return addChildTo(this, impl(*this).wires, "wire", wire); }
+int VorBrep::addChild(VorWire* wire) { return addChildTo(this, impl(*this).wires(), "wire", wire); }
 int VorBrep::getChild(VorEdge*& edge, int index) const {
     return getChildOf(this, impl(*this).edges, "edge", edge, index);
 }
 int VorBrep::getChild(VorWire*& wire, int index) const {
-    return getChildOf(this, impl(*this).wires, "wire", wire, index);
+    return getChildOf(this, impl(*this).wires(), "wire", wire, index);
 }
 
 int VorBrep::addChild(VorRegion* region) {
@@ -53,7 +53,7 @@ int VorBrep::deleteChild(TypeID type, int index) {
     _VorBrep& self = impl(*this);
     return call.status(type == VorREGION ? self._ensureTopology().remove(index)
                        : type == VorEDGE ? self.edges.remove(index)
-                                         : type == VorWIRE && self.wires.remove(index));
+                                         : type == VorWIRE && self.wires().remove(index));
 }
 
 int VorBrep::numChildren(TypeID type) {
@@ -62,7 +62,7 @@ int VorBrep::numChildren(TypeID type) {
     _VorBrep& self = impl(*this);
     return call.result(type == VorREGION ? self._ensureTopology().size()
                        : type == VorEDGE ? self.edges.size()
-                       : type == VorWIRE ? self.wires.size()
+                       : type == VorWIRE ? self.wires().size()
                                          : 0);
 }
 
@@ -80,7 +80,7 @@ int VorBrep::operator==(const VorBrep& other) const {
     return compare(this, "otherBrep", other, [&a = impl(*this), &b = impl(other)] {
         return a._counts == b._counts && a._counted == b._counted && a._box == b._box &&
                a._regions.size() == b._regions.size() && a.edges.size() == b.edges.size() &&
-               a.wires.size() == b.wires.size();
+               a.wires().size() == b.wires().size();
     });
 }
 
@@ -114,6 +114,15 @@ bool _VorBrep::loadJtBrep() {
     return !_lost;
 }
 
+void _VorBrep::setWiresLater(std::function<bool(Children<VorWire>&)> read) {
+    _pendingWires = std::move(read);
+}
+
+bool _VorBrep::loadWires() const {
+    if (_pendingWires) _wiresLost = !std::exchange(_pendingWires, nullptr)(_wires);
+    return !_wiresLost;
+}
+
 Children<VorRegion>& _VorBrep::_ensureTopology() {
     loadJtBrep();
     if (_regions.size() == 0 && _core.brep && _coreCurrent) _expandJtBrep();
@@ -124,7 +133,7 @@ Children<VorRegion>& _VorBrep::_ensureTopology() {
 // Numbering
 
 int _VorBrep::countEntities() {
-    for (VorWire& wire : wires)
+    for (VorWire& wire : wires())
         if (VorXYZCurve* curve = nullptr; wire.getCurve(curve) && curve)
             number(*curve, _counts.xyzCurves, true);
     for (VorRegion& region : _regions)
@@ -144,7 +153,7 @@ int _VorBrep::countEntities() {
         }
     _counts.regions = _regions.size();
     _counts.edges = edges.size();
-    _counts.wires = wires.size();
+    _counts.wires = wires().size();
     _counted = true;
     return 1;
 }

@@ -45,10 +45,17 @@ int VorBrep::getBBox(VorPoint*& lowerPt, VorPoint*& upperPt) const {
         call.out("lowerPt", lowerPt);
         call.out("upperPt", upperPt);
     }
-    const std::optional<JtBox3d>& box = impl(*this)._box;
+    const _VorBrep& self = impl(*this);
+    const std::optional<JtBox3d>& box = self._box ? self._box : self._importedBox;
     lowerPt = box ? newPoint(box->min) : nullptr;
     upperPt = box ? newPoint(box->max) : nullptr;
     return call.status(box.has_value());
+}
+
+void _VorBrep::setImportedBBox(const JtBox3f& box) {
+    if (!box.valid()) return;
+    _importedBox.emplace().extend(JtVec3d(box.min));
+    _importedBox->extend(JtVec3d(box.max));
 }
 
 void VorBrep::calcBBox() {
@@ -70,9 +77,9 @@ void _VorBrep::calcBBox(VorEntityList* faults) {
                 for (VorFace& face : impl(shell).faces)
                     if (const auto surface = coreOf(impl(face).geometry)) box.extend(surface->nurbs().box());
     }
-    for (int i = 0; i < wires.size(); ++i) {
+    for (int i = 0; i < wires().size(); ++i) {
         VorXYZCurve* curve = nullptr;
-        wires.at(i)->getCurve(curve);
+        wires().at(i)->getCurve(curve);
         if (const auto core = coreOf(curve)) {
             extendByControlPoints(box, *core);
             continue;
@@ -81,7 +88,7 @@ void _VorBrep::calcBBox(VorEntityList* faults) {
             "A VorWire does not have a valid VorXYZCurve (Index: " + std::to_string(i) + "). Skipping.";
         addFault(faults,
                  {VorFault::VorWIREFRAME_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
-                 text.c_str(), this, i, wires.at(i));
+                 text.c_str(), this, i, wires().at(i));
         post(VorInfo::VorWARN, "VorBrep::calcBBox()", lineEnd, text, lineEnd);
     }
     if (!box.valid()) box.min = box.max = {};

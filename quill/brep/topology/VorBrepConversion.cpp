@@ -156,9 +156,9 @@ void _VorBrep::convertWires(VorHierarchy* part) {
     post(VorInfo::VorDEBUG, heading, "Processing wire data..\n");
     _jtWFRep = Jt::make<JtWFRep>();
     int highestId = -1;
-    for (VorWire& wire : wires) highestId = std::max(highestId, impl(wire).id);
-    for (int i = 0; i < wires.size(); ++i) {
-        _VorWire& wire = impl(*wires.at(i));
+    for (VorWire& wire : wires()) highestId = std::max(highestId, impl(wire).id);
+    for (int i = 0; i < wires().size(); ++i) {
+        _VorWire& wire = impl(*wires().at(i));
         VorXYZCurve* given = nullptr;
         wire.getCurve(given);
         const auto curve = coreOf(given);

@@ -58,7 +58,7 @@ void printFace(std::ostream& out, const _VorFace& face, int place) {
 
 void _VorBrep::_printBrep(std::ostream& out) const {
     out << "VorBrep {\n";
-    for (int w = 0; VorWire & wire : wires) {
+    for (int w = 0; VorWire & wire : wires()) {
         out << "VorWire { " << w++ << "\n";
         if (VorXYZCurve* curve = nullptr; wire.getCurve(curve) && curve) dump(out, *curve);
         out << "} # end wire\n";

@@ -30,12 +30,14 @@ class _VorBrep : public VorBrep {
     };
 
     quill::Children<VorEdge> edges;
-    quill::Children<VorWire> wires;
     bool texCoordGeneration = false;
     static inline bool tessPerRegion = false; ///< as the last export had it
 
-    bool hasWires() const { return wires.size() > 0; }
-    bool hasFaces() const; ///< in whatever form, without a look into the file
+    quill::Children<VorWire>& wires() const { return loadWires(), _wires; }
+
+    // In whatever form, without a look into the file
+    bool hasWires() const { return _pendingWires || _wires.size() > 0; }
+    bool hasFaces() const;
     void keepOnlyWires();
 
     // VorBrep.cpp
@@ -45,6 +47,9 @@ class _VorBrep : public VorBrep {
     void setJtBrep(Core core);
     void setJtBrepLater(std::function<Core()> read);
     bool loadJtBrep(); ///< false when faces were lost on the way
+    /// The same for wires: `read` adds them to the list, and answers false when they can't be had.
+    void setWiresLater(std::function<bool(quill::Children<VorWire>&)> read);
+    bool loadWires() const;
     quill::Children<VorRegion>& _ensureTopology();
     int countEntities();
 
@@ -52,6 +57,8 @@ class _VorBrep : public VorBrep {
 
     using VorBrep::calcBBox;
     void calcBBox(VorEntityList* faults);
+    /// What a host is told until a box is set or computed. It is that of the meshes, so no export goes by it.
+    void setImportedBBox(const JtBox3f& box);
     int BBoxDiagLength(double& length) const;
 
     // VorBrepConversion.cpp
@@ -92,7 +99,11 @@ class _VorBrep : public VorBrep {
     quill::Children<VorRegion> _regions;
     Counts _counts;
     bool _counted = false;
-    std::optional<JtBox3d> _box;
+    std::optional<JtBox3d> _box, _importedBox;
+
+    mutable quill::Children<VorWire> _wires;
+    mutable std::function<bool(quill::Children<VorWire>&)> _pendingWires;
+    mutable bool _wiresLost = false;
 
     Core _core;
     std::function<Core()> _pending;

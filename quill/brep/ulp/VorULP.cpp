@@ -1,29 +1,24 @@
 #include <quill/brep/ulp/_VorULP.h>
 
+#include <quill/JtBrep/geometry/UlpGeometry.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 #include <quill/attributes/CoreAttributes.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/tarn/precise/JtBrep.h>
 #include <quill/tarn/precise/JtBrepColors.h>
+#include <quill/tarn/precise/JtLibra.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 
 #include <algorithm>
+#include <set>
 
 using namespace quill;
 
 namespace {
 
 constexpr std::uint32_t noMaterial = JtAttribute::noPalette;
-
-JtBox3f toFloatBox(const JtBox3d& box) {
-    JtBox3f single;
-    if (box.valid())
-        for (const JtVec3d& corner : {box.min, box.max}) single.extend(JtVec3f(corner));
-    return single;
-}
 
 } // namespace
 
@@ -61,8 +56,7 @@ int _VorULP::fromXTBrep(const Jt::SharedPtr<JtXTBrep>& brep, double scale, doubl
 }
 
 int _VorULP::fromLibra(const Jt::SharedPtr<JtLibra>& data, double scale, bool flag) {
-    return convert(
-        data.get(), [] { return JtBox3f(); }, scale, 0, flag);
+    return fromJtBrep(data, scale, 0, flag);
 }
 
 int _VorULP::fromUlpShape(const Jt::SharedPtr<Jt::UlpShape>& shape, bool readNow) {
@@ -149,6 +143,22 @@ int _VorULP::paletteFromBrepBuckets(const JtBrep* source, const VorEntityList& b
         if (used) addMaterial(material, b);
     }
     setPalette(palette);
+    return 1;
+}
+
+int _VorULP::paletteFromLibra(const JtLibra* data) {
+    const Jt::SharedPtr<Brep> brep = ulpBrep();
+    if (!data || !brep) return 0;
+    JtVec<std::uint32_t> palette;
+    for (Brep::Index face : brep->sourceFaces) palette.push_back(data->materialIndex(face));
+    setPalette(palette);
+    materials.clear();
+    // One that no face has would count as a palette that doesn't fit its shape.
+    for (std::uint32_t index : std::set<std::uint32_t>(palette.begin(), palette.end())) {
+        if (index == noMaterial) continue;
+        materials.push_back(data->materials[index].clone());
+        materials.back()->setPaletteIndex(index);
+    }
     return 1;
 }
 

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <vector>
 
+class JtLibra;
 class VorEntity;
 class VorEntityList;
 class VorMaterial;
@@ -33,6 +34,7 @@ class _VorULP : public Jt::RefCounted {
     void setPalette(const JtVec<std::uint32_t>& indexOfFace);
     int paletteFromBrepBuckets(const JtBrep* brep, const VorEntityList& buckets);
     int paletteFromXTBrep(const JtXTBrep* brep);
+    int paletteFromLibra(const JtLibra* data);
     int paletteFromNodeState(const JtNode* node);
 
     Jt::SharedPtr<Jt::UlpShape> shapeForFile() const; ///< a node of its own, with palette and materials

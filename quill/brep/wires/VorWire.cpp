@@ -58,15 +58,6 @@ Jt::SharedPtr<JtLineStyle> _VorWire::lineStyle() const {
     return style;
 }
 
-void _VorWire::setLineStyle(const JtLineStyle& style) {
-    const int core = style.lineType();
-    type = core == 6 ? VorCENTER_DASHED : lineType(core - (core == 7 || core == 8));
-    const float drawn = style.lineWidth();
-    width = drawn == 3 ? VorTHICK : drawn == 1 ? VorTHIN : drawn == 2 ? VorORIGINAL : VorCUSTOM;
-    if (drawn == 1 && type != VorSOLID) width = VorNORMAL; // the two are drawn alike
-    if (width == VorCUSTOM) customWidth = drawn;
-}
-
 // Curves
 
 int VorWire::setCurve(VorXYZCurve* xyzCurve) {
@@ -75,6 +66,7 @@ int VorWire::setCurve(VorXYZCurve* xyzCurve) {
     if (!xyzCurve) return call.status(0);
     _VorWire& self = impl(*this);
     self.nurbs = xyzCurve;
+    self.nurbsIsImported = false;
     if (std::exchange(self.derived, _VorWire::Derived::none) == _VorWire::Derived::analytic)
         self.analytic.reset();
     return call.status(1);
@@ -87,6 +79,7 @@ int VorWire::setCurve(VorCurve* theCurve) {
     if (kind == VorXYZCURVE) return call.status(setCurve(static_cast<VorXYZCurve*>(theCurve)));
     if (kind < VorLINECURVE || kind > VorHYPERBOLACURVE) return call.status(0);
     _VorWire& self = impl(*this);
+    if (theCurve != self.analytic.get() && std::exchange(self.nurbsIsImported, false)) self.nurbs.reset();
     self.analytic = static_cast<VorAnalyticCurve*>(theCurve);
     theCurve->setType(
         VorCurve::VorCurveType(VorCurve::STRAIGHT + (kind - VorLINECURVE))); // both in one order

@@ -16,8 +16,6 @@ namespace {
 constexpr auto warning = VorInfo::VorWARN, debug = VorInfo::VorDEBUG;
 const char* const creatingWire = "creating JtWrepWire hierarchy...\n";
 
-int tagOf(int given) { return std::max(given, -1); }
-
 /// The first thing that is amiss ends it.
 class Conversion {
   public:
@@ -25,8 +23,9 @@ class Conversion {
 
     bool add(const _VorHarness& from) {
         post(debug, "_VorHarness::_ensureJtHarness\n", "creating JtWrepHarness hierarchy...\n");
-        JtWrepHarness& harness = core->harnesses.emplace_back();
-        harness.tag = tagOf(from.ownTag);
+        JtWrepHarness* harness;
+        core->newHarnessOnWrep(harness);
+        harness->setTag(from.ownTag);
         _bundles.clear();
         for (const VorBundle& bundle : from.bundles)
             if (!add(harness, impl(bundle))) return false;
@@ -36,53 +35,63 @@ class Conversion {
     }
 
   private:
-    bool add(JtWrepHarness& harness, const _VorBundle& from) {
+    bool add(JtWrepHarness* harness, const _VorBundle& from) {
         const auto say = [](const char* text) {
             return post(warning, "_VorBundle::_ensureJtBundle\n", text), false;
         };
-        if (!_bundles.try_emplace(&from, int(harness.bundles.size()) + 1).second)
+        if (!_bundles.try_emplace(&from, core->numBundlesOnHarness(harness) + 1).second)
             return !say("JtWrepBundle already defined...\n");
         say(creatingWire);
-        JtWrepBundle& bundle = harness.bundles.emplace_back();
-        bundle.tag = tagOf(from.ownTag);
+        JtWrepBundle* bundle;
+        core->newBundleOnHarness(harness, bundle);
+        bundle->setTag(from.ownTag);
         const auto spine = coreOf(from.curve);
         if (!spine) return say("Error setting JtWrepSpineCurve...\n");
         spine->setCurveType(int(VorCurve::STRAIGHT)); // whatever it is
-        bundle.spine = spine;
+        core->setSpineCurveOnBundle(bundle, spine);
         if (!from.start) return say("Invalid start points...\n");
-        bundle.startNode = nodeOf(*from.start);
+        core->setStartNodeOnBundle(bundle, nodeOf(harness, *from.start));
         if (!from.end) return say("Invalid end points...\n");
-        bundle.endNode = nodeOf(*from.end);
+        core->setEndNodeOnBundle(bundle, nodeOf(harness, *from.end));
         return true;
     }
 
-    int nodeOf(const VorPoint& point) {
+    const JtWrepNode* nodeOf(JtWrepHarness* harness, const VorPoint& point) {
         const char* const heading = "_VorPoint::_ensureJtWrepNode\n";
-        const auto [found, isNew] = _nodes.try_emplace(&point, int(core->nodes.size()));
-        if (isNew) {
+        JtWrepNode*& node = _nodes[&point];
+        if (!node) {
             post(debug, heading, "creating JtWrepNode...\n");
-            const JtVec3d p = positionOf(point);
-            core->nodes.push_back({tagOf(point.tag()), {p[0], p[1], p[2]}});
+            core->newNodeOnHarness(harness, node);
+            node->setTag(point.tag());
+            std::shared_ptr<JtBrepPoint> place;
+            core->newPoint(place);
+            point.get(place->x, place->y, place->z);
+            core->setPointOnNode(node, place);
         } else {
             post(warning, heading, "JtWrepNode already defined...\n");
         }
-        return found->second;
+        return node;
     }
 
-    bool add(JtWrepHarness& harness, const _VorWrepWire& from) {
+    bool add(JtWrepHarness* harness, const _VorWrepWire& from) {
         post(warning, "_VorWrepWire::_ensureJtWrepWire\n", creatingWire);
-        harness.wires.push_back({tagOf(from.ownTag), from.multiplicity, {}});
+        JtWrepWire* wire;
+        core->newWireOnHarness(harness, wire);
+        wire->setTag(from.ownTag);
+        wire->setMultiplicity(from.multiplicity);
         for (const VorSegment& segment : from.segments) {
             post(warning, "_VorSegment::_ensureJtSegment\n", creatingWire);
             const auto found = _bundles.find(impl(segment).bundle);
-            harness.wires.back().segments.push_back(
-                {tagOf(impl(segment).ownTag), found == _bundles.end() ? 0 : found->second});
+            JtWrepSegment* piece;
+            core->newSegmentOnWire(wire, piece);
+            piece->setTag(impl(segment).ownTag);
             if (found == _bundles.end()) return false;
+            piece->setBundleIndex(found->second);
         }
         return true;
     }
 
-    std::unordered_map<const VorPoint*, int> _nodes;
+    std::unordered_map<const VorPoint*, JtWrepNode*> _nodes;
     std::unordered_map<const VorBundle*, int> _bundles; // of the harness in hand, counted from 1
 };
 
@@ -92,7 +101,7 @@ Jt::SharedPtr<JtWrep> _VorWrep::convertToJtWrep(VorHierarchy& part, VorEntityLis
     post(debug, "_VorWrep::_ensureJtWrep\n", "creating JtWrep hierarchy...\n");
     const char* const heading = "_VorWrep::convertToJtWrep\n";
     Conversion conversion;
-    conversion.core->tag = tagOf(ownTag);
+    conversion.core->setTag(ownTag);
     for (const VorHarness& harness : harnesses) {
         if (conversion.add(impl(harness))) continue;
         const std::string text = "The wire harness of part '" + utf8(part.name()) + "' is incomplete.";
@@ -108,8 +117,10 @@ Jt::SharedPtr<JtWrep> _VorWrep::convertToJtWrep(VorHierarchy& part, VorEntityLis
 
 VorEntityPtr<VorWrep> _VorWrep::fromJtWrep(const JtWrep& core) {
     std::vector<VorEntityPtr<VorPoint>> points;
-    for (const JtWrepNode& node : core.nodes)
-        points.emplace_back(newPoint(node.point.position()))->setTag(node.tag);
+    for (const JtWrepNode& node : core.nodes) {
+        points.emplace_back(node.point ? newPoint(node.point->position()) : nullptr);
+        if (node.point) points.back()->setTag(node.tag);
+    }
     const VorEntityPtr<_VorWrep> wrep = new _VorWrep(core.tag);
     for (const JtWrepHarness& from : core.harnesses) {
         const VorEntityPtr<_VorHarness> harness = new _VorHarness(from.tag);

@@ -21,7 +21,6 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
     /// set.
     bool hasMultiCADData() const;
     Jt::SharedPtr<JtLineStyle> lineStyle() const; ///< null for a solid line of the normal width
-    void setLineStyle(const JtLineStyle& style);
 
     int id; ///< an export gives one to a wire that needs it
     VorEntityPtr<VorXYZCurve> nurbs;
@@ -30,7 +29,8 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
         none,
         nurbs,
         analytic
-    } derived = Derived::none; ///< the form that was made from the other
+    } derived = Derived::none;    ///< the form that was made from the other
+    bool nurbsIsImported = false; ///< and so none that the host wants beside an analytic one
     VorEntityPtr<VorMaterial> material;
     VorEntityPtr<VorTexImage> texImage;
     _VorPropTable properties;

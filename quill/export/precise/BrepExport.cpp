@@ -45,7 +45,7 @@ std::vector<WireBucket> sortWires(const _VorBrep& brep) {
     using Kind = std::tuple<VorTexImage*, int, float, bool>; // of line, and whether it has a material
     std::map<Kind, std::vector<std::size_t>> ofKind;
     std::map<std::pair<Kind, VorMaterial*>, std::size_t> known;
-    for (VorWire& each : brep.wires) {
+    for (VorWire& each : brep.wires()) {
         _VorWire& wire = impl(each);
         const Jt::SharedPtr<JtLineStyle> style = wire.lineStyle();
         if (style && style->lineType() > 8) markFeatures(lineStyles106);

@@ -65,10 +65,10 @@ std::vector<PMIKeyValue> propertiesOf(_VorWire& wire) {
 std::vector<WireRecord> wireRecordsOf(VorPart& part, VorEntityList* faults) {
     std::vector<WireRecord> records;
     VorBrep* brep = nullptr;
-    if (!part.getBrep(brep) || impl(*brep).wires.size() == 0) return records;
+    if (!part.getBrep(brep) || impl(*brep).wires().size() == 0) return records;
     memoryProfile("VOR CADExporter - Before set wire multiCAD PMI");
-    for (int i = 0; i < impl(*brep).wires.size(); ++i) {
-        _VorWire& wire = impl(*impl(*brep).wires.at(i));
+    for (int i = 0; i < impl(*brep).wires().size(); ++i) {
+        _VorWire& wire = impl(*impl(*brep).wires().at(i));
         if (!wire.hasMultiCADData()) continue;
         if (wire.id < 0) { // nothing would lead to it
             addFault(

@@ -6,7 +6,7 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
-#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtLibra.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 
 #include <functional>

@@ -83,6 +83,7 @@ void ImportRun::takePreciseGeometry(Visit& visit) {
     auto* const node = visit.as<KivPartNode>();
     _VorPart* const owner = _VorPart::cast(_VorPart::cast(visit.made) ? visit.made : visit.parent);
     if (!node || !owner) return;
+    _constructFromLegacyULP(*node, *owner);
     _constructSTT(*node, *owner);
     if (_options.brep == I::VorNO_GEOM) return;
     if (_options.brep != I::VorTESS_ONLY) takeXT(visit, *node, *owner), takeBrep(*node, *owner);
@@ -94,7 +95,6 @@ bool ImportRun::convertContent(Visit& visit) {
     auto* shape = visit.as<JtShape>();
     if (!shape) {
         takePreciseGeometry(visit);
-        reportMissing(visit);
         return true;
     }
     if (_options.brep == I::VorNO_GEOM || visit.isA<JtNullShape>()) return true;
@@ -223,21 +223,6 @@ Jt::SharedPtr<JtNode> ImportRun::inPlainLayout(const Visit& visit, Jt::SharedPtr
     if (!_splitter->convertFromPFGA(group.get(), _faults)) return node;
     part->setSceneGraphOrigin(_VorPart::originFaceGroups);
     return group;
-}
-
-// What the toolkit can't hold yet is left out, and said so.
-void ImportRun::reportMissing(const Visit& visit) const {
-    const auto* unit = visit.as<KivMetaDataNode>();
-    if (!unit) return;
-    const auto* part = visit.as<KivPartNode>();
-    const bool hasBrep = part && part->haveLibra();
-    const auto report = [&](const char* what) {
-        const std::string why = std::string(what) + " can't be read yet. Skipping...";
-        warnOfImport(why);
-        fault(VorFault::VorNOT_IMPLEMENTED, why, visit.made ? visit.made : visit.parent);
-    };
-    if (hasBrep && _options.brep != I::VorTESS_ONLY && _options.brep != I::VorNO_GEOM)
-        report("Precise geometry");
 }
 
 VorTransform* _VorCADImporter::_getTransform(JtNode* node) {

@@ -63,6 +63,61 @@ int idOf(const JtWFRep& wires, int edge, VorEntity* context, VorEntityList* faul
     return -1;
 }
 
+using Curves = std::vector<const JtBrepXYZCurve*>; // one for each wire
+
+Curves addWires(Children<VorWire>& wires, const JtWFRep& from, VorEntity* context, VorEntityList* faults) {
+    Curves curves;
+    for (int e = 0; e < from.numEdges(); ++e) {
+        const int id = idOf(from, e, context, faults);
+        const JtBrepXYZCurve* const core = from.xyzCurve(from.edge(e)->xyzCurveIndex());
+        const VorEntityPtr<VorXYZCurve> curve = curveFrom(core);
+        if (!curve) continue;
+        const VorEntityPtr<_VorWire> wire = new _VorWire(id);
+        wire->nurbs = curve;
+        wire->nurbsIsImported = true;
+        wires.add(wire.get());
+        curves.push_back(core);
+    }
+    return curves;
+}
+
+void dressWires(Children<VorWire>& wires, const Curves& curves, const Jt::SharedPtrVec<JtShape>& shapes,
+                TextureCache& textures, VorEntity* context, VorEntityList* faults) {
+    withLooks(context, faults, [&] {
+        Looks looks(shapes, textures, faults);
+        for (int w = 0; w < wires.size(); ++w) looks.dress(*wires.at(w), *curves[w]);
+    });
+}
+
+template <class T>
+Jt::SharedPtr<T> unpackedLate(const Jt::HeavyData& data, const char* what, const JtString& part) {
+    const Jt::SharedPtr<T> late = unpacked<T>(data);
+    if (!late)
+        post(VorInfo::VorERROR, "VorLateLoad::load()\n", "Unable to load the ", what, " of '", part, "'.\n",
+             openFailure());
+    return late;
+}
+
+void leaveFacesInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
+    brep.setJtBrepLater([stored = node.heavyData(KivPartNode::BREP),
+                         shapes = shapesBelow(node, JtTriStripSet::classTypeID()), part] {
+        TextureCache textures;
+        return coreWithLooks(unpackedLate<JtBrep>(stored, "B-rep", part), shapes, textures, nullptr, nullptr);
+    });
+}
+
+void leaveWiresInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
+    brep.setWiresLater([stored = node.heavyData(KivPartNode::WFREP),
+                        shapes = shapesBelow(node, JtPolylineSet::classTypeID()),
+                        part](Children<VorWire>& wires) {
+        const auto late = unpackedLate<JtWFRep>(stored, "wires", part);
+        TextureCache textures;
+        if (late)
+            dressWires(wires, addWires(wires, *late, nullptr, nullptr), shapes, textures, nullptr, nullptr);
+        return bool(late);
+    });
+}
+
 bool isTextured(const JtNode& part) {
     const JtNode* node = &part;
     while (node->numChildren()) node = node->firstChild();
@@ -78,21 +133,7 @@ VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* 
     if (!faces && !wires) return nullptr;
     VorEntityPtr<_VorBrep> brep = new _VorBrep;
     if (wires) {
-        std::vector<const JtBrepXYZCurve*> curves;
-        for (int e = 0; e < wires->numEdges(); ++e) {
-            const int id = idOf(*wires, e, parent, faults);
-            const JtBrepXYZCurve* const core = wires->xyzCurve(wires->edge(e)->xyzCurveIndex());
-            const VorEntityPtr<VorXYZCurve> curve = curveFrom(core);
-            if (!curve) continue;
-            const VorEntityPtr<VorWire> wire = new _VorWire(id);
-            wire->setCurve(curve.get());
-            brep->wires.add(wire);
-            curves.push_back(core);
-        }
-        withLooks(parent, faults, [&] {
-            Looks looks(shapesBelow(*node, JtPolylineSet::classTypeID()), textures, faults);
-            for (int w = 0; w < brep->wires.size(); ++w) looks.dress(*brep->wires.at(w), *curves[w]);
-        });
+        const Curves curves = addWires(brep->wires(), *wires, parent, faults);
         if (_VorPart* part = dynamic_cast<_VorPart*>(parent);
             !readWireRecords(*node, *brep, sets, parent, faults)) {
             if (part) part->setContentLost();
@@ -103,6 +144,8 @@ VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* 
                 {VorFault::VorWIREFRAME_FAULT, VorFault::VorERROR_SEVERITY, VorFault::VorIMPORT_CATEGORY},
                 why, parent);
         }
+        dressWires(brep->wires(), curves, shapesBelow(*node, JtPolylineSet::classTypeID()), textures, parent,
+                   faults);
     }
     if (faces) {
         brep->setJtBrep(
@@ -122,36 +165,33 @@ void ImportRun::reportLost(_VorPart& part, VorFault::FaultCode code, const char*
 
 void ImportRun::takeBrep(KivPartNode& node, _VorPart& part) {
     if (!node.haveBrep() && !node.haveWFRep()) return;
-    const Jt::HeavyData& stored = node.heavyData(KivPartNode::BREP);
-    const bool later = node.haveBrep() && _options.lateLoad &&
-                       !VorEnvironment::testOption(VorEnvironment::VorBREP_FORCE_ENSURE, 1);
+    const bool later =
+        _options.lateLoad && !VorEnvironment::testOption(VorEnvironment::VorBREP_FORCE_ENSURE, 1);
+    const bool facesWait = later && node.haveBrep();
+    // The PMI may put wires on layers and into reference sets, which can't wait for their members.
+    const bool wiresWait = later && node.haveWFRep() && !node.havePMI();
     Jt::SharedPtr<JtBrep> faces;
-    if (node.haveBrep() && !later) {
+    if (node.haveBrep() && !facesWait) {
         memoryProfile("VOR CAD Importer before JT Brep load");
-        faces = unpacked<JtBrep>(stored);
+        faces = unpacked<JtBrep>(node.heavyData(KivPartNode::BREP));
         if (!faces) reportLost(part, VorFault::VorJtBREP_FAULT, "B-rep");
         memoryProfile("VOR CAD Importer after JT Brep load");
     }
-    const auto wires = node.haveWFRep() ? unpacked<JtWFRep>(node.heavyData(KivPartNode::WFREP)) : nullptr;
-    if (node.haveWFRep() && !wires) reportLost(part, VorFault::VorWIREFRAME_FAULT, "wires");
+    Jt::SharedPtr<JtWFRep> wires;
+    if (node.haveWFRep() && !wiresWait) {
+        wires = unpacked<JtWFRep>(node.heavyData(KivPartNode::WFREP));
+        if (!wires) reportLost(part, VorFault::VorWIREFRAME_FAULT, "wires");
+    }
 
     memoryProfile("VOR CAD Importer before JT->VOR brep");
     VorEntityPtr<VorBrep> brep =
         _importer._buildBrep(&node, faces.get(), wires.get(), &part, _faults, _sets, _textures);
-    if (later) {
-        if (!brep) brep = new _VorBrep;
-        impl(*brep).setJtBrepLater(
-            [stored, shapes = shapesBelow(node, JtTriStripSet::classTypeID()), name = part.nameText()] {
-                const auto late = unpacked<JtBrep>(stored);
-                if (!late)
-                    post(VorInfo::VorERROR, "VorLateLoad::load()\n", "Unable to load the B-rep of '", name,
-                         "'.\n", openFailure());
-                TextureCache textures;
-                return coreWithLooks(late, shapes, textures, nullptr, nullptr);
-            });
-    }
+    if (!brep && (facesWait || wiresWait)) brep = new _VorBrep;
+    if (facesWait) leaveFacesInFile(impl(*brep), node, part.nameText());
+    if (wiresWait) leaveWiresInFile(impl(*brep), node, part.nameText());
     if (brep) {
         if (isTextured(node)) brep->texCoordGenerationON();
+        impl(*brep).setImportedBBox(node.bBoxRaw(1));
         part.setBrep(brep.get());
     }
     memoryProfile("VOR CAD Importer after JT->VOR brep");

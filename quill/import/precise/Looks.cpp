@@ -1,5 +1,6 @@
 #include <quill/import/precise/Looks.h>
 
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/wires/_VorWire.h>
 #include <quill/import/ImportRun.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
@@ -10,6 +11,19 @@
 #include <limits>
 
 namespace quill {
+namespace {
+
+/// As far as a record tells, which has six decimals.
+bool haveOneColour(VorMaterial& a, VorMaterial& b) {
+    const Jt::Material &x = *impl(a).material(), &y = *impl(b).material();
+    using M = Jt::Material;
+    for (const auto colour : {&M::ambientColor, &M::diffuseColor, &M::specularColor, &M::emissionColor})
+        for (int i = 0; i < 4; ++i)
+            if (!(std::abs((x.*colour)()[i] - (y.*colour)()[i]) < 1e-5f)) return false;
+    return std::abs(x.shininess() - y.shininess()) < 1e-4f;
+}
+
+} // namespace
 
 Looks::Looks(const Jt::SharedPtrVec<JtShape>& shapes, TextureCache& textures, VorEntityList* faults)
     : _textures(textures), _faults(faults) {
@@ -65,12 +79,15 @@ std::size_t Looks::nearestTo(const JtBrepXYZCurve& curve) const {
     return std::size_t(std::ranges::max_element(votes) - votes.begin());
 }
 
-void Looks::dress(VorWire& wire, const JtBrepXYZCurve& curve) {
-    if (_shapes.empty()) return;
-    const std::size_t shape = nearestTo(curve);
-    impl(wire).material = lookOf(shape).material;
-    impl(wire).texImage = lookOf(shape).texImage;
-    if (const auto* style = Jt::firstAttribute<JtLineStyle>(*_shapes[shape])) impl(wire).setLineStyle(*style);
+// What the record of a wire has said holds: the nearest shape may be another wire's.
+void Looks::dress(VorWire& given, const JtBrepXYZCurve& curve) {
+    _VorWire& wire = impl(given);
+    if (_shapes.empty() || !wire.visible) return;
+    const _VorBrep::Look& look = lookOf(nearestTo(curve));
+    if (wire.material ? look.material && haveOneColour(*wire.material, *look.material)
+                      : wire.multiCADCount == 0)
+        wire.material = look.material; // which has its name and properties too
+    wire.texImage = look.texImage;
 }
 
 } // namespace quill

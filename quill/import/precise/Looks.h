@@ -7,8 +7,6 @@
 #include <optional>
 #include <vector>
 
-class JtLineStyle;
-
 namespace quill {
 
 /// A file keeps no materials with faces and wires. They get those of the shapes that lie on them.

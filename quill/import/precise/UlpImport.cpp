@@ -7,6 +7,8 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorTessParams.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/precise/JtLibra.h>
 
 #include <algorithm>
 #include <charconv>
@@ -59,20 +61,47 @@ VorEntityPtr<VorTessParams> _readULPTessParams(VorPart& part) {
 
 } // namespace
 
+void ImportRun::takeULP(_VorULP* ulp, _VorPart& part, const char* failure) {
+    if (ulp) {
+        if (_options.ulpTessellate && !part.ulp()) _ulpParts.emplace_back(&part);
+        part.setUlp(ulp);
+    } else {
+        part.setContentLost();
+        post(VorInfo::VorWARN, "VorCADImporter::import", lineEnd, failure, lineEnd);
+        fault(VorFault::VorULP_FAULT, failure, &part);
+    }
+}
+
 void ImportRun::_constructULP(Jt::UlpShape& shape, _VorPart& part) {
     if (!_options.ulp || !shape.haveUlpBrep()) return;
     memoryProfile("VOR CAD Importer before ULP load");
     const auto ulp = Jt::make<_VorULP>();
-    if (ulp->fromUlpShape(&shape, !_options.lateLoad)) {
-        ulp->paletteFromNodeState(&shape);
-        if (_options.ulpTessellate && !part.ulp()) _ulpParts.emplace_back(&part);
-        part.setUlp(ulp.get());
-    } else {
-        part.setContentLost();
-        post(VorInfo::VorWARN, "VorCADImporter::import", lineEnd, "Failed to import ULP.", lineEnd);
-        fault(VorFault::VorULP_FAULT, "Failed to import ULP.", &part);
-    }
+    const bool made = ulp->fromUlpShape(&shape, !_options.lateLoad) && ulp->paletteFromNodeState(&shape);
+    takeULP(made ? ulp.get() : nullptr, part, "Failed to import ULP.");
     memoryProfile("VOR CAD Importer after ULP load");
+}
+
+void ImportRun::_constructFromLegacyULP(KivPartNode& node, _VorPart& part) {
+    if (!_options.ulp || !node.haveLibra()) return;
+    memoryProfile("VOR CAD Importer before legacy ULP load");
+    const Jt::HeavyData stored = node.heavyData(KivPartNode::LIBRA); // the unpacked form goes with this copy
+    const Jt::SharedPtr<JtLibra> data = stored.ensure() ? Jt::as<JtLibra>(stored.value()) : nullptr;
+    memoryProfile("VOR CAD Importer after legacy ULP load");
+    double scale = 1;
+    if (!Jt::PartUtil::obtainScaleToXtFromUnit(Jt::PartUtil::obtainMeasureUnit(&node), scale)) scale = 1;
+
+    memoryProfile("VOR CAD Importer before generating ULP from legacy");
+    const auto ulp = Jt::make<_VorULP>();
+    const bool made = ulp->fromLibra(data, scale, true) && ulp->paletteFromLibra(data.get());
+    takeULP(made ? ulp.get() : nullptr, part, "Failed to import legacy ULP.");
+    if (made)
+        for (std::uint32_t face : ulp->ulpBrep()->facesLeftOut()) {
+            const std::string why =
+                "Face " + std::to_string(face) + " could not be converted and is left out.";
+            warnOfImport(why);
+            fault(VorFault::VorULP_FAULT, why, &part);
+        }
+    memoryProfile("VOR CAD Importer after generating ULP from legacy");
 }
 
 void ImportRun::_applyULPTessellation() {

@@ -156,7 +156,7 @@ bool readWireRecords(KivMetaDataNode& node, _VorBrep& brep, ReferenceSetImport& 
     memoryProfile("VOR CADImporter - After process wire multiCAD PMI");
 
     memoryProfile("VOR CADImporter - Before set wire multiCAD PMI");
-    for (VorWire& wire : brep.wires) {
+    for (VorWire& wire : brep.wires()) {
         const int id = impl(wire).id;
         const auto found = id < 0 ? records.end() : records.find(id);
         if (found == records.end() || (found->second && _readMultiCADProperties(wire, *found->second, sets)))

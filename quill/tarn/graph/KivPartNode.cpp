@@ -4,7 +4,7 @@
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/AecShape.h>
 #include <quill/tarn/precise/Ferit.h>
-#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtLibra.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 
 #include <algorithm>

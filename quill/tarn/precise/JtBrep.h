@@ -223,13 +223,3 @@ class JtWFRep : public JtBrep {
     JT_TYPE(JtWFRep, JtBrep)
     static Jt::SharedPtr<JtWFRep> partWFRep(const KivPartNode* node);
 };
-
-/// An older lightweight form. No file holds one, so it is always empty.
-class JtLibra : public JtBase {
-  public:
-    JT_TYPE(JtLibra, JtBase)
-    static Jt::SharedPtr<JtLibra> partLibra(const KivPartNode* node);
-
-    int numFaces() const { return 0; }
-    int numEdges() const { return 0; }
-};

@@ -1,5 +1,5 @@
 #include <quill/tarn/graph/KivPartNode.h>
-#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtLibra.h>
 
 // The representations that a part node holds, read or not yet.
 Jt::SharedPtr<JtBrep> JtBrep::partBrep(const KivPartNode* node) { return node ? node->brep() : nullptr; }

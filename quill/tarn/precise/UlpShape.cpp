@@ -15,6 +15,9 @@ using Brep = UlpBrep<float>;
 using OriginBits =
     std::array<std::uint32_t, 6>; // the file keeps these reals as floats, which is too little for it
 
+// Tables for meshes have an entry for each face of the source, which a file only counts.
+constexpr std::size_t mostFacesLeftOut = 1 << 20;
+
 template <class IO, class Flags> void transferFlags(IO& io, Flags& flags) {
     transferList(io, flags, [&](auto&& flag) {
         bool on = flag;
@@ -68,7 +71,8 @@ void UlpData::read(GeometryReader& in) {
     const std::vector<Brep::Index>& sources = brep->sourceFaces;
     if (!(length(brep->origin) < std::numeric_limits<float>::max()) || sources.size() > brep->numFaces() ||
         std::ranges::adjacent_find(sources, std::greater_equal()) != sources.end() ||
-        (!sources.empty() && sources.back() >= brep->numSourceFaces))
+        (!sources.empty() && sources.back() >= brep->numSourceFaces) ||
+        brep->numSourceFaces > brep->numFaces() + mostFacesLeftOut)
         throwStdException(JtCORRUPT_FILE);
 }
 
@@ -111,10 +115,6 @@ SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtXTBrep& brep, const Opti
     JtVec<int> tags;
     return gate && brep.getPart(tags) ? unlessEmpty(gate->ulp(tags, option.scale)) : nullptr;
 }
-
-SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtLibra&, const Option&) {
-    return {};
-} // it has no faces
 
 SharedPtr<ParamMesh> Utility::GenerateParamMesh(const SharedPtr<Brep>& brep, const UlpMeshOption& option) {
     return brep && std::isfinite(option.angular + option.chordal) ? make<ParamMesh>(option) : nullptr;

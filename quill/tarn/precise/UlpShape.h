@@ -4,7 +4,6 @@
 #include <quill/tarn/graph/Shapes.h>
 
 class JtBrep;
-class JtLibra;
 class JtXTBrep;
 
 namespace Jt {
@@ -70,7 +69,6 @@ class BrepConversion {
     using Option = GeometryBase::ScaledUlpBrepConvOption;
     static SharedPtr<UlpBrep<float>> GenerateUlpBrep(const JtBrep& brep, const Option& option);
     static SharedPtr<UlpBrep<float>> GenerateUlpBrep(const JtXTBrep& brep, const Option& option);
-    static SharedPtr<UlpBrep<float>> GenerateUlpBrep(const JtLibra& libra, const Option& option);
 };
 
 class Utility {

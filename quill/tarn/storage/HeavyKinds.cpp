@@ -3,7 +3,7 @@
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/AecShape.h>
 #include <quill/tarn/precise/Ferit.h>
-#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtLibra.h>
 #include <quill/tarn/precise/JtWrep.h>
 #include <quill/tarn/precise/UlpShape.h>
 #include <quill/tarn/precise/XtGate.h>
@@ -18,13 +18,6 @@ struct HeavyKind {
     SharedPtr<JtBase> (*read)(SegmentReader&);
 };
 
-/// For containers that hold nothing yet: that there is one is all there is to keep. One that gets something
-/// to hold needs functions of its own here, or files lose it.
-template <class T> HeavyKind empty(SegmentKind kind) {
-    return {kind, [](const JtBase&, SegmentDraft&) {},
-            [](SegmentReader&) { return SharedPtr<JtBase>(new T()); }};
-}
-
 template <class T> HeavyKind precise(SegmentKind kind) { return {kind, writePrecise<T>, readPrecise<T>}; }
 
 const HeavyKind& find(SegmentKind kind) {
@@ -37,7 +30,7 @@ const HeavyKind& find(SegmentKind kind) {
                                       precise<UlpData>(SegmentKind::ULP),
                                       precise<JtWFRep>(SegmentKind::WFREP),
                                       {SegmentKind::XTBREP, writeXtBlock, readXtBlock},
-                                      empty<JtLibra>(SegmentKind::LIBRA),
+                                      precise<JtLibra>(SegmentKind::LIBRA),
                                       {SegmentKind::FERIT, writeFerit, readFerit}};
     for (const HeavyKind& known : kinds)
         if (known.kind == kind) return known;

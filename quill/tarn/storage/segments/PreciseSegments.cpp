@@ -1,5 +1,5 @@
 #include <quill/JtBrep/geometry/StoredGeometry.h>
-#include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/JtLibra.h>
 #include <quill/tarn/precise/JtWrep.h>
 #include <quill/tarn/precise/UlpShape.h>
 #include <quill/tarn/storage/HeavyKinds.h>
@@ -52,6 +52,7 @@ template <class Container> SharedPtr<JtBase> readPrecise(SegmentReader& segment)
     template SharedPtr<JtBase> readPrecise<Container>(SegmentReader&);
 PRECISE_SEGMENT(JtBrep)
 PRECISE_SEGMENT(JtWFRep)
+PRECISE_SEGMENT(JtLibra)
 PRECISE_SEGMENT(JtWrep)
 PRECISE_SEGMENT(UlpData)
 
