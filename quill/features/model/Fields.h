@@ -120,18 +120,18 @@ inline constexpr Form formOf = std::is_same_v<T, VorString>  ? Form::text
                                : std::is_same_v<T, double>   ? Form::number
                                                              : Form::word;
 
-#define ROW(Class, Stem, Shape, ...)                                                                         \
+#define FIELD_ROW(Class, Stem, Shape, ...)                                                                   \
     inline constexpr Field Class##Stem{.owner = #Class,                                                      \
                                        .stem = #Stem,                                                        \
                                        .setter = "set" #Stem,                                                \
                                        .getter = "get" #Stem,                                                \
                                        .form = Shape,                                                        \
                                        __VA_ARGS__};
-#define FIELD(Class, Stem, T, ...) ROW(Class, Stem, formOf<T>, __VA_ARGS__)
-#define VECTOR_FIELD(Class, Stem, ...) ROW(Class, Stem, Form::vector, __VA_ARGS__)
-#define MATRIX_FIELD(Class, Stem, ...) ROW(Class, Stem, Form::matrix, __VA_ARGS__)
+#define FIELD(Class, Stem, T, ...) FIELD_ROW(Class, Stem, formOf<T>, __VA_ARGS__)
+#define VECTOR_FIELD(Class, Stem, ...) FIELD_ROW(Class, Stem, Form::vector, __VA_ARGS__)
+#define MATRIX_FIELD(Class, Stem, ...) FIELD_ROW(Class, Stem, Form::matrix, __VA_ARGS__)
 #include <quill/features/model/Fields.inc>
-#undef ROW
+#undef FIELD_ROW
 
 inline constexpr const Field* allFields[] = {
 #define FIELD(Class, Stem, ...) &Class##Stem,
