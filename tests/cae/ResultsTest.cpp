@@ -246,6 +246,36 @@ TEST_F(CaeResults, LegendsComeBackOnceAndOnTheirSteps) {
     EXPECT_EQ(std::tuple(min, max, number), std::tuple(2.5, 3, 4));
 }
 
+TEST_F(CaeResults, TheGlobalLegendLeavesRoomForOneWithoutADescription) {
+    Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
+    caeStep(0)->addResultQuantityStepLegend(addCaeValues(left.nodes(1), 0, scalar, atNodes), localLegend(""));
+    caeStep(0)->addResultQuantityStepLegend(
+        addCaeValues(right.nodes(5), 0, vector, atNodes),
+        manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 1, 1, 1));
+    VorEntityPtr<VorHierarchy> root = models::assembly("top", {left.part, right.part}).get();
+    const Messages warnings;
+    for (int trip = 0; trip < 2; ++trip) {
+        root = again(root);
+        ASSERT_EQ(manager.numResultQuantityStepLegends(), 2);
+        for (const int i : {0, 1})
+            EXPECT_EQ(caeStep(0)->resultQuantityStepLegend(caeStep(0)->resultQuantityArray(i), 0)->isGlobal(),
+                      i);
+    }
+    EXPECT_THAT(warnings.text(), testing::Not(HasSubstr("clashes")));
+}
+
+TEST_F(CaeResults, AResultKeepsTheOrderOfItsSteps) {
+    Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
+    addCaeValues(left.nodes(1), 0, scalar, atNodes);
+    addCaeValues(right.nodes(5), 2, scalar, atNodes);
+    VorCaeResultStep* first = caeStep(0);
+    manager.result(0)->remove(first);
+    manager.result(0)->add(first);
+    const std::string expected = describeCaeResults();
+    again(models::assembly("top", {left.part, right.part}));
+    EXPECT_EQ(describeCaeResults(), expected);
+}
+
 /// A file with one vector in one step, whose documents the test changes
 class CaeDocuments : public CaeTest {
   protected:

@@ -3,6 +3,11 @@
 #include <quill/cae/model/Reports.h>
 #include <quill/core/text/VorStringImpl.h>
 
+#include <algorithm>
+#include <cstdint>
+#include <string_view>
+#include <tuple>
+
 namespace quill {
 namespace {
 
@@ -51,6 +56,18 @@ JSONObject arrayEntry(const _VorCaeResultStep::Entry& held, const std::string& g
 
 // Reading. A bad member is reported and has its default.
 
+/// Every part repeats all legends, which is no clash.
+bool holdsEqual(const _VorCaeResultStep& step, const Array& array, const Legend& legend) {
+    const auto says = [](const Legend& each) {
+        return std::tie(each.global, each.description, each.scale, each.colorRamp, each.customValues,
+                        each.min, each.max);
+    };
+    for (const _VorCaeResultStep::Entry& entry : step.entries)
+        for (const Legend* held : entry.legends)
+            if (entry.array == &array && says(*held) == says(legend)) return true;
+    return false;
+}
+
 class LegendReader {
   public:
     LegendReader(_VorCaeManager& manager, const ResultsRead& results, VorEntityList* faults)
@@ -67,6 +84,10 @@ class LegendReader {
             if (!element.get("ResultLegend", JSONValue::tArray)) reportStepLegendProblem("ResultLegend");
             for (const JSONValue& step : itemsOf(element["ResultLegend"])) readStep(JsonMembers(step));
         }
+        if (_global && !hangGlobalLegend()) {
+            _manager.legends.destroy(_global);
+            reportGlobalLegendProblem("");
+        }
     }
 
   private:
@@ -81,12 +102,22 @@ class LegendReader {
         const double arrows = entry.number("Arrow Scale Factor").value_or(1);
         auto* legend = _manager.createCaeResultQuantityStepGlobalLegend(ramp.data(), countOf(ramp),
                                                                         deformation, arrows, pointSize);
-        if (!legend) return false;
-        // The file doesn't say where it hung. Any array keeps it for the next one.
-        for (const auto& step : _manager.steps)
-            if (!step->entries.empty() && step->addResultQuantityStepLegend(step->entries[0].array, legend))
-                return true;
-        _manager.legends.pop_back();
+        if (legend) _global = static_cast<Legend*>(legend);
+        return legend;
+    }
+
+    // The file doesn't say where it hung, and any array keeps it for the next file. It has no description, so
+    // it waits for the local legends: one without a description would find its place taken. The first arrays
+    // of the steps are asked before all others.
+    bool hangGlobalLegend() const {
+        for (const std::size_t most : {std::size_t(1), SIZE_MAX})
+            for (const auto& step : _manager.steps)
+                for (std::size_t i = 0; i < std::min(most, step->entries.size()); ++i) {
+                    std::vector<Legend*>& held = step->entries[i].legends;
+                    if (std::ranges::any_of(held, &VorString::isEmpty, &Legend::description)) continue;
+                    held.insert(held.begin(), _global);
+                    return true;
+                }
         return false;
     }
 
@@ -126,7 +157,10 @@ class LegendReader {
             custom = entry.numbers(entry.has(customValuesKey) ? customValuesKey : olderCustomValuesKey);
         auto* legend = _manager.createCaeResultQuantityStepLocalLegend(
             scale, ramp.data(), countOf(ramp), description, custom.data(), countOf(custom), min, max);
-        if (legend && !step.addResultQuantityStepLegend(&array, legend)) _manager.legends.pop_back();
+        if (!legend) return;
+        if (holdsEqual(step, array, *_manager.legends.back()) ||
+            !step.addResultQuantityStepLegend(&array, legend))
+            _manager.legends.pop_back();
     }
 
     void reportGlobalLegendProblem(const char* key) const {
@@ -150,6 +184,7 @@ class LegendReader {
     _VorCaeManager& _manager;
     const ResultsRead& _results;
     VorEntityList* const _faults;
+    Legend* _global = nullptr; // made, and not yet on an array
 };
 
 } // namespace

@@ -142,26 +142,36 @@ class ResultsReader {
             if (!result) continue;
             for (const JSONValue& step : itemsOf(subcase["Child Steps"]))
                 if (step.kind() == JSONValue::tNumber &&
-                    !_resultOfStep.emplace(truncated(step.number()), result).second)
+                    !_children.emplace(truncated(step.number()), Child{result, _children.size() + 1}).second)
                     report(_faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
                            "Invalid definition for VorCaeResultStep: " + utf8(name), name, &_part);
         }
-        return !_resultOfStep.empty();
+        return !_children.empty();
     }
 
     // Every part repeats all steps. Those that an earlier part brought are used again.
     bool readSteps(const JSONArray& steps) {
+        std::unordered_map<const _VorCaeResultStep*, std::size_t> ranks; // 0 for those that were there
         for (const JSONValue& item : steps) {
             const JsonMembers entry(item);
             const auto number = entry.number("Step");
-            const auto result = number ? _resultOfStep.find(truncated(*number)) : _resultOfStep.end();
+            const auto child = number ? _children.find(truncated(*number)) : _children.end();
             const VorString name = entry.text("Dataset Name").value_or(VorString());
             const VorString label = entry.text("Dataset Label").value_or(VorString());
-            if (result == _resultOfStep.end() || name.isEmpty()) continue;
-            _VorCaeResultStep* step = result->second->stepNamed(name, label);
-            if (!step) step = result->second->steps.emplace_back(_manager.steps.make(name, label));
-            results.steps[result->first] = step;
+            if (child == _children.end() || name.isEmpty()) continue;
+            const auto [result, rank] = child->second;
+            _VorCaeResultStep* step = result->stepNamed(name, label);
+            if (!step) {
+                step = result->steps.emplace_back(_manager.steps.make(name, label));
+                ranks[step] = rank;
+            }
+            results.steps[child->first] = step;
         }
+        // A result has an order of its own, which need not be the manager's.
+        if (!ranks.empty())
+            for (const auto& result : _manager.results)
+                std::ranges::stable_sort(result->steps, {},
+                                         [&](const _VorCaeResultStep* step) { return ranks[step]; });
         return !results.steps.empty();
     }
 
@@ -254,6 +264,12 @@ class ResultsReader {
         };
     }
 
+    /// A step as a result names it
+    struct Child {
+        _VorCaeResult* result;
+        std::size_t rank; ///< from 1
+    };
+
     struct Section {
         const char* name;
         bool (ResultsReader::*read)(const JSONArray&);
@@ -273,8 +289,8 @@ class ResultsReader {
     std::vector<ShapeRecords> _shapes;
     const JSONValue _nothing;
     std::map<std::string_view, const JSONValue*> _sections;
-    std::unordered_map<int, _VorCaeResult*> _resultOfStep;
-    std::unordered_set<const Array*> _taken; // by a field of this document
+    std::unordered_map<int, Child> _children; // by the number of the step
+    std::unordered_set<const Array*> _taken;  // by a field of this document
 };
 
 } // namespace
