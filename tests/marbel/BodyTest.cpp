@@ -254,3 +254,15 @@ TEST_F(Bodies, aConeWithSeamAndParameterLinesEndsAtItsTip) {
     EXPECT_EQ(faultsOf(made), std::set<int>());
     EXPECT_NEAR(meshOf(*holding({made})).volume, pi / 3, 0.01);
 }
+
+TEST_F(Solids, aCavityStaysWithItsSolidAlsoWhenThatIsNotTheLargest) {
+    std::vector<int> faces = cube(10, 20);
+    faces.push_back(ball(2));
+    faces.push_back(face(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}), false, {}));
+    const int whole = body(faces);
+    prepared(whole);
+    std::vector<int> parts;
+    OK(MBL_PART_disjoin_xt(whole, {}, parts));
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_EQ(facesOf(parts[1]).size(), 2u);
+}

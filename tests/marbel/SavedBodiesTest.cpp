@@ -120,6 +120,24 @@ TEST_F(SavedBodies, damagedAnywhereAreRefusedOrSafeToUse) {
     EXPECT_GT(refused, 500);
 }
 
+TEST_F(SavedBodies, doNotSpoilTheLibrarysOwnAttributesForOtherBodies) {
+    for (const int type : {MB_FIELD_real, MB_FIELD_integer}) {
+        int made = prepared(body(can())), def = 0, attrib = 0;
+        OK(MB_ATTDEF_create_2({MB_ATT_scale, 5806, {MB_CLASS_face}, {type}, false, {"damaged"}}, def));
+        OK(MB_ATTRIB_create_empty(facesOf(made)[0], def, attrib));
+        const auto bytes = marbel::saveBodies({&made, 1});
+        MarbelSupt::fini(), start();
+        EXPECT_EQ(marbel::answerOf([&] { marbel::loadBodies(bytes); }) == MB_OK, type == MB_FIELD_real);
+
+        const double scale = 0.001;
+        OK(MB_ATTDEF_create_2(
+            {MB_ATT_scale, 5806, {MB_CLASS_body}, {MB_FIELD_real}, false, {MB_ATT_scaleField}}, def));
+        OK(MB_ATTRIB_create_empty(prepared(body(can())), def, attrib));
+        OK(MB_ATTRIB_set_named_doubles(attrib, MB_ATT_scaleField, 1, &scale));
+        MarbelSupt::fini(), start();
+    }
+}
+
 TEST_F(SavedBodies, sttDataComeBackAsTheyWent) {
     const auto ferit = Jt::make<Jt::Ferit>();
     ferit->bytes = {9, 8};

@@ -64,7 +64,7 @@ TEST_F(Store, attributesAreKnownOnBothSidesAndFollowTheirEntity) {
 
     OK(MB_SESSION_ask_curr_partition(partition));
     OK(MB_PARTITION_make_pmark_2(partition, {}, mark));
-    OK(MB_ATTRIB_create_empty(kernelBody, marbel::scaleDefinition().tag, made));
+    OK(MB_ATTRIB_create_empty(kernelBody, marbel::ownDefinition(MB_ATT_scale).tag, made));
     OK(MB_PMARK_ask_entities(mark, made, changed, deleted));
     EXPECT_EQ(made + changed + deleted, 0);
     OK(MB_ATTRIB_set_named_string(attrib, "label", "lid"));

@@ -9,6 +9,7 @@
 #include <quill/marbel/model/Session.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/precise/XtGate.h>
+#include <quill/tarn/storage/JtPartition.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <gmock/gmock.h>
@@ -305,6 +306,81 @@ TEST_F(XTRoad, sttDataPassThroughOnlyWhileNothingChanged) {
     EXPECT_FALSE(partOf(pass(second, "c")).hasSTT());
     EXPECT_FALSE(partOf(through(part)).hasSTT());
     EXPECT_THAT(written, Contains(VorFault::VorSTT_FAULT));
+}
+
+TEST_F(XTRoad, sttDataThatCannotBeMadeAnewAreReportedAndTheBodiesWritten) {
+    const Ptr<VorPart> part = pin();
+    _VorPart::cast(part)->stt() = Jt::make<Jt::Ferit>();
+    const Ptr<VorHierarchy> model = through(part);
+    EXPECT_THAT(written, testing::AllOf(testing::Not(IsEmpty()), testing::Each(VorFault::VorSTT_FAULT)));
+    EXPECT_FALSE(partOf(model).hasSTT());
+    EXPECT_EQ(describeXT(partOf(model)), describeXT(*part));
+}
+
+TEST_F(XTRoad, jtTagsBecomeIdsOnTheWayThatTheFilterNames) {
+    const auto lastEdge = [](VorPart& part) {
+        int body = 0;
+        std::vector<int> edges;
+        EXPECT_TRUE(_VorPart::cast(&part)->getBrep(0, body));
+        MB_BODY_ask_edges(body, edges);
+        return edges.at(1);
+    };
+    const auto definition = [](const char* name) {
+        int def = 0;
+        MB_ATTDEF_find(name, def);
+        return def;
+    };
+    const auto valueOf = [&](VorPart& part, const char* name) {
+        return JtXTBrepUtil::jtEdgeTagFromXtEdge(lastEdge(part), definition(name));
+    };
+    const struct {
+        int whileWriting, whileReading;
+        bool moved;
+    } cases[] = {{0, 0, false}, {1, 0, true}, {2, 0, false}, {3, 0, true},
+                 {0, 1, true},  {0, 2, true}, {0, 3, false}};
+    for (const auto& [whileWriting, whileReading, moved] : cases) {
+        SCOPED_TRACE(testing::Message() << whileWriting << " " << whileReading);
+        const Ptr<VorPart> part = pin();
+        const int tag = 55;
+        int attrib = 0;
+        ASSERT_EQ(MB_ATTRIB_create_empty(lastEdge(*part), definition(MB_ATT_jtTag), attrib), MB_OK);
+        ASSERT_EQ(MB_ATTRIB_set_ints(attrib, 0, 1, &tag), MB_OK);
+        VorEnvironment::setOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, whileWriting);
+        ASSERT_TRUE(write(part));
+        VorEnvironment::setOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, whileReading);
+        const Ptr<VorHierarchy> model = read("out/pin.jt");
+        EXPECT_EQ(valueOf(partOf(model), MB_ATT_entityId), moved ? tag : -1);
+        EXPECT_EQ(valueOf(partOf(model), MB_ATT_jtTag), moved ? -1 : tag);
+    }
+    VorEnvironment::setOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, 0);
+}
+
+TEST_F(XTRoad, automaticFaceColoursWarnOfThoseThatTheyOverwrite) {
+    VorEnvironment::setOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1);
+    const Ptr<VorHierarchy> model = through(pin());
+    EXPECT_THAT(describeXT(partOf(model)), testing::HasSubstr("colour 1 0 0 0.5"));
+
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    xt::facesOf(body)[0]->setXTMaterial(xt::color(0, 0, 1), Checked());
+    const Messages warnings;
+    EXPECT_THAT(describeXT(partOf(through(model))), testing::HasSubstr("colour 0 0 1 1"));
+    EXPECT_EQ(written, Codes{VorFault::VorXT_FAULT});
+    EXPECT_THAT(warnings.text(), testing::HasSubstr("Overwriting XT color found on VorPart (pin, 0) Body#0"));
+    VorEnvironment::setOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 0);
+}
+
+TEST_F(XTRoad, filesNameTheVersionsOfTheKernelThatRan) {
+    ASSERT_TRUE(write(pin()));
+    const auto file =
+        Jt::make<JtPartition>(Jt::make<JtFSStorageLocation>(JtString((directory / "out/pin.jt").c_str())));
+    ASSERT_TRUE(file->ensurePartition());
+    for (const char* key : {"JT_PROP_MARBEL_VERSION", "JT_PROP_MENDER_VERSION", "JT_PROP_LOOM_VERSION"}) {
+        const JtStringPropAtom atom{JtString(key)};
+        const auto* value = Jt::as<const JtStringPropAtom>(file->infoSegment().find(&atom));
+        ASSERT_TRUE(value) << key;
+        EXPECT_THAT(value->value().utf8(), testing::MatchesRegex("1\\.0+\\.0+")) << key;
+    }
 }
 
 TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/tessellation/BrepTessellation.h>
 
 #include <quill/JtBrep/geometry/UlpGeometry.h>
+#include <quill/JtBrep/tessellation/ArcSteps.h>
 
 #include <numbers>
 
@@ -103,7 +104,10 @@ float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers
 } // namespace
 
 bool BrepTessellation::mayRefine(const Face& face) const {
-    return _params.tessLogicType() == JtBrepTessParams::tRefine && angleOf(face.angularTol) > leastAngularTol;
+    // Each try makes the whole grid again, and one near its limit can't get much finer.
+    const bool cheap = double(face.lines[0].size()) * double(face.lines[1].size()) < mostCells / 4;
+    return _params.tessLogicType() == JtBrepTessParams::tRefine && cheap &&
+           angleOf(face.angularTol) > leastAngularTol;
 }
 
 void BrepTessellation::run() {

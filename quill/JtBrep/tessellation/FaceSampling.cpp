@@ -31,6 +31,10 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     _faces[f].angularTol = tessellator.angularTol;
     tessellator.chordalTol = _params.chordalTol();
     tessellator.lengthTol = _params.lengthTol();
+    // A surface that dwarfs the body is sound while the face is a small piece of it, which needs few lines.
+    // With a control point gone astray, the face itself is that large and would take the finest grid there
+    // is.
+    tessellator.nodeLimit = surface->box().diagonal() <= 30 * _modelBox.diagonal() ? 0 : 20000;
     surface->initParamGrid(&tessellator);
     const auto& grid = tessellator.grid;
     for (int d = 0; d < 2; ++d) { // lines outside the box go, its sides come in
@@ -117,7 +121,7 @@ bool BrepTessellation::refineSlimLoops(Index f) {
 
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
 /// concerned have to be sampled again. Where two curves touch, their chords may cross or lie on each other
-/// at any angular tolerance; then the longer chord is halved.
+/// at any angular tolerance; then the longer chord is halved. Raises for loops that are a tangle.
 bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     Face& face = _faces[f];
     constexpr int mostRounds = 6;
@@ -170,15 +174,24 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
               [&](const Segment& a, const Segment& b) { return low(a) < low(b); });
     std::vector<const Segment*>& open = worker.open; // those that reach the current u
     open.clear();
+    // Curves that touch meet about once a chord. One that winds over itself meets every other chord.
+    std::size_t meetingsLeft = 1000 + 2 * segments.size();
     for (const Segment& s : segments) {
         std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
         for (const Segment* o : open) {
             const Contact touch = std::max(contact(s, *o), contact(*o, s));
             const bool cross = touch == Contact::none && segmentsCross(s.from, s.to, o->from, o->to);
+            if (!cross && touch != Contact::fold) continue;
+            if (--meetingsLeft == 0) {
+                face.splits.resize(splitsBefore);
+                if (!byAngle) Jt::throwStdException(JtSTATE);
+                for (const Segment& each : segments) refine(each.coedges[0]); // a tight spiral may come clear
+                return true;
+            }
             if (cross && byAngle)
                 for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]})
                     refine(coedge);
-            else if (cross || touch == Contact::fold)
+            else
                 halveLonger(s, *o);
         }
         open.push_back(&s);

@@ -73,6 +73,7 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
 template <class T>
 void JtParaBrepSurfaceTessellator<T>::evaluateLines(int direction, std::initializer_list<T> at) {
     const auto& grid = this->grid;
+    if (nodeLimit && std::size_t(grid.count(0)) * grid.count(1) > nodeLimit) Jt::throwStdException(JtSTATE);
     _at.assign(at);
     _across.resize(grid.count(1 - direction));
     for (int m = 0; m < int(_across.size()); ++m)

@@ -30,6 +30,8 @@ template <class T> class JtParaBrepSurfaceTessellator : public JtParaSurfTessell
     void reset() override;
     void tessellate() override;
 
+    std::size_t nodeLimit = 0; ///< raises when the tolerances need more nodes; 0 for no limit
+
   private:
     void startLines(JtVec<T>& us, JtVec<T>& vs) const;
     void refineSpan(std::uint32_t slotOfStart, int direction);

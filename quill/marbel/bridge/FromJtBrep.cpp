@@ -78,7 +78,7 @@ class Conversion {
         complete(kernel(), body);
         for (const Finding& gap : absorbGaps(body, widestGap * _size))
             require(gap.state == MB_EDGE_OFF_SURFACE, MB_BROKEN_BODY);
-        setAttrib(body, scaleDefinition(), {MBL_FIELD_real, {}, {_scale}});
+        setAttrib(body, ownDefinition(MB_ATT_scale), {MBL_FIELD_real, {}, {_scale}});
     }
 
   private:

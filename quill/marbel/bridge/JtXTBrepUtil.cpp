@@ -73,9 +73,7 @@ int jtEdgeTagFromXtEdge(int edge, int attdef) { return jtTagOf(edge, attdef); }
 
 bool addXtIdenToXtIdx(int entity, int id) {
     return succeeds([&] {
-        const AttDef& def = defineAttribute(
-            {MB_ATT_entityId, 50205, {MBL_CLASS_face, MBL_CLASS_edge}, {MBL_FIELD_integer}, {"JT_INDEX"}});
-        setAttrib(kernel().get(entity), def, {MBL_FIELD_integer, {id}});
+        setAttrib(kernel().get(entity), ownDefinition(MB_ATT_entityId), {MBL_FIELD_integer, {id}});
     });
 }
 

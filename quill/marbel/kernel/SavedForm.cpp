@@ -133,6 +133,12 @@ class Loading {
         require(_io.in.get<std::uint32_t>() == signature && _io.in.get<std::uint32_t>() == version);
         for (std::uint32_t n = _io.in.count(); n > 0; --n) {
             transfer(_io, _defs.emplace_back());
+            // A definition lasts until the kernel stops: a damaged one must not stand in for the library's
+            // own.
+            if (const auto own = ownRecord(_defs.back().name)) {
+                require(own->fieldTypes == _defs.back().fieldTypes);
+                _defs.back() = *own;
+            }
             requireDefinable(_defs.back());
             require(_names.insert(_defs.back().name).second);
         }

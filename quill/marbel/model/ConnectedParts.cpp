@@ -2,6 +2,7 @@
 
 #include <quill/marbel/model/Extents.h>
 
+#include <algorithm>
 #include <map>
 
 namespace marbel {
@@ -34,21 +35,25 @@ class Parts {
     std::unordered_map<const Entity*, const Entity*> _parent;
 };
 
-/// A part of a solid that lies within the box of the largest one is a cavity of that.
+/// A part of a solid that lies within the box of another may be a cavity of that, and stays with it.
 void joinCavities(const Contents& all, Parts& parts) {
     const std::span faces(all.faces.data(), all.numSolidFaces);
     if (std::ranges::all_of(faces, [&](Face* face) { return parts.root(face) == parts.root(faces[0]); }))
         return;
     std::unordered_map<const Entity*, JtBox3d> boxes;
     for (Face* face : faces) answerOf([&] { boxes[parts.root(face)].extend(boxOf(*face)); });
-    if (boxes.empty()) return;
-    const auto& [largest, outer] =
-        *std::ranges::max_element(boxes, {}, [](const auto& part) { return part.second.diagonal(); });
-    for (const auto& [part, box] : boxes) {
-        bool inside = box.valid();
-        for (int i = 0; i < 3; ++i) inside = inside && box.min[i] > outer.min[i] && box.max[i] < outer.max[i];
-        if (inside) parts.join(part, largest);
-    }
+    std::vector<std::pair<const Entity*, JtBox3d>> sorted(boxes.begin(), boxes.end());
+    std::erase_if(sorted, [](const auto& part) { return !part.second.valid(); });
+    std::ranges::sort(sorted, {}, [](const auto& part) { return part.second.min[0]; });
+    for (auto outer = sorted.begin(); outer != sorted.end(); ++outer)
+        for (auto inner = outer + 1; inner != sorted.end() && inner->second.min[0] < outer->second.max[0];
+             ++inner) {
+            const JtBox3d &box = inner->second, &around = outer->second;
+            bool inside = true;
+            for (int i = 0; i < 3; ++i)
+                inside = inside && box.min[i] > around.min[i] && box.max[i] < around.max[i];
+            if (inside) parts.join(inner->first, outer->first);
+        }
 }
 
 /// The number of the part of each face, edge and vertex, in the order of the contents.

@@ -3,7 +3,9 @@
 #include <quill/marbel/model/Table.h>
 
 #include <map>
+#include <optional>
 #include <set>
+#include <string_view>
 
 namespace marbel {
 
@@ -60,6 +62,8 @@ Attrib* firstAttrib(const Entity& owner, const AttDef* def);
 /// Replaces what a kernel entity has of a definition with one field.
 void setAttrib(Entity& owner, const AttDef& def, MBL_field value);
 void noteChange(const AttDef& def);
-AttDef& scaleDefinition();
+/// Of the attributes that the library defines only when it first needs them; none for other names.
+std::optional<MBL_attdef> ownRecord(std::string_view name);
+AttDef& ownDefinition(const char* name);
 
 } // namespace marbel
