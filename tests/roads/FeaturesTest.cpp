@@ -5,6 +5,9 @@
 
 #include <gmock/gmock.h>
 
+#include <climits>
+#include <numbers>
+
 using namespace content;
 using testing::HasSubstr;
 
@@ -93,6 +96,38 @@ TEST_F(FeatureRoad, OneMoreFeatureTakesNoAssociationOfAnother) {
     }
     bodyOf(twice).getFeature(1, after);
     EXPECT_THAT(FeatureText(*after).text(), HasSubstr("Id 6 \ngeometry 77 49  \n"));
+}
+
+TEST_F(FeatureRoad, ValuesAtTheirLimitsComeBackTwiceOver) {
+    auto* hole = static_cast<VorHoleFeature*>(VorEntityFactory::createFeature(VorFeature::Hole));
+    VorCounterSink* sink;
+    VorHoleComponent* bore;
+    VorHolePosition* position;
+    hole->addCounterSink(sink), hole->addHoleComponent(bore), hole->addHolePosition(position);
+    sink->setDiameter(12), sink->setLength(2), bore->addFace(INT_MAX), position->setPosition(1, 2, 3);
+    ASSERT_TRUE(sink->setAngle(std::numbers::pi / 2) && bore->setTaperAngle(std::numbers::pi / 2));
+    hole->setId(INT_MAX);
+    hole->addAssociatedGeometry(INT_MAX, 52), hole->addAssociatedGeometry(-5, 48);
+    auto* spot = static_cast<VorDiscreteJoinFeature*>(VorEntityFactory::createFeature(VorFeature::Rivet));
+    spot->setId(0), spot->setNumberOfJoinsInGroup(UINT_MAX);
+    spot->addProperty("empty", "");
+    body->addFeature(hole), body->addFeature(spot);
+    EXPECT_EQ(describeFeatures(bodyOf(thereAndBack(thereAndBack(car)))), describeFeatures(*body));
+}
+
+TEST_F(FeatureRoad, AFeatureThatIsAddedTwiceKeepsItsAssociations) {
+    for (VorFeature* feature : {sampleFeature(VorFeature::Datum, 2), sampleFeature(VorFeature::Group, 3)})
+        body->addFeature(feature), car->addFeature(feature), body->addFeature(feature);
+    const auto back = thereAndBack(car);
+    EXPECT_EQ(describeFeatures(bodyOf(back)), describeFeatures(*car));
+}
+
+TEST_F(FeatureRoad, AViewKeepsTheFeatureThatItShows) {
+    body->addFeature(sampleFeature(VorFeature::Rivet, 7));
+    refer(newPMI(*body, VorEntity::VorPMIMODELVIEW), 7, quill::pmi::endFeature);
+    const auto back = thereAndBack(thereAndBack(car));
+    EXPECT_EQ(describePMI(bodyOf(back)), describePMI(*body));
+    EXPECT_EQ(describeFeatures(bodyOf(back)), describeFeatures(*body));
 }
 
 TEST_F(FeatureRoad, ANodeWithNothingButFeaturesIsNotDegenerate) {

@@ -141,6 +141,7 @@ class FeatureExport {
 
   private:
     void _exportFeatureGroupToPMI(VorFeature& group, int& counter) {
+        if (_writtenWithOwnId.contains(&group)) return;
         if (childrenOf(group).empty()) {
             const char* const message = "VorFeatureGroup with only no child features skipping...";
             post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", message, "\n");
@@ -149,7 +150,7 @@ class FeatureExport {
         std::vector<int> members;
         for (VorFeature* child : childrenOf(group)) {
             const int id = _ids.of(*child, counter++);
-            if (_writtenWithOwnId.contains(child) || _exportFeatureToPMI(*child, id)) members.push_back(id);
+            if (_exportFeatureToPMI(*child, id)) members.push_back(id);
         }
         const int id = _ids.of(group, ownIdOf(group) ? counter : counter++);
         if (!_exportFeatureToPMI(group, id)) return;
@@ -157,8 +158,9 @@ class FeatureExport {
             _manager.AddPMIAssociation({endOf(id), endOf(member), reasonOfMember}, nullptr, nullptr);
     }
 
-    /// Whether it was written.
+    /// Whether the file has it now.
     bool _exportFeatureToPMI(VorFeature& feature, int id) {
+        if (_writtenWithOwnId.contains(&feature)) return true;
         const VorFeatureImpl& state = *feature.getImpl();
         const Kind& kind = kindOf(state.subType);
         Jt::PMIAttrGeneric record = _initFeaturePMIRecord(kind);
@@ -196,7 +198,7 @@ class FeatureExport {
     PMIDataManager& _manager;
     VorEntityList* const _faults;
     Ids _ids;
-    // A further group only refers to such a one: a second entity of its id would draw all its associations.
+    // Written once, however often they are held: a second entity of an id would draw all its associations.
     std::unordered_set<const VorFeature*> _writtenWithOwnId;
     int _nodeId = -1;
     bool _allTaken = true;

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <numbers>
 #include <string_view>
 
 namespace quill::features {
@@ -38,6 +39,11 @@ JtString formatMatrix(const Numbers& matrix) {
     }
     text.pop_back();
     return JtString(text);
+}
+
+// The 16 digits of pi/2 lie above it, where the setters of countersinks and tapers would refuse them.
+double withExactRightAngle(double number) {
+    return number == 1.570796326794897 ? std::numbers::pi / 2 : number;
 }
 
 JtString facePathKey(const JtString& prefix, int index) {
@@ -84,7 +90,7 @@ std::optional<Value> parseValue(Form form, const JtString& text, Words words) {
         if (unsigned number = 0; parseUnsigned(text, number)) return number;
         break;
     case Form::number:
-        if (double number = 0; parseDouble(text, number)) return number;
+        if (double number = 0; parseDouble(text, number)) return withExactRightAngle(number);
         break;
     case Form::vector:
         if (Numbers numbers(3); pmi::parseDoubles(text, ' ', numbers)) return numbers;

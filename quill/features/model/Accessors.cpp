@@ -2,6 +2,8 @@
 #include <quill/features/model/VorFeatureImpl.h>
 #include <quill/journal/Call.h>
 
+#include <type_traits>
+
 // The getters and setters of all rows of Fields.inc.
 
 using namespace quill;
@@ -93,5 +95,3 @@ int getMatrix(const VorEntity* self, const Values& values, const Field& field, d
         return getMatrix(this, _impl->values, Class##Stem, matrix);                                          \
     }
 #include <quill/features/model/Fields.inc>
-
-#include <type_traits>
