@@ -81,6 +81,23 @@ class XTRoad : WithKernel, public RoadTest {
         importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
     }
 
+    /// As if the part had just been imported with such data.
+    void giveSTT(VorPart& part) {
+        auto& data = _VorPart::cast(&part)->stt() = Jt::make<Jt::Ferit>();
+        data->entries = 2;
+        data->checksums[0] = data->checksums[1] = {{true}};
+        exporter->setExportOption(X::VorGENERATE_STT_PASSTHROUGH);
+        importer->setSTTLoadOption(I::VorSTT_LOAD_PASSTHROUGH);
+        quill::setXTSTTLoaded(true);
+        quill::startXTEditTracking();
+    }
+    /// Only the plain forms of import and export track edits.
+    Ptr<VorHierarchy> pass(VorHierarchy* model, const std::string& below) {
+        exporter->setExportPath((directory / below).c_str());
+        EXPECT_TRUE(exporter->exportJt(model));
+        return importer->import((directory / below / "pin.jt").c_str());
+    }
+
     static constexpr double pinVolume = 9424.8;
     Codes written;
 
@@ -283,19 +300,7 @@ TEST_F(XTRoad, becomeLightGeometryWithTheirColours) {
 
 TEST_F(XTRoad, sttDataPassThroughOnlyWhileNothingChanged) {
     const Ptr<VorPart> part = pin();
-    auto& data = _VorPart::cast(part)->stt() = Jt::make<Jt::Ferit>();
-    data->entries = 2;
-    data->checksums[0] = data->checksums[1] = {{true}};
-    exporter->setExportOption(X::VorGENERATE_STT_PASSTHROUGH);
-    importer->setSTTLoadOption(I::VorSTT_LOAD_PASSTHROUGH);
-    // Only the plain forms of import and export track edits.
-    const auto pass = [&](VorHierarchy* model, const std::string& below) {
-        exporter->setExportPath((directory / below).c_str());
-        EXPECT_TRUE(exporter->exportJt(model));
-        return Ptr<VorHierarchy>(importer->import((directory / below / "pin.jt").c_str()));
-    };
-    quill::setXTSTTLoaded(true);
-    quill::startXTEditTracking();
+    giveSTT(*part);
     const Ptr<VorHierarchy> second = pass(pass(part, "a"), "b");
     EXPECT_TRUE(partOf(second).hasSTT());
 
@@ -381,6 +386,58 @@ TEST_F(XTRoad, filesNameTheVersionsOfTheKernelThatRan) {
         ASSERT_TRUE(value) << key;
         EXPECT_THAT(value->value().utf8(), testing::MatchesRegex("1\\.0+\\.0+")) << key;
     }
+}
+
+TEST_F(XTRoad, sttDataOutlastALateLoadButNotTheLossOfABody) {
+    const Ptr<VorPart> part = pin();
+    addXT(*part);
+    giveSTT(*part);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const Ptr<VorHierarchy> first = pass(part, "a");
+    ASSERT_EQ(numBodies(partOf(first)), 2);
+    const Ptr<VorHierarchy> second = pass(first, "b");
+    ASSERT_TRUE(partOf(second).hasSTT());
+
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(second).getBody(0, body, Checked()));
+    ASSERT_TRUE(partOf(second).setBody(body, Checked()));
+    EXPECT_FALSE(partOf(pass(second, "c")).hasSTT());
+}
+
+TEST_F(XTRoad, aBodyThatWasAddedTwiceLosesNothingAndCanBeSetOnce) {
+    const Ptr<VorPart> part = pin();
+    const std::string once = describeXT(*part);
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(part->getBody(0, body, Checked()));
+    ASSERT_TRUE(part->addBody(body, Checked()));
+    EXPECT_EQ(describeXT(partOf(through(through(part)))), once + once);
+    EXPECT_THAT(written, IsEmpty());
+
+    ASSERT_TRUE(part->setBody(body, Checked()));
+    EXPECT_EQ(numBodies(*part), 1);
+    EXPECT_EQ(describeXT(partOf(through(part))), once);
+}
+
+TEST_F(XTRoad, aPartWhoseBodiesGaveWayToABrepIsWrittenWithoutXTData) {
+    const Ptr<VorHierarchy> model = through(pin());
+    ASSERT_TRUE(partOf(model).setBrep(0));
+    content::addBrep(partOf(model));
+    const Ptr<VorHierarchy> back = through(model);
+    EXPECT_THAT(written, IsEmpty());
+    EXPECT_THAT(codes, IsEmpty());
+    EXPECT_EQ(numBodies(partOf(back)), 0);
+}
+
+TEST_F(XTRoad, bodiesBesideAConvertedBrepKeepTheirLooksAndItsFacesGetIds) {
+    const Ptr<VorPart> part = VorEntityFactory::createPart("both", 1);
+    content::addBrep(*part);
+    addXT(*part);
+    exporter->setExportOption(X::VorAUTO_XTBREP_ON);
+    VorEnvironment::setOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, 2); // on import
+    const std::string back = describeXT(partOf(through(part)));
+    EXPECT_THAT(back, testing::StartsWith(describeXT(*part) + "body "));
+    EXPECT_THAT(back, testing::Not(testing::HasSubstr("face -1")));
+    VorEnvironment::setOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, 0);
 }
 
 TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {

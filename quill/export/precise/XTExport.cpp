@@ -89,7 +89,7 @@ void PreciseJob::convertToXT() {
 
 void PreciseJob::processXT() {
     const JtVec<int>& made = _xt.temporaryBodies;
-    if (!containerOf(_part) && made.empty()) return;
+    if (!_part.hasXTBrepData() && made.empty()) return;
     if (!_part.applyXTMonikers(_faults)) {
         int id = 0;
         _part.getId(id);
@@ -102,9 +102,10 @@ void PreciseJob::processXT() {
     for (_VorXTBody* body : editableBodiesOf(_part)) body->_registerPMIEntityIds(&_part);
 
     // Bodies that the host couldn't see came with their shapes, and pass on with them.
-    JtVec<int> bodies = made, held;
+    JtVec<int> held;
     if (isXTInitialised() && containerOf(_part)) containerOf(_part)->getPart(held);
-    bodies.insert(bodies.end(), held.begin(), held.end());
+    JtVec<int> bodies = held; // in the order of the file, by which a reader ties face groups to faces
+    bodies.insert(bodies.end(), made.begin(), made.end());
     const bool meshed = !is(X::VorBREP_ONLY) && !bodies.empty();
     if (meshed) {
         memoryProfile("VOR CAD Exporter Brep Process before XT tess");
@@ -221,7 +222,7 @@ void PreciseJob::_processSTT() {
         fault(VorFault::VorSTT_FAULT, text);
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", text, end);
     };
-    if (!containerOf(_part)) {
+    if (!_part.hasXTBrepData()) {
         if (is(X::VorGENERATE_STT_ON))
             warn("XTBrep missing from part. Cannot generate STT without XTbrep.", "\n");
         return;

@@ -69,12 +69,13 @@ void setXTFaceAttribsCaches(const JtVec<int>& bodies, KivPartNode& node, _VorPar
 
 void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList* faults) {
     memoryProfile("_VorCADImporter::_buildHierarchyHelper before MBBody->XTBody");
-    if (part.generateXTBodies(&node) < 1)
-        addFault(faults, {VorFault::VorXT_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
-                 "Failed to generate XT bodies for editing.", &part);
+    // First, since the editable bodies are copies and would not see the ids that it makes.
     int filter = 0;
     Environment::getOption(Environment::VorXT_FILTER_ATTRIBUTES, filter);
     if (int conflicts = 0; filter == 1 || filter == 2) VorXT::filterXTIDAttribute(&part, conflicts);
+    if (part.generateXTBodies(&node) < 1)
+        addFault(faults, {VorFault::VorXT_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                 "Failed to generate XT bodies for editing.", &part);
     memoryProfile("_VorCADImporter::_buildHierarchyHelper after MBBody->XTBody");
 }
 
@@ -138,6 +139,7 @@ bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
     const Jt::SharedPtr<KivPartNode> node = std::exchange(part.pendingXT(), nullptr);
     const XTImportScope scope(false); // parts that are loaded one by one still find their group
+    noteXTEditsBeforeImport();
     memoryProfile("VOR late-load before XT Brep load");
     if (!node || !readXT(*node, part)) {
         post(VorInfo::VorWARN, "VorLateLoad::loadXT", lineEnd, "Failed to late-load XT B-Rep of VorPart",
@@ -146,6 +148,7 @@ bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
     }
     TextureCache textures;
     _processXT(*node, part, part.testLoadFlags(_VorPart::loadXTBrepMore), textures, nullptr);
+    if (hasXTEditMark()) startXTEditTracking(); // bodies that come late are no edit
     memoryProfile("VOR late-load after XT Brep process");
     return true;
 }

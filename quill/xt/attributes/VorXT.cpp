@@ -4,16 +4,12 @@
 #include <quill/marbel/Bridge.h>
 #include <quill/xt/VorXTFace.h>
 #include <quill/xt/attributes/KernelAttributes.h>
+#include <quill/xt/session/XTCall.h>
 #include <quill/xt/session/_VorXTEntity.h>
 
 using namespace quill;
 
 namespace {
-
-template <class... Text> int fail(VorInfo::Streams level, const Text&... text) {
-    post(level, text...);
-    return 0;
-}
 
 /// The faces that are numbered; none after a message.
 JtVec<int> facesToNumber(const JtXTBrep* brep, const char* heading) {

@@ -12,6 +12,9 @@
 #include <quill/xt/tessellation/Tessellation.h>
 
 #include <algorithm>
+#include <map>
+#include <utility>
+#include <vector>
 
 // A part has its XT geometry in two forms: the kernel bodies, which are meshed and written, and the bodies
 // that a host edits, if it has built or asked for any.
@@ -25,11 +28,6 @@ constexpr int nothingPrepared = 1009, notTaken = 1010;
 _VorPart& loaded(VorPart& part) {
     VorLateLoad::load(&part, VorLateLoad::XT_BREP);
     return static_cast<_VorPart&>(part);
-}
-
-template <class... Text> int fail(VorInfo::Streams level, const Text&... text) {
-    post(level, text...);
-    return 0;
 }
 
 bool isAcceptedXTBodyTag(int tag) {
@@ -169,8 +167,9 @@ int _VorPart::setXTBodyHandles(const JtVec<int>& tags) {
     if (!_xtBrep) return all && (accepted.empty() || addXTBodyHandles(accepted));
 
     if (!_xtBrep->getPart(present)) _xtBrep->removeAllParts(); // bytes that don't decode
-    for (const int tag : present)
-        if (!std::erase(accepted, tag)) _xtBrep->removePart(tag);
+    if (_stt && present != accepted) noteXTEdit();
+    for (const int tag : present) // one that was added twice goes, and comes back once
+        if (std::ranges::count(present, tag) > 1 || !std::erase(accepted, tag)) _xtBrep->removePart(tag);
     return append(*_xtBrep, accepted) && all;
 }
 
@@ -186,6 +185,7 @@ int _VorPart::addXTBodyHandles(const JtVec<int>& tags) {
                  "Invalid XT B-rep Body type is not compatible with inclusive filter", lineEnd, "Skipping...",
                  lineEnd);
     if (accepted.empty()) return 0;
+    if (_stt) noteXTEdit();
     if (!_xtBrep) _xtBrep = Jt::make<JtXTBrep>();
     return append(*_xtBrep, accepted);
 }
@@ -205,17 +205,18 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
     for (const VorEntity* body : earlier) handBack(impl(*static_cast<const VorXTBody*>(body)));
     _xtBodies.clear();
 
-    std::vector<VorEntityPtr<_VorXTBody>> bodies;
+    std::map<int, VorEntityPtr<_VorXTBody>> bodies; // one that the part names twice has one object
     for (const int tag : tags) {
+        if (bodies.contains(tag)) continue;
         _VorXTBody* body = nullptr;
         if (int error = 0; !_buildXTPart(partNode, tag, body, error)) return 0;
-        bodies.emplace_back(body);
+        bodies[tag] = body;
     }
-    for (_VorXTBody* body : bodies) {
+    for (const auto& [tag, body] : bodies) {
         if (body->_readMonikers()) body->_deleteKernelMonikers();
         transferCachedFaceAttributes(*body);
-        _xtBodies.emplace_back(body);
     }
+    for (const int tag : tags) _xtBodies.emplace_back(bodies[tag].get());
     return 1;
 }
 

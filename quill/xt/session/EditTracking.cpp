@@ -8,7 +8,7 @@ struct Tracking {
     int mark = 0;
     bool sttLoaded = false;
     bool monikersEdited = false; // they live in the objects, where no mark sees them
-    bool editedEarlier = false;  // under a mark that a later import replaced
+    bool editedEarlier = false;  // under a mark that a later import replaced, or outside the kernel
     bool changed = true;
 } tracking;
 
@@ -29,6 +29,10 @@ bool quill::hasXTEditMark() { return tracking.mark; }
 void quill::setXTMonikersEdited(bool edited) { tracking.monikersEdited = edited; }
 void quill::assumeXTDataChanged() { tracking.changed = true; }
 bool quill::isXTDataChanged() { return tracking.changed; }
+
+void quill::noteXTEdit() {
+    if (tracking.mark) tracking.editedEarlier = true;
+}
 
 void quill::noteXTEditsBeforeImport() {
     if (tracking.mark && changedSinceMark()) tracking.editedEarlier = true;

@@ -57,6 +57,12 @@ inline auto reported(int& error, const char* name = "error") {
     };
 }
 
+/// A message, and the result of a call that ends with it.
+template <class... Text> int fail(VorInfo::Streams level, const Text&... text) {
+    post(level, text...);
+    return 0;
+}
+
 /// A Call that is told its parameters at once, in the order of the signature:
 ///
 ///     XTCall call(*this, "getChild", answered("shell", shell), given("index", index), reported(error));

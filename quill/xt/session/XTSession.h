@@ -70,6 +70,7 @@ void setXTSTTLoaded(bool loaded);
 bool isXTSTTLoaded();
 bool hasXTEditMark();
 void setXTMonikersEdited(bool edited);
+void noteXTEdit();              ///< one that the kernel doesn't see: a part has other bodies than before
 void noteXTEditsBeforeImport(); ///< before an import adds bodies, which would look like edits themselves
 bool startXTEditTracking();     ///< after it; true when a mark was set
 void finishXTEditTracking();    ///< at the start of an export; uses the mark up

@@ -22,11 +22,6 @@ _VorXTSharingGroup& impl(const VorXTSharingGroup& group) {
     return static_cast<_VorXTSharingGroup&>(const_cast<VorXTSharingGroup&>(group));
 }
 
-template <class... Text> int fail(VorInfo::Streams level, const Text&... text) {
-    post(level, text...);
-    return 0;
-}
-
 /// How many to take from `startAt` on; below 0 for a range that is refused. One that is counted must end
 /// before the last item.
 int sizeOfRange(int startAt, int count, std::size_t items) {
