@@ -1,7 +1,8 @@
 // What it takes to make a mesh lighter that came triangle by triangle, beside the plain work of the library
 // that does it: joining equal positions and simplifying.
+#include "../tests/RecordNumbers.h"
+
 #include <quill/export/levels/LodOptimiser.h>
-#include <quill/tarn/base/JtGUID.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/simplify/Simplifiers.h>
 
@@ -36,15 +37,7 @@ struct Soup {
         const auto mesh = set->topoMesh();
         for (std::size_t i = 0; i < coords.size(); i += 9)
             mesh->addPrimitive(0, 3, coords.data() + i, normals.data() + i);
-        const auto numbers = Jt::make<Jt::AuxVertexField>();
-        JtGUID guid;
-        guid.createGUID();
-        numbers->setGUID(guid);
-        numbers->setKind(Jt::AuxVertexField::tInt32);
-        numbers->setSteps(1);
-        numbers->activateStep(0);
-        mesh->vtxRecPool()->bindAuxField(numbers);
-        for (unsigned i = 0; i < mesh->numVtxRecs(); ++i) numbers->ints(0)[i] = int(i) + 1;
+        number(*set);
         return set;
     }
 };

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <RecordNumbers.h>
 #include <quill/tarn/base/FirstEqual.h>
-#include <quill/tarn/base/JtGUID.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/PairEdges.h>
@@ -40,19 +40,6 @@ inline Jt::SharedPtr<JtTriStripSet> sphere(int rings, std::uint64_t bindings, in
             add(group, at(ring, step + 1), at(ring + 1, step), at(ring + 1, step + 1));
         }
     return set;
-}
-
-/// Gives each record a number of its own, as the meshes of a host have.
-inline void number(JtTriStripSet& set) {
-    const auto numbers = Jt::make<Jt::AuxVertexField>();
-    JtGUID guid;
-    guid.createGUID();
-    numbers->setGUID(guid);
-    numbers->setKind(Jt::AuxVertexField::tInt32);
-    numbers->setSteps(1);
-    numbers->activateStep(0);
-    set.topoMesh()->vtxRecPool()->bindAuxField(numbers);
-    for (unsigned i = 0; i < set.topoMesh()->numVtxRecs(); ++i) numbers->ints(0)[i] = int(i) + 1;
 }
 
 inline int polygons(const Jt::SharedPtr<JtNode>& node) {

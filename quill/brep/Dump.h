@@ -18,6 +18,9 @@ void dump(std::ostream& out, const VorUVCurve& curve);
 void dump(std::ostream& out, const VorXYZCurve& curve);
 void dump(std::ostream& out, const VorSurface& surface);
 
+/// Of a piece that a B-rep lacks; a dump says it in the words of the count.
+void warnOfMissing(const char* text);
+
 /// 0, with a warning under that heading, when the file can't be opened or written.
 int dumpToFile(const char* heading, const VorString& name, const std::function<void(std::ostream&)>& write);
 

@@ -86,7 +86,7 @@ class QUILL_API VorCADExporter : public VorRefCounted {
 
     // What to write
 
-    virtual int setExportOption(Options option) = 0;
+    virtual int setExportOption(Options option) = 0; ///< VorDELETE_* and VorPART_MONITOR_* have no effect
     virtual int getExportOption(OptionsMask mask, Options& option) = 0;
     virtual int testOption(Options option) = 0; ///< 1 when that is what its group has chosen
 
@@ -100,7 +100,7 @@ class QUILL_API VorCADExporter : public VorRefCounted {
     virtual int setLODParams(int lodIndex, VorTessParams* tessParams) = 0;
 
     virtual int setSeamSewingTol(float tol) = 0;
-    virtual void setAdvancedCompressionLevel(float level) = 0;
+    virtual void setAdvancedCompressionLevel(float level) = 0; ///< only noted, as a property of each part
     virtual void getAdvancedCompressionLevel(float& level) = 0;
     virtual int setULPPrecision(float precision) = 0; ///< from 0.001 to 0.1
     virtual int getULPPrecision(float& precision) = 0;

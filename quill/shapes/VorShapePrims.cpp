@@ -322,10 +322,5 @@ int _VorShape::getInternal(float*& verts, int& vertCount, float*& norms, int& no
     RecordArrays arrays;
     const int ok = read(setNum, arrays);
     made.take(arrays);
-    const int dim = pairs.take(arrays);
-    if (dim)
-        post(VorInfo::VorERROR, "VorShape - getInternal\n", "This API expects only 2D texture coordinates,\n",
-             "here we have ", dim, "D coordinates,\n", "Please use the API which returns coordinates for ",
-             "multiple texture channels.\n");
-    return call.status(ok && !dim);
+    return call.status(pairs.take(arrays, "VorShape - getInternal\n", "D coordinates,\n") && ok);
 }

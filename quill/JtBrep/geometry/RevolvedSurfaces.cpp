@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/Messages.h>
 #include <quill/JtBrep/geometry/Curves.h>
+#include <quill/JtBrep/geometry/Tangents.h>
 #include <quill/JtBrep/tessellation/ArcSteps.h>
 #include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
 
@@ -22,11 +23,7 @@ void RevolvedSurface<T>::evaluateDerivatives(const JtVec2<T>& uv, SurfaceDerivs<
 template <class T>
 void RevolvedSurface<T>::evaluateTangents(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& du,
                                           JtVec3<T>& dv) const {
-    SurfaceDerivs<T> d;
-    evaluateDerivatives(uv, d);
-    p = d.point;
-    du = d.du;
-    dv = d.dv;
+    tangentsFromDerivatives(*this, uv, p, du, dv);
 }
 
 template <class T> void RevolvedSurface<T>::evaluate(const JtVec2<T>& uv, JtVec3<T>& p) const {

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/geometry/SweptSurfaces.h>
 
 #include <quill/JtBrep/Messages.h>
+#include <quill/JtBrep/geometry/Tangents.h>
 
 namespace Jt {
 
@@ -78,11 +79,7 @@ template <class T> void SpunSurface<T>::evaluateDerivatives(const JtVec2<T>& uv,
 
 template <class T>
 void SpunSurface<T>::evaluateTangents(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& du, JtVec3<T>& dv) const {
-    SurfaceDerivs<T> d;
-    evaluateDerivatives(uv, d);
-    p = d.point;
-    du = d.du;
-    dv = d.dv;
+    tangentsFromDerivatives(*this, uv, p, du, dv);
 }
 
 template <class T>
@@ -197,11 +194,7 @@ template <class T> void SweptSurface<T>::evaluateDerivatives(const JtVec2<T>& uv
 template <class T>
 void SweptSurface<T>::evaluateTangents(const JtVec2<T>& uv, JtVec3<T>& p, JtVec3<T>& du,
                                        JtVec3<T>& dv) const {
-    SurfaceDerivs<T> d;
-    evaluateDerivatives(uv, d);
-    p = d.point;
-    du = d.du;
-    dv = d.dv;
+    tangentsFromDerivatives(*this, uv, p, du, dv);
 }
 
 template <class T>

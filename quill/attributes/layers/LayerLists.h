@@ -25,12 +25,4 @@ bool findFrom(const std::vector<T*>& list, const T* item, int& index, int startA
     return index >= 0;
 }
 
-/// A new list for the caller; null for no items.
-template <class T> VorEntityList* handOutList(const std::vector<T*>& from) {
-    if (from.empty()) return nullptr;
-    auto* list = new _VorEntityList(int(from.size()));
-    for (T* item : from) list->append(item);
-    return list;
-}
-
 } // namespace quill

@@ -13,6 +13,7 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     static _VorLayerManager* instance();
     /// Whether layers are in use at all.
     static bool isEnabled();
+    static _VorLayerManager* inUse() { return isEnabled() ? instance() : nullptr; }
 
     _VorLayerManager() : _VorObservingEntity(_VorObservingEntity::layer) {}
     ~_VorLayerManager() override;

@@ -19,8 +19,3 @@ class _VorPropertyFilter : public VorPropertyFilter {
     std::vector<JtString> _keys; // each with "::" behind it
     bool _exclude = true;
 };
-
-namespace quill {
-void startPropertyFilter();
-void stopPropertyFilter();
-} // namespace quill

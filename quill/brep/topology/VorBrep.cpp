@@ -1,5 +1,6 @@
 #include <quill/brep/topology/_VorBrep.h>
 
+#include <quill/brep/Dump.h>
 #include <quill/brep/topology/BrepMeshing.h>
 
 using namespace quill;
@@ -13,9 +14,9 @@ template <class T> bool number(T& entity, int& count, bool always = false) {
     return true;
 }
 
-void warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
-
 } // namespace
+
+void quill::warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
 
 _VorBrep::_VorBrep() { initBrepTessellator(); }
 

@@ -5,8 +5,6 @@ using namespace quill;
 
 namespace {
 
-void warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
-
 template <class T> int indexOf(const VorEntityPtr<T>& entity) { return entity ? entity->index() : -1; }
 
 void printVertex(std::ostream& out, const char* which, const VorVertex* given) {

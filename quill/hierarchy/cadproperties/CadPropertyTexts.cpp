@@ -1,4 +1,5 @@
 #include <quill/core/Message.h>
+#include <quill/core/Words.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>
@@ -18,26 +19,15 @@ using Store = _VorCADPropertyStore;
 
 namespace {
 
-struct UnitWord {
-    const char* text;
-    unsigned unit;
-};
+using UnitWord = quill::Word<unsigned>;
 // The first word of a unit is the one that is written.
-constexpr UnitWord massWords[] = {{"micrograms", 1}, {"milligrams", 2}, {"grams", 3},
-                                  {"kilograms", 4},  {"ounces", 5},     {"pounds", 6}};
-constexpr UnitWord forceWords[] = {{"MilliNewton", 1},  {"Newton", 2}, {"PoundForce", 3},
-                                   {"milliNewtons", 1}, {"newton", 2}, {"poundforce", 3}};
-
-template <std::size_t n> const char* wordOf(const UnitWord (&words)[n], unsigned unit) {
-    for (const UnitWord& word : words)
-        if (word.unit == unit) return word.text;
-    return nullptr;
-}
+constexpr UnitWord massWords[] = {{1, "micrograms"}, {2, "milligrams"}, {3, "grams"},
+                                  {4, "kilograms"},  {5, "ounces"},     {6, "pounds"}};
+constexpr UnitWord forceWords[] = {{1, "MilliNewton"},  {2, "Newton"}, {3, "PoundForce"},
+                                   {1, "milliNewtons"}, {2, "newton"}, {3, "poundforce"}};
 
 template <std::size_t n> unsigned unitOf(const UnitWord (&words)[n], const JtString& text) {
-    for (const UnitWord& word : words)
-        if (text == JtString(word.text)) return word.unit;
-    return 0;
+    return quill::valueOf(words, text.utf8()).value_or(0);
 }
 
 template <class Numbers> JtString numberText(const Numbers& numbers, const char* separator) {
@@ -134,8 +124,8 @@ void Store::writeProperty(unsigned id, KivMetaDataNode& node) const {
 }
 
 Jt::SharedPtr<JtPropAtom> Store::valueAtom(unsigned id) const {
-    if (id == massUnits) return textAtom(wordOf(massWords, _massUnits));
-    if (id == forceUnits) return textAtom(wordOf(forceWords, _forceUnits));
+    if (id == massUnits) return textAtom(quill::wordOf(massWords, unsigned(_massUnits)));
+    if (id == forceUnits) return textAtom(quill::wordOf(forceWords, unsigned(_forceUnits)));
     if (id == momentOfInertia) return _inertia.size() == 6 ? textAtom(numberText(_inertia, " ")) : nullptr;
     if (const double* number = _doubles.find(id)) return textAtom(numberText(*number));
     if (const Point* point = _points.find(id)) return textAtom(numberText(*point, " "));

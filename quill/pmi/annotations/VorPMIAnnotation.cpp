@@ -161,13 +161,9 @@ int VorPMIAnnotation::unsetNameComponents() {
 
 ROW(VorPMIAnnotation, Layer, .key = "layer")
 
-static _VorLayerManager* layerManager() {
-    return _VorLayerManager::isEnabled() ? _VorLayerManager::instance() : nullptr;
-}
-
 int VorPMIAnnotation::getLayer(int& layer) const {
     Access access = ACCESS(get, VorPMIAnnotation, Layer);
-    const _VorLayerManager* manager = layerManager();
+    const _VorLayerManager* manager = _VorLayerManager::inUse();
     if (!manager) return access.get(layer);
     if (access.call) access.call.out("layer", layer);
     const std::vector<VorLayer*> layers =
@@ -181,7 +177,7 @@ int VorPMIAnnotation::getLayer(int& layer) const {
 
 int VorPMIAnnotation::setLayer(int layer) {
     Access access = ACCESS(set, VorPMIAnnotation, Layer);
-    _VorLayerManager* manager = layerManager();
+    _VorLayerManager* manager = _VorLayerManager::inUse();
     if (!manager) return access.set(layer, {});
     if (access.call) access.call.in("layer", layer);
     if (!access.open()) return access.status(0);
@@ -191,7 +187,7 @@ int VorPMIAnnotation::setLayer(int layer) {
 
 int VorPMIAnnotation::unsetLayer() {
     Access access = ACCESS(unset, VorPMIAnnotation, Layer);
-    _VorLayerManager* manager = layerManager();
+    _VorLayerManager* manager = _VorLayerManager::inUse();
     return manager ? access.status(access.open() && manager->removeFromAllLayers(this)) : access.unset();
 }
 

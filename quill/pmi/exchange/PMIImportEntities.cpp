@@ -36,10 +36,6 @@ int codeOfSymbol(const Jt::PMIAttrGeneric& record) {
     return record.typeName == "RefCylinder" ? codeReferenceCylinder : codeUserDefinedSymbol;
 }
 
-_VorLayerManager* layerManager() {
-    return _VorLayerManager::isEnabled() ? _VorLayerManager::instance() : nullptr;
-}
-
 // Hosts follow the offsets and indices that they are handed, without a chance to check them all.
 bool dropDamagedDrawings(Jt::PMIAttrGeneric& record) {
     bool dropped = false;
@@ -138,7 +134,7 @@ void PMIImport::readProperties(const PMIModelView& source, _VorPMIModelViewImpl&
     auto& handle = static_cast<VorPMIModelView&>(*view.getEntity());
     for (const auto& [keyAtom, value] : source.propTableIterator()) {
         const JtString &key = keyAtom->text(), &text = value->text();
-        if (VorLayerManager* manager = key == activeLayersKey ? layerManager() : nullptr) {
+        if (VorLayerManager* manager = key == activeLayersKey ? _VorLayerManager::inUse() : nullptr) {
             std::vector<int> numbers;
             parseIntList(text, ",", numbers);
             const VorEntityPtr<VorEntityList> layers = new _VorEntityList;
@@ -152,7 +148,7 @@ void PMIImport::readProperties(const PMIModelView& source, _VorPMIModelViewImpl&
 }
 
 bool PMIImport::joinLayer(const JtString& key, const JtString& value, VorPMIEntity& entity) {
-    VorLayerManager* manager = isLayerKey(key) ? layerManager() : nullptr;
+    VorLayerManager* manager = isLayerKey(key) ? _VorLayerManager::inUse() : nullptr;
     if (!manager) return false;
     int number = -1;
     if (VorLayer* layer = manager->createLayer(parseInt(value, number) ? number : -1)) layer->add(&entity);

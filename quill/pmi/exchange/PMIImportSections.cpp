@@ -4,9 +4,9 @@
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/PMIImport.h>
 #include <quill/pmi/store/ValueTexts.h>
+#include <quill/pmi/views/Normals.h>
 
 #include <algorithm>
-#include <cmath>
 
 // A file has a section group as one section for each plane, all with the number of the group.
 
@@ -25,8 +25,7 @@ bool planesIntersect(const _VorPMIGenericImpl& group) {
         if (const JtString* text = group.lookup(itemKey(normalKey, i));
             !text || !parseDoubles(*text, ',', n[i]))
             return false;
-    const auto cross = [&](int a, int b) { return n[0][a] * n[1][b] - n[0][b] * n[1][a]; };
-    return std::hypot(cross(1, 2), cross(2, 0), cross(0, 1)) > 1e-8;
+    return clipNormalsIntersect(n[0], n[1]);
 }
 
 // The number of planes has the last word.

@@ -116,10 +116,6 @@ int setColour(Geometry& self, const char* method, const Look<Data::Colour>& look
 }
 
 /// Null when the entity keeps its layer as a number of its own.
-_VorLayerManager* layerManager() {
-    return _VorLayerManager::isEnabled() ? _VorLayerManager::instance() : nullptr;
-}
-
 } // namespace
 
 #define LOOK(Stem, T, member, ...)                                                                           \
@@ -152,11 +148,11 @@ COLOUR(MaterialSpecularColour, specularColour, "material.specular")
 // The layer
 
 int VorPMIReferenceGeometry::getLayer(int& layer) const {
-    if (!layerManager()) return get(*this, "getLayer", ownLayer, layer);
+    if (!_VorLayerManager::inUse()) return get(*this, "getLayer", ownLayer, layer);
     Call call(this, className, "getLayer");
     if (call) call.out("layer", layer);
     const std::vector<VorLayer*> layers =
-        layerManager()->findLayersContainingEntity(const_cast<Geometry*>(this));
+        _VorLayerManager::inUse()->findLayersContainingEntity(const_cast<Geometry*>(this));
     if (layers.size() == 1) return call.status(layers[0]->getId(layer));
     post(VorInfo::VorDEBUG, "VorPMIReferenceGeometry::getLayer( int& )\n",
          layers.empty() ? "PMI entity not found on any layer.\n"
@@ -165,17 +161,17 @@ int VorPMIReferenceGeometry::getLayer(int& layer) const {
 }
 
 int VorPMIReferenceGeometry::setLayer(int layer) {
-    if (!layerManager() || !getImpl()) return set(*this, "setLayer", ownLayer, layer);
+    if (!_VorLayerManager::inUse() || !getImpl()) return set(*this, "setLayer", ownLayer, layer);
     Call call(this, className, "setLayer");
     if (call) call.in("layer", layer);
-    VorLayer* object = layerManager()->createLayer(layer);
+    VorLayer* object = _VorLayerManager::inUse()->createLayer(layer);
     return call.status(object && object->add(this));
 }
 
 int VorPMIReferenceGeometry::unsetLayer() {
-    if (!layerManager()) return unset(*this, "unsetLayer", ownLayer);
+    if (!_VorLayerManager::inUse()) return unset(*this, "unsetLayer", ownLayer);
     Call call(this, className, "unsetLayer");
-    return call.status(layerManager()->removeFromAllLayers(this));
+    return call.status(_VorLayerManager::inUse()->removeFromAllLayers(this));
 }
 
 // The width: its name and its metres are keys, its pixels belong to the record.

@@ -99,12 +99,7 @@ int _VorTriStripSet::getInternal(float*& verts, int& vertCount, int*& vertFlags,
     const int ok = read(setNum, arrays);
     made.take(arrays);
     flags.take(arrays.flags, arrays.count);
-    const int dim = pairs.take(arrays);
-    if (dim)
-        post(VorInfo::VorERROR, "VorTriStripSet - getInternal\n",
-             "This API expects only 2D texture coordinates,\n", "here we have ", dim, "D coordinates.\n",
-             "Please use the API which returns coordinates for ", "multiple texture channels.\n");
-    return call.status(ok && !dim);
+    return call.status(pairs.take(arrays, "VorTriStripSet - getInternal\n", "D coordinates.\n") && ok);
 }
 
 int _VorTriStripSet::getBindings(Binding& vtxFlagBind, Binding& nbind, Binding& cbind,

@@ -1,5 +1,7 @@
 #include <quill/shapes/vertices/VertexOutputs.h>
 
+#include <quill/core/Message.h>
+
 namespace quill {
 
 JournalValue describe(const MadeArray<float>& array) {
@@ -42,10 +44,15 @@ void MadePairs::note(Call& call) {
     call.out("textureCount", _pairs.count);
 }
 
-int MadePairs::take(RecordArrays& read) {
-    if (read.channels[0] && read.dims[0] != 2) return read.dims[0];
+bool MadePairs::take(RecordArrays& read, const char* heading, const char* ending) {
+    if (read.channels[0] && read.dims[0] != 2) {
+        post(VorInfo::VorERROR, heading, "This API expects only 2D texture coordinates,\n", "here we have ",
+             int(read.dims[0]), ending, "Please use the API which returns coordinates for ",
+             "multiple texture channels.\n");
+        return false;
+    }
     _pairs.take(read.channels[0], read.count);
-    return 0;
+    return true;
 }
 
 } // namespace quill

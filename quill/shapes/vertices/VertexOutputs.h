@@ -57,8 +57,9 @@ class MadePairs {
   public:
     MadePairs(float*& textures, int& textureCount) : _pairs(textures, textureCount, 2) {}
     void note(Call& call);
-    /// The dimension of the channel when that isn't 2, and nothing given; else 0.
-    int take(RecordArrays& read);
+    /// False, with an error and nothing given, when the channel's dimension isn't 2. The classes differ in
+    /// the heading and in how the line with the dimension ends.
+    bool take(RecordArrays& read, const char* heading, const char* ending);
 
   private:
     MadeArray<float> _pairs;

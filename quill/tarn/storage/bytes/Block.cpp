@@ -1,5 +1,7 @@
 #include <quill/tarn/storage/bytes/Block.h>
 
+#include <quill/tarn/storage/bytes/Folding.h>
+
 #include <array>
 #include <bit>
 #include <cmath>
@@ -39,12 +41,6 @@ enum Forecast : std::uint8_t {
 template <class T> constexpr T highBit = T(T(1) << (std::numeric_limits<T>::digits - 1));
 template <class T> T ordered(T bits) { return bits & highBit<T> ? T(~bits) : T(bits | highBit<T>); }
 template <class T> T disordered(T bits) { return bits & highBit<T> ? T(bits ^ highBit<T>) : T(~bits); }
-
-// Small differences of either sign become small numbers.
-template <class T> T folded(T difference) {
-    return T(T(difference << 1) ^ T(0 - T(difference >> (std::numeric_limits<T>::digits - 1))));
-}
-template <class T> T unfolded(T value) { return T(T(value >> 1) ^ T(0 - T(value & 1))); }
 
 template <class T> void foretell(const T* numbers, std::size_t count, int forecast, T* left) {
     T a = 0, b = 0, c = 0; // the ones before, the last one first

@@ -1,6 +1,7 @@
 #include <quill/tarn/storage/segments/StripCode.h>
 
 #include <quill/tarn/storage/Corrupt.h>
+#include <quill/tarn/storage/bytes/Folding.h>
 
 #include <algorithm>
 #include <array>
@@ -87,9 +88,6 @@ class Guesses {
     unsigned _new = 0, _place = 0, _from = none, _to = none;
 };
 
-std::uint32_t folded(std::uint32_t difference) { return (difference << 1) ^ (0 - (difference >> 31)); }
-std::uint32_t unfolded(std::uint32_t value) { return (value >> 1) ^ (0 - (value & 1)); }
-
 template <class F> void forEachCorner(const PrimArrays& strips, unsigned records, F&& recordAt) {
     Guesses guesses(records);
     for (std::size_t strip = 1; strip < strips.primEnds.size(); ++strip) {
@@ -110,7 +108,7 @@ StripCode StripCode::of(const PrimArrays& strips, unsigned records) {
         while (sign != Guesses::NEW && sign < Guesses::END && guesses[sign] != record) ++sign;
         if (sign == Guesses::END) {
             sign = Guesses::JUMP;
-            code.jumps.push_back(folded(record - guesses.last()));
+            code.jumps.push_back(folded<std::uint32_t>(record - guesses.last()));
         }
         code.signs[i] = std::uint8_t(sign);
         return record;
@@ -125,7 +123,8 @@ void StripCode::unpack(PrimArrays& strips, unsigned records) const {
     forEachCorner(strips, records, [&](unsigned i, const Guesses& guesses) {
         const unsigned sign = signs[i];
         if (sign >= Guesses::END || (sign == Guesses::JUMP && jump == jumps.end())) corrupt();
-        const unsigned record = sign == Guesses::JUMP ? guesses.last() + unfolded(*jump++) : guesses[sign];
+        const unsigned record =
+            sign == Guesses::JUMP ? guesses.last() + unfolded<std::uint32_t>(*jump++) : guesses[sign];
         if (record >= records) corrupt();
         return strips.indices[i] = record;
     });
