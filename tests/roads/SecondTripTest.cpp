@@ -211,6 +211,27 @@ TEST_F(SecondTrip, AnUpdateTellsNamesakesApart) {
     }
 }
 
+TEST_F(SecondTrip, NamesakesInAReferenceSetAreToldApartOrReported) {
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    VorEntityPtr<VorHierarchy> top = assembly("top", {part("body", 1), part("body", 2)}).get();
+    const auto context = [&] { return static_cast<VorAssembly*>(top.get()); };
+    VorReferenceSet* both = sets.createReferenceSet(context(), "both");
+    for (int i : {0, 1}) both->add(childOf(top, i));
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{});
+    travel(top);
+    for (int i : {0, 1}) {
+        VorPart* member = nullptr;
+        VorReferenceSet::DataHint hint{};
+        sets.getReferenceSet(0, context())->member(i, member, hint);
+        EXPECT_EQ(member, childOf(top, i));
+    }
+
+    sets.createReferenceSet(context(), "first")->add(childOf(top, 0));
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{VorFault::VorREFSET_FAULT});
+}
+
 TEST_F(SecondTrip, TheBoxOfAFileFollowsItsContent) {
     VorEntityPtr<VorHierarchy> top = assembly("top", {part("p")}).get();
     travel(top);

@@ -125,7 +125,7 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
         part->autoPopulateXTFaceColors(faults);
     if (_VorLayerManager::isEnabled()) _VorLayerManager::instance()->exportLayers(&node, faults);
-    if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance()) sets->exportReferenceSets(&node);
+    if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance()) sets->exportReferenceSets(&node, faults);
     applyCae(*block.units()); // it copies shapes, with all that was said of them
     if (!part) return;
     part->applyPendingProperties();

@@ -9,6 +9,8 @@
 #include <quill/tarn/graph/KivPartNode.h>
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 using quill::addFault;
 using quill::FaultKind;
@@ -38,6 +40,58 @@ void warn(const char* before, const JtString& name, const char* after) {
 
 } // namespace
 
+/// The parts that the children of an assembly are or place, by the names of the children. A file knows members by
+/// nothing else.
+class _VorReferenceSet::Namesakes {
+  public:
+    explicit Namesakes(const VorAssembly& assembly) {
+        for (VorEntity* entity : static_cast<const _VorAssembly&>(assembly).children()) {
+            auto* child = static_cast<VorHierarchy*>(entity);
+            if (child->isOfType(VorASSEMBLY)) continue;
+            const _VorInstance* instance = _VorInstance::cast(child);
+            VorPart* part = _VorPart::cast(instance ? instance->originalNode() : child);
+            std::vector<VorPart*>& parts = _parts[_VorHierarchy::cast(child)->nameText()];
+            if (part && _known.emplace(&parts, part).second) parts.push_back(part);
+        }
+    }
+
+    bool has(const JtString& name) const { return _parts.contains(name); }
+
+    /// A name that stands several times in a set means as many of its parts: the last ones, in their order.
+    /// `left` says how often it still comes after this.
+    VorPart* find(const JtString& name, std::size_t left) const {
+        const auto found = _parts.find(name);
+        if (found == _parts.end() || found->second.empty()) return nullptr;
+        return found->second.rbegin()[std::ptrdiff_t(std::min(left, found->second.size() - 1))];
+    }
+
+  private:
+    std::unordered_map<JtString, std::vector<VorPart*>> _parts;
+    std::set<std::pair<const void*, VorPart*>> _known;
+};
+
+const JtString& _VorReferenceSet::nameInFile(const VorPart& part) const {
+    const _VorHierarchy* child = childThatPlaces(part);
+    return (child ? child : _VorHierarchy::cast(&part))->nameText();
+}
+
+void _VorReferenceSet::reportNamesakes(VorEntityList* faults) const {
+    const Namesakes children(_context);
+    std::map<std::pair<JtString, DataHint>, std::vector<VorPart*>> byText;
+    for (const Member& member : _members)
+        if (member.part && childThatPlaces(*member.part)) byText[{nameInFile(*member.part), member.hint}].push_back(member.part);
+    for (const auto& [text, parts] : byText) {
+        std::set<VorPart*> comingBack;
+        for (std::size_t left = 0; left < parts.size(); ++left) comingBack.insert(children.find(text.first, left));
+        if (comingBack == std::set(parts.begin(), parts.end())) continue;
+        const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + text.first +
+                             "\" that a file can't tell from another child of that name.";
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+        addFault(faults, {VorFault::VorREFSET_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+                 why.utf8().c_str(), &_context, quill::toVorString(text.first));
+    }
+}
+
 JtString _VorReferenceSet::memberText() const {
     const auto isPMI = [](const Member& member) { return member.entity->isOfSubType(VorPMIENTITY); };
     JtString text = std::ranges::any_of(_members, isPMI) ? "[PMI]" : "";
@@ -46,8 +100,7 @@ JtString _VorReferenceSet::memberText() const {
         if (!text.empty()) text += ",";
         for (const HintMark& mark : hintMarks)
             if (mark.hint == member.hint) text += mark.text;
-        const _VorHierarchy* child = childThatPlaces(*member.part);
-        text += quill::escapeString((child ? child : _VorHierarchy::cast(member.part))->nameText(), escaped);
+        text += quill::escapeString(nameInFile(*member.part), escaped);
     }
     return text;
 }
@@ -83,21 +136,17 @@ void _VorReferenceSet::resolveImportedMembers(VorEntityList* faults) {
     }
     if (_importedMembers.empty()) return;
 
-    std::unordered_map<JtString, VorHierarchy*> children;
-    for (VorEntity* child : static_cast<_VorAssembly&>(_context).children()) {
-        _VorHierarchy& block = *_VorHierarchy::cast(static_cast<VorHierarchy*>(child));
-        if (block.type() != VorASSEMBLY) children[block.nameText()] = &block.node();
-    }
+    const Namesakes children(_context);
     std::vector<JtString> members;
     quill::splitEscapedString(_importedMembers, ',', members);
+    std::unordered_map<JtString, std::size_t> left;
+    for (const JtString& member : members) ++left[member];
     for (const JtString& member : members)
         if (!(member == "[PMI]"))
-            importMember(member, children, faults); // reference geometry finds its sets itself
+            importMember(member, --left[member], children, faults); // reference geometry finds its sets itself
 }
 
-void _VorReferenceSet::importMember(const JtString& text,
-                                    const std::unordered_map<JtString, VorHierarchy*>& children,
-                                    VorEntityList* faults) {
+void _VorReferenceSet::importMember(const JtString& text, std::size_t left, const Namesakes& children, VorEntityList* faults) {
     DataHint hint = VorNOHINT;
     JtString name = text;
     for (const HintMark& mark : hintMarks)
@@ -110,24 +159,19 @@ void _VorReferenceSet::importMember(const JtString& text,
         addFault(faults, refsetFault, "Incorrectly formatted reference set value", &_context,
                  quill::toVorString(text));
     }
-    const auto child = children.find(name);
-    const _VorInstance* instance = child == children.end() ? nullptr : _VorInstance::cast(child->second);
-    _VorPart* part = child == children.end()
-                         ? nullptr
-                         : _VorPart::cast(instance ? instance->originalNode() : child->second);
-    if (part) {
+    if (VorPart* part = children.find(name, left)) {
         addMember(part, hint);
         return;
     }
     warn("Unable to locate child member \"", name, "\" of reference set.");
-    const char* const what = child == children.end() ? "member" : "part";
+    const char* const what = children.has(name) ? "part" : "member";
     addFault(faults, refsetFault,
              ("Unable to locate child " + std::string(what) + " \"" + name.utf8() + "\" of reference set.")
                  .c_str(),
              &_context);
 }
 
-void _VorReferenceSetManager::exportReferenceSets(VorHierarchy* node) {
+void _VorReferenceSetManager::exportReferenceSets(VorHierarchy* node, VorEntityList* faults) {
     const _VorAssembly* assembly = _VorAssembly::cast(node);
     if (!assembly || !assembly->Jtmember()) return;
     const auto add = [&](const std::string& key, const JtString& value) {
@@ -137,6 +181,7 @@ void _VorReferenceSetManager::exportReferenceSets(VorHierarchy* node) {
     JtString tags;
     int ordinal = 0;
     for (const _VorReferenceSet* set : setsOf(node)) {
+        set->reportNamesakes(faults);
         const JtString name = quill::escapeString(set->nameText(), escaped);
         const std::string number = std::to_string(++ordinal);
         add("REFSET" + std::string(number.size() < 3 ? 3 - number.size() : 0, '0') + number,

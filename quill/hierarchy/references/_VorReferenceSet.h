@@ -42,6 +42,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     void setImportedMembers(const JtString& text) { _importedMembers = text; }
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
+    void reportNamesakes(VorEntityList* faults) const; ///< members that would come back as other parts
     void resolveImportedMembers(VorEntityList* faults);
 
     JtString memberText() const; ///< what a file says of the members
@@ -58,8 +59,9 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     bool isInContext(VorEntity& entity) const;
     /// The child of the assembly that is the part or places it; null when there is none.
     const _VorHierarchy* childThatPlaces(const VorPart& part) const;
-    void importMember(const JtString& text, const std::unordered_map<JtString, VorHierarchy*>& children,
-                      VorEntityList* faults);
+    const JtString& nameInFile(const VorPart& part) const;
+    class Namesakes;
+    void importMember(const JtString& text, std::size_t left, const Namesakes& children, VorEntityList* faults);
     void removeAt(std::size_t index);
 
     VorAssembly& _context;
@@ -91,7 +93,7 @@ class _VorReferenceSetManager : public VorReferenceSetManager {
     _VorReferenceSet* findModelSet(const VorHierarchy* context) const;
 
     /// Writes the sets of an assembly onto its core node. Other nodes have none.
-    void exportReferenceSets(VorHierarchy* node);
+    void exportReferenceSets(VorHierarchy* node, VorEntityList* faults = nullptr);
 
   private:
     using Sets = std::vector<_VorReferenceSet*>;
