@@ -50,7 +50,6 @@ constexpr Step stopSteps[] = {
     quill::finiBrepTessellator,
     quill::freeCleanseStrings,
     quill::finiIDCache,
-    quill::finiNodeIds,
     quill::finiConfigLists,
     quill::stopKernel,
     quill::reportLeaks,

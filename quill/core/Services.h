@@ -43,7 +43,6 @@ void finiPMIKeys();
 void finiBrepTessellator();
 void freeCleanseStrings();
 void finiIDCache();
-void finiNodeIds();
 void finiConfigLists();
 void stopKernel();
 void reportLeaks();

@@ -1,5 +1,5 @@
 #include <quill/core/VorSysMonitor.h>
-#include <quill/core/system/_VorProfiler.h>
+#include <quill/core/VorProfiler.h>
 
 #include <gmock/gmock.h>
 

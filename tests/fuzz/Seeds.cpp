@@ -7,13 +7,8 @@
 #include <quill/tarn/precise/UlpShape.h>
 
 #include <JtBrep/Primitives.h>
-#include <roads/Models.h>
-#include <roads/content/Annotations.h>
-#include <roads/content/Features.h>
+#include <roads/WholeModel.h>
 #include <roads/content/Motion.h>
-#include <roads/content/PMI.h>
-#include <roads/content/Views.h>
-#include <roads/content/XT.h>
 #include <tarn/storage/Samples.h>
 
 #include <cstdio>
@@ -22,6 +17,8 @@
 #include <numbers>
 
 namespace {
+
+namespace fs = std::filesystem;
 
 // A disk as a B-rep and in the light form, and its rim as a wire and as a bundle
 Jt::SharedPtr<KivPartNode> preciseGeometry() {
@@ -60,12 +57,6 @@ Jt::SharedPtr<KivPartNode> preciseGeometry() {
     return part;
 }
 
-} // namespace
-
-namespace {
-
-namespace fs = std::filesystem;
-
 bool writePartitions(const fs::path& folder) {
     using namespace samples;
     const auto with = [](const SharedPtr<JtNode>& node) {
@@ -90,19 +81,14 @@ bool writePartitions(const fs::path& folder) {
     return true;
 }
 
-bool writePMI(const fs::path& folder) {
-    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("pmi", 1);
-    const VorEntityPtr<VorPart> presented = VorEntityFactory::createPart("views", 1);
-    const VorEntityPtr<VorPart> annotated = VorEntityFactory::createPart("annotations", 1);
-    const VorEntityPtr<VorPart> welded = VorEntityFactory::createPart("features", 1);
-    content::addPMI(*part);
-    content::addFeatures(*welded);
-    content::addAnnotations(*annotated);
-    content::addViews(*presented);
+// Each part of the model with everything, and a structure with attributes
+bool writeModels(const fs::path& folder) {
     const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
     exporter->setExportPath(folder.c_str());
-    return exporter->exportJt(part) && exporter->exportJt(presented) && exporter->exportJt(annotated) &&
-           exporter->exportJt(welded);
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    exporter->setNumLOD(1);
+    return exporter->exportJt(models::decoratedCar()) &&
+           std::ranges::all_of(whole::parts, [&](auto make) { return exporter->exportJt(make()); });
 }
 
 // One of each format and matrix type
@@ -158,8 +144,8 @@ int main(int argc, char** argv) {
         return fs::path(argv[1]) / target;
     };
     VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON);
-    const bool written = writePartitions(folderOf("open")) && writePMI(folderOf("open")) &&
-                         writeMotions(folderOf("motion")) && writeCaeTexts(folderOf("cae")) &&
+    const bool written = writePartitions(folderOf("open")) && writeModels(folderOf("open")) && writeModels(folderOf("import")) &&
+ writeMotions(folderOf("motion")) && writeCaeTexts(folderOf("cae")) &&
                          writeBodies(folderOf("bodies"), folderOf("open"));
     VorEntityFactory::fini();
     return !written;

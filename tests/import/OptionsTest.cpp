@@ -2,7 +2,7 @@
 
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/import/VorCADImporter.h>
 
 using I = VorCADImporter;

@@ -1,6 +1,6 @@
 #include "Store.h"
 
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/pmi/VorPMIMember.h>
 #include <quill/pmi/store/ValueTexts.h>
 

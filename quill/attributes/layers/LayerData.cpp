@@ -8,7 +8,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorAssembly.h>

@@ -7,7 +7,7 @@
 #include <quill/core/Services.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/journal/Call.h>

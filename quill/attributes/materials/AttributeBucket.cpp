@@ -3,7 +3,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Message.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
 #include <algorithm>

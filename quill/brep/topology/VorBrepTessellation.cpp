@@ -7,7 +7,7 @@
 #include <quill/brep/ulp/_VorULP.h>
 #include <quill/core/Faults.h>
 #include <quill/core/Services.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/shapes/_VorTessParams.h>
 #include <quill/shapes/sets/_VorLineStripSet.h>

@@ -4,7 +4,6 @@
 #include <quill/core/Services.h>
 #include <quill/core/text/VorStringImpl.h>
 
-std::vector<HiIdEntity> quill::nodeIds;
 quill::PmiStringConverters quill::pmiStringConverters;
 VorEntityList* quill::pmiStringConversionErrors = nullptr;
 
@@ -17,5 +16,3 @@ void quill::registerPMIStringFault(const JtString& original, const std::string& 
              nullptr, toVorString("original:\"" + original.utf8() + "\"   persisted:\"" + persisted + "\""));
     post(VorInfo::VorWARN, "VorCADExporter::exportJt( ).\n", message);
 }
-
-void quill::finiNodeIds() { std::vector<HiIdEntity>().swap(nodeIds); }

@@ -1,4 +1,4 @@
-#include <quill/core/system/_VorProfiler.h>
+#include <quill/core/VorProfiler.h>
 
 #include <quill/core/system/Files.h>
 

@@ -3,7 +3,7 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileExport.h>

@@ -1,6 +1,6 @@
 #include <quill/export/files/FileExport.h>
 
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/Directories.h>

@@ -1,7 +1,7 @@
 #include <quill/export/files/UpdateCheck.h>
 
 #include <quill/core/CoreCalls.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/system/Files.h>
 #include <quill/hierarchy/nodes/SceneGraphTools.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>

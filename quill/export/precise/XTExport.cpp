@@ -3,7 +3,7 @@
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/export/precise/XTForExport.h>

@@ -1,4 +1,4 @@
-#include <quill/core/system/_VorProfiler.h>
+#include <quill/core/VorProfiler.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>

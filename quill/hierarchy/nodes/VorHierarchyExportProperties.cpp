@@ -4,7 +4,7 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/core/Faults.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>

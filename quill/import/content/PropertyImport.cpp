@@ -7,7 +7,7 @@
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/cae/visuals/_VorCae.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/UnitNames.h>

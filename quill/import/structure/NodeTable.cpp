@@ -1,6 +1,6 @@
 #include <quill/import/structure/NodeTable.h>
 
-#include <quill/core/system/_VorProfiler.h>
+#include <quill/core/VorProfiler.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;

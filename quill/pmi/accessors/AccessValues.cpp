@@ -1,4 +1,4 @@
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/pmi/accessors/Access.h>
 #include <quill/pmi/store/_VorPMIMemberImpl.h>
 

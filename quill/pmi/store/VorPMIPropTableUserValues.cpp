@@ -1,5 +1,5 @@
 #include <quill/core/Message.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIPropTableUser.h>

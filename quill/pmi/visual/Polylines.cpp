@@ -1,5 +1,5 @@
 #include <quill/core/HandOut.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/pmi/visual/Polylines.h>
 
 #include <algorithm>

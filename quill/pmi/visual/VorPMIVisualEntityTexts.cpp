@@ -1,4 +1,4 @@
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/pmi/VorPMIVisualEntity.h>
 #include <quill/pmi/accessors/Data.h>

@@ -1,7 +1,7 @@
 #include <quill/shapes/association/Borders.h>
 
 #include <quill/core/Message.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include <quill/brep/VorFace.h>
 #include <quill/core/Message.h>
 #include <quill/core/containers/_VorEntityList.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/VorTessAssociation.h>
 #include <quill/shapes/_VorShape.h>

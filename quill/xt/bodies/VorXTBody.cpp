@@ -3,7 +3,7 @@
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/system/_VorProfiler.h>
+#include <quill/core/VorProfiler.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/JtXTBrep.h>

@@ -2,7 +2,7 @@
 
 #include <quill/core/Message.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/TexImage.h>

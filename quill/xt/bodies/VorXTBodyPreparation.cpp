@@ -3,7 +3,7 @@
 #include <quill/core/Borrowed.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/containers/_VorEntityList.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/session/_VorXTFault.h>
