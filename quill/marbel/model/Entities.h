@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <span>
+#include <utility>
 
 // One structure for store and kernel. Each kind lists what it holds in links() and its own numbers in
 // values(): copying, deleting, saving and reading go by these two alone.

@@ -8,6 +8,14 @@
 
 namespace Jt {
 
+/// Set by a program that looks for faults behind the checksums: they all count as right then. In any other build it
+/// can't be set.
+#ifdef QUILL_FUZZ
+inline bool fuzzing = false;
+#else
+inline constexpr bool fuzzing = false;
+#endif
+
 using Bytes = Array<std::uint8_t>;
 using ByteSpan = std::span<const std::uint8_t>;
 
@@ -19,16 +27,7 @@ class Deflate {
     /// False unless the packed bytes give exactly as many as there is room for.
     static bool unpack(ByteSpan packed, std::span<std::uint8_t> plain);
     static std::uint32_t checksum(ByteSpan bytes, std::uint32_t before = 0);
-    /// Whether a checksum that was read is the right one. Always, in a build that looks for what stands
-    /// behind them.
-    static bool isRight(std::uint32_t read, std::uint32_t right) {
-#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
-        constexpr bool counts = false;
-#else
-        constexpr bool counts = true;
-#endif
-        return !counts || read == right;
-    }
+    static bool isRight(std::uint32_t read, std::uint32_t right) { return fuzzing || read == right; }
 };
 
 } // namespace Jt

@@ -30,13 +30,10 @@ std::uint64_t plainBytesOf(const SegmentDraft& draft) {
 
 // Below this size, looking at each column costs more time than it saves bytes.
 constexpr std::size_t mostInOnePiece = 4096;
-#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION // changed bytes are to reach the readers of the columns
 bool goesInOnePiece(const SegmentDraft& draft) {
-    return draft.kind == SegmentKind::INFO && plainBytesOf(draft) <= mostInOnePiece;
+    if (fuzzing && draft.kind != SegmentKind::INFO) return false; // changed bytes are to reach the columns
+    return plainBytesOf(draft) <= mostInOnePiece;
 }
-#else
-bool goesInOnePiece(const SegmentDraft& draft) { return plainBytesOf(draft) <= mostInOnePiece; }
-#endif
 
 void gather(const Column& column, std::size_t first, std::size_t count, Bytes& out) {
     const std::size_t bytes = column.shape.bytes();
