@@ -27,7 +27,7 @@ JournalValue describe(const ChannelData& data) {
         std::string text;
         for (int i = 0; coords && i < numValues(count, Jt::Bindings(data.bindings).channel(c)); ++i)
             text += (i ? " " : "") + describe(double(coords[i])).text;
-        value.fields.push_back({"[" + std::to_string(c) + "]", "float*", text});
+        value.fields.push_back({"[" + std::to_string(c) + "]", {"float*", text}});
     }
     return value;
 }

@@ -133,6 +133,9 @@ template <class Public> class ShapeOf : public Public, public _VorShape {
     using Channels = VorShape::TextureChannelBindings;
     using TypeID = VorEntity::TypeID;
 
+    using Public::addPrim;
+    using Public::getBindings;
+    using Public::getInternal;
     int getBindings(Binding& n, Binding& c, Channels dims[8]) const override {
         return _VorShape::getBindings(n, c, dims);
     }

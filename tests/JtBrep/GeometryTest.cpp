@@ -406,7 +406,7 @@ TEST(Curves, RefuseDataThatDontFit) {
         Jt::NURBSXYZCurve<double> curve;
         EXPECT_THROW(curve.set(c.degree, c.numVertices, c.knots.data(), points.data(), c.dimension),
                      Jt::StdException);
-        JtVec3d low, high;
+        JtVec3d low;
         double range[2];
         EXPECT_THROW(curve.getParamRange(range), Jt::StdException);
         EXPECT_THROW(curve.evaluate(0, low), Jt::StdException);

@@ -1,5 +1,5 @@
-#include <quill/core/VorEnvironment.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/VorEnvironment.h>
 
 #include <Library.h>
 

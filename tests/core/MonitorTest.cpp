@@ -1,5 +1,5 @@
-#include <quill/core/VorSysMonitor.h>
 #include <quill/core/VorProfiler.h>
+#include <quill/core/VorSysMonitor.h>
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,5 @@
-// Imports whatever bytes come as a host would, reads all that they give, meshes the precise geometry, and exports it
-// again.
+// Imports whatever bytes come as a host would, reads all that they give, meshes the precise geometry, and
+// exports it again.
 #include <roads/WholeModel.h>
 
 namespace {
@@ -14,7 +14,8 @@ void mesh(VorHierarchy& node) {
     if (!node.isOfType(VorEntity::VorPART)) return;
     using Mesher = int (VorPart::*)(const VorTessParams*, VorEntityList*&);
     const VorEntityPtr<VorTessParams> coarse = F::createTessParams(0.8f, 0.1f, 0, 0, 0, 0, 0, 0, "");
-    for (const Mesher mesher : std::initializer_list<Mesher>{&VorPart::tessellateVorBrep, &VorPart::tessellateXTBrep, &VorPart::tessellateULP}) {
+    for (const Mesher mesher : std::initializer_list<Mesher>{
+             &VorPart::tessellateVorBrep, &VorPart::tessellateXTBrep, &VorPart::tessellateULP}) {
         VorEntityList* shapes = nullptr;
         (static_cast<VorPart&>(node).*mesher)(coarse, shapes);
         const VorEntityPtr<VorEntityList> released = shapes;

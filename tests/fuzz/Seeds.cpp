@@ -144,9 +144,9 @@ int main(int argc, char** argv) {
         return fs::path(argv[1]) / target;
     };
     VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON);
-    const bool written = writePartitions(folderOf("open")) && writeModels(folderOf("open")) && writeModels(folderOf("import")) &&
- writeMotions(folderOf("motion")) && writeCaeTexts(folderOf("cae")) &&
-                         writeBodies(folderOf("bodies"), folderOf("open"));
+    const bool written = writePartitions(folderOf("open")) && writeModels(folderOf("open")) &&
+                         writeModels(folderOf("import")) && writeMotions(folderOf("motion")) &&
+                         writeCaeTexts(folderOf("cae")) && writeBodies(folderOf("bodies"), folderOf("open"));
     VorEntityFactory::fini();
     return !written;
 }

@@ -1,6 +1,6 @@
 #include <hierarchy/Nodes.h>
-#include <quill/core/VorEnvironment.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/tarn/graph/KivPartNode.h>

@@ -1,8 +1,8 @@
 #include "Library.h"
 
+#include <quill/core/VorDebug.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorDebug.h>
 #include <quill/import/VorCADImporter.h>
 
 using I = VorCADImporter;

@@ -47,7 +47,8 @@ inline std::string property(const VorProperty& property) {
     else if (property.getInternal(key, date[0], date[1], date[2], date[3], date[4], date[5]))
         for (short part : date) out << part << ".";
     for (const char* own : {"Translation Date", "AdvCompress", "LODLabel", "JT_PROP_ORIGINATING_BREPTYPE",
-                            "JT_PMI_CONTENT_HINT", "BSphereCoverageFractionMax", "_nTrisLODs", "Chordal", "Angular", "SegLength"})
+                            "JT_PMI_CONTENT_HINT", "BSphereCoverageFractionMax", "_nTrisLODs", "Chordal",
+                            "Angular", "SegLength"})
         if (text(key).starts_with(own)) return {};
     VorProperty::Visibility visibility{};
     property.getVisibility(visibility);

@@ -6,6 +6,7 @@
 #include "content/Annotations.h"
 #include "content/Brep.h"
 #include "content/Cae.h"
+#include "content/Features.h"
 #include "content/PMI.h"
 #include "content/Views.h"
 #include "content/XT.h"
@@ -52,6 +53,7 @@ inline VorEntityPtr<VorPart> pipes() {
 inline VorEntityPtr<VorPart> plate() {
     const auto part = emptyPart("plate");
     content::addCae(*part);
+    content::addFeatures(*part);
     return part;
 }
 
@@ -66,12 +68,14 @@ inline VorEntityPtr<VorAssembly> model() {
 
     // A note on a face of the block, at its second place
     const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
-    for (VorEntity* node : std::initializer_list<VorEntity*>{car, engine, engine->child(5)}) way->append(node);
+    for (VorEntity* node : std::initializer_list<VorEntity*>{car, engine, engine->child(5)})
+        way->append(node);
     VorPMIReference face;
     face.setPath(way);
     face.setEntityId(101);
     face.setEntityType(quill::pmi::endFace);
-    static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, car))->addReference(face, 1, 1);
+    static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, car))
+        ->addReference(face, 1, 1);
     return car;
 }
 
@@ -81,11 +85,12 @@ inline std::string describeContent(VorHierarchy& node) {
     // The keys in which reference geometry carries its looks come and go; its getters tell the same.
     const std::string keys = unit.numPMI(VorEntity::VorPMIREFERENCEPOINT) ? "" : content::describePMI(unit);
     std::string out = "in " + describe::text(node.name()) + ":\n" + keys +
-                      content::describeAnnotations(unit) + content::describeViews(unit) + content::describeCae(unit);
+                      content::describeAnnotations(unit) + content::describeViews(unit) +
+                      content::describeFeatures(unit) + content::describeCae(unit);
     if (node.isOfType(VorEntity::VorPART)) {
         auto& part = static_cast<VorPart&>(node);
-        return out + content::describeBrep(part) + content::describeXT(part) + content::describeAdvPrims(part) +
-               (part.hasULP() ? "light form\n" : "");
+        return out + content::describeBrep(part) + content::describeXT(part) +
+               content::describeAdvPrims(part) + (part.hasULP() ? "light form\n" : "");
     }
     auto& assembly = static_cast<VorAssembly&>(node);
     for (int i = 0; i < assembly.numChildren(); ++i) out += describeContent(*assembly.child(i));

@@ -1,6 +1,6 @@
+#include "WholeModel.h"
 #include "Edits.h"
 #include "Road.h"
-#include "WholeModel.h"
 #include "content/Motion.h"
 
 #include <Xml.h>
@@ -49,12 +49,14 @@ class WholeModel : public RoadTest, public testing::WithParamInterface<Way> {
         F::deleteMemory(bytes);
     }
     VorEntityPtr<VorAssembly> load() {
-        if (isBuffer()) return static_cast<VorAssembly*>(importer->import(_buffer.data(), int(_buffer.size())));
+        if (isBuffer())
+            return static_cast<VorAssembly*>(importer->import(_buffer.data(), int(_buffer.size())));
         const VorEntityPtr<VorHierarchy> root = read("out/car.jt");
         EXPECT_EQ(codes, Codes{});
         return static_cast<VorAssembly*>(root.get());
     }
-    static VorEntityPtr<VorAssembly> named(VorEntityPtr<VorAssembly> car) { // for the format that goes by names
+    static VorEntityPtr<VorAssembly>
+    named(VorEntityPtr<VorAssembly> car) { // for the format that goes by names
         car->setJtFilename("car.jt");
         car->child(3)->setJtFilename("inside/engine.jt");
         return car;
@@ -73,7 +75,8 @@ TEST_P(WholeModel, ComesBackAfterEachEditAndRestart) {
         expected = whole::describe(*car);
         VorMotionGroup* group = content::addMotions(*car);
         motions = content::describeMotions(*group);
-        ASSERT_TRUE(F::getMotionManager()->exportMotionGroup(group, directory.c_str(), VorMotionManager::VorMotionFormat4, "car"));
+        ASSERT_TRUE(F::getMotionManager()->exportMotionGroup(group, directory.c_str(),
+                                                             VorMotionManager::VorMotionFormat4, "car"));
         save(car);
         EXPECT_EQ(whole::describe(*car), expected) << "the export changed the model";
     }
@@ -84,7 +87,8 @@ TEST_P(WholeModel, ComesBackAfterEachEditAndRestart) {
         ASSERT_TRUE(car);
         if (trip == 0) { // written again before anything asked for its content
             VorUnits units{};
-            const VorMotionGroup* group = F::getMotionManager()->importMotionGroup(car, (directory / "car.lkm").c_str(), units);
+            const VorMotionGroup* group =
+                F::getMotionManager()->importMotionGroup(car, (directory / "car.lkm").c_str(), units);
             ASSERT_TRUE(group);
             EXPECT_EQ(content::describeMotions(*group), motions);
             save(car);

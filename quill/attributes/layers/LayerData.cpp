@@ -6,9 +6,9 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/Message.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/core/VorDebug.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorAssembly.h>

@@ -5,9 +5,9 @@
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEntityPtr.h>
-#include <quill/core/VorDebug.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/journal/Call.h>

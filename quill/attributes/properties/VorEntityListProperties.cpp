@@ -1,7 +1,7 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Message.h>
-#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/VorProfiler.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 

@@ -1,8 +1,8 @@
 #include <quill/core/VorEnvironment.h>
 
 #include <quill/core/Message.h>
-#include <quill/core/environment/Environment.h>
 #include <quill/core/VorProfiler.h>
+#include <quill/core/environment/Environment.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/Platform.h>

@@ -1,8 +1,8 @@
 #include <quill/core/Message.h>
-#include <quill/core/environment/Environment.h>
-#include <quill/core/environment/ExportState.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorProfiler.h>
+#include <quill/core/environment/Environment.h>
+#include <quill/core/environment/ExportState.h>
 #include <quill/core/text/Numbers.h>
 
 #include <algorithm>

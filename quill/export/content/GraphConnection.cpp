@@ -2,8 +2,8 @@
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/attributes/properties/_VorPropertyFilter.h>
-#include <quill/core/VorEnvironment.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/VorEnvironment.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileExport.h>
@@ -125,7 +125,8 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
         part->autoPopulateXTFaceColors(faults);
     if (_VorLayerManager::isEnabled()) _VorLayerManager::instance()->exportLayers(&node, faults);
-    if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance()) sets->exportReferenceSets(&node, faults);
+    if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance())
+        sets->exportReferenceSets(&node, faults);
     applyCae(*block.units()); // it copies shapes, with all that was said of them
     if (!part) return;
     part->applyPendingProperties();

@@ -1,6 +1,6 @@
 #include <quill/attributes/properties/_VorProperty.h>
-#include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>

@@ -1,9 +1,9 @@
 #include <quill/export/precise/PreciseJob.h>
 
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEnvironment.h>
-#include <quill/core/VorDebug.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/export/precise/XTForExport.h>

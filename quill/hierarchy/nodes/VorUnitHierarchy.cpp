@@ -2,8 +2,8 @@
 
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Message.h>
-#include <quill/core/VorEnvironment.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>

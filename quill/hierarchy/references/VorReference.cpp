@@ -1,7 +1,7 @@
 #include <quill/hierarchy/VorReference.h>
 
-#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/VorProfiler.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorReferenceMap.h>
 #include <quill/hierarchy/references/_VorReference.h>

@@ -40,8 +40,8 @@ void warn(const char* before, const JtString& name, const char* after) {
 
 } // namespace
 
-/// The parts that the children of an assembly are or place, by the names of the children. A file knows members by
-/// nothing else.
+/// The parts that the children of an assembly are or place, by the names of the children. A file knows
+/// members by nothing else.
 class _VorReferenceSet::Namesakes {
   public:
     explicit Namesakes(const VorAssembly& assembly) {
@@ -79,15 +79,18 @@ void _VorReferenceSet::reportNamesakes(VorEntityList* faults) const {
     const Namesakes children(_context);
     std::map<std::pair<JtString, DataHint>, std::vector<VorPart*>> byText;
     for (const Member& member : _members)
-        if (member.part && childThatPlaces(*member.part)) byText[{nameInFile(*member.part), member.hint}].push_back(member.part);
+        if (member.part && childThatPlaces(*member.part))
+            byText[{nameInFile(*member.part), member.hint}].push_back(member.part);
     for (const auto& [text, parts] : byText) {
         std::set<VorPart*> comingBack;
-        for (std::size_t left = 0; left < parts.size(); ++left) comingBack.insert(children.find(text.first, left));
+        for (std::size_t left = 0; left < parts.size(); ++left)
+            comingBack.insert(children.find(text.first, left));
         if (comingBack == std::set(parts.begin(), parts.end())) continue;
         const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + text.first +
                              "\" that a file can't tell from another child of that name.";
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-        addFault(faults, {VorFault::VorREFSET_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+        addFault(faults,
+                 {VorFault::VorREFSET_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
                  why.utf8().c_str(), &_context, quill::toVorString(text.first));
     }
 }
@@ -143,10 +146,12 @@ void _VorReferenceSet::resolveImportedMembers(VorEntityList* faults) {
     for (const JtString& member : members) ++left[member];
     for (const JtString& member : members)
         if (!(member == "[PMI]"))
-            importMember(member, --left[member], children, faults); // reference geometry finds its sets itself
+            importMember(member, --left[member], children,
+                         faults); // reference geometry finds its sets itself
 }
 
-void _VorReferenceSet::importMember(const JtString& text, std::size_t left, const Namesakes& children, VorEntityList* faults) {
+void _VorReferenceSet::importMember(const JtString& text, std::size_t left, const Namesakes& children,
+                                    VorEntityList* faults) {
     DataHint hint = VorNOHINT;
     JtString name = text;
     for (const HintMark& mark : hintMarks)

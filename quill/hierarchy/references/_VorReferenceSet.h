@@ -61,7 +61,8 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     const _VorHierarchy* childThatPlaces(const VorPart& part) const;
     const JtString& nameInFile(const VorPart& part) const;
     class Namesakes;
-    void importMember(const JtString& text, std::size_t left, const Namesakes& children, VorEntityList* faults);
+    void importMember(const JtString& text, std::size_t left, const Namesakes& children,
+                      VorEntityList* faults);
     void removeAt(std::size_t index);
 
     VorAssembly& _context;

@@ -6,8 +6,8 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/cae/visuals/_VorCae.h>
-#include <quill/core/VorEnvironment.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/VorEnvironment.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/UnitNames.h>

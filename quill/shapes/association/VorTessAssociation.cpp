@@ -5,8 +5,8 @@
 #include <quill/brep/VorRegion.h>
 #include <quill/brep/VorShell.h>
 #include <quill/core/LateLoad.h>
-#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>

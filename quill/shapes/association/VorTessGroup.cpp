@@ -2,8 +2,8 @@
 
 #include <quill/brep/VorFace.h>
 #include <quill/core/Message.h>
-#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/VorTessAssociation.h>
 #include <quill/shapes/_VorShape.h>

@@ -2,8 +2,8 @@
 
 #include <quill/brep/VorFace.h>
 #include <quill/core/HandOut.h>
-#include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/shapes/association/Borders.h>
 #include <quill/shapes/sets/_VorLineStripSet.h>
 #include <quill/tarn/graph/Shapes.h>

@@ -28,7 +28,7 @@ int VorPart::convertBrep() {
         post(VorInfo::VorERROR, heading, "Part '", name, "' cannot obtain JT Brep.\n");
         return call.status(0);
     }
-    if (part.getUnitsValue() == VorUNKNOWN) {
+    if (part.getUnitsValue() == ::VorUNKNOWN) {
         setUnits(VorMETERS);
         post(VorInfo::VorWARN, heading, "Part '", name, "' has unknown units for XT brep.\n",
              "Assuming meters...\n");

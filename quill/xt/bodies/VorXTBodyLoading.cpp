@@ -1,8 +1,8 @@
 #include <quill/xt/bodies/_VorXTBody.h>
 
 #include <quill/core/Message.h>
-#include <quill/core/VorEnvironment.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/VorEnvironment.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/TexImage.h>

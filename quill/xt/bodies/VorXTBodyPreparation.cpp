@@ -1,9 +1,9 @@
 #include <quill/xt/bodies/_VorXTBody.h>
 
 #include <quill/core/Borrowed.h>
+#include <quill/core/VorDebug.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/containers/_VorEntityList.h>
-#include <quill/core/VorDebug.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/session/_VorXTFault.h>

@@ -1,7 +1,7 @@
 #include "Annotations.h"
 
 #include <Xml.h>
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 
 #include <cmath>
 #include <filesystem>

@@ -1,6 +1,6 @@
 #include "Annotations.h"
 
-#include <quill/core/environment/_VorDebug.h>
+#include <quill/core/VorDebug.h>
 
 #include <cmath>
 #include <tuple>

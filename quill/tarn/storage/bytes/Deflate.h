@@ -8,8 +8,8 @@
 
 namespace Jt {
 
-/// Set by a program that looks for faults behind the checksums: they all count as right then. In any other build it
-/// can't be set.
+/// Set by a program that looks for faults behind the checksums: they all count as right then. In any other
+/// build it can't be set.
 #ifdef QUILL_FUZZ
 inline bool fuzzing = false;
 #else

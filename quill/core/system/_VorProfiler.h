@@ -1,3 +1,0 @@
-#pragma once
-
-#include <quill/core/VorProfiler.h>
