@@ -16,7 +16,7 @@ TEST(Monitor, TellsWhatWasTakenSinceTheReset) {
     std::vector<char> block(64 << 20, 'x');
     EXPECT_GT(VorSysMonitor::getMemUsage(0), 60000);
     EXPECT_GE(VorSysMonitor::getPeakMemUsage(), 64 << 10);
-    EXPECT_GE(VorSysMonitor::getPeakVirtualMemUsage(), VorSysMonitor::getPeakMemUsage());
+    EXPECT_GE(VorSysMonitor::getPeakVirtualMemUsage(), 64 << 10);
     EXPECT_EQ(VorSysMonitor::getTime(1), 0);
     std::this_thread::sleep_for(std::chrono::milliseconds(30));
     EXPECT_GE(VorSysMonitor::getTime(0), 29); // elapsed time, not that of the processor

@@ -48,7 +48,7 @@ Jt::SharedPtr<KivPartNode> preciseGeometry() {
                   Jt::make<Jt::ParamMesh>(Jt::UlpMeshOption()));
     const auto wrep = Jt::make<JtWrep>();
     wrep->nodes.resize(1);
-    wrep->harnesses.push_back({1, {{2, rim, 0, 0}}, {{3, 1, {{4, 1}}}}});
+    wrep->harnesses.push_back({{1}, {{{2}, rim, 0, 0}}, {{{3}, 1, {{{4}, 1}}}}});
     const auto harnesses = Jt::make<JtWireSet>();
     harnesses->setWrep(wrep);
 

@@ -6,6 +6,7 @@
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
+#include <algorithm>
 #include <sstream>
 
 using namespace quill;
