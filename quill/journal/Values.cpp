@@ -92,7 +92,10 @@ JournalValue describe(const char& v) {
     const std::string text(1, v);
     return {"char", v >= ' ' && v < 0x7F ? text : escapeXml(text)};
 }
-JournalValue describe(const bool& v) { return {"bool", v ? "true" : "false"}; }
+// By its byte: what a host gives for an output need not hold a truth value yet.
+JournalValue describe(const bool& v) {
+    return {"bool", reinterpret_cast<const unsigned char&>(v) ? "true" : "false"};
+}
 JournalValue describe(const float& v) { return {"float", number(v, 8)}; }
 JournalValue describe(const double& v) { return {"double", number(v, 16)}; }
 

@@ -10,6 +10,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -76,12 +77,17 @@ class RoadTest : public LibraryTest {
     VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
     VorEntityPtr<VorCADImporter> importer = VorEntityFactory::createCADImporter();
     Codes codes; // of the last call's faults
+    std::string messages;
 
   private:
     void keepCodes(VorEntityList* faults) {
         const VorEntityPtr<VorEntityList> list = faults;
         codes.clear();
-        for (int i = 0; i < list->length(); ++i)
-            codes.push_back(static_cast<VorFault*>((*list)[i])->getCode());
+        messages.clear();
+        for (int i = 0; i < list->length(); ++i) {
+            const auto& fault = *static_cast<VorFault*>((*list)[i]);
+            codes.push_back(fault.getCode());
+            messages += (std::ostringstream() << fault.getMessage() << "\n").str();
+        }
     }
 };

@@ -110,7 +110,7 @@ TEST_F(SecondTrip, AnExplodedImportReadsMoreFilesThanMayBeOpen) {
 TEST_F(SecondTrip, AMaterialThatBecomesSharedOnAnInstanceTravels) {
     VorEntityPtr<VorHierarchy> car = models::car().get();
     for (VorHierarchy* instance :
-         {childOf<VorHierarchy>(car, 1), childOf<VorHierarchy>(childOf(car, 0), 1)}) {
+         {childOf<VorHierarchy>(car, 1), childOf<VorHierarchy>(childOf<VorHierarchy>(car, 0), 1)}) {
         const auto material = models::material(0.5f, VorAttrib::VorINSTANCE);
         instance->addAttrib(material);
         models::hatch(*material);
@@ -118,7 +118,7 @@ TEST_F(SecondTrip, AMaterialThatBecomesSharedOnAnInstanceTravels) {
     for (int trip = 0; trip < 2; ++trip) {
         travel(car);
         for (VorHierarchy* holder :
-             {childOf<VorHierarchy>(car, 0), childOf<VorHierarchy>(childOf(car, 0), 1)})
+             {childOf<VorHierarchy>(car, 0), childOf<VorHierarchy>(childOf<VorHierarchy>(car, 0), 1)})
             EXPECT_NE(describe::attributes(*holder, "").find("hatched 'steel'"), std::string::npos) << trip;
     }
 }
@@ -129,11 +129,11 @@ TEST_F(SecondTrip, OneTextureStaysOnAnInstanceAndOnAShape) {
     {
         const auto texture = models::texture();
         texture->setScope(VorAttrib::VorINSTANCE);
-        childOf(car, 1)->addAttrib(texture);
+        childOf<VorHierarchy>(car, 1)->addAttrib(texture);
         shapeOf(childOf(car, 2))->setTexImage(texture);
     }
     for (int trip = 0; trip < 3; ++trip) travel(car);
-    EXPECT_EQ(childOf(car, 1)->numAttribs(VorEntity::VorTEXIMAGE), 1);
+    EXPECT_EQ(childOf<VorHierarchy>(car, 1)->numAttribs(VorEntity::VorTEXIMAGE), 1);
     EXPECT_EQ(shapeOf(childOf(car, 2))->numAttribs(VorEntity::VorTEXIMAGE), 1);
 }
 
@@ -216,7 +216,10 @@ TEST_F(SecondTrip, NamesakesInAReferenceSetAreToldApartOrReported) {
     VorEntityPtr<VorHierarchy> top = assembly("top", {part("body", 1), part("body", 2)}).get();
     const auto context = [&] { return static_cast<VorAssembly*>(top.get()); };
     VorReferenceSet* both = sets.createReferenceSet(context(), "both");
-    for (int i : {0, 1}) both->add(childOf(top, i));
+    for (int i : {0, 1}) {
+        childOf(top, i)->addProp(VorEntityFactory::createProperty("SUBNODE", "1", 0, 0));
+        ASSERT_TRUE(both->add(childOf(top, i)));
+    }
     ASSERT_TRUE(write(top));
     EXPECT_EQ(codes, Codes{});
     travel(top);
@@ -227,7 +230,7 @@ TEST_F(SecondTrip, NamesakesInAReferenceSetAreToldApartOrReported) {
         EXPECT_EQ(member, childOf(top, i));
     }
 
-    sets.createReferenceSet(context(), "first")->add(childOf(top, 0));
+    ASSERT_TRUE(sets.createReferenceSet(context(), "first")->add(childOf(top, 0)));
     ASSERT_TRUE(write(top));
     EXPECT_EQ(codes, Codes{VorFault::VorREFSET_FAULT});
 }

@@ -25,7 +25,7 @@ class BadFile : public testing::Test {
 
     void SetUp() override {
         ASSERT_FALSE(good.empty());
-#ifndef __SANITIZE_ADDRESS__
+#ifndef QUILL_PLAIN_MEMORY // the checks need all the address space
         const rlimit limit{std::size_t(4) << 30, std::size_t(4)
                                                      << 30}; // a few thousand bytes never stand for that
         setrlimit(RLIMIT_AS, &limit);
