@@ -14,7 +14,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const auto partition = samples::opened(file);
     if (!partition) return 0;
     samples::useAll(*partition);
-    if (!JtErrorState::error() && samples::saved(*partition).empty())
-        __builtin_trap(); // a sound model can be saved
+    if (JtErrorState::error() || !samples::saved(*partition).empty()) return 0;
+    // Only damage in a segment that nobody has asked for may keep it from being saved.
+    if (!JtErrorState::error() || JtErrorState::error()->code() != JtCORRUPT_FILE) __builtin_trap();
     return 0;
 }

@@ -2,14 +2,17 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <tarn/storage/Folder.h>
 
 namespace {
 
 // Nodes that take the root of a file in place of their own core node.
 class LoadFile : public LibraryTest {
   protected:
-    static std::string save(const char* name, const Jt::SharedPtr<JtNode>& root) {
-        const std::string path = testing::TempDir() + "quill_load_" + name + ".jt";
+    samples::Folder folder;
+
+    std::string save(const char* name, const Jt::SharedPtr<JtNode>& root) {
+        const std::string path = (folder / name).string() + ".jt";
         const auto partition = Jt::make<JtPartition>();
         if (root) partition->appendChild(root);
         EXPECT_TRUE(partition->saveAs(Jt::make<JtFSStorageLocation>(JtString(path))));

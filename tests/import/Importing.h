@@ -50,9 +50,7 @@ inline SharedPtr<JtInstance> placed(const std::string& name, const SharedPtr<JtN
 class ImportTest : public LibraryTest {
   protected:
     ImportTest() {
-        const auto* test = testing::UnitTest::GetInstance()->current_test_info();
-        _directory = std::filesystem::temp_directory_path() /
-                     ("quill-" + std::to_string(getpid()) + "-" + test->name());
+        _directory = std::filesystem::temp_directory_path() / ("quill-import-" + std::to_string(getpid()));
         std::filesystem::create_directories(_directory);
     }
     ~ImportTest() override {
