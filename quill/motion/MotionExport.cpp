@@ -112,7 +112,7 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     if (!group.motions.empty()) assignNodeIds(assembly);
     std::size_t frames = 0;
     for (const auto& motion : group.motions) frames += motion->inUse;
-    file.matrices.reserve(frames);
+    file.matrices.reserveToFill(frames);
     for (const auto& motion : group.motions) {
         if (motion->inUse == 0 || isOrphan(group, *motion) || isStatic(*motion, file.delta)) continue;
         MotionFile::Record record;

@@ -2,6 +2,7 @@
 
 #include <quill/core/Words.h>
 #include <quill/motion/VorMotionManager.h>
+#include <quill/tarn/base/memory/Array.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <array>
@@ -68,7 +69,7 @@ struct MotionFile {
     Format format = VorMotionManager::VorMotionFormat3;
     bool delta = false;
     VorUnits units = VorUNKNOWN;
-    std::vector<Matrix> matrices;
+    Jt::Array<Matrix> matrices;
     std::vector<Record> records;
 };
 

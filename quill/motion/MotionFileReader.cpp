@@ -121,7 +121,7 @@ class Reader {
     bool readMatrices() {
         if (_numMatrices > INT_MAX || !_in.has(_numMatrices, sizeof(MotionFile::Matrix)))
             return fail("_VorMotionImporter::_readMatrices : ", " Invalid number of matrices... \n");
-        _file.matrices.resize(_numMatrices);
+        _file.matrices.resizeToFill(_numMatrices);
         for (MotionFile::Matrix& matrix : _file.matrices) _in.numbers(matrix.data(), matrix.size());
         return true;
     }

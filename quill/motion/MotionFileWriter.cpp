@@ -21,6 +21,7 @@ class ByteWriter {
     /// Numbers of one, two or four bytes
     template <class Numbers> void numbers(const Numbers& values) {
         constexpr std::size_t width = sizeof(*std::begin(values));
+        if (output && bytes.size() >= piece) flush();
         const std::size_t start = bytes.size();
         bytes.resize(start + width * std::size(values));
         std::uint8_t* out = bytes.data() + start;
@@ -34,9 +35,17 @@ class ByteWriter {
     }
     void textWithZero(const std::string& text) { counted(std::span(text.c_str(), text.size() + 1)); }
 
+    void flush() {
+        output->write(bytes);
+        bytes.clear();
+    }
+
+    Jt::Output* output = nullptr; ///< takes the bytes piece by piece; without it they all stay here
     std::vector<std::uint8_t> bytes;
 
   private:
+    static constexpr std::size_t piece = 1 << 18;
+
     static std::uint32_t bitsOf(float value) { return std::bit_cast<std::uint32_t>(value); }
     static std::uint32_t bitsOf(std::integral auto value) { return std::uint32_t(value); }
 };
@@ -97,7 +106,6 @@ void writeHeader(ByteWriter& out, const MotionFile& file) {
 }
 
 void writeBody(ByteWriter& out, const MotionFile& file) {
-    out.bytes.reserve(MotionFile::usualSize(file.matrices.size(), file.records.size()));
     for (const MotionFile::Matrix& matrix : file.matrices) out.numbers(matrix);
     for (const MotionFile::Record& record : file.records) writeRecord(out, record, file.format);
 }
@@ -108,9 +116,11 @@ void writeUnitsDeclaration(ByteWriter& out, const MotionFile& file) {
 }
 
 void writeCompressed(ByteWriter& out, const MotionFile& file) {
-    writeBody(out, file);
-    writeUnitsDeclaration(out, file);
-    out.bytes = packed(out.bytes);
+    ByteWriter plain;
+    plain.bytes.reserve(MotionFile::usualSize(file.matrices.size(), file.records.size()));
+    writeBody(plain, file);
+    writeUnitsDeclaration(plain, file);
+    out.bytes = packed(plain.bytes);
 }
 
 const char* const heading = "VorMotionExporter::exportMotion()\n";
@@ -152,9 +162,9 @@ bool MotionFile::save(const JtString& path) const {
     }
     for (const Section& section : sections) {
         const auto write = [&] {
-            ByteWriter out;
+            ByteWriter out{output.get(), {}};
             section.write(out, *this);
-            output->write(out.bytes);
+            out.flush();
         };
         if (format < section.first || format > section.last || succeeds(write)) continue;
         if (section.step) post(VorInfo::VorWARN, section.step, section.warning);
