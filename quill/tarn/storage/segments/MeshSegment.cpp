@@ -54,7 +54,8 @@ void writeIndices(const JtTopoMesh& mesh, SegmentDraft& draft) {
     const bool isKnit = mesh.primType() == JtTopoMesh::tTriStrips && indices.size() >= 256 &&
                         indices.size() > mesh.numVtxRecs() * std::size_t(5) / 4;
     StripCode code = isKnit ? StripCode::of(mesh.prims(), mesh.numVtxRecs()) : StripCode();
-    if (!isKnit || code.jumps.size() > indices.size() / 4)
+    // Records that lie in the host's order cost a jump each, where they are first used.
+    if (!isKnit || code.jumps.size() > mesh.numVtxRecs() + indices.size() / 4)
         return draft.add(INDICES, std::span<const unsigned>(indices), 1, Content::INDICES);
     draft.give(STRIP_SIGNS, std::move(code.signs), 1, Content::TEXT);
     draft.give(STRIP_JUMPS, std::move(code.jumps), 1, Content::INDICES);
