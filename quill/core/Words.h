@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <optional>
+#include <span>
 #include <string_view>
 
 // The words by which files name the values of an enumeration: one table, looked up both ways.
@@ -18,11 +19,15 @@ template <class E> struct Word {
     const char* text;
 };
 
-template <class E, std::size_t N>
-constexpr const char* wordOf(const Word<E> (&words)[N], E value, const char* otherwise = nullptr) {
+template <class E>
+constexpr const char* wordOf(std::span<const Word<E>> words, E value, const char* otherwise = nullptr) {
     for (const Word<E>& word : words)
         if (word.value == value) return word.text;
     return otherwise;
+}
+template <class E, std::size_t N>
+constexpr const char* wordOf(const Word<E> (&words)[N], E value, const char* otherwise = nullptr) {
+    return wordOf(std::span<const Word<E>>(words), value, otherwise);
 }
 
 /// Letter for letter.

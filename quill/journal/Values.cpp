@@ -2,6 +2,7 @@
 
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/tarn/base/text/Digits.h>
 
 #include <algorithm>
 #include <charconv>
@@ -13,10 +14,7 @@ namespace quill {
 namespace {
 
 std::string number(double value, int precision) {
-    char text[64];
-    const auto end =
-        std::to_chars(text, text + sizeof text, value, std::chars_format::general, precision).ptr;
-    return {text, end};
+    return std::string(Jt::Digits(value, std::chars_format::general, precision));
 }
 
 std::string_view trim(std::string_view text) {

@@ -51,6 +51,9 @@ bool addXtFaceTrans(int face, double translucency);                   ///< 1 - a
 bool xtFaceColorCB(int face, float (&rgba)[4]);                       ///< false without a colour
 int jtFaceTagFromXtFace(int face, int attdef);                        ///< below 0: none
 int jtEdgeTagFromXtEdge(int edge, int attdef);
+/// The definition of one of the library's own attributes, which it makes when first asked; 0 without a
+/// kernel.
+int ensureAttdef(const char* name);
 bool addXtIdenToXtIdx(int entity, int id); ///< the id by which PMI finds a face or an edge
 bool getFaceFromBody(const JtVec<int>& bodies, JtVec<int>& faces);
 bool xtFace(JtXTBrep*, JtVec<int>& faces, bool = true);

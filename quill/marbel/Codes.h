@@ -108,5 +108,6 @@ inline constexpr char MB_ATT_jtTag[] = "JT_ENTITY_PROP";               ///< the 
 inline constexpr char MB_ATT_scale[] = "JT_XT_SCALE";                  ///< metres a unit of the part
 inline constexpr char MB_ATT_scaleField[] = "SCALE_FROM_JT_TO_XT";
 inline constexpr char MB_ATT_entityId[] = "XT_ENTITY_ID";
+inline constexpr char MB_ATT_bodyId[] = "XT_BODY_ID";
 inline constexpr char MB_ATT_faceGroup[] = "VOR_FACE_GROUP_ID";
 inline constexpr char MB_ATT_cached[] = "VORXT/TRACKED_FACE_IN_CACHE";

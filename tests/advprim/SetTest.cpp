@@ -3,6 +3,7 @@
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
+#include <Folder.h>
 #include <JtBrep/Primitives.h>
 #include <Library.h>
 #include <Xml.h>
@@ -10,10 +11,6 @@
 
 #include <gmock/gmock.h>
 
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
 #include <random>
 
 using namespace content::advPrims;
@@ -215,10 +212,7 @@ TEST_F(Set, makesTheBestOfAnOddShape) {
 }
 
 TEST(AdvPrimJournal, hasTheHostsCallsAndNoOthers) {
-    const auto path =
-        std::filesystem::temp_directory_path() / ("advprim" + std::to_string(getpid()) + ".xml");
-    F::init(F::VorMARBEL_OFF, F::VorENVIRONMENT_CURRENT, path.c_str());
-    {
+    const std::string journal = journalOf([] {
         VorAdvPrimSet* set = F::createAdvPrimSet();
         VorAdvPrimRingDef* ring = F::createAdvPrimRing(origin, xAxis, zAxis, 2, 1);
         ring->setOuterRadius(5, 4);
@@ -231,11 +225,7 @@ TEST(AdvPrimJournal, hasTheHostsCallsAndNoOthers) {
         F::deleteMemory(handles);
         set->ref();
         set->unref();
-    }
-    F::fini();
-    std::ifstream in(path);
-    const std::string journal(std::istreambuf_iterator<char>(in), {});
-    std::filesystem::remove(path);
+    });
     EXPECT_TRUE(isXml(journal));
     std::string calls;
     for (std::size_t at = 0; (at = journal.find("<Function ", at)) != std::string::npos;) {

@@ -1,3 +1,4 @@
+#include <Folder.h>
 #include <Library.h>
 
 #include <quill/attributes/VorCrosshatchGroup.h>
@@ -6,18 +7,10 @@
 #include <quill/attributes/VorTransform.h>
 #include <quill/core/VorEntityPtr.h>
 
-#include <filesystem>
-#include <fstream>
-
-#include <unistd.h>
-
 namespace {
 
 TEST(AttributeJournal, WritesArraysStructuresAndUnions) {
-    const auto file = std::filesystem::temp_directory_path() / ("journal" + std::to_string(getpid()));
-    VorEntityFactory::init(VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorENVIRONMENT_CURRENT,
-                           file.c_str());
-    {
+    const std::string text = journalOf([] {
         const VorEntityPtr<VorMaterial> material = VorEntityFactory::createMaterial();
         const float color[] = {0.5f, 0.25f, 0, 1};
         float* read = nullptr;
@@ -40,11 +33,7 @@ TEST(AttributeJournal, WritesArraysStructuresAndUnions) {
             {.intArrayValue = {6, 7}});
         const VorEntityPtr<VorTransform> transform = VorEntityFactory::createTransform();
         *transform *= *transform;
-    }
-    VorEntityFactory::fini();
-    std::ifstream in(file);
-    const std::string text{std::istreambuf_iterator<char>(in), {}};
-    std::filesystem::remove(file);
+    });
 
     std::size_t at = 0;
     for (const char* part :

@@ -1,3 +1,4 @@
+#include <Folder.h>
 #include <attributes/AttributesTest.h>
 
 #include <quill/attributes/VorLayerFilter.h>
@@ -14,9 +15,6 @@
 #include <quill/hierarchy/VorTraverser.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
-
-#include <filesystem>
-#include <fstream>
 
 namespace {
 
@@ -270,11 +268,10 @@ TEST_F(LayerTest, PrintsFiltersAndLayersInOrder) {
     createFilter(root, "A", {});
     manager.createLayer(2)->add(spare);
     manager.createLayer(9)->add(door);
-    const auto file = std::filesystem::temp_directory_path() / ("layers" + std::to_string(getpid()));
+    const Folder folder;
+    const std::string file = folder / "layers";
     EXPECT_EQ(manager.print(file.c_str()), 1);
-    std::ifstream in(file);
-    const std::string text{std::istreambuf_iterator<char>(in), {}};
-    std::filesystem::remove(file);
+    const std::string text = contents(file);
     std::size_t at = 0;
     for (const char* line :
          {"   Number of Layer Filters = 2\n", "         LayerFilter name = A\n",

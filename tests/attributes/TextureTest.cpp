@@ -1,3 +1,4 @@
+#include <Folder.h>
 #include <attributes/AttributesTest.h>
 
 #include <quill/attributes/VorTexImage.h>
@@ -8,8 +9,6 @@
 #include <quill/tarn/graph/attributes/TexImage.h>
 
 #include <cstdio>
-#include <filesystem>
-#include <fstream>
 #include <memory>
 
 #include <jpeglib.h>
@@ -30,8 +29,6 @@ Bytes pattern(int channels) {
 
 class TextureTest : public AttributesTest {
   protected:
-    ~TextureTest() override { std::filesystem::remove_all(folder); }
-
     std::string path(const char* name) const { return (folder / name).string(); }
 
     void writePng(const std::string& name, int colorType, int channels, int interlace) {
@@ -94,10 +91,7 @@ class TextureTest : public AttributesTest {
         return VorEntityFactory::createTexImageDescription(name.c_str());
     }
 
-    const std::filesystem::path folder = [] {
-        std::string name = (std::filesystem::temp_directory_path() / "textureXXXXXX").string();
-        return std::filesystem::path(mkdtemp(name.data()));
-    }();
+    const Folder folder;
 };
 
 TEST_F(TextureTest, LoadsPngPixelByPixel) {

@@ -1,15 +1,13 @@
 #include "Meshes.h"
 
+#include <Folder.h>
 #include <Library.h>
 #include <roads/content/Brep.h>
 
 #include <gmock/gmock.h>
 
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <limits>
-#include <unistd.h>
 
 namespace {
 
@@ -180,18 +178,18 @@ TEST_F(Brep, PrintsItselfOrSaysThatItCannot) {
     VorBrep* brep = nullptr;
     VorWrep* wrep = nullptr;
     part->getBrep(brep), part->getWrep(wrep);
-    const auto file = std::filesystem::temp_directory_path() / ("quill-brep-" + std::to_string(getpid()));
+    const Folder folder;
+    const fs::path file = folder / "printed";
     const Messages warnings;
     ASSERT_TRUE(brep->print(file.c_str()));
-    const auto brepSize = std::filesystem::file_size(file);
+    const auto brepSize = fs::file_size(file);
     ASSERT_TRUE(wrep->print(file.c_str()));
-    EXPECT_GT(brepSize, std::filesystem::file_size(file));
-    EXPECT_GT(std::filesystem::file_size(file), 100u);
+    EXPECT_GT(brepSize, fs::file_size(file));
+    EXPECT_GT(fs::file_size(file), 100u);
     EXPECT_EQ(warnings.text(), "");
     EXPECT_FALSE(brep->print((file / "below").c_str()));
     EXPECT_FALSE(wrep->print((file / "below").c_str()));
     EXPECT_NE(warnings.text(), "");
-    std::filesystem::remove(file);
 }
 
 TEST_F(Brep, MakesNoLightFormOfNothingOrWithABadPrecision) {

@@ -1,5 +1,6 @@
 #include "Meshes.h"
 
+#include <Folder.h>
 #include <Library.h>
 #include <roads/content/Brep.h>
 
@@ -12,10 +13,6 @@
 #include <quill/tarn/precise/JtWrep.h>
 #include <quill/tarn/precise/UlpShape.h>
 
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
 #include <limits>
 
 // The core objects behind a B-rep, made in the way that is the shortest to write.
@@ -140,19 +137,13 @@ TEST_F(CoreBrep, KeepsAHarnessSoundWhileItsPartsGo) {
 }
 
 TEST(BrepJournal, NamesAnUnknownTypeAsAResultOnly) {
-    const auto path = std::filesystem::temp_directory_path() / ("quill-types-" + std::to_string(getpid()));
     using F = VorEntityFactory;
-    F::init(F::VorMARBEL_OFF, F::VorENVIRONMENT_CURRENT, path.c_str());
-    {
+    const std::string text = journalOf([] {
         const VorEntityPtr<VorNURBSSurface> surface = F::createNURBSSurface(1, 1, 2, 2);
         const VorEntityPtr<VorUVCurve> curve = F::createUVCurve(1, 2);
         surface->setType(VorSurface::UNKNOWN), surface->type();
         curve->setType(VorCurve::UNKNOWN), curve->type();
-    }
-    F::fini();
-    std::ifstream in(path);
-    const std::string text(std::istreambuf_iterator<char>(in), {});
-    std::filesystem::remove(path);
+    });
     for (const char* expected : {"UNKNOWN (12)", "VorSurface::UNKNOWN", "UNKNOWN (9)", "VorCurve::UNKNOWN"})
         EXPECT_NE(text.find(expected), text.npos) << expected;
 }

@@ -243,10 +243,7 @@ TEST_F(CaeModel, LegendsAreChecked) {
 }
 
 TEST(CaeJournal, WritesUnitsRowsAndOutputsOfCallsThatFail) {
-    const fs::path path = fs::temp_directory_path() / ("quill-cae-" + std::to_string(getpid()) + ".xml");
-    VorEntityFactory::init(VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorENVIRONMENT_CURRENT,
-                           path.c_str());
-    {
+    const std::string journal = journalOf([] {
         Plate plate;
         plate.nodes(1, 2);
         plate.elementNodes(1);
@@ -255,11 +252,7 @@ TEST(CaeJournal, WritesUnitsRowsAndOutputsOfCallsThatFail) {
         EXPECT_FALSE(plate.manager.findResultQuantityStepGlobalLegend(wild));
         addCae(*plate.part, 10);
         describeCaeResults();
-    }
-    VorEntityFactory::fini();
-    std::ifstream file(path);
-    const std::string journal(std::istreambuf_iterator<char>(file), {});
-    fs::remove(path);
+    });
     for (const char* text :
          {R"(name="nodeLocations" type="float**" dimension="3" value="0 0 0 1 0 0")",
           R"(<Field name="nodeIds[1]" type="int*" value="2 3 4"/>)",

@@ -192,12 +192,12 @@ TEST_F(ConfigFileTest, keepsAnOldFileWhenASaveFails) {
     config->load(file(start() + "OrmTranslator {\n\tnumLODs = 2\n}\n"));
     static_cast<VorConfigStringData*>(data("OutputDirectory"))->setValue("say \"hello\"");
     EXPECT_EQ(config->save(path, 1), 0);
-    EXPECT_EQ(samples::contents(folder / "saved"), before);
+    EXPECT_EQ(contents(folder / "saved"), before);
 
     EXPECT_EQ(config->save((folder / "none" / "saved").c_str(), 1), 0);
     EXPECT_EQ(config->save("", 1), 0);
     EXPECT_EQ(config->save((folder / "new").c_str(), 7), 0);
-    EXPECT_TRUE(samples::fs::exists(folder / "new"));
+    EXPECT_TRUE(fs::exists(folder / "new"));
     EXPECT_EQ(config->load((folder / "missing").c_str()), 0);
     EXPECT_EQ(config->load(folder.path().c_str()), 0);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Library.h"
-#include <tarn/storage/Folder.h>
+#include <Folder.h>
 
 #include <quill/config/VorConfig.h>
 #include <quill/config/VorConfigData.h>
@@ -12,7 +12,7 @@
 
 /// A new configuration, with a folder for its files.
 struct ConfigTest : LibraryTest {
-    samples::Folder folder;
+    Folder folder;
     VorEntityPtr<VorConfig> config = VorEntityFactory::createConfig();
 
     VorString file(const std::string& text) const {
@@ -37,6 +37,6 @@ struct ConfigTest : LibraryTest {
     }
     std::string saved(int format = 1) const {
         EXPECT_EQ(config->save((folder / "saved").c_str(), format), 1);
-        return samples::contents(folder / "saved");
+        return contents(folder / "saved");
     }
 };

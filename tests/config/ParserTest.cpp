@@ -1,5 +1,5 @@
 #include "Library.h"
-#include <tarn/storage/Folder.h>
+#include <Folder.h>
 
 #include <quill/config/VorParserAction.h>
 #include <quill/config/VorParserContext.h>
@@ -13,7 +13,7 @@ std::string heard; // by the callbacks
 struct ParserTest : LibraryTest {
     using Control = VorParser::ParserControl;
 
-    samples::Folder folder;
+    Folder folder;
     VorEntityPtr<VorParser> parser = VorEntityFactory::createParser();
     VorEntityPtr<VorParserContext> shelf =
         VorEntityFactory::createParserContext("shelf", "end", enter, leave);

@@ -104,22 +104,16 @@ class CarelessHostsJournal : public testing::Test {
     struct Grouped : std::numpunct<char> {
         std::string do_grouping() const override { return "\1"; }
     };
-    template <class Calls> std::string journalOf(Calls calls) {
-        const fs::path path = fs::temp_directory_path() / ("quill-journal-" + std::to_string(getpid()));
+    template <class Calls> std::string journalWithGroupedDigits(Calls calls) {
         const std::locale before = std::locale::global(std::locale(std::locale::classic(), new Grouped));
-        F::init(F::VorMARBEL_OFF, F::VorENVIRONMENT_CURRENT, path.c_str());
-        calls();
-        F::fini();
+        const std::string text = journalOf(calls);
         std::locale::global(before);
-        std::ifstream in(path);
-        const std::string text{std::istreambuf_iterator<char>(in), {}};
-        fs::remove(path);
         return text;
     }
 };
 
 TEST_F(CarelessHostsJournal, HoldsOnlyItsCallsWithPlainNumbersAndNoBytesPastABuffer) {
-    const std::string text = journalOf([] {
+    const std::string text = journalWithGroupedDigits([] {
         VorPart* bolt = F::createPart("bolt", 1);
         for (int i = 0; i < 10; ++i) bolt->setMaterial(F::createMaterial());
         bolt->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "item");

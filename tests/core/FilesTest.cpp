@@ -1,6 +1,7 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/system/Programs.h>
 
+#include <Folder.h>
 #include <Library.h>
 
 #include <chrono>
@@ -9,7 +10,6 @@
 #include <thread>
 
 using namespace quill;
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -32,13 +32,9 @@ TEST(Files, NamesComeApartAtAnySystemsSeparators) {
     EXPECT_EQ(name, "part.rev");
 }
 
-class Folder : public testing::Test {
+class OddFolder : public testing::Test {
   protected:
-    Folder() {
-        fs::remove_all(path);
-        fs::create_directories(path);
-    }
-    ~Folder() override { fs::remove_all(path); }
+    OddFolder() { fs::create_directory(path); }
 
     JtString file(const char* name) const { return JtString((path / name).string()); }
     JtString script(const char* name, const char* text) {
@@ -49,14 +45,14 @@ class Folder : public testing::Test {
     std::string written(const char* name) { // by a program that nobody waits for
         for (int i = 0; i < 500 && !fs::exists(path / name); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        std::ifstream in(path / name);
-        return {std::istreambuf_iterator<char>(in), {}};
+        return contents(path / name);
     }
 
-    const fs::path path = fs::temp_directory_path() / ("quill files \u00e4 " + std::to_string(::getpid()));
+    const Folder folder;
+    const fs::path path = folder / "quill files \u00e4";
 };
 
-TEST_F(Folder, FilesOpenUnderAnyName) {
+TEST_F(OddFolder, FilesOpenUnderAnyName) {
     const JtString name = file("\u6f22 \u00fc.txt"), other = file("other");
     std::ofstream stream;
     EXPECT_TRUE(openFileStream(stream, name));
@@ -75,7 +71,7 @@ TEST_F(Folder, FilesOpenUnderAnyName) {
     EXPECT_FALSE(makeDirectory(file("new")));
 }
 
-TEST_F(Folder, ProgramsStartWithTheirArgumentsAsTheyAre) {
+TEST_F(OddFolder, ProgramsStartWithTheirArgumentsAsTheyAre) {
     // A path with blanks, and arguments that a shell would take apart.
     const char* const listArguments =
         "#!/bin/sh\nprintf '%s|' \"$@\" > \"$0.part\"\nmv \"$0.part\" \"$0.out\"\n";
@@ -92,7 +88,7 @@ TEST_F(Folder, ProgramsStartWithTheirArgumentsAsTheyAre) {
     EXPECT_EQ(::waitpid(-1, nullptr, WNOHANG), -1) << "a program that ended is still there";
 }
 
-TEST_F(Folder, ProgramsThatDoNotStartAreReported) {
+TEST_F(OddFolder, ProgramsThatDoNotStartAreReported) {
     Messages warnings;
     EXPECT_FALSE(run("no-such-program-anywhere", JtString("x")));
     EXPECT_EQ(warnings.text(),
@@ -103,7 +99,7 @@ TEST_F(Folder, ProgramsThatDoNotStartAreReported) {
     EXPECT_FALSE(run("", JtString()));
 }
 
-TEST_F(Folder, WhichTriesTheDirectoriesInOrder) {
+TEST_F(OddFolder, WhichTriesTheDirectoriesInOrder) {
     script("tool", "");
     const std::string before = std::getenv("PATH");
     ::setenv("PATH", ("/nowhere::" + path.string()).c_str(), 1);

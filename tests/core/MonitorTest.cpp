@@ -1,11 +1,10 @@
 #include <quill/core/VorProfiler.h>
 #include <quill/core/VorSysMonitor.h>
 
+#include <Folder.h>
 #include <gmock/gmock.h>
 
 #include <chrono>
-#include <filesystem>
-#include <fstream>
 #include <thread>
 #include <vector>
 
@@ -23,7 +22,8 @@ TEST(Monitor, TellsWhatWasTakenSinceTheReset) {
 }
 
 TEST(Profiler, LogsTheSearchesThatWereAskedFor) {
-    const auto path = std::filesystem::temp_directory_path() / ("profile" + std::to_string(::getpid()));
+    const Folder folder;
+    const std::string path = folder / "profile";
     EXPECT_FALSE(_VorProfiler::openLogFile(nullptr));
     EXPECT_FALSE(_VorProfiler::openLogFile("/no/such/folder/log"));
     ASSERT_TRUE(_VorProfiler::openLogFile(path.c_str()));
@@ -33,11 +33,8 @@ TEST(Profiler, LogsTheSearchesThatWereAskedFor) {
     _VorProfiler::setProfiling(0);
     _VorProfiler::closeLogFile();
     _VorProfiler::closeLogFile();
-    std::ifstream log(path);
-    const std::string text{std::istreambuf_iterator<char>(log), {}};
-    EXPECT_THAT(
-        text, testing::MatchesRegex("_VorHierarchy::_getReferenceId : 0\\.[0-9]+\nTOTAL TIME: 0\\.[0-9]+\n"));
-    std::filesystem::remove(path);
+    EXPECT_THAT(contents(path), testing::MatchesRegex(
+                                    "_VorHierarchy::_getReferenceId : 0\\.[0-9]+\nTOTAL TIME: 0\\.[0-9]+\n"));
 }
 
 } // namespace

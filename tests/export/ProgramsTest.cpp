@@ -21,9 +21,7 @@ TEST_F(ProgramsTest, GetTheFileThatWasWritten) {
     ASSERT_TRUE(write(part));
     for (int i = 0; i < 500 && !fs::exists(told); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    std::ifstream in(told);
-    const std::string heard{std::istreambuf_iterator<char>(in), {}};
-    EXPECT_EQ(heard, "1|" + (directory / "out" / "a \"quoted\" $(bolt).jt").string() + "|");
+    EXPECT_EQ(contents(told), "1|" + (directory / "out" / "a \"quoted\" $(bolt).jt").string() + "|");
     EXPECT_TRUE(fs::exists(directory / "out" / "a \"quoted\" $(bolt).jt"));
 
     VorEnvironment::setOption(VorEnvironment::VorPOST_EXPORT_EXE, VorString("/no/such/program"));

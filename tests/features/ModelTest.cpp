@@ -1,17 +1,15 @@
+#include <Folder.h>
 #include <Library.h>
 #include <roads/content/Features.h>
 
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <numbers>
 #include <sstream>
 #include <tuple>
 #include <type_traits>
-#include <unistd.h>
 
 using namespace content;
 using namespace quill::features;
@@ -264,23 +262,16 @@ TEST_F(FeatureModel, PartsOutliveTheirFeatureWhileTheHostHoldsThem) {
 }
 
 TEST(FeatureJournal, NamesClassesParametersAndEnumerators) {
-    const auto file = std::filesystem::temp_directory_path() / ("quill-features-" + std::to_string(getpid()));
-    VorEntityFactory::init(VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorENVIRONMENT_CURRENT,
-                           file.c_str());
-    {
+    const std::string journal = journalOf([] {
         const VorEntityPtr<F> spot = sampleFeature(F::Rivet, 3);
         VorString text;
         static_cast<Join&>(*spot).getGroupId(text);
-    }
-    VorEntityFactory::fini();
-    std::ostringstream journal;
-    journal << std::ifstream(file).rdbuf();
-    std::filesystem::remove(file);
+    });
     for (const char* expected : {"VorFeature::Rivet", "getGroupId", "groupdId",
                                  "VorFeature::DottedStyle VorFeature::DottedStyle VorFeature::Railway",
                                  "VorDiscreteJoinFeature::VorSYMBOLTYPE_PRISM"})
-        EXPECT_THAT(journal.str(), HasSubstr(expected));
-    EXPECT_THAT(journal.str(), testing::Not(HasSubstr("setSubType")));
+        EXPECT_THAT(journal, HasSubstr(expected));
+    EXPECT_THAT(journal, testing::Not(HasSubstr("setSubType")));
 }
 
 } // namespace

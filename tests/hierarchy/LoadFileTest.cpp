@@ -1,15 +1,15 @@
+#include <Folder.h>
 #include <hierarchy/Nodes.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
-#include <tarn/storage/Folder.h>
 
 namespace {
 
 // Nodes that take the root of a file in place of their own core node.
 class LoadFile : public LibraryTest {
   protected:
-    samples::Folder folder;
+    Folder folder;
 
     std::string save(const char* name, const Jt::SharedPtr<JtNode>& root) {
         const std::string path = (folder / name).string() + ".jt";

@@ -1,8 +1,5 @@
 #include "Importing.h"
 
-#include <fstream>
-#include <iterator>
-
 namespace {
 
 using FailureTest = ImportTest;
@@ -28,9 +25,8 @@ TEST_F(FailureTest, aMissingFileIsNamed) {
 // Whatever is wrong with a file, it is reported, and what could be read is sound.
 TEST_F(FailureTest, damagedFilesAreReported) {
     write("good.jt", {partNode("b.part;0;1:")}, "a.asm;0;0:");
-    std::ifstream in(path("good.jt"), std::ios::binary);
-    const std::vector<char> good{std::istreambuf_iterator<char>(in), {}};
-    const auto damaged = [&](const std::vector<char>& bytes) {
+    const std::string good = contents(path("good.jt"));
+    const auto damaged = [&](const std::string& bytes) {
         std::ofstream(path("bad.jt"), std::ios::binary).write(bytes.data(), std::streamsize(bytes.size()));
         const Messages errors(VorInfo::VorERROR);
         import("bad.jt");
@@ -38,7 +34,7 @@ TEST_F(FailureTest, damagedFilesAreReported) {
     };
     EXPECT_FALSE(damaged(good));
     for (std::size_t at = 0; at < good.size(); at += 7) {
-        std::vector<char> bytes = good;
+        std::string bytes = good;
         bytes.resize(at);
         EXPECT_TRUE(damaged(bytes)) << "cut at " << at;
         bytes = good;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Library.h"
+#include <Folder.h>
+#include <Library.h>
 #include <tarn/storage/Samples.h>
 
 #include <quill/core/VorEntityList.h>
@@ -13,9 +14,6 @@
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/structure/NodeName.h>
 
-#include <unistd.h>
-
-#include <filesystem>
 #include <functional>
 
 using Jt::make;
@@ -49,17 +47,12 @@ inline SharedPtr<JtInstance> placed(const std::string& name, const SharedPtr<JtN
 /// Writes files into a directory of its own and imports them.
 class ImportTest : public LibraryTest {
   protected:
-    ImportTest() {
-        _directory = std::filesystem::temp_directory_path() / ("quill-import-" + std::to_string(getpid()));
-        std::filesystem::create_directories(_directory);
-    }
     ~ImportTest() override {
         forget();
         importer.reset();
-        std::filesystem::remove_all(_directory);
     }
 
-    std::string path(const std::string& file) const { return (_directory / file).string(); }
+    std::string path(const std::string& file) const { return (_folder / file).string(); }
     VorString name(const std::string& file) const { return VorString(path(file).c_str()); }
 
     SharedPtr<JtPartition> partition(const std::string& file) const {
@@ -98,7 +91,7 @@ class ImportTest : public LibraryTest {
     VorEntityList* faults = nullptr;
 
   private:
-    std::filesystem::path _directory;
+    Folder _folder;
 };
 
 /// A tree as text: "car(wheel#4 [bolt#1] >wheel#5)": parts in brackets, instances behind ">".

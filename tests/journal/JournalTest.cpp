@@ -3,13 +3,12 @@
 #include <quill/core/containers/_VorEntityStack.h>
 #include <quill/journal/Call.h>
 
+#include <Folder.h>
 #include <Library.h>
 #include <Xml.h>
 #include <gmock/gmock.h>
 
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 
 using quill::Call;
 using testing::HasSubstr;
@@ -21,16 +20,12 @@ class Journal : public testing::Test {
   protected:
     ~Journal() override {
         while (VorEntityFactory::initCount() > 0) VorEntityFactory::fini();
-        std::filesystem::remove(path);
     }
     void start() {
         VorEntityFactory::init(VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorENVIRONMENT_CURRENT,
                                path.c_str());
     }
-    std::string read() {
-        std::ifstream in(path);
-        return {std::istreambuf_iterator<char>(in), {}};
-    }
+    std::string read() { return contents(path); }
     // What one call added to the file.
     template <class F> std::string entry(F&& call) {
         const std::size_t before = read().size();
@@ -38,8 +33,8 @@ class Journal : public testing::Test {
         return read().substr(before);
     }
 
-    const std::string path =
-        (std::filesystem::temp_directory_path() / ("journal" + std::to_string(::getpid()) + ".xml")).string();
+    const Folder folder;
+    const std::string path = folder / "journal.xml";
 };
 
 TEST_F(Journal, IsWholeFromInitToFini) {

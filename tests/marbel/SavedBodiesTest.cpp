@@ -1,14 +1,13 @@
 #include "Solids.h"
 
+#include <Folder.h>
+
 #include <quill/marbel/kernel/SavedForm.h>
 #include <quill/marbel/model/Refusal.h>
 #include <quill/tarn/base/JtLib.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/XtGate.h>
 #include <quill/tarn/storage/JtPartition.h>
-
-#include <filesystem>
-#include <random>
 
 namespace {
 
@@ -17,10 +16,7 @@ class SavedBodies : public Solids {
     using Parts = Jt::SharedPtrVec<KivPartNode>;
 
     SavedBodies() { JtLib::init(); }
-    ~SavedBodies() override {
-        std::filesystem::remove(path);
-        JtLib::fini();
-    }
+    ~SavedBodies() override { JtLib::fini(); }
     static Jt::SharedPtr<KivPartNode> partOf(const Jt::SharedPtr<JtXTBrep>& brep) {
         const auto part = Jt::make<KivPartNode>();
         part->setXTBrep(brep);
@@ -46,9 +42,8 @@ class SavedBodies : public Solids {
         return tags;
     }
 
-    const std::string path = testing::TempDir() +
-                             testing::UnitTest::GetInstance()->current_test_info()->name() +
-                             std::to_string(std::random_device()()) + ".jt";
+    const Folder folder;
+    const std::string path = folder / "bodies.jt";
 };
 
 } // namespace

@@ -2,17 +2,11 @@
 
 #include "Describe.h"
 
+#include <Folder.h>
 #include <Library.h>
 
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <sstream>
-
-namespace fs = std::filesystem;
 
 /// A host that writes models into a directory of its own and reads them back.
 class RoadTest : public LibraryTest {
@@ -22,11 +16,6 @@ class RoadTest : public LibraryTest {
     using Codes = std::vector<VorFault::FaultCode>;
 
     RoadTest() {
-        const auto* test = testing::UnitTest::GetInstance()->current_test_info();
-        std::string name = test->name();
-        std::replace(name.begin(), name.end(), '/', '-');
-        directory = fs::temp_directory_path() / ("quill-" + std::to_string(getpid()) + "-" + name);
-        fs::create_directories(directory);
         // As it stands: no shape is changed, no level is added, and all are read.
         exporter->setExportOption(X::VorRETRISTRIP_OFF);
         exporter->setExportOption(X::VorPART_SIMPLIFY_OFF);
@@ -37,8 +26,6 @@ class RoadTest : public LibraryTest {
     ~RoadTest() override {
         exporter.reset();
         importer.reset();
-        std::error_code ignored;
-        fs::remove_all(directory, ignored);
     }
 
     int write(VorHierarchy* root, const std::string& below = "out") {
@@ -60,11 +47,8 @@ class RoadTest : public LibraryTest {
     Files files(const std::string& below = "out") const {
         Files found;
         for (const auto& entry : fs::recursive_directory_iterator(directory / below))
-            if (entry.is_regular_file()) {
-                std::ifstream in(entry.path(), std::ios::binary);
-                found[fs::relative(entry.path(), directory / below)] = {std::istreambuf_iterator<char>(in),
-                                                                        {}};
-            }
+            if (entry.is_regular_file())
+                found[fs::relative(entry.path(), directory / below)] = contents(entry.path());
         return found;
     }
     std::vector<std::string> fileNames(const std::string& below = "out") const {
@@ -73,7 +57,8 @@ class RoadTest : public LibraryTest {
         return names;
     }
 
-    fs::path directory;
+    const Folder folder;
+    const fs::path directory = folder.path();
     VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
     VorEntityPtr<VorCADImporter> importer = VorEntityFactory::createCADImporter();
     Codes codes; // of the last call's faults

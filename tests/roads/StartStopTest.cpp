@@ -8,14 +8,12 @@
 #include <quill/hierarchy/VorPart.h>
 #include <quill/shapes/VorTriStripSet.h>
 
+#include <Folder.h>
 #include <Library.h>
 #include <Xml.h>
 
-#include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <regex>
-#include <unistd.h>
 
 namespace {
 
@@ -38,16 +36,11 @@ VorEntityPtr<VorAssembly> makeCar() {
     return car;
 }
 
-std::string read(const std::string& path) {
-    std::ifstream in(path);
-    return {std::istreambuf_iterator<char>(in), {}};
-}
-
 // Two components of a host that start and stop the library on their own, over and over. One of them forgets
 // a car and a material.
 TEST(StartStop, EveryRunIsLikeTheFirst) {
-    const std::string journal =
-        (std::filesystem::temp_directory_path() / ("road" + std::to_string(::getpid()) + ".xml")).string();
+    const Folder folder;
+    const std::string journal = folder / "journal.xml";
     for (const char* file : {static_cast<const char*>(nullptr), journal.c_str(), journal.c_str()}) {
         F::init(F::VorMARBEL_OFF, F::VorENVIRONMENT_CURRENT, file);
         VorEnvironment::setOption(VorEnvironment::VorENTITY_LEAK_REPORT_ENABLED, 1);
@@ -75,8 +68,7 @@ TEST(StartStop, EveryRunIsLikeTheFirst) {
             "VorAssembly 0\nVorInstance 1\nVorInstance 1\nVorInstance 1\n"
             "VorCADExporter 0\nVorTessParams 1\nVorTessParams 1\nVorTessParams 1\n");
         if (file) {
-            EXPECT_TRUE(isXml(read(journal)));
-            std::filesystem::remove(journal);
+            EXPECT_TRUE(isXml(contents(journal)));
         }
         material->unref();
         car->unref();

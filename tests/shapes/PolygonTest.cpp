@@ -1,12 +1,12 @@
 #include "Shapes.h"
 
+#include <Folder.h>
+
 #include <quill/attributes/VorMaterial.h>
 #include <quill/shapes/sets/_VorPolygonSet.h>
 #include <quill/tarn/graph/Shapes.h>
 
 #include <cmath>
-#include <filesystem>
-#include <fstream>
 
 namespace {
 
@@ -136,26 +136,24 @@ TEST_F(PolygonTest, ShowsWhatItCanOfAPolygonThatCrossesItself) {
 TEST_F(PolygonTest, CanBeReadAsText) {
     addStrip(*set, {0, 0, 0, 9, 0, 0, 0, 9, 0});
     addHole({1, 1, 0, 1, 2, 0, 2, 1, 0});
-    const auto path = std::filesystem::temp_directory_path() / "quill_polygons.txt";
+    const Folder folder;
+    const std::string path = folder / "polygons.txt";
     const auto& polygons = static_cast<_VorPolygonSet&>(*set);
     EXPECT_TRUE(polygons.print(path.c_str(), 0));
     for (const char* bad : {"/no/such/folder/polygons", "/dev/full"}) EXPECT_FALSE(polygons.print(bad, 0));
-    std::stringstream text;
-    text << std::ifstream(path).rdbuf();
-    std::filesystem::remove(path);
-    EXPECT_THAT(text.str(), HasSubstr("   Number of polygons = 1\n"
-                                      "   addPrim {\n"
-                                      "      Number of vertices   = 3\n"
-                                      "      Vertex coordinates =   {\n"
-                                      "         0, 0, 0, \n"
-                                      "         9, 0, 0, \n"
-                                      "         0, 9, 0\n"
-                                      "      } # end Vertex coordinates\n"
-                                      "   } # end addPrim\n"
-                                      "   Number of hole polygons = 1\n"
-                                      "   addHole {\n"
-                                      "      enclosing polygon = 0\n"
-                                      "      Number of vertices   = 3\n"));
+    EXPECT_THAT(contents(path), HasSubstr("   Number of polygons = 1\n"
+                                          "   addPrim {\n"
+                                          "      Number of vertices   = 3\n"
+                                          "      Vertex coordinates =   {\n"
+                                          "         0, 0, 0, \n"
+                                          "         9, 0, 0, \n"
+                                          "         0, 9, 0\n"
+                                          "      } # end Vertex coordinates\n"
+                                          "   } # end addPrim\n"
+                                          "   Number of hole polygons = 1\n"
+                                          "   addHole {\n"
+                                          "      enclosing polygon = 0\n"
+                                          "      Number of vertices   = 3\n"));
 }
 
 } // namespace

@@ -1,12 +1,11 @@
 #include "Shapes.h"
 
+#include <Folder.h>
+
 #include <quill/core/VorEnvironment.h>
 #include <quill/shapes/VorLineStripSet.h>
 #include <quill/shapes/VorPointSet.h>
 #include <quill/shapes/VorPolygonSet.h>
-
-#include <cstdio>
-#include <fstream>
 
 namespace {
 
@@ -139,27 +138,22 @@ TEST_F(ShapeTest, AnswersForAPrimitiveThatIsNotThere) {
 }
 
 TEST(ShapeJournal, NamesTheCoordinatesOfEachChannel) {
-    const std::string path = testing::TempDir() + "quill_shapes.xml";
-    Factory::init(Factory::VorMARBEL_OFF, Factory::VorENVIRONMENT_CURRENT, path.c_str());
-    VorShape::TextureChannelBindings dims[8] = {VorShape::VorNO_CHANNEL_BINDINGS,
-                                                VorShape::Vor1D_CHANNEL_BINDINGS};
-    VorTriStripSet* set = Factory::createTriStripSet(none, none, dims);
-    Floats verts = square(), coords = {1, 2, 3, 4};
-    float* channels[8] = {nullptr, coords.data()};
-    int counts[8] = {0, 4};
-    set->addPrim(verts.data(), 4, nullptr, 0, nullptr, 0, channels, counts, 0);
-    set->unref();
-    Factory::fini();
-    std::stringstream text;
-    text << std::ifstream(path).rdbuf();
-    std::remove(path.c_str());
-    EXPECT_THAT(text.str(),
+    const std::string journal = journalOf([] {
+        VorShape::TextureChannelBindings dims[8] = {VorShape::VorNO_CHANNEL_BINDINGS,
+                                                    VorShape::Vor1D_CHANNEL_BINDINGS};
+        VorTriStripSet* set = Factory::createTriStripSet(none, none, dims);
+        Floats verts = square(), coords = {1, 2, 3, 4};
+        float* channels[8] = {nullptr, coords.data()};
+        int counts[8] = {0, 4};
+        set->addPrim(verts.data(), 4, nullptr, 0, nullptr, 0, channels, counts, 0);
+        set->unref();
+    });
+    EXPECT_THAT(journal,
                 HasSubstr("type=\"VorShape::TextureChannelBindings[8]\" "
                           "value=\"VorShape::VorNO_CHANNEL_BINDINGS VorShape::Vor1D_CHANNEL_BINDINGS "));
-    EXPECT_THAT(text.str(),
-                HasSubstr("<Param use=\"input\" name=\"textureCoords\" type=\"float**\">\n"
-                          "<Field name=\"textureCoords[0]\" type=\"float*\" value=\"\"/>\n"
-                          "<Field name=\"textureCoords[1]\" type=\"float*\" value=\"1 2 3 4\"/>\n"));
+    EXPECT_THAT(journal, HasSubstr("<Param use=\"input\" name=\"textureCoords\" type=\"float**\">\n"
+                                   "<Field name=\"textureCoords[0]\" type=\"float*\" value=\"\"/>\n"
+                                   "<Field name=\"textureCoords[1]\" type=\"float*\" value=\"1 2 3 4\"/>\n"));
 }
 
 TEST_F(ShapeTest, KeepsTheDrawStyleOfLines) {

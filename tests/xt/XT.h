@@ -1,15 +1,11 @@
 #pragma once
 
+#include <Folder.h>
 #include <Library.h>
 #include <XTBodies.h>
 #include <quill/xt/bodies/_VorXTBody.h>
 
 #include <gmock/gmock.h>
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 
 using namespace xt;
 using testing::DoubleNear;
@@ -30,7 +26,6 @@ class XTTest : public testing::Test {
     ~XTTest() override {
         VorEntityFactory::fini();
         EXPECT_EQ(VorEntity::tailAllocation(), _lastBefore);
-        std::filesystem::remove(file);
     }
 
     static void start(const char* journal = nullptr) {
@@ -38,10 +33,7 @@ class XTTest : public testing::Test {
                                journal);
     }
 
-    std::string written() const {
-        std::ifstream in(file);
-        return {std::istreambuf_iterator<char>(in), {}};
-    }
+    std::string written() const { return contents(file); }
 
     /// What a part would get.
     static JtVec<int> prepare(VorXTBody* body) {
@@ -60,8 +52,8 @@ class XTTest : public testing::Test {
     }
 
     int error = -1;
-    const std::string file =
-        std::filesystem::temp_directory_path() / ("quill-xt-" + std::to_string(getpid()));
+    const Folder folder;
+    const std::string file = folder / "written";
 
   private:
     const VorEntity* _lastBefore = VorEntity::tailAllocation();

@@ -1,6 +1,7 @@
 #include <quill/cae/visuals/Xml.h>
 
 #include <quill/core/Words.h>
+#include <quill/tarn/base/text/Digits.h>
 
 #include <algorithm>
 #include <span>
@@ -110,8 +111,7 @@ void XMLWriter::escape(std::string_view text) {
 }
 
 std::string XMLWriter::textOf(double value, int digits) {
-    char text[32];
-    return {text, std::to_chars(text, std::end(text), value, std::chars_format::general, digits).ptr};
+    return std::string(Jt::Digits(value, std::chars_format::general, digits));
 }
 
 void XMLWriter::startElement(const char* name) {

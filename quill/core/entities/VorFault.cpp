@@ -4,8 +4,7 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/Errors.h>
-
-#include <charconv>
+#include <quill/tarn/base/text/Digits.h>
 
 using quill::Call;
 
@@ -82,10 +81,7 @@ FaultContext::FaultContext(int first, int second)
     : text((std::to_string(first) + ":" + std::to_string(second)).c_str()) {}
 
 FaultContext::FaultContext(float value) {
-    char digits[32];
-    *std::to_chars(digits, digits + sizeof digits - 1, double(value), std::chars_format::general, 6).ptr =
-        '\0';
-    text.setString(digits);
+    text.setString(std::string(Jt::Digits(value, std::chars_format::general, 6)).c_str());
 }
 
 VorFault* createFault(VorFault::FaultCode code, VorFault::FaultSeverity severity,

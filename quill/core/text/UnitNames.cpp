@@ -1,24 +1,15 @@
 #include <quill/core/text/UnitNames.h>
 
 #include <quill/core/VorEnvironment.h>
+#include <quill/tarn/base/Units.h>
 
 #include <string>
 
 namespace quill {
-namespace {
-
-constexpr struct {
-    const char* word;
-    const char* abbreviation;
-} units[] = {{"unknown", ""},      {"micrometers", "um"}, {"millimeters", "mm"}, {"centimeters", "cm"},
-             {"decimeters", "dm"}, {"meters", "m"},       {"kilometers", "km"},  {"inches", "in"},
-             {"feet", "ft"},       {"yards", "yd"},       {"miles", "mi"},       {"mils", "mil"}};
-
-} // namespace
 
 bool unitName(int unit, JtString& out, bool capitalise) {
     const bool known = unit >= VorUNKNOWN && unit <= VorMILS;
-    std::string word = units[known ? unit : VorUNKNOWN].word;
+    std::string word = Jt::lengthUnits[known ? unit : VorUNKNOWN].name;
     if (capitalise && VorEnvironment::testOption(VorEnvironment::VorEXPORT_ISO_UNIT_LABELS, 0))
         word[0] = char(word[0] - 'a' + 'A');
     out.setUtf8(word);
@@ -32,8 +23,9 @@ bool parseUnitName(const JtString& name, int& unit, bool allowAbbreviation) {
     for (char& c : word)
         if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
     for (int i = VorUNKNOWN; i <= VorMILS; ++i) {
-        const bool abbreviation = word == units[i].abbreviation && (allowAbbreviation || i == VorMILS);
-        if (word == units[i].word || abbreviation) {
+        const bool abbreviation =
+            word == Jt::lengthUnits[i].abbreviation && (allowAbbreviation || i == VorMILS);
+        if (word == Jt::lengthUnits[i].name || abbreviation) {
             unit = i;
             return true;
         }

@@ -8,9 +8,9 @@
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/sets/_VorPrim.h>
+#include <quill/tarn/base/text/Digits.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
-#include <charconv>
 #include <ctime>
 
 // What happens to each part of a file before its nodes are joined: precise geometry, levels of detail, and
@@ -38,8 +38,7 @@ void putText(_VorPart& part, const VorString& key, const std::string& text,
 }
 
 std::string sixDecimals(double number) {
-    char text[320]; // the largest double has 309 digits
-    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 6).ptr};
+    return std::string(Jt::Digits(number, std::chars_format::fixed, 6));
 }
 
 void putDate(_VorPart& part, bool utc) {

@@ -56,7 +56,7 @@ void _readCommonFeatureAttributes(KeyReader& in) {
 
     StoredAttributes attributes;
     for (const auto& [key, value] : in.entity.propTableIterator())
-        if (startsWith(key->text(), attributeKey) &&
+        if (beginsWith(key->text(), attributeKey) &&
             !readAttributeKey(key->text(), value->text(), attributes))
             in.fault(importMessage, "GeneralAttribute label encoding not as expected. Skipping attribute",
                      &feature, key->text());

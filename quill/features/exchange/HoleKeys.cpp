@@ -145,12 +145,12 @@ void readElementAttribute(KeyReader& in, const ElementKind& kind, const JtString
 
     VorHoleElementImpl& state = *element->getImpl();
     constexpr std::string_view only = "Thread.", listed = "Thread[";
-    if (kind.type == E::VorCOUNTERBORE && startsWith(name, only)) {
+    if (kind.type == E::VorCOUNTERBORE && beginsWith(name, only)) {
         if (state.threads.empty()) addTo<VorThread, VorThreadImpl>(state.threads);
         return _readThreadAttribute(in, *state.threads.front(), name.part(countOf(only)), text);
     }
     const bool isKnown =
-        kind.type == E::VorHOLECOMPONENT && startsWith(name, listed)
+        kind.type == E::VorHOLECOMPONENT && beginsWith(name, listed)
             ? readListedThreadAttribute(in, state.threads, {name, countOf(listed)}, text)
             : in.take(state.values, kind.fields, name, text, "for", element) || _isFacesKey(name);
     if (!isKnown) in.reportUnrecognisedAttribute(kind.fields.front()->owner, kind.doing, name);
@@ -196,9 +196,9 @@ bool _readHoleFeatureAttributes(KeyReader& in) {
     if (!readElements(in, stateOf<VorHoleFeatureImpl>(in.feature))) return false;
     for (const PMIPropHash::Entry& entry : in.entity.propTableIterator()) {
         const JtString &key = entry.key->text(), &text = entry.value->text();
-        if (startsWith(key, positionWord))
+        if (beginsWith(key, positionWord))
             _readHolePositionAttribute(in, key, text);
-        else if (const auto* kind = findKind([&](const ElementKind& k) { return startsWith(key, k.word); }))
+        else if (const auto* kind = findKind([&](const ElementKind& k) { return beginsWith(key, k.word); }))
             readElementAttribute(in, *kind, key, text);
         else
             readOwnAttribute(in, key, text);

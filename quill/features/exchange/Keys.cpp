@@ -4,9 +4,9 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/pmi/store/Keys.h>
+#include <quill/tarn/base/text/Digits.h>
 
 #include <algorithm>
-#include <charconv>
 #include <numbers>
 #include <string_view>
 
@@ -16,11 +16,6 @@ namespace {
 using pmi::formatKey;
 
 constexpr Word<int> flags[] = {{0, "false"}, {1, "true"}};
-
-const char* wordIn(Words words, int value) {
-    const auto word = std::ranges::find(words, value, &Word<int>::value);
-    return word == words.end() ? nullptr : word->text;
-}
 
 // Texts list a matrix with its origin in the last column.
 Numbers transposed(const Numbers& matrix) {
@@ -32,9 +27,7 @@ Numbers transposed(const Numbers& matrix) {
 JtString formatMatrix(const Numbers& matrix) {
     std::string text;
     for (double number : transposed(matrix)) {
-        char digits[32];
-        text.append(digits,
-                    std::to_chars(digits, std::end(digits), number, std::chars_format::general, 6).ptr);
+        text.append(Jt::Digits(number, std::chars_format::general, 6));
         text += ' ';
     }
     text.pop_back();
@@ -57,9 +50,9 @@ JtString formatValue(Form form, const Value& value, Words words) {
     case Form::text:
         return core(std::get<VorString>(value));
     case Form::flag:
-        return wordIn(flags, std::get<int>(value));
+        return wordOf(flags, std::get<int>(value));
     case Form::word:
-        return wordIn(words, std::get<int>(value));
+        return wordOf(words, std::get<int>(value));
     case Form::integer:
         return pmi::formatInt(std::get<int>(value));
     case Form::count:
@@ -104,10 +97,6 @@ std::optional<Value> parseValue(Form form, const JtString& text, Words words) {
 
 bool keepsPaths(const VorUnitHierarchy& node) { return !node.isOfType(VorEntity::VorPART); }
 
-bool startsWith(const JtString& text, std::string_view ascii) {
-    return text.size() >= countOf(ascii) && std::equal(ascii.begin(), ascii.end(), text.begin());
-}
-
 IndexedKey::IndexedKey(const JtString& key, int indexAt) {
     const int close = key.find(JtString::Unit(']'), std::min(indexAt, key.size()));
     isClosed = close >= 0;
@@ -127,7 +116,7 @@ void KeyWriter::write(const Values& values, Fields fields, const JtString& prefi
         const Value* value = field->key ? values.get(*field) : nullptr;
         if (!value || (field->omitsStandard && std::get<int>(*value) == field->standard)) continue;
         JtString text = formatValue(field->form, *value, field->words);
-        if (text.empty() && field->standard) text = wordIn(field->words, *field->standard);
+        if (text.empty() && field->standard) text = wordOf(field->words, *field->standard);
         put(prefix + field->key, std::move(text));
     }
 }

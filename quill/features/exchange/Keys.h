@@ -94,8 +94,6 @@ struct IndexedKey {
     JtString name;
 };
 
-bool startsWith(const JtString& text, std::string_view ascii);
-
 // What the classes have besides their fields
 
 void _writeCommonFeatureAttributes(KeyWriter& out);

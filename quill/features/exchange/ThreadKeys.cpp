@@ -147,7 +147,7 @@ void _readThreadedFeatureAttributes(KeyReader& in) {
     in.readFaces(feature.faces, {}, nullptr);
     for (const PMIPropHash::Entry& entry : in.entity.propTableIterator()) {
         const JtString &key = entry.key->text(), &text = entry.value->text();
-        if (constexpr std::string_view listed = "Thread["; startsWith(key, listed)) {
+        if (constexpr std::string_view listed = "Thread["; beginsWith(key, listed)) {
             if (!readListedThreadAttribute(in, feature.threads, {key, countOf(listed)}, text))
                 in.reportUnrecognisedAttribute(VorThreadedFeature::className, "Ignoring", key);
         } else if (key != startKey) {

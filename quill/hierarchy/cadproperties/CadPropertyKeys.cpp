@@ -1,4 +1,5 @@
 #include <quill/core/VorProfiler.h>
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
@@ -91,11 +92,6 @@ unsigned idWithSuffix(const JtString& key, int suffixPos) {
     return suffixPos > 0 ? Store::propertyId(key.part(0, suffixPos)) : 0;
 }
 
-bool beginsWith(const JtString& text, StringId prefix) {
-    const JtString& start = stringConstantImpl(prefix);
-    return text.size() >= start.size() && std::equal(start.begin(), start.end(), text.begin());
-}
-
 // Kinds that follow each other have numbers that follow each other.
 struct KindRange {
     int first, last;
@@ -144,10 +140,10 @@ bool Store::isCadPropertyKey(const JtString& key, VorEntity::TypeID type, int su
         [[fallthrough]];
     case VorEntity::VorPART:
         return id == versionMajor || id == versionMinor || id == modelViewCount ||
-               beginsWith(key, StringId::CAD_PMI_COUNT);
+               quill::beginsWith(key, stringConstantImpl(StringId::CAD_PMI_COUNT));
     case VorEntity::VorPMIMODELVIEW:
         return id == viewString || id == cameraPoints || id == viewOrigins ||
-               beginsWith(key, StringId::CAD_PMI_COUNT);
+               quill::beginsWith(key, stringConstantImpl(StringId::CAD_PMI_COUNT));
     case VorEntity::VorPMIANNOTATION:
         return (id >= polylineLength && id <= pmiCentroid) || (id >= pmiString && id <= attachedOrigins);
     default:

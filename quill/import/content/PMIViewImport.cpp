@@ -1,9 +1,9 @@
 #include <quill/import/content/PMIViewImport.h>
 
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/import/content/KeyTests.h>
 #include <quill/tarn/graph/JtPropBase.h>
 
 using namespace quill;

@@ -8,12 +8,12 @@
 #include <quill/cae/visuals/_VorCae.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/import/content/KeyTests.h>
 #include <quill/import/content/PMIViewImport.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/xt/session/XTSession.h>

@@ -1,10 +1,10 @@
 #include <quill/import/ImportRun.h>
 
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/import/content/KeyTests.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 

@@ -4,6 +4,7 @@
 #include <quill/marbel/model/Extents.h>
 #include <quill/marbel/model/Inspection.h>
 #include <quill/marbel/model/Session.h>
+#include <quill/tarn/base/Units.h>
 #include <quill/tarn/precise/JtBrep.h>
 
 using namespace marbel;
@@ -11,8 +12,6 @@ using namespace marbel;
 namespace {
 
 constexpr int sewFirst = 0x10;
-constexpr double metresPerUnit[] = {1,   1e-6,   1e-3,   1e-2,   0.1,      1,
-                                    1e3, 0.0254, 0.3048, 0.9144, 1609.344, 2.54e-5};
 // Parts of the size of the B-rep: what is one point, and the widest gap that is no opening.
 constexpr double tiny = 1e-7, widestGap = 1e-3;
 
@@ -181,14 +180,15 @@ int Jt::XtUtil::GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, in
                                     JtVec<int>& bodies) {
     JtVec<int> made;
     const bool sound = succeeds([&] {
-        require(copy && units >= 0 && units < std::ssize(metresPerUnit));
+        require(copy && units >= 0 && units < std::ssize(lengthUnits));
+        const double metres = lengthUnits[units].metres;
         const double size = copy->geometryBox().diagonal();
         if (options & sewFirst) copy->sewEdges(1e-5 * size);
         for (int r = 0; r < copy->numRegionsOnBrep(); ++r) {
             Body& body = kernel().make<Body>();
             made.push_back(body.tag);
             body.partition = session().currentPartition;
-            Conversion(*copy, metresPerUnit[units], size * metresPerUnit[units]).fill(body, copy->region(r));
+            Conversion(*copy, metres, size * metres).fill(body, copy->region(r));
             if (facesOf(body).empty()) kernel().remove(body), made.pop_back();
         }
         session().changes.made += made.size();

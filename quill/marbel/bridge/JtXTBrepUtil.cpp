@@ -71,6 +71,12 @@ bool xtFaceColorCB(int face, float (&rgba)[4]) {
 int jtFaceTagFromXtFace(int face, int attdef) { return jtTagOf(face, attdef); }
 int jtEdgeTagFromXtEdge(int edge, int attdef) { return jtTagOf(edge, attdef); }
 
+int ensureAttdef(const char* name) {
+    int tag = 0;
+    succeeds([&] { tag = ownDefinition(name).tag; });
+    return tag;
+}
+
 bool addXtIdenToXtIdx(int entity, int id) {
     return succeeds([&] {
         setAttrib(kernel().get(entity), ownDefinition(MB_ATT_entityId), {MBL_FIELD_integer, {id}});

@@ -82,6 +82,7 @@ std::optional<MBL_attdef> ownRecord(std::string_view name) {
     const MBL_attdef records[] = {
         {MB_ATT_scale, 50206, {MBL_CLASS_body}, {MBL_FIELD_real}, {MB_ATT_scaleField}},
         {MB_ATT_entityId, 50205, {MBL_CLASS_face, MBL_CLASS_edge}, {MBL_FIELD_integer}, {"JT_INDEX"}},
+        {MB_ATT_bodyId, 50205, {MBL_CLASS_body}, {MBL_FIELD_integer}, {"JX_BODY_t"}},
         {MB_ATT_faceGroup, 50205, {MBL_CLASS_face}, {MBL_FIELD_integer}},
         {MB_ATT_cached, 50205, {MBL_CLASS_face}, {MBL_FIELD_integer}}};
     for (const MBL_attdef& record : records)

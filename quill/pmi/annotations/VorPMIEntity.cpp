@@ -1,4 +1,5 @@
 #include <quill/journal/Call.h>
+#include <quill/pmi/accessors/AttrProperties.h>
 #include <quill/pmi/accessors/Data.h>
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
@@ -72,38 +73,11 @@ int VorPMIGenericEntity::addAttrProperty(const VorString& key, const VorString& 
 }
 
 int VorPMIGenericEntity::getAttrProperty(const VorString& key, VorString& value, int& hidden) const {
-    Call call(this, className, "getAttrProperty");
-    if (call) {
-        call.in("key", key);
-        call.out("value", value);
-        call.out("hidden", hidden);
-    }
-    const JtString wanted = core(key); // the host may pass one text for both
-    value = VorString();
-    hidden = 0;
-    const char* const heading = "VorPMIGenericEntity::getAttrProperty( )\n";
-    const _VorPMIGenericImpl* data = dataOf(*this, heading);
-    if (!data) return call.status(0);
-    if (data->getAttrProperty(wanted, value, hidden)) return call.status(1);
-    post(VorInfo::VorWARN, heading, "Unable to find property ", wanted, "\n");
-    return call.status(0);
+    return AttrProperties{*this, className, getImpl()}.get(key, value, hidden);
 }
 
 int VorPMIGenericEntity::getAttrProperty(int index, VorString& key, VorString& value, int& hidden) const {
-    Call call(this, className, "getAttrProperty");
-    if (call) {
-        call.in("index", index);
-        call.out("key", key);
-        call.out("value", value);
-        call.out("hidden", hidden);
-    }
-    key = value = VorString();
-    const _VorPMIGenericImpl* data = dataOf(*this, "VorPMIGenericEntity::getAttrProperty( )\n");
-    if (!data) return call.status(0);
-    if (index >= 0 && index < numProperties())
-        return call.status(data->getAttrProperty(index, key, value, hidden));
-    post(VorInfo::VorERROR, "VorPMIGenericEntity::getAttrProperty()\n", "Supplied index out of bounds\n");
-    return call.status(0);
+    return AttrProperties{*this, className, getImpl()}.get(index, key, value, hidden);
 }
 
 int VorPMIGenericEntity::getPMIType(int& type, VorString& name) const {

@@ -1,9 +1,9 @@
 #include <quill/pmi/store/Keys.h>
 
 #include <quill/core/Services.h>
+#include <quill/tarn/base/text/Digits.h>
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 #include <string_view>
 #include <unordered_map>
@@ -56,8 +56,7 @@ void KeyPart::appendTo(JtString& key) const {
     } else if (_text) {
         key.append(*_text);
     } else {
-        char digits[24];
-        key.append(std::string_view(digits, std::to_chars(digits, std::end(digits), _number).ptr));
+        key.append(Jt::Digits(_number));
     }
 }
 
@@ -91,8 +90,6 @@ JtString legacyFlatKey(const JtString& memberPath, const JtString& property) {
     if (!property.empty()) key.append(inCase(property[0], 'a', 'A')) += property.part(1);
     return key;
 }
-
-bool beginsWith(const JtString& key, const JtString& start) { return sameStart(key, start, start.size()); }
 
 // Only as the library writes them, so that no two keys mean one item.
 int indexAt(const JtString& key, int at, int& close) {

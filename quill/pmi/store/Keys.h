@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/tarn/pmi/PMIProperties.h>
 
@@ -40,7 +41,6 @@ JtString widthKey(const JtString& key, int unit);
 /// Where older files have a property of an outline: "Text[0].Outline" and "type" give "Text[0].outlineType".
 JtString legacyFlatKey(const JtString& memberPath, const JtString& property);
 
-bool beginsWith(const JtString& key, const JtString& start);
 /// The index in the brackets that open at `at`, and where they close; -1 when they hold none.
 int indexAt(const JtString& key, int at, int& close);
 /// The index that a key ends in, and where its brackets open; -1 for a key that is no item of a list.

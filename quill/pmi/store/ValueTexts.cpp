@@ -3,6 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/pmi/store/Keys.h>
+#include <quill/tarn/base/text/Digits.h>
 
 #include <algorithm>
 #include <charconv>
@@ -15,11 +16,9 @@ namespace {
 
 JtString joined(std::span<const double> values, char separator, std::chars_format form, int precision) {
     JtString text;
-    char digits[330]; // the largest double without an exponent
     for (double value : values) {
         if (!text.empty()) text.append(JtString::Unit(separator));
-        text.append(
-            std::string_view(digits, std::to_chars(digits, std::end(digits), value, form, precision).ptr));
+        text.append(Jt::Digits(value, form, precision));
     }
     return text;
 }

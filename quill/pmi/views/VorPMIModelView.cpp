@@ -1,6 +1,7 @@
 #include <quill/pmi/VorPMIModelView.h>
 
 #include <quill/core/text/Numbers.h>
+#include <quill/pmi/accessors/AttrProperties.h>
 #include <quill/pmi/accessors/GeneralAttributes.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 #include <quill/pmi/views/References.h>
@@ -151,11 +152,6 @@ int VorPMIModelView::unsetMember(int index) {
 
 // Any key
 
-static int hasNoTable(Call& call) {
-    post(VorInfo::VorDEBUG, "VorPMIModelView::getAttrProperty( )\n", "PMI has no data as present time\n");
-    return call.status(0);
-}
-
 int VorPMIModelView::addAttrProperty(const VorString& key, const VorString& value, int hidden) {
     Call call(this, className, "addAttrProperty");
     if (call) {
@@ -170,33 +166,9 @@ int VorPMIModelView::addAttrProperty(const VorString& key, const VorString& valu
 }
 
 int VorPMIModelView::getAttrProperty(const VorString& key, VorString& value, int& hidden) const {
-    Call call(this, className, "getAttrProperty");
-    const JtString wanted = core(key); // the host may pass one text as key and value
-    value = {};
-    hidden = 0;
-    if (call) {
-        call.in("key", key);
-        call.out("value", value);
-        call.out("hidden", hidden);
-    }
-    if (!getImpl()) return hasNoTable(call);
-    if (getImpl()->getAttrProperty(wanted, value, hidden)) return call.status(1);
-    post(VorInfo::VorWARN, "VorPMIModelView::getAttrProperty( )\n", "Unable to find property ", wanted, "\n");
-    return call.status(0);
+    return AttrProperties{*this, className, getImpl()}.get(key, value, hidden);
 }
 
 int VorPMIModelView::getAttrProperty(int index, VorString& key, VorString& value, int& hidden) const {
-    Call call(this, className, "getAttrProperty");
-    if (call) {
-        call.in("index", index);
-        call.out("key", key);
-        call.out("value", value);
-        call.out("hidden", hidden);
-    }
-    key = value = {};
-    if (!getImpl()) return hasNoTable(call);
-    if (index >= 0 && index < getImpl()->numEntries())
-        return call.status(getImpl()->getAttrProperty(index, key, value, hidden));
-    post(VorInfo::VorERROR, "VorPMIModelView::getAttrProperty()\n", "Supplied index out of bounds\n");
-    return call.status(0);
+    return AttrProperties{*this, className, getImpl()}.get(index, key, value, hidden);
 }

@@ -1,10 +1,10 @@
 #include <quill/tarn/graph/Atoms.h>
 
 #include <quill/tarn/base/memory/ObjectBlocks.h>
+#include <quill/tarn/base/text/Digits.h>
 
 #include <algorithm>
 #include <bit>
-#include <charconv>
 #include <functional>
 #include <ostream>
 
@@ -50,10 +50,7 @@ bool JtFloat32PropAtom::operator==(const JtPropAtom& other) const {
     return atom && bitsOf(atom->_value) == bitsOf(_value);
 }
 std::size_t JtFloat32PropAtom::hash() const { return hashOf(bitsOf(_value)); }
-void JtFloat32PropAtom::print(std::ostream& out) const {
-    char text[32]; // whatever the locale
-    out.write(text, std::to_chars(text, text + sizeof text, _value).ptr - text);
-}
+void JtFloat32PropAtom::print(std::ostream& out) const { out << std::string_view(Jt::Digits(_value)); }
 
 bool JtVoidPtrPropAtom::operator==(const JtPropAtom& other) const {
     const auto* atom = sameKind(*this, other);

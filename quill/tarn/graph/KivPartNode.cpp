@@ -1,5 +1,6 @@
 #include <quill/tarn/graph/KivPartNode.h>
 
+#include <quill/tarn/base/Units.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/AecShape.h>
@@ -8,6 +9,7 @@
 #include <quill/tarn/precise/JtXTBrep.h>
 
 #include <algorithm>
+#include <span>
 
 bool KivMetaDataNode::addProperty(const JtString& key, const Jt::SharedPtr<JtPropAtom>& value,
                                   bool lateLoad) {
@@ -64,16 +66,10 @@ JtString PartUtil::obtainMeasureUnit(const JtNode* node) {
 }
 
 bool PartUtil::obtainScaleToXtFromUnit(const JtString& unit, double& scale) {
-    static constexpr struct {
-        const char* name;
-        double metres;
-    } units[] = {{"micrometers", 1e-6}, {"millimeters", 1e-3}, {"centimeters", 1e-2}, {"decimeters", 1e-1},
-                 {"meters", 1.0},       {"kilometers", 1e3},   {"inches", 0.0254},    {"feet", 0.3048},
-                 {"yards", 0.9144},     {"miles", 1609.344},   {"mils", 2.54e-5}};
     std::string name = unit.utf8();
     std::transform(name.begin(), name.end(), name.begin(),
                    [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    for (const auto& known : units)
+    for (const LengthUnit& known : std::span(lengthUnits).subspan(1))
         if (name == known.name) {
             scale = known.metres;
             return true;

@@ -33,6 +33,27 @@ template <class F> void forEachUpwards(const JtNode& root, F&& call) {
     }
 }
 
+/// Calls for each node at and below one, parents first and children in order, until a call answers false;
+/// that is its own answer then. Each comes once however many hold it, so that a graph of many shared levels
+/// doesn't take forever. Nothing below a node that `isOpen` refuses is visited. A call may change the graph.
+template <class F, class IsOpen> bool forEachNode(JtNode& root, F&& call, IsOpen&& isOpen) {
+    PointerSet shared;
+    Few<SharedPtr<JtNode>> open;
+    open.push_back(&root);
+    while (!open.empty()) {
+        const SharedPtr<JtNode> node = open.pop();
+        if (node->numParents() > 1 && !shared.insert(node.get())) continue;
+        if (!call(*node)) return false;
+        if (!isOpen(*node)) continue;
+        for (auto child = node->children().rbegin(); child != node->children().rend(); ++child)
+            open.push_back(*child);
+    }
+    return true;
+}
+template <class F> bool forEachNode(JtNode& root, F&& call) {
+    return forEachNode(root, call, [](const JtNode&) { return true; });
+}
+
 } // namespace Jt
 
 /// Finds the nodes of one kind at and below a node, depth first, each once however many hold it.

@@ -9,14 +9,11 @@
 
 namespace quill {
 
-inline constexpr char xtBodyIdName[] = "XT_BODY_ID";
 inline constexpr char xtGuidTableName[] = "MONIKER/GUID_TABLE_ATTRIB";
 inline constexpr char xtEntityMonikerName[] = "MONIKER/MONIKER_DATA_ATTRIB";
 inline constexpr char xtBodyMonikerName[] = "MONIKER/BODY_ID_ATTRIB";
 
 int findKernelAttribDef(const char* name); ///< 0 for none
-/// Makes it when it is missing: the face group, the cache mark, the scale or the body id.
-int ensureKernelAttribDef(const char* name);
 
 /// None also when the kernel knows the entity or the definition not.
 std::vector<int> kernelAttribs(int entity, const char* definition);

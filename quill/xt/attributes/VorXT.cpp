@@ -2,6 +2,7 @@
 
 #include <quill/core/Message.h>
 #include <quill/marbel/Bridge.h>
+#include <quill/tarn/base/Units.h>
 #include <quill/xt/VorXTFace.h>
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/session/XTCall.h>
@@ -16,7 +17,7 @@ JtVec<int> facesToNumber(const JtXTBrep* brep, const char* heading) {
     JtVec<int> faces;
     if (!brep)
         post(VorInfo::VorERROR, heading, "XT Brep not specified.\n", "Aborting...\n");
-    else if (ensureKernelAttribDef(MB_ATT_faceGroup) && (!brep->indexedFaceList(faces) || faces.empty()))
+    else if (JtXTBrepUtil::ensureAttdef(MB_ATT_faceGroup) && (!brep->indexedFaceList(faces) || faces.empty()))
         post(VorInfo::VorERROR, heading, "Failed creating indexed face list\n", "Aborting...\n");
     return faces;
 }
@@ -32,9 +33,8 @@ int owningBody(int entity) {
 } // namespace
 
 int VorXT::unitsToMeters(VorUnits units, double& factor) {
-    constexpr double metres[] = {1e-6, 0.001, 0.01, 0.1, 1, 1000, 0.0254, 0.3048, 0.9144, 1609.344, 2.54e-5};
     if (units < VorMICROMETERS || units > VorMILS) return 0;
-    factor = metres[units - VorMICROMETERS];
+    factor = Jt::lengthUnits[units].metres;
     return 1;
 }
 
@@ -74,7 +74,7 @@ int VorXT::getXTFaceColor(int face, JtFixedVec<double, 4>& rgba) {
 }
 
 bool VorXT::ensureXTFaceCacheAttribDef() { return getFaceInCacheAttrDef(); }
-int VorXT::getFaceInCacheAttrDef() { return ensureKernelAttribDef(MB_ATT_cached); }
+int VorXT::getFaceInCacheAttrDef() { return JtXTBrepUtil::ensureAttdef(MB_ATT_cached); }
 
 int VorXT::assignXtFaceGroupIds(const Jt::SharedPtr<JtXTBrep>& brep, int& error) {
     constexpr char heading[] = "VorXT::assignXtFaceGroupIds()\n";
@@ -122,7 +122,9 @@ int VorXT::getFaceGroupID(VorXTFace* face, int& groupId, int& error) {
 
 int VorXT::getXTScale(MB_BODY_t body, double& scale) { return JtXTBrepUtil::obtainScaleToXt(body, scale); }
 int VorXT::getXTScale(JtXTBrep* brep, double& scale) { return JtXTBrepUtil::obtainScaleToXt(brep, scale); }
-int VorXT::ensureJTXTScaleAttrDef(int& attdef) { return (attdef = ensureKernelAttribDef(MB_ATT_scale)) != 0; }
+int VorXT::ensureJTXTScaleAttrDef(int& attdef) {
+    return (attdef = JtXTBrepUtil::ensureAttdef(MB_ATT_scale)) != 0;
+}
 
 int VorXT::setXTScale(int entity, int attdef, double scale) {
     int attrib = 0;

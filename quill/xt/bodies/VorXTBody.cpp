@@ -5,6 +5,7 @@
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/VorProfiler.h>
 #include <quill/hierarchy/VorPart.h>
+#include <quill/marbel/Bridge.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/VorXT.h>
@@ -34,7 +35,7 @@ ListLink<VorXTBody, VorXTRegion> regions(const VorXTBody& self) {
     return {self, impl(self).regions, "region", MBL_BODY_attach_region};
 }
 IdLink bodyIdOf(const VorXTBody& self) {
-    return {self, impl(self).id, B::className, xtBodyIdName, "bodyId", "setBodyId", "getBodyId"};
+    return {self, impl(self).id, B::className, MB_ATT_bodyId, "bodyId", "setBodyId", "getBodyId"};
 }
 
 int putTolerance(VorXTBody& self, XTUnits units, double tolerance, int& error) {
@@ -105,7 +106,7 @@ int VorXTBody::setBodyId(MB_BODY_t XTBody, int bodyId, int& error) {
         return call.status(fail(heading, "XTBody is not valid.\n"));
     if (bodyId <= 0) return call.status(fail(heading, "bodyID is negative.\n"));
     int attrib = 0;
-    if ((error = firstOrNewAttrib(XTBody, ensureKernelAttribDef(xtBodyIdName), attrib)))
+    if ((error = firstOrNewAttrib(XTBody, JtXTBrepUtil::ensureAttdef(MB_ATT_bodyId), attrib)))
         return call.status(fail(heading, "Failed to create attribute.\n"));
     if ((error = MB_ATTRIB_set_ints(attrib, 0, 1, &bodyId)))
         return call.status(fail(heading, "Failed to set attribute.\n"));
@@ -120,7 +121,7 @@ int VorXTBody::getBodyId(MB_BODY_t XTBody, int& bodyId, int& error) {
     if (!isKernelEntityOfClass(XTBody, MB_CLASS_body))
         return call.status(fail(heading, "XTBody is not valid.\n"));
     int definition = 0, attrib = 0;
-    if ((error = MB_ATTDEF_find(xtBodyIdName, definition)) || !definition) return call.status(0);
+    if ((error = MB_ATTDEF_find(MB_ATT_bodyId, definition)) || !definition) return call.status(0);
     if ((error = MB_ENTITY_ask_first_attrib(XTBody, definition, attrib)))
         return call.status(fail(heading, "Unable to find body attribute.\n"));
     if (!attrib) return call.status(1);

@@ -56,8 +56,6 @@ int registerDefinitions() {
     constexpr int body = MBL_CLASS_body, face = MBL_CLASS_face, edge = MBL_CLASS_edge;
     constexpr int integer = MBL_FIELD_integer, real = MBL_FIELD_real, text = MBL_FIELD_text;
     const MBL_attdef rows[] = {
-        {MB_ATT_entityId, 50205, {face, edge}, {integer}, {"JT_INDEX"}, {}},
-        {xtBodyIdName, 50205, {body}, {integer}, {"JX_BODY_t"}, {}},
         {xtGuidTableName, 50205, {body}, {text, text, integer}, {"GUID", "application", "index"}, {}},
         {xtEntityMonikerName,
          50205,
@@ -67,6 +65,7 @@ int registerDefinitions() {
          {}},
         {xtBodyMonikerName, 50206, {body}, {real, text}, {"bodyID", "application"}, {}},
     };
+    for (const char* own : {MB_ATT_entityId, MB_ATT_bodyId}) JtXTBrepUtil::ensureAttdef(own);
     for (int tag = 0;;) { // a kernel that ran before this session may know some already
         MBL_attdef known;
         if (const int error = MBL_SESSION_ask_attdef(current->session, tag, tag)) return error;

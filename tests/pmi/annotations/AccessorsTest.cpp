@@ -1,14 +1,12 @@
 #include "Annotations.h"
 
+#include <Folder.h>
 #include <Xml.h>
 #include <quill/core/VorDebug.h>
 
 #include <cmath>
-#include <filesystem>
-#include <fstream>
 #include <numbers>
 #include <tuple>
-#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -164,18 +162,13 @@ class AccessorJournal : public testing::Test {
     }
     ~AccessorJournal() override {
         VorEntityFactory::fini();
-        EXPECT_TRUE(isXml(read()));
-        std::filesystem::remove(path);
-    }
-    std::string read() const {
-        std::ifstream in(path);
-        return {std::istreambuf_iterator<char>(in), {}};
+        EXPECT_TRUE(isXml(contents(path)));
     }
     /// "method >input=value <output=value"
     template <class F> std::string entry(F call) const {
-        const std::size_t before = read().size();
+        const std::size_t before = contents(path).size();
         call();
-        std::istringstream lines(read().substr(before));
+        std::istringstream lines(contents(path).substr(before));
         std::string text;
         for (std::string line; std::getline(lines, line);) {
             const auto field = [&](const std::string& name) {
@@ -189,8 +182,8 @@ class AccessorJournal : public testing::Test {
         return text;
     }
 
-    const std::string path =
-        std::filesystem::temp_directory_path() / ("pmi-journal" + std::to_string(getpid()) + ".xml");
+    const Folder folder;
+    const std::string path = folder / "journal.xml";
 };
 
 TEST_F(AccessorJournal, ShowsEachCallOnceWithItsNamesAndValues) {

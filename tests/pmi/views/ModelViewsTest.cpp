@@ -3,13 +3,10 @@
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
+#include <Folder.h>
 #include <Xml.h>
 
 #include <climits>
-#include <filesystem>
-#include <fstream>
-
-#include <unistd.h>
 
 namespace {
 
@@ -138,11 +135,6 @@ TEST_F(ModelViews, FoldersTurnNumbersIntoTexts) {
 }
 
 TEST_F(ModelViews, TheJournalNeverFollowsAnOutputOnEntry) {
-    const auto path =
-        std::filesystem::temp_directory_path() / ("views" + std::to_string(::getpid()) + ".xml");
-    VorEntityFactory::fini();
-    VorEntityFactory::init(VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorENVIRONMENT_CURRENT,
-                           path.c_str());
     const auto wild = []<class T>(T*& pointer) -> T*& { return pointer = reinterpret_cast<T*>(8); };
     VorPMIEntity* member;
     VorPMIParameterDimension* parameter;
@@ -152,22 +144,21 @@ TEST_F(ModelViews, TheJournalNeverFollowsAnOutputOnEntry) {
     VorSectionCrosshatchMethod method{};
     double* points;
     Point origin, x, y;
-    VorEntityFactory::createModelViewList(part)->getMember(0, wild(member));
-    create<VorPMICalloutDimension>().addParameterDimension(wild(parameter));
-    create<VorPMICalloutDimension>().getParameterDimension(0, wild(parameter));
-    create<VorPMISection>().getDerivesFromCuttingPlaneSymbol(wild(symbol));
-    create<VorPMISection>().getCrosshatchMethod(method, wild(pattern));
-    create<VorPMIChamfer>().getChamferSymbol(wild(text));
-    create<VorPMIReferencePlane>().getPlane(wild(points));
-    create<VorPMIReferencePlane>().setPlane(nullptr);
-    create<VorPMICoordinateSystem>().getCoordinateFrame(origin.data(), x.data(), y.data());
-    create<View>().setEyePosition(1, 2, 3);
     VorEntityFactory::fini();
+    const std::string journal = journalOf([&] {
+        VorEntityFactory::createModelViewList(part)->getMember(0, wild(member));
+        create<VorPMICalloutDimension>().addParameterDimension(wild(parameter));
+        create<VorPMICalloutDimension>().getParameterDimension(0, wild(parameter));
+        create<VorPMISection>().getDerivesFromCuttingPlaneSymbol(wild(symbol));
+        create<VorPMISection>().getCrosshatchMethod(method, wild(pattern));
+        create<VorPMIChamfer>().getChamferSymbol(wild(text));
+        create<VorPMIReferencePlane>().getPlane(wild(points));
+        create<VorPMIReferencePlane>().setPlane(nullptr);
+        create<VorPMICoordinateSystem>().getCoordinateFrame(origin.data(), x.data(), y.data());
+        create<View>().setEyePosition(1, 2, 3);
+    });
     VorEntityFactory::init();
 
-    std::ifstream file(path);
-    const std::string journal{std::istreambuf_iterator<char>(file), {}};
-    std::filesystem::remove(path);
     EXPECT_TRUE(isXml(journal));
     EXPECT_THAT(journal, HasSubstr(R"(<Param use="input" name="yAxis" type="double*" value="0 0 0"/>)"));
     EXPECT_THAT(journal, HasSubstr(R"(<Param use="input" name="d3" type="double" value="3"/>)"));

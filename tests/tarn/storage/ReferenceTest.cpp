@@ -1,4 +1,4 @@
-#include "Folder.h"
+#include "Opening.h"
 #include "UseAll.h"
 
 #include <quill/tarn/base/JtLib.h>

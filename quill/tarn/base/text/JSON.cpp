@@ -1,11 +1,11 @@
 #include <quill/tarn/base/text/JSON.h>
 
 #include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/text/Digits.h>
 #include <quill/tarn/base/text/Utf8.h>
 
 #include <nlohmann/json.hpp>
 
-#include <charconv>
 #include <cmath>
 #include <utility>
 
@@ -102,8 +102,7 @@ bool write(const JSONValue& value, String<char>& out) {
         break;
     }
     if (!std::isfinite(value.number())) return false;
-    char digits[32];
-    out.append(digits, std::to_chars(digits, digits + sizeof digits, value.number()).ptr);
+    out.append(Digits(value.number()));
     return true;
 }
 

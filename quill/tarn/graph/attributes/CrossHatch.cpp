@@ -1,5 +1,6 @@
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
+#include <quill/tarn/base/text/Digits.h>
 #include <quill/tarn/graph/JtNode.h>
 
 #include <charconv>
@@ -17,8 +18,7 @@ class Writer {
     std::string text;
 
     template <class T> void number(T value) {
-        char digits[32];
-        text.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
+        text.append(Digits(value));
         text += ' ';
     }
     template <class T, class F> void list(const std::vector<T>& items, F each) {
