@@ -28,7 +28,7 @@ class QUILL_API VorPMIEntity : public VorRefCounted {
     int validate() const;
 
     _VorPMIEntityImpl* getImpl() const { return _impl; }
-    void setImpl(_VorPMIEntityImpl* impl); ///< takes it over; null changes nothing
+    void setImpl(_VorPMIEntityImpl* impl); ///< takes over one that no entity has; else changes nothing
 
   protected:
     VorPMIEntity() = default;

@@ -16,7 +16,7 @@ class QUILL_API VorPMIModelViewList : public VorRefCounted {
     VorPMIModelViewList& operator=(const VorPMIModelViewList&) { return *this; }
 
     _VorPMIModelViewListImpl* getImpl() const { return _impl; }
-    void setImpl(_VorPMIModelViewListImpl* impl); ///< takes it over; null changes nothing
+    void setImpl(_VorPMIModelViewListImpl* impl); ///< takes over one that no list has; else changes nothing
 
     /// Of the list's own node. The list holds its members.
     int addMember(VorPMIModelView* pModelView);

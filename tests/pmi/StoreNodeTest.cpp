@@ -2,6 +2,7 @@
 
 #include <quill/attributes/VorLayer.h>
 #include <quill/attributes/VorLayerManager.h>
+#include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/Kinds.h>
 
 #include <climits>
@@ -66,6 +67,35 @@ TEST_F(StoreNode, AnEntityMovesWithoutItsReferencesAndGetsAFreeId) {
     const Messages errors(VorInfo::VorERROR);
     EXPECT_FALSE(other->addPMI(note.getEntity()));
     EXPECT_EQ(errors.text(), "ERROR: VorPMIEntity already exists on part");
+}
+
+TEST_F(StoreNode, WhatLeadsToADeletedEntityDoesNotLeadToTheNext) {
+    _VorPMIEntityImpl& view = *make(E::VorPMIMODELVIEW)->getImpl();
+    VorPMIEntity* note = make(E::VorPMINOTE);
+    refer(view, note->getId(), endNote);
+    part->deletePMI(note);
+    EXPECT_EQ(make(E::VorPMINOTE)->getId(), 3);
+    refer(view, 50, endNote); // of an entity that is yet to come back
+    EXPECT_EQ(make(E::VorPMINOTE)->getId(), 51);
+}
+
+TEST_F(StoreNode, OnlyOneHandleEverOwnsTheData) {
+    VorPMIEntity *first = make(E::VorPMINOTE), *second = make(E::VorPMINOTE);
+    second->setImpl(first->getImpl());
+    EXPECT_EQ(std::pair(first->getId(), second->getId()), std::pair(1, 2));
+    VorPMIModelViewList *list = VorEntityFactory::createModelViewList(part),
+                        *other = VorEntityFactory::createModelViewList(part);
+    other->setImpl(list->getImpl());
+    EXPECT_NE(other->getImpl(), list->getImpl());
+}
+
+TEST_F(StoreNode, ARegionShowsEachReferenceWhereItWasAdded) {
+    auto& region = generic(E::VorPMIREGION);
+    for (int face = 3; face-- > 0;) refer(region, face, endFace, {face});
+    refer(region, 7, endFace);
+    refer(region, 8, endEdge);
+    EXPECT_EQ(referencesOf(region, 2), (Texts{"0/49/18@0", "1/49/18@1", "2/49/18@2"}));
+    EXPECT_EQ(referencesOf(region), (Texts{"7/49/18", "8/48/18"}));
 }
 
 TEST_F(StoreNode, AnUnsetReasonDependsOnBothEnds) {

@@ -188,7 +188,7 @@ TEST_F(PMIRoad, olderVersionsGetTheMembersOfAContainer) {
     EXPECT_EQ(exportCodes, (Codes{VorFault::VorPMI_CONTAINER_FAULT, VorFault::VorPMI_CONTAINER_FAULT,
                                   VorFault::VorPMI_FAULT}));
     EXPECT_EQ(describePMI(bodyOf(back)),
-              "136 #2 Note2 0:2/40>5 49 10 0:2/40>6 49 10\n148 #3 ModelView3\n2 associations\n");
+              "136 #2 Note2 0:2/40>5 49 10 0:2/40>6 49 10 in 1PMI\n148 #3 ModelView3\n2 associations\n");
 }
 
 TEST_F(PMIRoad, aSectionGroupIsCorrectedOrLeftOut) {
@@ -271,7 +271,7 @@ TEST_F(PMIRoad, layerFiltersSelectPMIByItsOwnLayer) {
     }
     importer->setLayerFilterOption("shown");
     const auto back = thereAndBack();
-    EXPECT_EQ(describePMI(bodyOf(back)), "136 #1 Note1 layer 1\n0 associations\n");
+    EXPECT_EQ(describePMI(bodyOf(back)), "136 #1 Note1 layer 1 in 1PMI\n0 associations\n");
 }
 
 TEST_F(PMIRoad, everyClassComesBackAsItself) {

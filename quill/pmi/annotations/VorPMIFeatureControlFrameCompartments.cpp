@@ -38,14 +38,10 @@ int Frame::setToleranceCompartmentDatumReference(int tc, VorPMIFCFDatumGroup dg,
     if (!access.open()) return access.status(0);
     _VorPMIGenericImpl& data = *getImpl();
     const IndexPath datum = datumOf(access);
-    const int before = data.numReferences(datumLinks);
     if (!data.addReference(dstId, dstType, path, reason, false, 1, datum))
         return access.fail("{name}.\nFailed to add reference");
     // Only now, so that a link that is refused doesn't cost the datum the one it has.
-    for (int i = before; --i >= 0;)
-        if (data.referenceList(datumLinks)[std::size_t(i)]->indexPath == datum)
-            data.unsetReference(i, datumLinks);
-    return access.status(1);
+    return access.status(data.deleteReferencesAt(datum, datumLinks, 1));
 }
 
 static int getLink(const Frame& frame, int tc, VorPMIFCFDatumGroup dg, int datumItem,

@@ -84,6 +84,8 @@ bool DeferredReferences::attachHalf(VorPMIAttrAssociation& record, const JtStrin
         return true;
     }
     Half& other = *partner;
+    // The key of an edge speaks of one of its intersections only.
+    record.origin = other.waiting.back()->origin = (half.named == &other ? half : other).origin;
     owner.attachIntersectionPair(*other.waiting.back(), record);
     other.waiting.pop_back();
     half.partners.erase(&other);

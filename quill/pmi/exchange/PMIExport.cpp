@@ -17,16 +17,6 @@ using Entity = _VorPMIEntityImpl;
 
 const std::string noDesignGroup = "PMI data is not a DesignGroup\n";
 
-// References to a deleted entity stay. A plane or a style that got its id would inherit them.
-int highestIdInUse(const _VorPMIDataManager& manager) {
-    int highest = manager.maxPMIId();
-    for (const auto& record : manager.associations())
-        for (const End* end : {&record->source, &record->destination})
-            if (end->type() == endGeneric && end->liesIn(manager.owner()))
-                highest = std::max(highest, end->id());
-    return highest;
-}
-
 } // namespace
 
 bool exportPMIData(const _VorPMIDataManager& manager, const std::vector<WireRecord>& wires,
@@ -38,7 +28,7 @@ bool exportPMIData(const _VorPMIDataManager& manager, const std::vector<WireReco
 PMIExport::PMIExport(const _VorPMIDataManager& manager, PMIDataManager& core, IContainerInfo& containers,
                      VorEntityList* faults)
     : _manager(manager), _owner(manager.owner()), _core(core), _containers(containers), _faults(faults),
-      _lastId(highestIdInUse(manager)) {
+      _lastId(manager.lastId()) {
     _owner.getId(_nodeId);
     _VorHierarchy::cast(&_owner)->getInitialId(_hierarchyId);
 }

@@ -61,10 +61,8 @@ bool PMIExport::writeAssociations() {
 }
 
 void PMIExport::buildSectionContainers(Deferred& into) {
-    int lastId = _manager.maxPMIId();
     for (auto& [id, group] : _sectionGroups) {
-        if (_manager.findPMI(id, VorEntity::VorPMICONTAINER))
-            group.containerId = lastId = _manager.freeIdAfter(lastId);
+        if (_manager.findPMI(id, VorEntity::VorPMICONTAINER)) group.containerId = newId();
         for (int plane : group.planeIds)
             into.members[group.containerId].push_back(
                 {{group.containerId, endContainer}, {plane, endGeneric}, reasonContains});

@@ -14,6 +14,7 @@
 #include <quill/pmi/views/PMIMulticadData.h>
 
 #include <algorithm>
+#include <unordered_set>
 
 // From generic entities to records.
 
@@ -63,13 +64,20 @@ template <class F> void forEachReferenceKey(const _VorPMIGenericImpl& entity, F&
         for (const VorPMIAttrAssociation* record : entity.referenceList(kind))
             if (const JtString key = keyOfReference(entity.type(), kind, record->indexPath); !key.empty())
                 call(key, record->destinationText());
-    const auto half = [&](const VorPMIAttrAssociation& own, const VorPMIAttrAssociation& other) {
-        call(intersectionMarker + own.destinationText(),
-             own.origin ? originWord + " " + other.destinationText() : other.destinationText());
+    // An edge may be in several intersections, but has only one key. So that none is lost, each takes the key
+    // of an edge that has none yet, and only then do the other edges get theirs.
+    std::unordered_set<JtString> named;
+    const auto name = [&](const VorPMIAttrAssociation& own, const VorPMIAttrAssociation& other) {
+        const JtString from = own.destinationText(), to = other.destinationText();
+        if (!named.insert(from).second) return false;
+        call(intersectionMarker + from, own.origin ? originWord + " " + to : to);
+        return true;
     };
+    for (const auto& [origin, intersection] : entity.intersectionPairs())
+        if (!name(*origin, *intersection)) name(*intersection, *origin);
     for (const auto& [origin, intersection] : entity.intersectionPairs()) {
-        half(*origin, *intersection);
-        half(*intersection, *origin);
+        name(*origin, *intersection);
+        name(*intersection, *origin);
     }
 }
 

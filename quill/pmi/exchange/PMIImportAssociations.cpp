@@ -58,7 +58,7 @@ bool PMIImport::mapEnd(PMITypedID typedId, End& end) const {
     if (hasTag && _core.hasCADTags() && !hasPlainTag(type)) {
         int tagged = -1;
         decodePMIIdentifier(tag, id, tagged);
-        if (type == endGeneric) type = tagged;
+        if (type == endGeneric || type < 0) type = tagged; // some geometry has no class in files
     } else if (hasTag && !isDirect) {
         decodeGeometryIdentifier(tag, id, false);
     } else if (const auto* record = dynamic_cast<const PMIDataGeneric*>(_core.pmiEntity(typedId))) {

@@ -67,8 +67,10 @@ void PMIImport::readGeneric(const PMIDataGeneric& source, int index) {
         record.texts.emplace_back().text = record.label;
         if (record.textHeight == 0) record.textHeight = 1;
     }
-    record.parentCode = codePMI;
-    record.parentName = "PMI";
+    if (!record.parentCode) {
+        record.parentCode = codePMI;
+        record.parentName = "PMI";
+    }
     record.displayFlags &= record.FLAT_TO_SCREEN | record.NAME_AS_TEXT | record.NOT_PRIME;
     if (record.typeCode == codeUserDefinedSymbol) record.typeCode = std::uint16_t(codeOfSymbol(record));
     record.referenceType = endGeneric;

@@ -27,10 +27,14 @@ enum EndType : int {
     endBody = 102,
 };
 
+/// Whether such an end is an entity of its node's PMI.
+inline bool isPMI(int type) {
+    return (type >= 0 && type < firstGeometryEnd) || (type >= endModelView && type <= endContainer);
+}
+
 /// Whether the tag of such an end is its bare id. Others have their type packed into it.
 inline bool hasPlainTag(int type) {
-    return type == 43 || type == 44 || (type >= endEdge && type <= endVertex) || type == endWire ||
-           type == endNode || type == endBody;
+    return (type >= endEdge && type <= endVertex) || type == endWire || type == endNode || type == endBody;
 }
 
 enum Reason : int {

@@ -50,6 +50,7 @@ void Manager::addPMI(VorPMIEntity& handle) {
     for (auto& [type, list] : _ofClass)
         if (isOfClass(entity, type)) list.push_back(&entity);
     _byId.emplace(std::pair(entity.id(), entity._serial), &entity);
+    noteId(entity.id());
 }
 
 void Manager::removePMI(Entity& entity) {
@@ -134,6 +135,7 @@ int Manager::freeIdAfter(int id) const {
 void Manager::followId(Entity& entity, int before) {
     _byId.erase({before, entity._serial});
     _byId.emplace(std::pair(entity.id(), entity._serial), &entity);
+    noteId(entity.id());
 }
 
 // Associations
@@ -156,6 +158,8 @@ bool quill::pmi::mayAssociate(const End& source, const End& destination) {
 }
 
 Manager::Association& Manager::addPMIAssociation(const End& source, const End& destination, int reason) {
+    for (const End* end : {&source, &destination})
+        if (isPMI(end->type()) && end->liesIn(_owner)) noteId(end->id());
     return *_associations.emplace_back(
         new Association{.source = source, .destination = destination, .reason = reason, .serial = ++_serial});
 }

@@ -12,7 +12,7 @@ VorPMIEntity::~VorPMIEntity() {
 }
 
 void VorPMIEntity::setImpl(_VorPMIEntityImpl* impl) {
-    if (!impl || impl == _impl) return;
+    if (!impl || impl->getEntity()) return; // two handles would each delete it
     delete std::exchange(_impl, impl);
     impl->setEntity(*this);
 }

@@ -4,6 +4,8 @@
 #include <quill/pmi/store/_VorPMIDataManager.h>
 
 #include <algorithm>
+#include <compare>
+#include <ranges>
 
 using namespace quill;
 using namespace quill::pmi;
@@ -11,28 +13,34 @@ using Impl = _VorPMIEntityImpl;
 
 namespace {
 
-bool beginsWith(const IndexPath& path, const IndexPath& start, std::size_t count) {
-    return path.size() >= count &&
-           std::equal(start.begin(), start.begin() + std::ptrdiff_t(count), path.begin());
-}
-
-bool beginsWith(const IndexPath& path, const IndexPath& start) {
-    return beginsWith(path, start, start.size());
-}
-
 template <class T> bool holds(const std::vector<T>& list, int index) {
     return index >= 0 && std::size_t(index) < list.size();
 }
 
-/// Numbers the references below each parent from 0 again, in the order of their index paths.
-void closeGaps(std::vector<VorPMIAttrAssociation*> records) {
-    std::ranges::stable_sort(records, {}, &VorPMIAttrAssociation::indexPath);
+/// Those whose index paths begin so. Each list is in the order of its index paths.
+auto below(const std::vector<VorPMIAttrAssociation*>& list, const IndexPath& start) {
+    const auto compare = [&](const VorPMIAttrAssociation* record) {
+        const IndexPath& path = record->indexPath;
+        const auto end = path.begin() + std::ptrdiff_t(std::min(path.size(), start.size()));
+        return std::lexicographical_compare_three_way(path.begin(), end, start.begin(), start.end());
+    };
+    const auto first = std::ranges::partition_point(list, [&](auto* each) { return compare(each) < 0; });
+    return std::ranges::subrange(
+        first, std::partition_point(first, list.end(), [&](auto* each) { return compare(each) == 0; }));
+}
+
+/// Whether both have the same parent, or the first lies below such a one.
+bool isBeside(const IndexPath& path, const IndexPath& other) {
+    return path.size() >= other.size() && std::equal(other.begin(), other.end() - 1, path.begin());
+}
+
+/// Numbers the references below each parent from 0 again.
+void closeGaps(const std::vector<VorPMIAttrAssociation*>& records) {
     const IndexPath* before = nullptr;
     for (VorPMIAttrAssociation* record : records) {
         IndexPath& path = record->indexPath;
         if (path.empty()) continue;
-        const bool follows =
-            before && before->size() == path.size() && beginsWith(path, *before, path.size() - 1);
+        const bool follows = before && before->size() == path.size() && isBeside(path, *before);
         path.back() = follows ? before->back() + 1 : 0;
         before = &path;
     }
@@ -81,7 +89,8 @@ void Impl::attachAssociation(Association& record, int flag) {
     const int kind = listFor(record, flag);
     if (kind < 0) return; // in no list, nobody could tell it of its owner's end
     record.owner = this;
-    _references[std::size_t(kind)].push_back(&record);
+    auto& list = _references[std::size_t(kind)];
+    list.insert(std::ranges::upper_bound(list, record.indexPath, {}, &Association::indexPath), &record);
 }
 
 const std::vector<VorPMIAttrAssociation*>& Impl::referenceList(int kind) const {
@@ -91,9 +100,7 @@ const std::vector<VorPMIAttrAssociation*>& Impl::referenceList(int kind) const {
 
 int Impl::numReferences(int kind, const IndexPath& prefix) const {
     const auto& list = referenceList(kind);
-    if (prefix.empty()) return int(list.size());
-    return int(
-        std::ranges::count_if(list, [&](auto* record) { return ::beginsWith(record->indexPath, prefix); }));
+    return int(prefix.empty() ? list.size() : below(list, prefix).size());
 }
 
 int Impl::getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
@@ -119,9 +126,9 @@ int Impl::getReference(int index, int& id, int& type, VorString& path, int& reas
 int Impl::getReferenceByPath(const IndexPath& indexPath, int& id, int& type, VorString& path, int& reason,
                              int& origin, int kind) const {
     const auto& list = referenceList(kind);
-    const auto found = std::ranges::find(list, indexPath, &Association::indexPath);
-    return found != list.end() &&
-           getReference(int(found - list.begin()), id, type, path, reason, origin, kind);
+    const auto found = below(list, indexPath);
+    return !found.empty() && found.front()->indexPath == indexPath &&
+           getReference(int(found.begin() - list.begin()), id, type, path, reason, origin, kind);
 }
 
 int Impl::unsetReference(int index, int kind) {
@@ -136,9 +143,11 @@ int Impl::unsetReference(int index, int kind) {
     return 1;
 }
 
-int Impl::deleteReferencesAt(const IndexPath& indexPath, int kind) {
-    for (int i = numReferences(kind); --i >= 0;)
-        if (::beginsWith(referenceList(kind)[std::size_t(i)]->indexPath, indexPath)) unsetReference(i, kind);
+int Impl::deleteReferencesAt(const IndexPath& indexPath, int kind, int keep) {
+    const auto& list = referenceList(kind);
+    const auto found = below(list, indexPath);
+    const int first = int(found.begin() - list.begin());
+    for (int last = first + int(found.size()) - keep; --last >= first;) unsetReference(last, kind);
     return 1;
 }
 
@@ -146,11 +155,10 @@ int Impl::unsetReferenceByPath(const IndexPath& indexPath, int kind) {
     if (indexPath.empty()) return 1;
     deleteReferencesAt(indexPath, kind);
     const std::size_t last = indexPath.size() - 1;
-    for (Association* record : referenceList(kind)) {
-        IndexPath& other = record->indexPath;
-        if (other.size() > last && ::beginsWith(other, indexPath, last) && other[last] > indexPath[last])
-            --other[last];
-    }
+    const auto& list = referenceList(kind);
+    for (auto at = std::ranges::lower_bound(list, indexPath, {}, &Association::indexPath);
+         at != list.end() && isBeside((*at)->indexPath, indexPath); ++at)
+        --(*at)->indexPath[last];
     return 1;
 }
 

@@ -35,7 +35,9 @@ void _VorPMIGenericImpl::initNameAndId(int id) {
 
 int _VorPMIGenericImpl::listFor(const Association& record, int flag) const {
     const int code = _record.typeCode, from = record.source.type(), to = record.destination.type();
-    if (code == codeRegion && (to == endEdge || to == endFace)) return to == endEdge ? 1 : 2;
+    // One that no area or place was given for is a plain reference, or nothing would show it.
+    if (code == codeRegion && !record.indexPath.empty() && (to == endEdge || to == endFace))
+        return to == endEdge ? 1 : 2;
     if (code == codeSection || code == codeSectionGroup) {
         if (to == endAxis || to == endWire || to == endWireRecord) return 1;
         if (to == endNode) return 2;

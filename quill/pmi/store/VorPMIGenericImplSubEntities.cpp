@@ -106,14 +106,16 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into) const {
     const auto put = [&](const JtString& key, const JtString& text) {
         into.addProperty(sharedKey(key), Jt::make<PMIPropAtom>(text, true, 0));
     };
+    if (_subEntities.empty()) return;
+    const Compound& compound = *compoundOf(type());
     int index = 0;
     for (const auto& sub : _subEntities) {
         const _VorPMIGenericImpl& item = *genericImpl(sub);
-        const JtString marker = itemKey(compoundOf(type())->list, index++), below = marker + ".";
+        const JtString marker = itemKey(compound.list, index++), below = marker + ".";
         put(marker, {});
         for (const auto& [key, value] : item.entries())
             into.addProperty(sharedKey(below + key->text()), value);
-        if (!item.name().empty()) put(below + "name", item.name());
+        if (compound.named || !item.name().empty()) put(below + "name", item.name());
         for (const Association* record : item.referenceList(1))
             if (record->indexPath.size() == 3)
                 put(below + datumReferenceKey(record->indexPath), record->destinationText());

@@ -41,7 +41,7 @@ void _VorPMIFolderImpl::initNameAndId(int id) {
 VorPMIModelViewList::~VorPMIModelViewList() { delete _impl; }
 
 void VorPMIModelViewList::setImpl(_VorPMIModelViewListImpl* impl) {
-    if (impl && impl != _impl) delete std::exchange(_impl, impl);
+    if (impl && !std::exchange(impl->isTaken, true)) delete std::exchange(_impl, impl);
 }
 
 int _VorPMIModelViewListImpl::addMember(VorPMIModelView* view) {

@@ -3,6 +3,7 @@
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
 
+#include <algorithm>
 #include <array>
 #include <deque>
 #include <map>
@@ -44,7 +45,10 @@ class _VorPMIDataManager {
     bool isIdTaken(int id) const;
     /// The next id behind that one that no entity has. Behind the largest number it begins again.
     int freeIdAfter(int id) const;
-    int nextPMIId() const { return freeIdAfter(maxPMIId()); }
+    /// Of a new entity: one that no entity here has had, and no reference names. Whatever still leads to a
+    /// deleted entity would take the new one for it.
+    int nextPMIId() { return _lastId = freeIdAfter(_lastId); }
+    int lastId() const { return _lastId; } ///< the highest of all these
 
     const Associations& associations() const { return _associations; }
     int numPMIAssociation() const { return int(_associations.size()); }
@@ -62,6 +66,7 @@ class _VorPMIDataManager {
   private:
     friend class _VorPMIEntityImpl;
     void followId(Entity& entity, int before);
+    void noteId(int id) { _lastId = std::max(_lastId, id); }
     std::vector<const Entities*> listsOf(VorEntity::TypeID type);
 
     VorUnitHierarchy& _owner;
@@ -71,6 +76,7 @@ class _VorPMIDataManager {
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
     std::uint64_t _serial = 0;
+    int _lastId = 0;
 };
 
 namespace quill::pmi {

@@ -58,8 +58,8 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     int unsetReference(int index, int kind = 0);
     /// Deletes those whose index path begins so. Later ones of the same parent move down, at every depth.
     int unsetReferenceByPath(const IndexPath& indexPath, int kind);
-    /// The same, but no other moves.
-    int deleteReferencesAt(const IndexPath& indexPath, int kind);
+    /// The same, but no other moves, and the last `keep` of them stay.
+    int deleteReferencesAt(const IndexPath& indexPath, int kind, int keep = 0);
 
     int addIntersectionReference(const VorPMIReference& origin, const VorPMIReference& intersection,
                                  int reason, bool originFlag);

@@ -28,6 +28,8 @@ class _VorPMIModelViewListImpl {
     const VorString& getName() const { return _name; }
     int setName(const VorString& name);
 
+    bool isTaken = false; ///< by a handle, which deletes it
+
   private:
     friend class _VorPMIDataManager;
     int add(VorPMIEntity* member, const char* ifNull);

@@ -64,11 +64,11 @@ inline void addPMI(VorUnitHierarchy& node) {
 
     auto& dimension = newGenericPMI(node, E::VorPMIDIMENSION);
     dimension.setKeyValue("value", 12.5, visible);
-    for (const auto& [first, second] : {std::pair{1, 2}, {1, 3}, {4, 3}}) {
+    for (const auto& [first, second] : {std::pair{1, 2}, {2, 3}, {3, 4}, {4, 1}}) {
         VorPMIReference ends[2];
         End(first, endEdge).copyTo(ends[0]);
         End(second, endEdge).copyTo(ends[1]);
-        dimension.addIntersectionReference(ends[0], ends[1], 5, true);
+        dimension.addIntersectionReference(ends[0], ends[1], 5, first > 1);
     }
 
     auto &datum = newGenericPMI(node, E::VorPMIDATUMFEATURESYMBOL),
@@ -82,6 +82,7 @@ inline void addPMI(VorUnitHierarchy& node) {
         VorPMIEntity* sub = nullptr;
         composite.addSubEntity(sub);
         genericImpl(sub)->setKeyValue("characteristic", i, visible);
+        sub->getImpl()->setName(i ? "" : "first");
         refer(*sub->getImpl(), datum, {0, i, 0});
     }
     refer(region, 3, endEdge, {1, 0});
@@ -106,6 +107,8 @@ inline void addPMI(VorUnitHierarchy& node) {
     auto &set = newPMI(node, E::VorPMIVIEWSET), &design = newPMI(node, E::VorPMIDESIGNGROUP);
     refer(set, *views[1]);
     refer(design, dimension);
+    for (int type : {43, 44, 45}) refer(design, 600, type);
+    newGenericPMI(node, E::VorPMIUSERDEFINEDSYMBOL).pmiData().parentName = "Ours";
 
     _VorPMIModelViewListImpl& list = *VorEntityFactory::createModelViewList(&node)->getImpl();
     list.addMember(*set.getEntity());
@@ -146,6 +149,7 @@ inline std::string describePMI(_VorPMIEntityImpl& entity) {
         for (const VorLayer* layer : layers->findLayersContainingEntity(entity.getEntity()))
             out += " layer " + to_string(quill::impl(*layer).id());
     if (!generic) return out;
+    out += " in " + to_string(generic->pmiData().parentCode) + generic->pmiData().parentName.utf8();
     if (generic->derivesFrom()) out += " from " + to_string(generic->derivesFrom()->getImpl()->id());
     for (const Prim2dTextData& text : generic->pmiData().texts) out += " '" + text.text.utf8() + "'";
     for (double value : generic->polylines.vertices) out += " " + to_string(value);
