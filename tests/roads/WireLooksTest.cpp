@@ -92,6 +92,23 @@ TEST_F(WireLooks, comeBackFromEveryExportAndAreNoPMI) {
     EXPECT_EQ(quill::referenceSetNames(wireOf(model, 2)), "A,B\\,C");
 }
 
+TEST_F(WireLooks, stayApartWhenWiresShareAnId) {
+    VorWire *plain = addWire(5), *hidden = addWire(5), *named = addWire(5);
+    const VorEntityPtr<VorWire> curveless = VorEntityFactory::createWire(5);
+    brep->addChild(curveless); // which no file has
+    VorWire* last = addWire(5);
+    hidden->setVisibility(0);
+    named->setName("axis");
+    curveless->setName("lost");
+    last->addProp(VorEntityFactory::createProperty("weight", 2));
+    const Messages warnings;
+    ASSERT_TRUE(write(harness));
+    const auto back = read("out/harness.jt");
+    int index = 0;
+    for (VorWire* wire : {plain, hidden, named, last})
+        EXPECT_EQ(looksOf(wireOf(back, index++)), looksOf(*wire));
+}
+
 TEST_F(WireLooks, eachCopyOfAnAssemblyHasItsWiresInItsSets) {
     VorEntityFactory::getReferenceSetManager()->createReferenceSet(harness, "A")->add(addWire(1));
     const VorEntityPtr<VorAssembly> root = VorEntityFactory::createAssembly("root", 1);

@@ -1,5 +1,6 @@
 #include <quill/export/precise/WireRecords.h>
 
+#include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/wires/_VorWire.h>
 #include <quill/core/Faults.h>
@@ -14,6 +15,8 @@
 #include <quill/pmi/views/PMIMulticadData.h>
 
 #include <array>
+#include <unordered_map>
+#include <unordered_set>
 
 namespace quill {
 namespace {
@@ -60,6 +63,11 @@ std::vector<PMIKeyValue> propertiesOf(_VorWire& wire) {
     return out;
 }
 
+bool isInFile(VorWire& wire) {
+    VorXYZCurve* curve = nullptr;
+    return wire.getCurve(curve) && coreOf(curve);
+}
+
 } // namespace
 
 std::vector<WireRecord> wireRecordsOf(VorPart& part, VorEntityList* faults) {
@@ -67,16 +75,28 @@ std::vector<WireRecord> wireRecordsOf(VorPart& part, VorEntityList* faults) {
     VorBrep* brep = nullptr;
     if (!part.getBrep(brep) || impl(*brep).wires().size() == 0) return records;
     memoryProfile("VOR CADExporter - Before set wire multiCAD PMI");
-    for (int i = 0; i < impl(*brep).wires().size(); ++i) {
-        _VorWire& wire = impl(*impl(*brep).wires().at(i));
-        if (!wire.hasMultiCADData()) continue;
+    const Children<VorWire>& wires = impl(*brep).wires();
+
+    // A record finds its wire by the id. Wires that share one are told apart by their order, so each of them
+    // needs a record as soon as one does.
+    std::unordered_map<int, int> sharing;
+    std::unordered_set<int> recorded;
+    for (VorWire& wire : wires) {
+        sharing[impl(wire).id] += isInFile(wire);
+        if (impl(wire).hasMultiCADData()) recorded.insert(impl(wire).id);
+    }
+    for (int i = 0; i < wires.size(); ++i) {
+        _VorWire& wire = impl(*wires.at(i));
+        const bool shares = wire.id >= 0 && sharing[wire.id] > 1 && recorded.contains(wire.id);
+        if (shares ? !isInFile(wire) : !wire.hasMultiCADData()) continue;
         if (wire.id < 0) { // nothing would lead to it
             addFault(
                 faults,
                 {VorFault::VorWIREFRAME_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
                 "Could not create MultiCAD property for this wireframe.", &part, i);
             post(VorInfo::VorWARN, "Could not create MultiCAD property\n", "for this wireframe\n");
-        } else if (std::vector<PMIKeyValue> properties = propertiesOf(wire); !properties.empty()) {
+        } else if (std::vector<PMIKeyValue> properties = propertiesOf(wire); shares || !properties.empty()) {
+            if (properties.empty()) properties.push_back({multicad::propertyTypesKey, "", true});
             records.push_back({wire.id,
                                {.label = core(wire.name),
                                 .typeCode = codeReferenceGeometry,

@@ -60,10 +60,39 @@ std::vector<_VorBrep::Look> Looks::ofFaces(const JtBrep& brep) {
     return looks;
 }
 
+void Looks::findStrips() {
+    _strips.emplace();
+    for (std::size_t s = 0; s < _shapes.size(); ++s) {
+        const Jt::SharedPtr<JtTopoMesh> mesh = _shapes[s]->topoMesh();
+        for (unsigned p = 0; mesh && p < mesh->numPrims(); ++p) {
+            const std::span<const unsigned> records = mesh->primIndices(p);
+            if (records.empty()) continue;
+            const float* const coords = mesh->vtxRecPool()->arrays().coords.data();
+            Ends ends;
+            std::copy_n(coords + 3 * std::size_t(records.front()), 3, ends.begin());
+            std::copy_n(coords + 3 * std::size_t(records.back()), 3, ends.begin() + 3);
+            if (!std::ranges::all_of(ends, [](float x) { return std::isfinite(x); })) continue;
+            if (std::size_t& shape = _strips->try_emplace(ends, s).first->second; shape != s) shape = several;
+        }
+    }
+}
+
+// A strip that was made of a curve begins and ends where that does. Only where several shapes have such a
+// strip, or none has, do distances tell.
+std::size_t Looks::shapeOf(const JtBrepXYZCurve& curve) {
+    if (_shapes.size() == 1) return 0;
+    if (!_strips) findStrips();
+    JtVec3d a, b;
+    curve.getEndPoints(a, b);
+    const auto strip =
+        _strips->find({float(a[0]), float(a[1]), float(a[2]), float(b[0]), float(b[1]), float(b[2])});
+    return strip == _strips->end() || strip->second == several ? nearestTo(curve) : strip->second;
+}
+
 // Wires meet and cross, so no single place tells: the shape wins that is nearest at most of them.
 std::size_t Looks::nearestTo(const JtBrepXYZCurve& curve) const {
     double range[2];
-    if (_shapes.size() == 1 || !curve.getParamRange(range)) return 0;
+    if (!curve.getParamRange(range)) return 0;
     constexpr int steps = 8;
     std::vector<int> votes(_shapes.size());
     std::vector<float> distances(_shapes.size());
@@ -83,7 +112,7 @@ std::size_t Looks::nearestTo(const JtBrepXYZCurve& curve) const {
 void Looks::dress(VorWire& given, const JtBrepXYZCurve& curve) {
     _VorWire& wire = impl(given);
     if (_shapes.empty() || !wire.visible) return;
-    const _VorBrep::Look& look = lookOf(nearestTo(curve));
+    const _VorBrep::Look& look = lookOf(shapeOf(curve));
     if (wire.material ? look.material && haveOneColour(*wire.material, *look.material)
                       : wire.multiCADCount == 0)
         wire.material = look.material; // which has its name and properties too

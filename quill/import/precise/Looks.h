@@ -4,6 +4,8 @@
 #include <quill/import/content/TextureImport.h>
 #include <quill/tarn/graph/Shapes.h>
 
+#include <array>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -20,10 +22,15 @@ class Looks {
 
   private:
     const _VorBrep::Look& lookOf(std::size_t shape);
+    void findStrips();
+    std::size_t shapeOf(const JtBrepXYZCurve& curve);
     std::size_t nearestTo(const JtBrepXYZCurve& curve) const;
 
     Jt::SharedPtrVec<JtShape> _shapes; // one for each set of attributes
     std::vector<std::optional<_VorBrep::Look>> _looks;
+    using Ends = std::array<float, 6>;
+    static constexpr std::size_t several = ~std::size_t();
+    std::optional<std::map<Ends, std::size_t>> _strips; // the shape of those that begin and end there
     TextureCache& _textures;
     VorEntityList* const _faults;
 };

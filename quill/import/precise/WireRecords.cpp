@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <deque>
 #include <limits>
 #include <unordered_map>
 
@@ -29,7 +30,7 @@ namespace quill {
 namespace {
 
 using namespace pmi;
-using Records = std::unordered_map<int, const PMIDataGeneric*>;
+using Records = std::unordered_map<int, std::deque<const PMIDataGeneric*>>;
 constexpr FaultKind notRead{VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY,
                             VorFault::VorIMPORT_CATEGORY};
 
@@ -44,10 +45,12 @@ float leadingFloat(const JtString& text) {
     return std::strtof(text.utf8().c_str(), nullptr);
 }
 
-/// By the id of the wire; null when its association leads to no record.
+/// By the id of the wire, which several may have: then in their order. Null for an association that leads to
+/// no record.
 Records recordsOfWires(const PMIDataManager& core, VorEntity* context, VorEntityList* faults) {
     memoryProfile("VOR CADImporter - Before get wire multiCAD PMI");
-    Records byId, byWire;
+    std::unordered_map<int, const PMIDataGeneric*> byId;
+    Records byWire;
     int index = 0;
     for (const PMIDataGeneric& record : core.pmiDataGenericArray()) {
         int id = index++;
@@ -70,7 +73,7 @@ Records recordsOfWires(const PMIDataManager& core, VorEntity* context, VorEntity
     for (const PMIAssociation& link : core.pmiAssociationArray())
         if (int record, wire; link.reason == reasonOfWire && link.destination.id.type == PMI_WIRE &&
                               read(link.source.id, true, record) && read(link.destination.id, false, wire))
-            byWire.emplace(wire, byId[record]);
+            byWire[wire].push_back(byId[record]);
     memoryProfile("VOR CADImporter - After get wire multiCAD PMI association");
     return byWire;
 }
@@ -151,16 +154,17 @@ bool readWireRecords(KivMetaDataNode& node, _VorBrep& brep, ReferenceSetImport& 
     if (const StringConverterScope converter(pmiStringConverters.onImport, faults); !data.ensure())
         return false;
     VorPMIGlyphSetTable::_registerPMIFonts(); // reading has taken their names
-    const Records records =
-        recordsOfWires(static_cast<const PMIDataManager&>(*data.value()), context, faults);
+    Records records = recordsOfWires(static_cast<const PMIDataManager&>(*data.value()), context, faults);
     memoryProfile("VOR CADImporter - After process wire multiCAD PMI");
 
     memoryProfile("VOR CADImporter - Before set wire multiCAD PMI");
     for (VorWire& wire : brep.wires()) {
         const int id = impl(wire).id;
         const auto found = id < 0 ? records.end() : records.find(id);
-        if (found == records.end() || (found->second && _readMultiCADProperties(wire, *found->second, sets)))
-            continue;
+        if (found == records.end()) continue;
+        const PMIDataGeneric* const record = found->second.front();
+        if (found->second.size() > 1) found->second.pop_front();
+        if (record && _readMultiCADProperties(wire, *record, sets)) continue;
         post(VorInfo::VorWARN, "Could not add MultiCAD properties for Edge = ", id, lineEnd);
         addFault(faults, notRead, "Could not add MultiCAD properties for wireframe edge.", context, id);
     }
