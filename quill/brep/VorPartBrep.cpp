@@ -36,20 +36,34 @@ int VorPart::getBrep(VorBrep*& brep) {
 int VorPart::setWrep(VorWrep* wrep) {
     Call call(this, className, "setWrep");
     if (call) call.in("wrep", wrep);
+    part()._pendingWrep = nullptr;
     part()._wrep = wrep;
     return call.status(1);
 }
 
 int VorPart::getWrep(VorWrep*& wrep) {
-    VorWrep* const held = static_cast<VorWrep*>(part()._wrep.get());
-    return getValue(this, "getWrep", "wrep", wrep, held, held);
+    Call call(this, className, "getWrep");
+    if (call) call.out("wrep", wrep);
+    wrep = part().wrep();
+    return call.status(wrep != nullptr);
 }
 
 _VorBrep* _VorPart::brep() const { return static_cast<_VorBrep*>(_brep.get()); }
 _VorULP* _VorPart::ulp() const { return static_cast<_VorULP*>(_ulp.get()); }
 void _VorPart::setUlp(_VorULP* ulp) { _ulp = ulp; }
 
+void _VorPart::setWrepLater(std::function<VorEntityPtr<VorWrep>()> read) { _pendingWrep = std::move(read); }
+
+VorWrep* _VorPart::wrep() {
+    if (_pendingWrep) {
+        _wrep = std::exchange(_pendingWrep, nullptr)().get();
+        if (!_wrep) setContentLost();
+    }
+    return static_cast<VorWrep*>(_wrep.get());
+}
+
 void _VorPart::loadBrepAndUlp() {
+    wrep();
     if ((brep() && !(brep()->loadJtBrep() && brep()->loadWires())) || (ulp() && !ulp()->ulpBrep()))
         setContentLost();
 }

@@ -211,7 +211,6 @@ TEST_F(BrepRoad, GivesNoWireTheLookOfAnother) {
 
 TEST_F(BrepRoad, LeavesWiresInTheFileUntilTheyAreAskedFor) {
     brepOf(*part)->deleteChild(VorEntity::VorWIRE, 1); // which has a record
-    part->setWrep(nullptr);
     importer->setLateLoadOption(I::VorLATE_LOAD_ON);
     ASSERT_EQ(write(part), 1);
     ASSERT_EQ(write(back()), 1); // over the file that they are in
@@ -222,8 +221,11 @@ TEST_F(BrepRoad, LeavesWiresInTheFileUntilTheyAreAskedFor) {
     const std::string zeros(files().begin()->second.size(), '\0');
     std::fstream(directory / "out/block.jt", std::ios::binary | std::ios::in | std::ios::out) << zeros;
     const Messages warnings, errors(VorInfo::VorERROR);
+    VorWrep* wrep = nullptr;
     EXPECT_EQ(brepOf(*unread)->numChildren(VorEntity::VorWIRE), 0);
-    EXPECT_THAT(errors.text(), HasSubstr("Unable to load the wires of 'block'"));
+    EXPECT_FALSE(unread->getWrep(wrep));
+    EXPECT_THAT(errors.text(), testing::AllOf(HasSubstr("Unable to load the wires of 'block'"),
+                                              HasSubstr("Unable to load the wire harness of 'block'")));
     EXPECT_NE(write(unread, "again"), 1);
 }
 

@@ -46,8 +46,11 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     void setUlp(_VorULP* ulp);
     using VorPart::generateULP;
     int generateULP(float precision, VorEntityList* faults);
-    void loadBrepAndUlp(); ///< what is still in the file; when that fails, content is lost
-    bool hasPreciseGeometry() const { return _brep || _wrep || _ulp || hasXTBrepData(); }
+    VorWrep* wrep(); ///< read now if it is still in its file; when that fails, content is lost
+    /// `read` runs when the harnesses are first needed, and answers null when they can't be had.
+    void setWrepLater(std::function<VorEntityPtr<VorWrep>()> read);
+    void loadBrepAndUlp(); ///< what is still in the file, harnesses too; when that fails, content is lost
+    bool hasPreciseGeometry() const { return _brep || _wrep || _pendingWrep || _ulp || hasXTBrepData(); }
 
     // XT bodies, without a look into the file (quill/xt/bodies)
 
@@ -131,6 +134,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     std::vector<VorEntityPtr<VorEntity>> _xtBodies;
 
     VorEntityPtr<VorEntity> _brep, _wrep;
+    std::function<VorEntityPtr<VorWrep>()> _pendingWrep;
     Jt::SharedPtr<Jt::RefCounted> _ulp;
 
     Jt::SharedPtr<JtRangeLOD> _rangeLOD;

@@ -199,7 +199,12 @@ void ImportRun::takeBrep(KivPartNode& node, _VorPart& part) {
 
 void ImportRun::takeHarnesses(JtWireSet& set, _VorPart& part) {
     if (!set.wrepData().have()) return;
-    if (const auto wrep = unpacked<JtWrep>(set.wrepData()))
+    if (_options.lateLoad)
+        part.setWrepLater([stored = set.wrepData(), name = part.nameText()] {
+            const auto late = unpackedLate<JtWrep>(stored, "wire harness", name);
+            return late ? _VorWrep::fromJtWrep(*late) : nullptr;
+        });
+    else if (const auto wrep = unpacked<JtWrep>(set.wrepData()))
         part.setWrep(_VorWrep::fromJtWrep(*wrep));
     else
         reportLost(part, VorFault::VorWIREFRAME_FAULT, "wire harness");
