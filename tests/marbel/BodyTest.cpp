@@ -266,3 +266,25 @@ TEST_F(Solids, aCavityStaysWithItsSolidAlsoWhenThatIsNotTheLargest) {
     ASSERT_EQ(parts.size(), 2u);
     EXPECT_EQ(facesOf(parts[1]).size(), 2u);
 }
+
+TEST_F(Solids, aSolidInAHoleOrACavityIsNoCavity) {
+    const int torus = make(MBL_STORE_create_torus, {origin, zAxis, xAxis, 10, 3});
+    const struct {
+        const char* name;
+        std::vector<int> faces;
+        std::size_t parts;
+    } cases[] = {{"in a hole", {face(torus, true, {}), ball(2)}, 2},
+                 {"in a cavity", {ball(10), ball(5), ball(2)}, 2},
+                 {"a thin wall", {ball(10), ball(9.99)}, 1}};
+    for (const auto& [name, faces, count] : cases) {
+        SCOPED_TRACE(name);
+        const int whole = body(faces);
+        prepared(whole);
+        bool disjoint = false;
+        std::vector<int> parts;
+        OK(MBL_PART_ask_disjoint_xt(whole, disjoint));
+        EXPECT_EQ(disjoint, count > 1);
+        OK(MBL_PART_disjoin_xt(whole, {}, parts));
+        EXPECT_EQ(parts.size(), count);
+    }
+}

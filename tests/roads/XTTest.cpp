@@ -418,6 +418,42 @@ TEST_F(XTRoad, aBodyThatWasAddedTwiceLosesNothingAndCanBeSetOnce) {
     EXPECT_EQ(describeXT(partOf(through(part))), once);
 }
 
+TEST_F(XTRoad, aBodyThatIsRefusedOrMovesOnLeavesThePartWithAllThatItKnew) {
+    const Ptr<VorPart> part = pin(), other = VorEntityFactory::createPart("other", 1);
+    other->setUnits(VorMILLIMETERS);
+    const Ptr<VorHierarchy> model = through(part);
+    const std::string before = describeXT(partOf(model));
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    VorXTEdge* rim = xt::edgeOf(xt::facesOf(body)[2]);
+    rim->deleteCurve(Checked());
+    int error = 0;
+    EXPECT_FALSE(partOf(model).setBody(body, error));
+    EXPECT_EQ(describeXT(partOf(through(model))), before);
+    EXPECT_THAT(written, IsEmpty());
+
+    const xt::Vec centre{0, 0, 30};
+    rim->setCurve(xt::F::createXTCircle(centre.data(), xt::alongX.data(), xt::alongZ.data(), 10, Checked()),
+                  Checked());
+    xt::facesOf(body)[1]->setEntityId(999, Checked());
+    ASSERT_TRUE(other->addBody(body, Checked()));
+    EXPECT_EQ(describeXT(partOf(through(model))), before);
+    EXPECT_THAT(written, IsEmpty());
+    EXPECT_THAT(describeXT(partOf(through(other))), testing::HasSubstr("face 999"));
+}
+
+TEST_F(XTRoad, aFaceThatIsDeletedTakesNoMonikersOfOthersAlong) {
+    const Ptr<VorPart> part = pin();
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(part->getBody(0, body, Checked()));
+    ASSERT_TRUE(xt::facesOf(body)[2]->deleteEntityMoniker(0));
+    auto* shell = xt::child<VorXTShell>(xt::child<VorXTRegion>(body, 1), 0);
+    ASSERT_TRUE(xt::child<VorXTFacade>(shell, 2)->deleteChild(Checked()));
+    ASSERT_TRUE(part->setBody(body, Checked()));
+    EXPECT_THAT(describeXT(partOf(through(part))), testing::HasSubstr("face 102 edge 5 moniker 1020"));
+    EXPECT_THAT(written, IsEmpty());
+}
+
 TEST_F(XTRoad, aPartWhoseBodiesGaveWayToABrepIsWrittenWithoutXTData) {
     const Ptr<VorHierarchy> model = through(pin());
     ASSERT_TRUE(partOf(model).setBrep(0));

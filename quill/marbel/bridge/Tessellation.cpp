@@ -89,21 +89,26 @@ std::vector<JtVec3f> tessellate(const Edge& edge, const Params& params, double s
     return scaled;
 }
 
-/// The middle of the largest triangle lies well inside.
-Point innerPoint(Face& face) {
+std::vector<Point> roughTriangles(const std::vector<Face*>& faces) {
     const auto mesh = Jt::make<JtTopoMesh>();
-    const bool failed = !tessellate({&face}, {.chord = {true, 2e-3}, .angle = {true, 0.35}}, 1, mesh).empty();
+    tessellate(faces, {.chord = {true, 2e-3}, .angle = {true, 0.35}}, 1, mesh);
     Jt::Array<unsigned> corners;
     mesh->appendTriangles(0, mesh->numPrims(), corners);
-    require(!failed && !corners.empty(), MB_BROKEN_BODY);
-    const auto at = [&](std::size_t i) {
-        return Point(JtVec3f::from(&mesh->vtxRecPool()->arrays().coords[std::size_t(corners[i]) * 3]));
-    };
+    std::vector<Point> points;
+    for (const unsigned corner : corners)
+        points.emplace_back(JtVec3f::from(&mesh->vtxRecPool()->arrays().coords[std::size_t(corner) * 3]));
+    return points;
+}
+
+/// The middle of the largest triangle lies well inside.
+Point innerPoint(Face& face) {
+    const std::vector<Point> corners = roughTriangles({&face});
+    require(!corners.empty(), MB_BROKEN_BODY);
     Point middle;
     double largest = -1;
-    for (std::size_t i = 0; i < corners.size(); i += 3)
-        if (const double area = length(cross(at(i + 1) - at(i), at(i + 2) - at(i))); area > largest)
-            largest = area, middle = (at(i) + at(i + 1) + at(i + 2)) * (1. / 3);
+    for (const Point* p = corners.data(); p != corners.data() + corners.size(); p += 3)
+        if (const double area = length(cross(p[1] - p[0], p[2] - p[0])); area > largest)
+            largest = area, middle = (p[0] + p[1] + p[2]) * (1. / 3);
     if (face.mesh()) return middle;
     const Surface& surface = face.surface.shape()->surface();
     return surface.at(surface.nearest(middle));

@@ -16,6 +16,8 @@ std::vector<Face*> tessellate(const std::vector<Face*>& faces, const JtXTBrep::X
                               double scale, const Jt::SharedPtr<JtTopoMesh>& mesh);
 std::vector<JtVec3f> tessellate(const Edge& edge, const JtXTBrep::XtBrepTessParams& params, double scale);
 
+/// Three points a triangle, in metres: enough to tell what lies where.
+std::vector<Point> roughTriangles(const std::vector<Face*>& faces);
 Point innerPoint(Face& face); ///< refuses a face that can't be tessellated
 
 } // namespace marbel

@@ -135,7 +135,7 @@ int MBL_PART_ask_xt(int body, int& kernelBody) {
 int MBL_PART_ask_edited(int tag, bool& edited) {
     return storeCall([&] {
         Body& body = store().get<Body>(tag);
-        edited = store().now() > body.linked && editedAfter(body, body.linked);
+        edited = !body.kernelBody || (store().now() > body.linked && editedAfter(body, body.linked));
     });
 }
 

@@ -71,9 +71,10 @@ void JtXTBrep::hold(JtVec<int> tags) const {
     for (int tag : std::exchange(_tags, std::move(tags))) count(tag, -1);
 }
 
-bool JtXTBrep::isHeld(int tag) {
+int JtXTBrep::timesHeld(int tag) {
     const std::lock_guard lock(holds().mutex);
-    return holds().counts.contains(tag);
+    const auto entry = holds().counts.find(tag);
+    return entry == holds().counts.end() ? 0 : entry->second;
 }
 
 /// Brings the tags up to the kernel that runs now.

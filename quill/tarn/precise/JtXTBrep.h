@@ -35,7 +35,8 @@ class JtXTBrep : public JtBase {
     JtXTBrep(const JtXTBrep&);
     JtXTBrep& operator=(const JtXTBrep&) = delete;
     ~JtXTBrep() override;
-    static bool isHeld(int tag);                                        ///< by any container that lives
+    static int timesHeld(int tag); ///< by all containers that live
+    static bool isHeld(int tag) { return timesHeld(tag) > 0; }
     static Jt::SharedPtr<JtXTBrep> partXTBrep(const KivPartNode* node); ///< null when the node has none
 
     /// Bodies, or single faces or edges. False for a dead tag, and while bytes are held that don't decode: a

@@ -45,6 +45,22 @@ bool append(JtXTBrep& brep, const JtVec<int>& tags) {
     return true;
 }
 
+/// What lives in the objects alone goes back to the kernel bodies, for new objects to find it there.
+void handBack(const _VorXTBody& body) {
+    if (body._hasMonikerInfo()) body._writeMonikers();
+    int error = 0;
+    body._collectFaceAttribBuckets(nullptr, error, false);
+    xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
+    for (const _VorXTFace* face : body.faces()) {
+        xtFaceAttribsCache::Attribs attribs;
+        for (VorEntity* attrib : face->attribs) {
+            cache.removeFaceAttribsOfType(kernelTagOf(face), attrib->typeID());
+            attribs.emplace_back(static_cast<VorAttrib*>(attrib));
+        }
+        cache.addFaceAttribs(kernelTagOf(face), attribs);
+    }
+}
+
 struct Taking {
     const char *method, *ifNull, *ifRefused;
     bool replaces;
@@ -56,6 +72,14 @@ constexpr Taking adding = {
     "addBody", "VorPart::addBody(VorXTBody* xtBody, VorEntityList* &pFaultsList, int &error)\n",
     "VorPart::addBody(VorXTBody* pVorXtBody, VorEntityList* &pFaultsList, int & error)\n", false};
 
+/// Whether any part goes on with the body as it was at its last preparation.
+bool staysBehind(const _VorXTBody& body, const _VorPart& part, const Taking& how) {
+    const JtVec<int> tags = part.xtBodyTags();
+    return !body.isPrepared() && std::ranges::any_of(body.kernelBodies(), [&](int tag) {
+        return JtXTBrep::timesHeld(tag) > (how.replaces ? std::ranges::count(tags, tag) : 0);
+    });
+}
+
 int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& faults, int& error) {
     if (!xtBody) return fail(VorInfo::VorERROR, how.ifNull, "NULL Input VorXTBody pointer.\n");
     _VorXTBody& body = impl(*xtBody);
@@ -66,9 +90,13 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
         return fail(VorInfo::VorERROR, how.ifRefused, "This XT body type is not accepted\n");
     if (part.getUnitsValue() != resolved(sessionUnits)) return error = xtBadUnits, 0;
 
+    const bool twice = staysBehind(body, part, how);
+    if (twice) handBack(body);
     JtVec<int> tags;
-    if (!body._prepareKernelBodies(!repaired, true, tags, faults, error))
+    if (!body._prepareKernelBodies(!repaired, true, tags, faults, error)) {
+        if (twice) body._deleteKernelMonikers();
         return error = error ? error : nothingPrepared, 0;
+    }
     if (!(how.replaces ? part.setXTBodyHandles(tags) : part.addXTBodyHandles(tags)))
         return error = notTaken, 0;
     if (how.replaces) part.xtBodies().clear();
@@ -85,22 +113,6 @@ int takeBody(VorPart& self, const Taking& how, VorXTBody* xtBody, VorEntityList*
     const int taken = take(loaded(self), how, xtBody, faults, error);
     handOver(faults, wanted);
     return call.status(taken);
-}
-
-/// What lives in the objects alone goes back to the kernel bodies, for new objects to find it there.
-void handBack(const _VorXTBody& body) {
-    if (body._hasMonikerInfo()) body._writeMonikers();
-    int error = 0;
-    body._collectFaceAttribBuckets(nullptr, error, false);
-    xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
-    for (const _VorXTFace* face : body.faces()) {
-        xtFaceAttribsCache::Attribs attribs;
-        for (VorEntity* attrib : face->attribs) {
-            cache.removeFaceAttribsOfType(kernelTagOf(face), attrib->typeID());
-            attribs.emplace_back(static_cast<VorAttrib*>(attrib));
-        }
-        cache.addFaceAttribs(kernelTagOf(face), attribs);
-    }
 }
 
 void transferCachedFaceAttributes(const _VorXTBody& body) {
@@ -204,6 +216,7 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
             earlier.push_back(body);
     for (const VorEntity* body : earlier) handBack(impl(*static_cast<const VorXTBody*>(body)));
     _xtBodies.clear();
+    xtFaceAttribsCache::instance()->addXTMaterialsFromBodies(tags.data(), tags.length());
 
     std::map<int, VorEntityPtr<_VorXTBody>> bodies; // one that the part names twice has one object
     for (const int tag : tags) {

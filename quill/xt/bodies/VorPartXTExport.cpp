@@ -62,13 +62,16 @@ int _VorPart::applyXTMonikers(VorEntityList* faults) {
             return report(VorFault::VorERROR_SEVERITY, "VorXTBody does not have valid moniker information",
                           body);
 
+    // A body that was edited and given to another part has left the kernel bodies of this one behind, with
+    // their monikers.
     JtVec<int> written = xtBodyTags();
     std::ranges::sort(written);
+    const bool leftBehind =
+        std::ranges::any_of(written, [](int tag) { return !kernelAttribs(tag, xtGuidTableName).empty(); });
     for (VorEntity* body : _xtBodies) {
-        // A body that was edited and given to another part has left the kernel bodies of this one behind.
         const bool isHere = std::ranges::all_of(
             bodyOf(body).kernelBodies(), [&](int tag) { return std::ranges::binary_search(written, tag); });
-        if (!isHere || !bodyOf(body)._writeMonikers())
+        if (isHere ? !bodyOf(body)._writeMonikers() : !leftBehind)
             report(VorFault::VorWARNING_SEVERITY, "Unable to apply moniker information to VorXTBody.", body);
     }
     return 1;

@@ -153,7 +153,7 @@ int VorXTBody::checkValidity(int& numFaults, VorEntityList*& pFaultsList, int& e
     _VorXTBody& body = impl(*this);
     bool checked = !body.needsPreparation() ||
                    body.prepareXtRepresentation(body.tolerance, true, true, pFaultsList, error);
-    for (const int kernelBody : body.kernelBodies()) {
+    for (const int kernelBody : checked ? body.kernelBodies() : JtVec<int>()) {
         reportGeneral(*this, pFaultsList);
         std::vector<MB_fault> records;
         if (const int code = MB_BODY_check(kernelBody, {.maxFaults = 10}, records))
@@ -212,7 +212,8 @@ std::vector<_VorXTFace*> _VorXTBody::faces() const {
     for (const VorXTRegion* region : regions)
         for (const VorXTShell* shell : impl(*region).shells)
             for (const VorXTFacade* facade : impl(*shell).facades)
-                if (const VorXTFace* face = impl(*facade).face; face && visits.first(*face))
+                if (const VorXTFace* face = impl(*facade).face;
+                    face && impl(*face).isInStore() && visits.first(*face))
                     found.push_back(&impl(*face));
     return found;
 }

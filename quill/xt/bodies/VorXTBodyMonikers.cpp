@@ -122,7 +122,7 @@ int VorXTBody::getBodyMoniker(VorXTBodyMoniker*& bodyMoniker, int index) const {
 int VorXTBody::deleteBodyMoniker(int index) { return monikers(*this).erase("deleteBodyMoniker", index); }
 
 bool _VorXTBody::_hasMonikerInfo() const {
-    return !monikers.empty() || std::ranges::any_of(faces(), hasMonikers);
+    return isInStore() && (!monikers.empty() || std::ranges::any_of(faces(), hasMonikers));
 }
 
 bool _VorXTBody::_hasValidMonikerInfo() const {

@@ -194,9 +194,8 @@ bool _VorXTBody::needsPreparation() const {
 
 // Bodies that came from outside are not ours to delete.
 void _VorXTBody::retireKernelBodies() {
-    _kernelBodies.clear();
-    std::erase_if(_made, [](int body) {
-        if (JtXTBrep::isHeld(body)) return false;
+    std::erase_if(_made, [&](int body) {
+        if (JtXTBrep::isHeld(body) || std::ranges::count(_kernelBodies, body)) return false;
         if (isAlive(body)) MB_ENTITY_delete(1, &body);
         return true;
     });
@@ -228,7 +227,6 @@ bool _VorXTBody::prepareXtRepresentation(double cleaningTolerance, bool repair, 
     if (!VorEnvironment::testOption(VorEnvironment::VorXT_BREP_CLEAN_ENABLED, 1) &&
         (error = MBL_DEBUG_session_set_clean_xt(session, false)))
         return false;
-    retireKernelBodies();
 
     memoryProfile("VOR XT Body before repair topol_xt");
     if (repair && !_repairTopology(error) && error != MB_NOT_MENDED) {
@@ -244,15 +242,21 @@ bool _VorXTBody::prepareXtRepresentation(double cleaningTolerance, bool repair, 
     if ((error = MBL_PART_prepare_xt(tag(), options, result))) return false;
     memoryProfile("VOR XT Body after prepare_xt");
 
-    _kernelBodies = Split(*this, faults, _made).run(error);
-    _preparedWith = tolerance;
+    JtVec<int> made = Split(*this, faults, _made).run(error);
     addXTFaults(faults, result.faults);
     if (_VorDebug::testOption(_VorDebug::VorXT_PRINT_FAULTS, 1)) printFaults(result.faults);
+    const bool useful = !made.empty();
+    if (useful)
+        _kernelBodies = std::move(made), _preparedWith = tolerance;
+    else // those before stay: a part that has them gets its looks and monikers through this object
+        MBL_PART_detach_xt(tag(), {});
+    retireKernelBodies();
+    if (!useful) return false;
     for (const MBL_pair& pair : result.pairs)
         if (isKernelEntityOfClass(pair.kernel, MB_CLASS_any)) recordXTTagPair(pair.store, pair.kernel);
     for (const int kernelBody : _kernelBodies) dropWorkingMarks(kernelBody);
     _deleteKernelMonikers();
-    return !_kernelBodies.empty();
+    return true;
 }
 
 int _VorXTBody::_prepareKernelBodies(double cleaningTolerance, bool repair, bool modeFlag,

@@ -23,7 +23,8 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
   public:
     bool isTexCoordGenerationOn() const { return flags.texCoords; }
     bool isWriteNominalGeomOn() const { return flags.nominalGeometry; }
-    /// Each face once, whichever of its sides the shells hold.
+    /// Each face once, whichever of its sides the shells hold. One that was deleted through one of its
+    /// facades still stands on the other, and is left out.
     std::vector<_VorXTFace*> faces() const;
 
     /// Sorts the faces into AttributeBuckets by their attributes, when `fill` says so. In any case their XT

@@ -231,6 +231,11 @@ int _VorXTEntity::getKernelTag(int& kernelTag, int& error) const {
     return kernelTag != 0;
 }
 
+bool _VorXTEntity::isInStore() const {
+    int cls = 0;
+    return MBL_ITEM_ask_class(_tag, cls) == 0;
+}
+
 // Another object may stand for the entity by now, and another store entity for the kernel's: their ties stay.
 void _VorXTEntity::unregister() {
     const VorXTEntity* registered = findByTag(_tag);

@@ -15,6 +15,7 @@ class _VorXTEntity {
     int tag() const { return _tag; }
     void setTag(VorXTEntity* self, int storeTag);       ///< from now on findByTag answers this object
     int getKernelTag(int& kernelTag, int& error) const; ///< 0 while its body is not prepared
+    bool isInStore() const; ///< not after it was deleted, through whichever parent, or the session ended
 
     int name = -1;
     bool printed = false;
