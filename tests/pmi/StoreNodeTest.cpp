@@ -137,6 +137,7 @@ TEST_F(StoreNode, AssociationsFollowTheIdOfTheirOwnerAndGoWithIt) {
     composite.addIntersectionReference(from, to, 3, false);
 
     composite.setId(30);
+    second->setId(77); // which no file keeps
     for (int i = 0, reason, id; i < 4; ++i) {
         ASSERT_TRUE(part->GetPMIAssociation(i, reason, from, to, nullptr));
         from.getEntityId(id);

@@ -43,10 +43,10 @@ void _VorPMIEntityImpl::setEntity(VorPMIEntity& handle) {
 VorUnitHierarchy* _VorPMIEntityImpl::ownerNode() const { return _manager ? &_manager->owner() : nullptr; }
 
 int _VorPMIEntityImpl::setId(int id) {
+    const int before = std::exchange(_id, id);
     for (const auto& sub : _subEntities) sub->getImpl()->setId(id);
     for (Association* record : ownRecords())
-        (_kind == modelView ? record->destination : record->source).setId(id);
-    const int before = std::exchange(_id, id);
+        (_kind == modelView ? record->destination : record->source).setId(holder().id());
     if (_manager && !_holder) _manager->followId(*this, before);
     return 1;
 }

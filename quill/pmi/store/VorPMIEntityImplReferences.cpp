@@ -67,7 +67,7 @@ int Impl::reasonFor(int dstType, int reason) const {
 int Impl::addReference(int dstId, int dstType, const VorString& path, int& reason, bool origin,
                        int attachFlag, const IndexPath& indexPath) {
     reason = reasonFor(dstType, reason);
-    const End self(_id, referenceType());
+    const End self(holder().id(), referenceType());
     End other(dstId, dstType, core(path));
     if (_manager) other.resolveIn(_manager->owner());
     // A model view is what things appear in, so it stands at the far end.
@@ -168,7 +168,8 @@ int Impl::addIntersectionReference(const VorPMIReference& origin, const VorPMIRe
                                    int reason, bool originFlag) {
     if (!_manager) return 0;
     const auto add = [&](const VorPMIReference& to) -> Association& {
-        Association& record = _manager->addPMIAssociation(End(_id, referenceType()), End(to), reason);
+        Association& record =
+            _manager->addPMIAssociation(End(holder().id(), referenceType()), End(to), reason);
         record.destination.resolveIn(_manager->owner());
         record.origin = originFlag;
         return record;

@@ -34,9 +34,11 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     VorUnitHierarchy* ownerNode() const;
     _VorPMIDataManager* manager() const { return _manager; }
     bool isSubEntity() const { return _holder; }
+    const _VorPMIEntityImpl& holder() const { return _holder ? *_holder : *this; }
 
     int id() const { return _id; }
-    int setId(int id);                     ///< its references and its sub-entities follow
+    /// Its references and its sub-entities follow. Those of a sub-entity go by the id of its holder.
+    int setId(int id);
     virtual int referenceType() const = 0; ///< what it is as the end of an association
     virtual const JtString& name() const = 0;
     virtual void setName(const JtString& name) = 0;

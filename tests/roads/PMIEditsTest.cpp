@@ -1,0 +1,218 @@
+#include "Models.h"
+#include "Road.h"
+#include "content/PMI.h"
+
+#include <random>
+
+// PMI that goes through files between its edits ends as that of its twin, which never saw one.
+
+namespace {
+
+/// Changes the PMI of a node at random. Two nodes whose PMI describes alike and that get the same seed go on
+/// describing alike.
+class PMIEdits {
+  public:
+    PMIEdits(VorUnitHierarchy& node, unsigned seed)
+        : _node(node), _random(seed), _lastId(100000 + 1000 * int(seed)), _lastEdge(_lastId) {}
+
+    void make(int count) {
+        using Edit = void (PMIEdits::*)();
+        constexpr Edit edits[] = {&PMIEdits::add,       &PMIEdits::add,    &PMIEdits::remove,
+                                  &PMIEdits::renumber,  &PMIEdits::refer,  &PMIEdits::intersect,
+                                  &PMIEdits::region,    &PMIEdits::region, &PMIEdits::frame,
+                                  &PMIEdits::composite, &PMIEdits::text,   &PMIEdits::text,
+                                  &PMIEdits::leader,    &PMIEdits::table,  &PMIEdits::view};
+        for (int i = 0; i < count; ++i) (this->*edits[below(std::ssize(edits))])();
+    }
+
+  private:
+    using E = VorEntity;
+    int below(std::ptrdiff_t end) { return int(_random() % std::size_t(end)); }
+
+    /// One of that class, in whatever order a file gave them.
+    template <class T> T* any() {
+        std::map<int, VorPMIEntity*> found;
+        VorPMIEntity* entity = nullptr;
+        for (int i = 0; _node.getPMI(i, entity, T::classTypeID()); ++i) found[entity->getId()] = entity;
+        return found.empty() ? nullptr
+                             : static_cast<T*>(std::next(found.begin(), below(std::ssize(found)))->second);
+    }
+
+    void add() {
+        constexpr E::TypeID types[] = {E::VorPMINOTE,          E::VorPMIREGION,
+                                       E::VorPMITABLE,         E::VorPMIFEATURECONTROLFRAME,
+                                       E::VorPMIMODELVIEW,     E::VorPMICOMPOSITEFEATURECONTROLFRAME,
+                                       E::VorPMIREFERENCEPOINT};
+        VorPMIEntity* entity = VorEntityFactory::createPMI(types[below(std::ssize(types))], &_node);
+        entity->setId(++_lastId); // by itself it would depend on those that went before the file was written
+        entity->setName("new");
+    }
+    void remove() { _node.deletePMI(any<VorPMIEntity>()); }
+    void renumber() {
+        if (auto* entity = any<VorPMIEntity>()) entity->setId(++_lastId);
+    }
+    void refer() {
+        auto* note = any<VorPMIAnnotation>();
+        if (!note) return;
+        int count = 0;
+        note->numReference(count);
+        if (count && below(3) == 0)
+            note->unsetReference(below(count));
+        else
+            note->addReference(below(9), 43 + below(10), {}, -1);
+    }
+    void intersect() { // neighbours in a chain of edges
+        auto* note = any<VorPMIAnnotation>();
+        if (!note) return;
+        VorPMIReference edges[2];
+        for (int i : {0, 1}) quill::pmi::End(_lastEdge + i, quill::pmi::endEdge).copyTo(edges[i]);
+        ++_lastEdge;
+        note->addIntersectionReference(edges[0], edges[1], 5, below(2));
+    }
+    void region() {
+        auto* region = any<VorPMIRegion>();
+        if (!region) return;
+        int areas = 0, curves = 0, faces = 0;
+        region->numAreas(areas);
+        region->numFaces(faces);
+        const int area = areas ? below(areas) : 0;
+        if (areas) region->numAreaCurveReferences(area, curves);
+        const int choice = below(8);
+        if (choice < 2) region->addFace(below(50), quill::pmi::endFace);
+        if (choice == 2 && faces) region->unsetFace(below(faces));
+        if (choice == 3 || !areas) region->addArea();
+        if (choice == 4 && areas) region->unsetArea(area);
+        if (choice > 5 && areas) region->addAreaCurveReference(area, below(50), quill::pmi::endEdge);
+        if (choice == 5 && curves) region->unsetAreaCurveReference(area, below(curves));
+    }
+    void change(VorPMIFeatureControlFrame& frame) {
+        int compartments = 0, datums = 0;
+        frame.numToleranceCompartment(compartments);
+        if (!compartments || below(4) == 0) {
+            frame.addToleranceCompartment();
+            return;
+        }
+        const int at = below(compartments), choice = below(6);
+        const auto group = VorPMIFCFDatumGroup(below(3));
+        frame.numToleranceCompartmentDatum(at, group, datums);
+        if (choice == 0) frame.unsetToleranceCompartment(at);
+        if (choice == 1 && datums) frame.unsetToleranceCompartmentDatum(at, group, below(datums));
+        if (choice == 2 || (choice > 2 && !datums)) frame.addToleranceCompartmentDatum(at, group);
+        if (choice > 2 && datums)
+            frame.setToleranceCompartmentDatumReference(at, group, below(datums), below(50),
+                                                        quill::pmi::endDatumFeatureSymbol, {}, -1);
+    }
+    void frame() {
+        if (auto* frame = any<VorPMIFeatureControlFrame>()) change(*frame);
+    }
+    void composite() {
+        auto* composite = any<VorPMICompositeFeatureControlFrame>();
+        if (!composite) return;
+        int count = 0;
+        VorPMIFeatureControlFrame* frame = nullptr;
+        composite->numFeatureControlFrames(count);
+        if (!count || below(3) == 0)
+            composite->addFeatureControlFrame(frame);
+        else if (below(3) == 0)
+            composite->unsetFeatureControlFrame(below(count));
+        else if (composite->getFeatureControlFrame(below(count), frame))
+            frame->setName(below(2) ? "" : "frame");
+        for (int i = 0; frame && i < 4; ++i) change(*frame);
+    }
+    void text() {
+        auto* note = any<VorPMINote>();
+        if (!note) return;
+        int texts = 0, items = 0;
+        VorPMIText* text = nullptr;
+        note->numText(texts);
+        if (texts && below(4) == 0) {
+            note->unsetText(below(texts));
+            return;
+        }
+        if (!texts || below(2) || !note->getText(below(texts), text)) note->addText(text);
+        text->numItem(items);
+        if (items && below(2))
+            text->unsetItem(below(items));
+        else
+            text->addItem("deburr\n%s");
+        VorPMIAnnotationOutline* outline = nullptr;
+        if (!text->getOutline(outline)) text->addOutline(outline);
+        outline->setWidth(WidthMeasurementPIXELS, 1 + below(4), Hidden);
+    }
+    void leader() {
+        auto* note = any<VorPMIAnnotation>();
+        if (!note) return;
+        int leaders = 0, jogs = 0;
+        note->numLeaders(leaders);
+        if (!leaders || below(3) == 0) {
+            note->addLeader();
+            return;
+        }
+        const int at = below(leaders);
+        note->numLeaderJogs(at, jogs);
+        if (below(4) == 0)
+            note->unsetLeader(at);
+        else if (jogs && below(3) == 0)
+            note->unsetLeaderJog(at, below(jogs));
+        else
+            note->addLeaderJog(at, below(9), 0.1, 1e300, Visible);
+    }
+    void table() {
+        auto* table = any<VorPMITable>();
+        if (!table) return;
+        table->setRowCount(9, Visible);
+        table->setColumnCount(9, Visible);
+        unsigned rows = 0, cells = 0;
+        VorPMITableRow* row = nullptr;
+        VorPMITableCell* cell = nullptr;
+        table->numRow(rows);
+        if (rows && below(4) == 0) {
+            table->unsetRow(unsigned(below(rows)));
+            return;
+        }
+        if (!table->addRow(row)) table->getRow(0, row);
+        row->numCell(cells);
+        if (cells && below(2)) row->unsetCell(unsigned(below(cells)));
+        if (row->addCell(cell)) cell->setMergeAcross(unsigned(below(5)), Visible);
+    }
+    void view() {
+        auto* view = any<VorPMIModelView>();
+        const auto* shown = any<VorPMIAnnotation>();
+        if (!view || !shown) return;
+        int count = 0;
+        view->numMembers(count);
+        if (count && below(3) == 0)
+            view->unsetMember(below(count));
+        else
+            view->addMember(shown->getId(), shown->getCadType());
+    }
+
+    VorUnitHierarchy& _node;
+    std::mt19937 _random;
+    int _lastId, _lastEdge;
+};
+
+class PMIEditsRoad : public RoadTest {
+  protected:
+    static VorUnitHierarchy& bodyOf(VorHierarchy* car) {
+        return static_cast<VorUnitHierarchy&>(*static_cast<VorAssembly*>(car)->child(2));
+    }
+};
+
+TEST_F(PMIEditsRoad, EndAsOnANodeThatNeverSawAFile) {
+    constexpr unsigned rounds = 3;
+    for (unsigned seed = 0; seed < 60; seed += rounds) {
+        const auto twin = models::car();
+        ASSERT_TRUE(write(models::car()));
+        for (unsigned round = seed; round < seed + rounds; ++round) {
+            SCOPED_TRACE(round);
+            PMIEdits(bodyOf(twin), round).make(40);
+            const auto model = read("out/car.jt");
+            PMIEdits(bodyOf(model), round).make(40);
+            ASSERT_TRUE(write(model));
+            ASSERT_EQ(content::describePMI(bodyOf(read("out/car.jt"))), content::describePMI(bodyOf(twin)));
+        }
+    }
+}
+
+} // namespace
