@@ -109,6 +109,17 @@ TEST_F(WireLooks, stayApartWhenWiresShareAnId) {
         EXPECT_EQ(looksOf(wireOf(back, index++)), looksOf(*wire));
 }
 
+TEST_F(WireLooks, haveMaterialsOfTheirOwn) {
+    for (int id : {1, 2}) addWire(id)->setMaterial(VorEntityFactory::createMaterial());
+    ASSERT_TRUE(write(harness));
+    const auto back = read("out/harness.jt");
+    const std::string before = looksOf(wireOf(back, 1));
+    VorMaterial* material = nullptr;
+    ASSERT_TRUE(wireOf(back, 0).getMaterial(material) && material);
+    material->setShininess(99);
+    EXPECT_EQ(looksOf(wireOf(back, 1)), before);
+}
+
 TEST_F(WireLooks, eachCopyOfAnAssemblyHasItsWiresInItsSets) {
     VorEntityFactory::getReferenceSetManager()->createReferenceSet(harness, "A")->add(addWire(1));
     const VorEntityPtr<VorAssembly> root = VorEntityFactory::createAssembly("root", 1);

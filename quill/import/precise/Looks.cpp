@@ -108,14 +108,16 @@ std::size_t Looks::nearestTo(const JtBrepXYZCurve& curve) const {
     return std::size_t(std::ranges::max_element(votes) - votes.begin());
 }
 
-// What the record of a wire has said holds: the nearest shape may be another wire's.
+// What the record of a wire has said holds: the nearest shape may be another wire's. A material of the shape
+// has its name and properties too. Each wire gets one of its own, since the host may change it.
 void Looks::dress(VorWire& given, const JtBrepXYZCurve& curve) {
     _VorWire& wire = impl(given);
     if (_shapes.empty() || !wire.visible) return;
-    const _VorBrep::Look& look = lookOf(shapeOf(curve));
-    if (wire.material ? look.material && haveOneColour(*wire.material, *look.material)
-                      : wire.multiCADCount == 0)
-        wire.material = look.material; // which has its name and properties too
+    const std::size_t shape = shapeOf(curve);
+    const _VorBrep::Look& look = lookOf(shape);
+    if (look.material &&
+        (wire.material ? haveOneColour(*wire.material, *look.material) : wire.multiCADCount == 0))
+        wire.material = convertMaterial(*Jt::firstAttribute<Jt::Material>(*_shapes[shape]), _faults);
     wire.texImage = look.texImage;
 }
 
