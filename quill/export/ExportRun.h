@@ -56,6 +56,7 @@ class ExportRun {
     bool commitFiles();
     void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
     void countFilesOfParts(const FileList& files);
+    void markCopies(const FileList& files);
     void startPrograms();
 
     // FileChoice.cpp
@@ -96,6 +97,7 @@ class ExportRun {
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
+    std::unordered_map<int, JtString> _copyMarks;           // of nodes that stand in several files
     Restripper _stripper;
     std::vector<_VorPart*> _unstripped; // the next one last
     std::unordered_set<const _VorPart*> _strippedAhead;

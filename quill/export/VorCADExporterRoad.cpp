@@ -1,3 +1,4 @@
+#include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
@@ -21,6 +22,7 @@
 #include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
+#include <chrono>
 #include <climits>
 #include <cstdlib>
 #include <cstring>
@@ -197,6 +199,7 @@ void ExportRun::askAboutFiles(FileList& files) {
 // Files that others refer to are written first.
 bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
+    markCopies(files);
     planStripping(files);
     bool all = true;
     std::for_each(files.rbegin(), files.rend(), [&](int number) {
@@ -226,6 +229,31 @@ void ExportRun::countFilesOfParts(const FileList& files) {
     for (int number : files)
         for (int part : _tree.contentOf(file(number).head).parts)
             ++_filesOfParts[_VorPart::cast(&node(part))];
+}
+
+// What has no file of its own goes into each that places it. An import makes one node of the copies again,
+// but only of those that were written together: others may differ.
+void ExportRun::markCopies(const FileList& files) {
+    const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+    if (filter && filter->holdsBack("Translation Date::"))
+        return; // nothing may tell one export from the next
+    const auto needsCopy = [this](int node) {
+        const int original = _tree[node].original;
+        return original >= 0 && !_tree.beginsFile(original) && _tree[original].file != _tree[node].file;
+    };
+    int node = 0;
+    while (node < _tree.size() && !needsCopy(node)) ++node;
+    if (node == _tree.size()) return;
+
+    std::vector<int> places(std::size_t(_tree.size()));
+    const std::string time = std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
+    for (int number : files) {
+        const auto content = _tree.contentOf(file(number).head);
+        for (int each : content.nodes)
+            if (_tree.holds(content, each) && !_tree.beginsFile(each) && _tree[each].block->units() &&
+                ++places[std::size_t(each)] == 2)
+                _copyMarks.emplace(each, JtString(time + " " + std::to_string(each)));
+    }
 }
 
 // The file of the root goes to whoever waits for it.

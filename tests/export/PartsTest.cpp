@@ -135,6 +135,47 @@ TEST_F(PartsTest, StandInAllFilesThatPlaceThem) {
     EXPECT_TRUE(files("once") == files("each"));
 }
 
+// Neither node has a file of its own, so both files hold it.
+TEST_F(PartsTest, AreOneAgainWhateverFilesPlaceThem) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(
+        0); // the copies are told by the time of the export
+    const auto wheel = models::part("wheel");
+    const auto axle = models::assembly("axle", {wheel, models::placed(wheel, 1, 0, 0)});
+    const auto front = models::assembly("front", {models::placed(wheel, 2, 0, 0), axle});
+    const auto rear =
+        models::assembly("rear", {models::placed(axle, 3, 0, 0), models::placed(wheel, 4, 0, 0)});
+    VorEntityPtr<VorHierarchy> car = models::assembly("car", {rear, front}).get();
+    for (VorHierarchy* node : {static_cast<VorHierarchy*>(car), static_cast<VorHierarchy*>(front),
+                               static_cast<VorHierarchy*>(rear)})
+        node->setJtFilename(node->name() + ".jt");
+    const auto countParts = [&] {
+        std::set<const VorHierarchy*> parts;
+        const std::function<void(VorHierarchy&)> visit = [&](VorHierarchy& node) {
+            if (node.isOfType(VorEntity::VorINSTANCE))
+                return visit(*static_cast<VorInstance&>(node).original());
+            if (node.isOfType(VorEntity::VorPART)) parts.insert(&node);
+            for (int i = 0;
+                 node.isOfType(VorEntity::VorASSEMBLY) && i < static_cast<VorAssembly&>(node).numChildren();
+                 ++i)
+                visit(*static_cast<VorAssembly&>(node).child(i));
+        };
+        visit(*car);
+        return parts.size();
+    };
+    for (const X::Options format : {X::VorCUSTOM, X::VorQX_SHATTER, X::VorCUSTOM}) {
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(car));
+        car = read("out/car.jt");
+        ASSERT_TRUE(car);
+        EXPECT_EQ(codes, Codes{}) << messages;
+        EXPECT_EQ(countParts(), 1u) << format;
+    }
+    ASSERT_TRUE(write(static_cast<VorAssembly&>(*car).child(0), "later"));
+    fs::copy(directory / "later/rear.jt", directory / "out/rear.jt", fs::copy_options::overwrite_existing);
+    car = read("out/car.jt");
+    EXPECT_EQ(countParts(), 2u) << "another export may hold another wheel";
+}
+
 TEST_F(PartsTest, KeepWhatAnotherFileBroughtThem) {
     ASSERT_TRUE(write(models::part("bolt")));
     ASSERT_TRUE(write(models::car(), "car"));

@@ -10,6 +10,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
+#include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -34,6 +35,12 @@ bool hasOccurrenceProperties(const _VorHierarchy& block) {
 
 bool usesComponents() { return VorEnvironment::testOption(VorEnvironment::VorIS_COMPONENT_ENABLED, 1); }
 
+// The core node of a part may serve several files.
+void markCopy(JtNode& core, const JtString& mark) {
+    if (!core.propValue(JtString(copyKey)))
+        core.addProp(Jt::make<JtStringPropAtom>(copyKey), Jt::make<JtStringPropAtom>(mark));
+}
+
 const _VorHierarchy& placedBy(const _VorHierarchy& block) {
     const _VorInstance* instance = _VorInstance::cast(&block.node());
     return instance && instance->originalNode() ? *_VorHierarchy::cast(instance->originalNode()) : block;
@@ -50,7 +57,11 @@ void FileExport::connect() {
             placeInstance(number);
             continue;
         }
-        if (tree.holds(_content, number)) fillUnit(block);
+        if (tree.holds(_content, number)) {
+            fillUnit(block);
+            if (const auto mark = _run._copyMarks.find(number); mark != _run._copyMarks.end())
+                markCopy(*block.units()->Jtmember(), mark->second);
+        }
         if (number != _file.head) placeUnit(number);
     }
 

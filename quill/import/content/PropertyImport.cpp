@@ -95,7 +95,7 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return;
     }
     if (takeReferenceSet(key, text)) return;
-    if (is(key, "TOOLKIT_CUSTOMER") || is(key, "PartitionType")) return;
+    if (is(key, "TOOLKIT_CUSTOMER") || is(key, "PartitionType") || is(key, copyKey)) return;
     addOrKeep(key, prop);
 }
 

@@ -13,8 +13,11 @@ class JtNode;
 
 namespace quill {
 
+/// Marks a node that an export had to write into several files. Its copies have the same text there.
+inline constexpr char copyKey[] = "COPY_OF_ONE_NODE";
+
 /// What each core node became, so that one that stands at several places is built once. A file counts as one
-/// node, whichever nodes refer to it.
+/// node, whichever nodes refer to it, and so do marked copies.
 class NodeTable {
   public:
     void add(JtNode* node, VorHierarchy* made); ///< in place of what the node became before
@@ -33,7 +36,8 @@ class NodeTable {
     };
     Jt::PointerMap<Entry> _nodes;
     std::vector<const JtNode*> _order;
-    std::unordered_map<JtString, std::vector<const JtNode*>> _files; // by the name of their place
+    std::unordered_map<JtString, std::vector<const JtNode*>> _files;  // by the name of their place
+    std::unordered_map<JtString, VorEntityPtr<VorHierarchy>> _copies; // by their mark
 };
 
 } // namespace quill
