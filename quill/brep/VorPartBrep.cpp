@@ -1,3 +1,4 @@
+#include <quill/attributes/layers/LayerData.h>
 #include <quill/brep/VorWire.h>
 #include <quill/brep/VorWrep.h>
 #include <quill/brep/topology/_VorBrep.h>
@@ -66,6 +67,13 @@ void _VorPart::loadBrepAndUlp() {
     wrep();
     if ((brep() && !(brep()->loadJtBrep() && brep()->loadWires())) || (ulp() && !ulp()->ulpBrep()))
         setContentLost();
+}
+
+void quill::removeWires(VorPart& part, const std::function<bool(VorWire&)>& isUnwanted) {
+    _VorBrep* const brep = _VorPart::cast(&part)->brep();
+    if (!brep || brep->areWiresInFile()) return;
+    for (int i = brep->wires().size(); --i >= 0;)
+        if (isUnwanted(*brep->wires().at(i))) brep->wires().remove(i);
 }
 
 int VorPart::tessellateVorBrep(const VorTessParams* TessParams, VorEntityList*& TessResults) {

@@ -115,8 +115,9 @@ INSTANTIATE_TEST_SUITE_P(Ways, WholeModel, testing::ValuesIn(ways));
 
 using WholeModelFiltered = WholeModel;
 
-TEST_P(WholeModelFiltered, HasThePMIThatALayerFilterSelectsAndTellsWhichWiresItDoes) {
+TEST_P(WholeModelFiltered, HasThePMIAndTheWiresThatALayerFilterSelects) {
     restart();
+    int wires = 0;
     {
         const auto car = models::assembly("car", {whole::block()});
         auto& block = static_cast<VorPart&>(*car->child(0));
@@ -124,6 +125,8 @@ TEST_P(WholeModelFiltered, HasThePMIThatALayerFilterSelectsAndTellsWhichWiresItD
         VorBrep* brep = nullptr;
         VorWire* wire = nullptr;
         block.getBrep(brep);
+        wires = brep->numChildren(VorEntity::VorWIRE);
+        ASSERT_GT(wires, 2);
         for (int i : {0, 1}) {
             ASSERT_TRUE(brep->getChild(wire, i));
             layers.createLayer(1 + i)->add(wire);
@@ -143,14 +146,14 @@ TEST_P(WholeModelFiltered, HasThePMIThatALayerFilterSelectsAndTellsWhichWiresItD
     EXPECT_EQ(block.numPMI(VorEntity::VorPMIENTITY), 1);
     VorBrep* brep = nullptr;
     ASSERT_TRUE(block.getBrep(brep));
-    for (int i : {0, 1}) {
+    ASSERT_EQ(brep->numChildren(VorEntity::VorWIRE), wires - 1); // one is on another layer, one on none
+    for (int i = 0; i < wires - 1; ++i) {
         VorWire* wire = nullptr;
         ASSERT_TRUE(brep->getChild(wire, i));
         const VorEntityPtr<VorEntityList> path = F::createEntityList();
         for (VorEntity* step : std::initializer_list<VorEntity*>{car, &block, wire}) path->append(step);
-        int matched = -1;
-        EXPECT_TRUE(F::getLayerManager()->matchLayerFilters("one", path, matched));
-        EXPECT_EQ(matched, i == 0);
+        int matched = 0;
+        EXPECT_TRUE(F::getLayerManager()->matchLayerFilters("one", path, matched) && matched) << i;
     }
 }
 

@@ -4,6 +4,7 @@
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/attributes/properties/_VorProperty.h>
+#include <quill/brep/VorWire.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorDebug.h>
@@ -211,6 +212,7 @@ int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
             hidePart(*part);
     }
     if (matched && !node->isOfType(VorINSTANCE)) data.filterPMI(static_cast<VorUnitHierarchy&>(*node));
+    if (matched && node->isOfType(VorPART)) data.filterWires(static_cast<VorPart&>(*node));
     return leaveProbe(node, depth, info);
 }
 
@@ -222,6 +224,14 @@ void LayerData::filterPMI(VorUnitHierarchy& node) const {
         if (!matches(_VorLayerManager::instance()->findLayersContainingEntity(entity)))
             node.deletePMI(entity);
     }
+}
+
+// One that is on no layer goes by its part.
+void LayerData::filterWires(VorPart& part) const {
+    removeWires(part, [this](VorWire& wire) {
+        const auto layers = _VorLayerManager::instance()->findLayersContainingEntity(&wire);
+        return !layers.empty() && !matches(layers);
+    });
 }
 
 int LayerData::applyLayerFilters(VorHierarchy* root) {

@@ -4,6 +4,7 @@
 #include <quill/core/VorString.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <functional>
 #include <vector>
 
 class VorHierarchy;
@@ -11,6 +12,7 @@ class VorLayer;
 class VorLayerFilter;
 class VorPart;
 class VorUnitHierarchy;
+class VorWire;
 
 /// The layer filters that an import was asked for. After the new tree stands it is walked twice: first to see
 /// whether there is anything to filter by, then to leave out what the filters don't select.
@@ -44,6 +46,7 @@ class LayerData : public VorClientData {
     bool matches() const; ///< the current path
     bool matches(const std::vector<VorLayer*>& layers) const;
     void filterPMI(VorUnitHierarchy& node) const;
+    void filterWires(VorPart& part) const;
 
     unsigned _flags = 0;
     VorString _option;
@@ -57,5 +60,8 @@ namespace quill {
 /// An empty part with the part's name and properties, to stand where the part was left out.
 VorPart* makeLayerPlaceholder(VorPart* part, int id);
 bool isLayerPlaceholder(VorHierarchy* node);
+
+/// Those that are still in the file stay: they are on no layer. Defined with the B-reps.
+void removeWires(VorPart& part, const std::function<bool(VorWire&)>& isUnwanted);
 
 } // namespace quill

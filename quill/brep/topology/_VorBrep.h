@@ -50,6 +50,7 @@ class _VorBrep : public VorBrep {
     /// The same for wires: `read` adds them to the list, and answers false when they can't be had.
     void setWiresLater(std::function<bool(quill::Children<VorWire>&)> read);
     bool loadWires() const;
+    bool areWiresInFile() const { return bool(_pendingWires); }
     quill::Children<VorRegion>& _ensureTopology();
     int countEntities();
 
