@@ -239,6 +239,22 @@ TEST_F(XTRoad, anExportLeavesTheKernelAsItWasAndWritesTheSameAgain) {
     EXPECT_TRUE(files("first") == files("second"));
 }
 
+TEST_F(XTRoad, importedBodiesEndAfterTheirPartsUnlessAHostKnowsThem) {
+    ASSERT_TRUE(write(pin()));
+    importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_OFF);
+    const auto importOnce = [&] { EXPECT_GT(numBodies(partOf(read("out/pin.jt"))), 0); };
+    importOnce(), importOnce();
+    const int entities = numKernelEntities();
+    for (int i = 0; i < 5; ++i) importOnce();
+    EXPECT_EQ(numKernelEntities(), entities);
+
+    int known = 0;
+    bool lives = false;
+    ASSERT_TRUE(partOf(read("out/pin.jt")).getBrep(0, known));
+    importOnce(), importOnce();
+    EXPECT_TRUE(MB_ENTITY_is(known, lives) == 0 && lives);
+}
+
 TEST_F(XTRoad, partsThatShareTheirDataComeBackAsAGroup) {
     const auto model = models::assembly("kit", {pin("a"), pin("b"), pin("c")});
     VorXTSharingManager& manager = *xt::F::getXTSharingManager();

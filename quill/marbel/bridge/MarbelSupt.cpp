@@ -28,6 +28,10 @@ class Gate : public XtGate {
     bool transmit(const JtVec<int>& bodies, bool, std::vector<std::uint8_t>& bytes) override {
         return succeeds([&] { bytes = saveBodies(bodies); });
     }
+    void release(const JtVec<int>& bodies) override {
+        for (int tag : bodies)
+            if (Entity* const body = as<Body>(kernel().find(tag))) kernel().remove(*body);
+    }
     bool isPart(int tag) override {
         Entity* entity = kernel().find(tag);
         return as<Body>(entity) || as<Face>(entity) || as<Edge>(entity);

@@ -6,6 +6,7 @@
 
 #include <mutex>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace {
 
@@ -15,6 +16,11 @@ unsigned runs = 0;
 struct Holds {
     std::mutex mutex; // nodes may end on any thread
     std::unordered_map<int, int> counts;
+
+    // Of the run of the kernel that goes on:
+    std::unordered_set<int> kept;
+    std::vector<int> left;      // whose bytes are gone
+    std::size_t stillNamed = 0; // of those, when they were last gone through
 };
 Holds& holds() {
     static Holds& all = *new Holds; // and after main()
@@ -36,10 +42,47 @@ bool bodiesOf(const Jt::XtBlock& block, unsigned slot, JtVec<int>& tags) {
     return true;
 }
 
+/// Bodies of a block that nobody can ask for them any more. Containers may still name some.
+void leave(const Jt::XtBlock& block) {
+    if (!block.decoded || block.triedIn != XtGate::run()) return;
+    const std::lock_guard lock(holds().mutex);
+    holds().left.insert(holds().left.end(), block.bodies.begin(), block.bodies.end());
+}
+
+// The kernel serves one caller at a time, so a body can't end wherever its last container does.
+void releaseUnnamed() {
+    JtVec<int> gone;
+    {
+        Holds& all = holds();
+        const std::lock_guard lock(all.mutex);
+        if (all.left.size() <= 2 * all.stillNamed) return; // or many that stay would be looked at each time
+        std::erase_if(all.left, [&](int body) {
+            if (all.counts.contains(body)) return false;
+            if (!all.kept.contains(body)) gone.push_back(body);
+            return true;
+        });
+        all.stillNamed = all.left.size();
+    }
+    if (!gone.empty()) gate->release(gone);
+}
+
 } // namespace
 
+Jt::XtBlock::~XtBlock() {
+    try {
+        leave(*this);
+    } catch (...) { // they live until the kernel stops
+    }
+}
+
 XtGate* XtGate::installed() { return gate; }
-void XtGate::install(XtGate* given) { gate = given, ++runs; }
+void XtGate::install(XtGate* given) {
+    gate = given, ++runs;
+    const std::lock_guard lock(holds().mutex);
+    holds().kept.clear();
+    holds().left.clear();
+    holds().stillNamed = 0;
+}
 unsigned XtGate::run() { return gate ? runs : 0; }
 
 bool JtXTBrep::_bWriteNominalGeom = false;
@@ -77,6 +120,11 @@ int JtXTBrep::timesHeld(int tag) {
     return entry == holds().counts.end() ? 0 : entry->second;
 }
 
+void JtXTBrep::keep(const JtVec<int>& tags) {
+    const std::lock_guard lock(holds().mutex);
+    holds().kept.insert(tags.begin(), tags.end());
+}
+
 /// Brings the tags up to the kernel that runs now.
 bool JtXTBrep::decode() const {
     if (_run && _run == XtGate::run()) return true;
@@ -86,9 +134,12 @@ bool JtXTBrep::decode() const {
         if (!gate) return false;
         JtVec<int> tags;
         // Bodies that no container named may have been deleted since.
-        if (std::exchange(_block->triedIn, runs) != runs ||
-            (bodiesOf(*_block, _slot, tags) && !allLive(tags)))
+        if (_block->triedIn != runs || (bodiesOf(*_block, _slot, tags) && !allLive(tags))) {
+            leave(*_block);
+            releaseUnnamed();
+            _block->triedIn = runs;
             _block->decoded = gate->receive(_block->bytes, _block->bodies);
+        }
         if (!bodiesOf(*_block, _slot, tags)) return false;
         hold(std::move(tags));
     }

@@ -26,7 +26,8 @@ struct XtBrepTessParams {
 
 /// The kernel bodies of a part. It only names them: releasing it deletes none. What comes from a file is
 /// decoded when a kernel runs and somebody asks; until then, and when it doesn't decode, the bytes are kept
-/// and go into the next file as they came. Lengths are metres.
+/// and go into the next file as they came. Such bodies end once no container names them and the bytes are
+/// gone too, when the next ones are decoded. Lengths are metres.
 class JtXTBrep : public JtBase {
   public:
     JT_TYPE(JtXTBrep, JtBase)
@@ -37,6 +38,7 @@ class JtXTBrep : public JtBase {
     ~JtXTBrep() override;
     static int timesHeld(int tag); ///< by all containers that live
     static bool isHeld(int tag) { return timesHeld(tag) > 0; }
+    static void keep(const JtVec<int>& tags); ///< until the kernel stops: somebody else knows them now
     static Jt::SharedPtr<JtXTBrep> partXTBrep(const KivPartNode* node); ///< null when the node has none
 
     /// Bodies, or single faces or edges. False for a dead tag, and while bytes are held that don't decode: a

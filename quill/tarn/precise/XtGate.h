@@ -18,6 +18,7 @@ class XtGate {
 
     virtual bool receive(std::span<const std::uint8_t> bytes, JtVec<int>& bodies) = 0;
     virtual bool transmit(const JtVec<int>& bodies, bool nominal, std::vector<std::uint8_t>& bytes) = 0;
+    virtual void release(const JtVec<int>& bodies) = 0; ///< which is no edit
     virtual bool isPart(int tag) = 0;
     virtual bool box(const JtVec<int>& tags, JtBox3f& box) = 0;
     virtual bool faces(const JtVec<int>& tags, JtVec<int>& faces) = 0;
@@ -37,6 +38,8 @@ namespace Jt {
 class XtBlock : public JtBase {
   public:
     JT_TYPE(XtBlock, JtBase)
+    XtBlock() = default;
+    ~XtBlock() override;
 
     std::vector<std::uint8_t> bytes;
     std::vector<std::vector<std::uint32_t>> slots; ///< for each part, the places of its bodies among all

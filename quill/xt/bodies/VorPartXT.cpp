@@ -208,6 +208,7 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
                      "NULL XTBrep. Can't generate XT Bodies\n");
     JtVec<int> tags;
     if (!isXTInitialised() || !_xtBrep->getPart(tags)) return 0;
+    JtXTBrep::keep(tags); // the objects lead to them
 
     // Another part may name the same kernel body, and have an object for it already.
     std::vector<const VorEntity*> earlier(_xtBodies.begin(), _xtBodies.end());
@@ -248,6 +249,7 @@ int VorPart::getBrep(int index, int& brepHandle) {
     const JtVec<int> tags = loaded(*this).xtBodyTags();
     const bool found = index >= 0 && index < tags.length();
     if (found) brepHandle = tags[std::size_t(index)];
+    JtXTBrep::keep(tags);
     return call.status(found);
 }
 
@@ -255,6 +257,7 @@ int VorPart::getBreps(int*& brepHandles, int& nBreps) {
     XTCall call(*this, "getBreps", answered("brepHandles", nBreps, brepHandles), answered("nBreps", nBreps));
     const JtVec<int> tags = loaded(*this).xtBodyTags();
     brepHandles = handOut(tags.data(), tags.size());
+    JtXTBrep::keep(tags);
     nBreps = tags.length();
     return call.status(nBreps > 0);
 }
