@@ -5,6 +5,7 @@
 #include <quill/pmi/store/ValueTexts.h>
 
 #include <climits>
+#include <limits>
 
 using namespace quill::pmi;
 using StoreTable = StoreFixture;
@@ -23,6 +24,10 @@ TEST_F(StoreTable, ValuesHaveTheTextsOfTheFileFormat) {
     EXPECT_EQ(contentOf(table),
               (Texts{"CLIP_NORMALS=0 0 1", "CLIP_NORMAL[1]=0,0,1", "a=-12", "b=-1*", "c=0.3333333333333333",
                      "d=1e-05 100 0.1", "e.pixelWidth=2.5", "f=12 3 -1 $$a b"}));
+    double most = 0;
+    table.setKeyValue("c", -std::numeric_limits<double>::max(), visible);
+    EXPECT_TRUE(table.getKeyValue("c", most));
+    EXPECT_EQ(most, -std::numeric_limits<double>::max());
     unsigned large = 0;
     EXPECT_TRUE(table.getKeyValue("b", large));
     EXPECT_EQ(large, 4294967295u);

@@ -203,6 +203,7 @@ TEST_F(PMIEditsRoad, EndAsOnANodeThatNeverSawAFile) {
     constexpr unsigned rounds = 3;
     for (unsigned seed = 0; seed < 60; seed += rounds) {
         const auto twin = models::car();
+        importer->setLateLoadOption(seed % 2 ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
         ASSERT_TRUE(write(models::car()));
         for (unsigned round = seed; round < seed + rounds; ++round) {
             SCOPED_TRACE(round);

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,7 +19,9 @@ JtString joined(std::span<const double> values, char separator, std::chars_forma
     JtString text;
     for (double value : values) {
         if (!text.empty()) text.append(JtString::Unit(separator));
-        text.append(Jt::Digits(value, form, precision));
+        // Hosts mark what has no limit with the largest number. Rounded up, it could never be read again.
+        const bool isLargest = form == std::chars_format::general && std::abs(value) > 1.797693134862315e308;
+        text.append(Jt::Digits(value, form, isLargest ? precision + 1 : precision));
     }
     return text;
 }
