@@ -35,6 +35,7 @@ constexpr Step startSteps[] = {
     quill::initReferenceSetManager,
     quill::initMotionManager,
     quill::initGlyphSets,
+    quill::initLateLoad,
 };
 
 constexpr Step stopSteps[] = {

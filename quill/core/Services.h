@@ -29,6 +29,7 @@ void initCaeManager();
 void initReferenceSetManager();
 void initMotionManager();
 void initGlyphSets();
+void initLateLoad(); // for nodes that a host kept since the last stop
 
 // In the order of the stop
 void finiGlyphSets();

@@ -17,6 +17,7 @@ namespace {
 using I = VorCADImporter;
 
 Jt::SharedPtr<OpenFile> keptFile;
+bool isUsed = false; // by nodes that a host may keep beyond the last fini
 
 Jt::SharedPtr<OpenFile> open(const Jt::SharedPtr<JtStorageLocation>& place) {
     if (keptFile && keptFile->partition().storageLocation()->isEqual(place.get())) return keptFile;
@@ -121,11 +122,16 @@ TextureCache& OpenFile::texturesFor(const VorHierarchy* root) {
 
 void quill::keepOpen(const Jt::SharedPtr<OpenFile>& file) {
     keptFile = file;
-    VorLateLoad::install(load);
+    isUsed = true;
+    initLateLoad();
 }
 
 void quill::letGo(const Jt::SharedPtr<OpenFile>& file) {
     if (keptFile == file) keptFile.reset();
+}
+
+void quill::initLateLoad() {
+    if (isUsed) VorLateLoad::install(load);
 }
 
 void quill::finiLateLoad() {

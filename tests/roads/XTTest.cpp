@@ -458,6 +458,15 @@ TEST_F(XTRoad, aBodyThatIsRefusedOrMovesOnLeavesThePartWithAllThatItKnew) {
     EXPECT_THAT(describeXT(partOf(through(other))), testing::HasSubstr("face 999"));
 }
 
+TEST_F(XTRoad, whatAModelLeftInItsFileCanStillBeReadAfterARestart) {
+    const std::string before = describeXT(*pin());
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const Ptr<VorHierarchy> model = through(pin());
+    restart(VorEntityFactory::VorMARBEL_ON);
+    EXPECT_EQ(describeXT(partOf(model)), before);
+    EXPECT_EQ(describeXT(partOf(through(model))), before);
+}
+
 TEST_F(XTRoad, aFaceThatIsDeletedTakesNoMonikersOfOthersAlong) {
     const Ptr<VorPart> part = pin();
     VorXTBody* body = nullptr;
