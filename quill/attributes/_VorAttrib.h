@@ -6,6 +6,8 @@
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <array>
+
 class JtAttribute;
 class VorEntityList;
 
@@ -38,6 +40,9 @@ class _VorAttrib {
     VorAttrib::Scope scope() const { return _scope; }
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;
+
+    /// How much red, green and blue there is in its colours. It never tells two apart that count as equal.
+    virtual std::array<double, 3> tint() const { return {}; }
 
     /// The class of an attribute that has no name, scope or properties; null for all others.
     virtual const char* bareKind() const { return nullptr; }

@@ -60,17 +60,39 @@ TEST_F(MaterialGroupsTest, FindsTheBucketOfAFace) {
     EXPECT_EQ(quill::findBucketWithAttrib(*buckets, texture, index), 0);
     EXPECT_EQ(quill::findBucketWithAttrib(*buckets, nullptr, index), 1);
     EXPECT_EQ(index, 2);
-    const VorEntityPtr<VorEntityList> wanted = VorEntityFactory::createEntityList();
-    EXPECT_EQ(quill::findBucketWithAttribs(*buckets, wanted, index), 1);
-    EXPECT_EQ(index, 2);
-    wanted->append(texture);
-    wanted->append(grey(0.5f));
-    EXPECT_EQ(quill::findBucketWithAttribs(*buckets, wanted, index), 1);
-    EXPECT_EQ(index, 0);
     EXPECT_EQ(quill::findBucketByFace(*buckets, 42, index), 1);
     EXPECT_EQ(index, 0);
     EXPECT_EQ(quill::findBucketByFace(*buckets, 42, index, 1), 0);
     EXPECT_EQ(index, -1);
+}
+
+TEST_F(MaterialGroupsTest, SortsEachLookToTheFirstThatEqualsIt) {
+    const VorEntityPtr<VorTexImage> texture =
+        VorEntityFactory::createTexImage(VorTexImage::VorTEXTYPE_IMAGE_2D_POST);
+    const VorEntityPtr<VorEntityList> buckets = VorEntityFactory::createEntityList();
+    quill::BucketFinder finder(*buckets);
+    const auto place = [&](std::initializer_list<VorAttrib*> attribs) {
+        const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
+        for (VorAttrib* attrib : attribs) look->addAttrib(attrib);
+        return finder.placeOf(look);
+    };
+    EXPECT_EQ(place({grey(0.5f), texture}), 0);
+    EXPECT_EQ(place({texture, grey(0.5f)}), 0);
+    EXPECT_EQ(place({grey(0.5f)}), 1);
+    EXPECT_EQ(place({}), 2);
+    buckets->append(new AttributeBucket); // by another
+    EXPECT_EQ(place({}), 2);
+
+    // As a search through all of them would
+    int index = -1;
+    float value = 0.25f;
+    for (int i = 0; i < 1600; ++i, value *= i < 800 ? 1.003f : 0.996f) {
+        const VorEntityPtr<VorMaterial> material = grey(value);
+        const int expected =
+            quill::findBucketWithAttrib(*buckets, material, index) ? index : buckets->length();
+        EXPECT_EQ(place({material}), expected);
+    }
+    EXPECT_GT(buckets->length(), 200);
 }
 
 TEST_F(MaterialGroupsTest, ConvertsCoreMaterialsWhole) {

@@ -150,7 +150,8 @@ TEST_F(Body, FacesThatLookAlikeShareABucketAndColourTheKernel) {
     prepare(body);
 
     _VorEntityList buckets;
-    ASSERT_TRUE(impl(*body)._collectFaceAttribBuckets(&buckets, error));
+    BucketFinder finder(buckets);
+    impl(*body)._collectFaceAttribBuckets(&finder);
     ASSERT_EQ(buckets.size(), 2);
     int index = -1;
     EXPECT_TRUE(findBucketByFace(buckets, unsigned(before), index));

@@ -139,6 +139,13 @@ void AttributeBucket::copyFrom(const AttributeBucket& other) {
     addAttribs(&other._attribs);
 }
 
+bool AttributeBucket::hasEqualAttribs(const AttributeBucket& other) const {
+    return _attribs.size() == other._attribs.size() &&
+           std::ranges::all_of(other._attribs, [&](VorEntity* attrib) {
+               return hasEqualAttrib(static_cast<VorAttrib*>(attrib));
+           });
+}
+
 int quill::findBucketByFace(const VorEntityList& buckets, unsigned faceId, int& index, int start) {
     const auto has = [](const auto& all, auto one) { return std::ranges::find(all, one) != all.end(); };
     if (findBucket(buckets, index, start, [&](const AttributeBucket& b) { return has(b.faceIds(), faceId); }))
@@ -157,15 +164,40 @@ int quill::findBucketWithAttrib(const VorEntityList& buckets, const VorAttrib* a
     });
 }
 
-int quill::findBucketWithAttribs(const VorEntityList& buckets, const VorEntityList* attribs, int& index,
-                                 int start) {
-    std::vector<const VorAttrib*> wanted;
-    if (attribs)
-        for (VorEntity* entity : items(*attribs))
-            if (entity) wanted.push_back(static_cast<const VorAttrib*>(entity));
-    return findBucket(buckets, index, start, [&](const AttributeBucket& bucket) {
-        return bucket.attribs().size() == int(wanted.size()) &&
-               std::all_of(wanted.begin(), wanted.end(),
-                           [&](const VorAttrib* attrib) { return bucket.hasEqualAttrib(attrib); });
-    });
+// Equal looks have the same kinds of attributes, and as much red, green and blue in them up to the percent by
+// which materials may differ. A cell is a bit wider, so that they lie at most one apart.
+BucketFinder::Cell BucketFinder::cellOf(const AttributeBucket& look) {
+    std::size_t kinds = 0;
+    std::array<double, 3> tint{};
+    for (const VorEntity* attrib : look.attribs()) {
+        const _VorAttrib& part = *_VorAttrib::partOf(static_cast<const VorAttrib*>(attrib));
+        kinds += std::size_t(attrib->typeID()) * 1'000'003;
+        if (attrib->isOfType(VorEntity::VorMATERIAL)) kinds += std::hash<JtString>()(part.name());
+        const std::array<double, 3> own = part.tint();
+        for (int i = 0; i < 3; ++i) tint[i] += own[i];
+    }
+    const auto step = [](double sum) {
+        constexpr int dark = -1'000'000; // far from the logarithm of any number
+        return sum > 0 && std::isfinite(sum) ? int(std::floor(std::log(sum) / 0.0101)) : dark;
+    };
+    return {kinds, step(tint[0]), step(tint[1]), step(tint[2])};
+}
+
+AttributeBucket& BucketFinder::at(int place) const {
+    return *static_cast<AttributeBucket*>(items(*_buckets).begin()[place]);
+}
+
+int BucketFinder::placeOf(AttributeBucket* look) {
+    const VorEntityPtr<AttributeBucket> kept = look;
+    for (; _known < _buckets->length(); ++_known) _cells.emplace(cellOf(at(_known)), _known);
+
+    int first = _known;
+    const auto [kinds, red, green, blue] = cellOf(*look);
+    for (int r = red - 1; r <= red + 1; ++r)
+        for (int g = green - 1; g <= green + 1; ++g)
+            for (auto cell = _cells.lower_bound({kinds, r, g, blue - 1});
+                 cell != _cells.end() && cell->first <= Cell(kinds, r, g, blue + 1); ++cell)
+                if (cell->second < first && at(cell->second).hasEqualAttribs(*look)) first = cell->second;
+    if (first == _known) _buckets->append(look);
+    return first;
 }

@@ -4,6 +4,8 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/containers/_VorEntityList.h>
 
+#include <map>
+#include <tuple>
 #include <vector>
 
 class VorAttrib;
@@ -29,6 +31,7 @@ class AttributeBucket : public VorClientData {
     bool hasAttribOfType(VorEntity::TypeID type) const { return findFirstOfType(type); }
     /// Materials may differ by half a percent, all others must be equal.
     bool hasEqualAttrib(const VorAttrib* attrib) const;
+    bool hasEqualAttribs(const AttributeBucket& other) const; ///< and no more than those
 
     void copyFrom(const AttributeBucket& other); ///< without the XT faces
 
@@ -46,8 +49,25 @@ VorEntity* xtFaceOfKernelTag(int tag);
 // Each finds the first bucket from `start` on: 1 and its position, or 0 and -1.
 int findBucketByFace(const VorEntityList& buckets, unsigned faceId, int& index, int start = 0);
 int findBucketWithAttrib(const VorEntityList& buckets, const VorAttrib* attrib, int& index, int start = 0);
-int findBucketWithAttribs(const VorEntityList& buckets, const VorEntityList* attribs, int& index,
-                          int start = 0);
+
+/// Sorts looks into a list of buckets, also thousands of them. Others may append to the list in between.
+class BucketFinder {
+  public:
+    explicit BucketFinder(VorEntityList& buckets, int start = 0) : _buckets(&buckets), _known(start) {}
+
+    /// The place of the first bucket from `start` on whose attributes equal those of `look`, which is
+    /// appended when there is none.
+    int placeOf(AttributeBucket* look);
+    AttributeBucket& at(int place) const;
+
+  private:
+    using Cell = std::tuple<std::size_t, int, int, int>;
+    static Cell cellOf(const AttributeBucket& look);
+
+    VorEntityList* _buckets;
+    int _known; // how many of them are in here:
+    std::multimap<Cell, int> _cells;
+};
 
 /// Colours and shininess within half a percent of their mean, equal names and properties.
 bool attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial* b);

@@ -10,6 +10,7 @@
 #include <quill/tarn/graph/attributes/Material.h>
 
 #include <algorithm>
+#include <cmath>
 
 using namespace quill;
 
@@ -85,6 +86,15 @@ void _VorMaterial::setFieldInheritance(unsigned coreField, VorFieldInheritanceTy
 
 bool _VorMaterial::setOverrideVertexColors(bool override) {
     return material()->setOverrideVertexColors(override);
+}
+
+std::array<double, 3> _VorMaterial::tint() const {
+    const Jt::Material& m = *material();
+    std::array<double, 3> sums{};
+    for (const JtVec4f* color :
+         {&m.ambientColor(), &m.diffuseColor(), &m.specularColor(), &m.emissionColor()})
+        for (int i = 0; i < 3; ++i) sums[i] += std::abs(double((*color)[i]));
+    return sums;
 }
 
 bool _VorMaterial::hasOverride() const { return _override && !_override->isEmpty(); }

@@ -25,6 +25,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
 
     Jt::Material* material() const;
     void applyFieldScopes() override;
+    std::array<double, 3> tint() const override;
     /// What a field of the core material means for the nodes below, as a file says it.
     void setFieldInheritance(unsigned coreField, VorFieldInheritanceType inheritance);
 

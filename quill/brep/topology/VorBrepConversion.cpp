@@ -186,7 +186,7 @@ void _VorBrep::convertWires(VorHierarchy* part) {
 int _VorBrep::prepareAttributeBuckets(VorEntityList* out) const {
     if (!out || !_core.brep) return out != nullptr;
     const JtBrep& brep = *_core.brep;
-    int first = out->length();
+    BucketFinder finder(*out, out->length());
     std::map<std::pair<VorMaterial*, VorTexImage*>, AttributeBucket*> known;
     const auto bucketOf = [&](const Look& look) {
         AttributeBucket*& bucket = known[{look.material, look.texImage}];
@@ -194,13 +194,10 @@ int _VorBrep::prepareAttributeBuckets(VorEntityList* out) const {
         const VorEntityPtr<AttributeBucket> fresh = new AttributeBucket;
         fresh->addAttrib(look.material);
         fresh->addAttrib(look.texImage);
-        if (int index; findBucketWithAttribs(*out, &fresh->attribs(), index, first))
-            return bucket = static_cast<AttributeBucket*>((*out)[index]);
-        out->append(fresh);
-        return bucket = fresh;
+        return bucket = &finder.at(finder.placeOf(fresh));
     };
     for (int r = 0; r < brep.numRegionsOnBrep(); ++r) {
-        if (tessPerRegion) first = out->length(), known.clear();
+        if (tessPerRegion) finder = BucketFinder(*out, out->length()), known.clear();
         for (int s = 0; s < brep.numShellsOnRegion(brep.region(r)); ++s) {
             const JtBrepShell* const shell = brep.shell(brep.region(r), s);
             for (int f = 0; f < brep.numFacesOnShell(shell); ++f) {

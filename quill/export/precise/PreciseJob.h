@@ -14,6 +14,8 @@ class _VorPart;
 
 namespace quill {
 
+class BucketFinder;
+
 /// What the precise geometry of one part gives to a file: shapes for each level of detail, and itself.
 class PreciseJob {
   public:
@@ -43,7 +45,7 @@ class PreciseJob {
     // XTExport.cpp
     void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
     void processXT();
-    void collectXTLooks(VorEntityList* buckets);
+    void collectXTLooks(BucketFinder* buckets);
     void tessellateXT(const JtVec<int>& bodies);
     void addXTTessProperties();
     void attachXT();

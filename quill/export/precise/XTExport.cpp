@@ -1,5 +1,6 @@
 #include <quill/export/precise/PreciseJob.h>
 
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEntityFactory.h>
@@ -121,22 +122,14 @@ void PreciseJob::processXT() {
 }
 
 // In any case the XT materials of the faces become their colours in the kernel.
-void PreciseJob::collectXTLooks(VorEntityList* buckets) {
-    bool failed = false;
-    for (_VorXTBody* body : editableBodiesOf(_part)) {
-        int error = 0;
-        if (body->_collectFaceAttribBuckets(buckets, error, buckets) && !error) continue;
-        fault(VorFault::VorXT_FAULT, "Problem generating materials for XT.", {}, body,
-              buckets ? VorFault::VorERROR_SEVERITY : VorFault::VorWARNING_SEVERITY);
-        if (!buckets) post(VorInfo::VorWARN, "Problem generating materials for XT\n");
-        failed = true;
-    }
-    if (failed && buckets) buckets->clear(); // the kernel's colours are left
+void PreciseJob::collectXTLooks(BucketFinder* buckets) {
+    for (_VorXTBody* body : editableBodiesOf(_part)) body->_collectFaceAttribBuckets(buckets);
 }
 
 void PreciseJob::tessellateXT(const JtVec<int>& bodies) {
     const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
-    collectXTLooks(buckets);
+    BucketFinder looks(*buckets);
+    collectXTLooks(&looks);
     if (!_xt.temporaryBodies.empty() && !_part.brep()->prepareAttributeBuckets(buckets)) {
         fault(VorFault::VorXT_TESSELLATION_FAULT,
               "Unable to process colors. Rendered XT B-rep may display incorrectly.");

@@ -25,6 +25,7 @@ class _VorXTMaterial : public VorXTMaterial, public _VorAttrib {
     Jt::SharedPtr<Jt::Material> toCoreMaterial() const;
 
     bool equals(const _VorAttrib& other) const override;
+    std::array<double, 3> tint() const override { return {_color[0], _color[1], _color[2]}; }
     const char* bareKind() const override { return className; }
 
   private:

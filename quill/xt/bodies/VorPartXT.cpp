@@ -1,5 +1,6 @@
 #include <quill/hierarchy/part/_VorPart.h>
 
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/HandOut.h>
 #include <quill/core/LateLoad.h>
@@ -48,8 +49,7 @@ bool append(JtXTBrep& brep, const JtVec<int>& tags) {
 /// What lives in the objects alone goes back to the kernel bodies, for new objects to find it there.
 void handBack(const _VorXTBody& body) {
     if (body._hasMonikerInfo()) body._writeMonikers();
-    int error = 0;
-    body._collectFaceAttribBuckets(nullptr, error, false);
+    body._collectFaceAttribBuckets(nullptr);
     xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
     for (const _VorXTFace* face : body.faces()) {
         xtFaceAttribsCache::Attribs attribs;
@@ -139,6 +139,7 @@ int tessellatePart(VorPart& self, const char* method, bool ofObjects, const VorT
 
     JtVec<int> tags = ofObjects ? JtVec<int>() : part.xtBodyTags();
     _VorEntityList buckets;
+    BucketFinder looks(buckets);
     bool texCoords = false;
     for (VorEntity* entity : part.xtBodies()) {
         _VorXTBody& body = impl(*static_cast<VorXTBody*>(entity));
@@ -147,7 +148,7 @@ int tessellatePart(VorPart& self, const char* method, bool ofObjects, const VorT
         if (ofObjects && !body._getKernelBodies(own, error))
             return call.status(warn("Failed to get MB_BODY_t.\n"));
         tags.insert(tags.end(), own.begin(), own.end());
-        body._collectFaceAttribBuckets(&buckets, error);
+        body._collectFaceAttribBuckets(&looks);
         texCoords = body.isTexCoordGenerationOn();
     }
     if (JtXTBrep* brep = nullptr; ofObjects ? tags.empty() : !part.getJtXTBrep(brep)) return call.status(0);

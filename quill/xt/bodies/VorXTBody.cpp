@@ -218,8 +218,7 @@ std::vector<_VorXTFace*> _VorXTBody::faces() const {
     return found;
 }
 
-int _VorXTBody::_collectFaceAttribBuckets(VorEntityList* buckets, int& error, bool fill) const {
-    error = 0;
+void _VorXTBody::_collectFaceAttribBuckets(BucketFinder* buckets) const {
     for (_VorXTFace* face : faces()) {
         const int kernelFace = kernelTagOf(face);
         if (const VorAttrib* material = face->attribs.get(0, VorXTMATERIAL)) {
@@ -229,19 +228,11 @@ int _VorXTBody::_collectFaceAttribBuckets(VorEntityList* buckets, int& error, bo
             VorXT::removeEntityXTColor(kernelFace);
             xtFaceAttribsCache::instance()->removeFaceAttribsOfType(kernelFace, VorXTMATERIAL);
         }
-        if (!fill) continue;
-        _VorEntityList attribs;
-        attribs.append(face->attribs.begin(), face->attribs.size());
-        int index = -1;
-        if (!findBucketWithAttribs(*buckets, &attribs, index)) {
-            auto* bucket = new AttributeBucket;
-            index = buckets->length();
-            buckets->append(bucket);
-            bucket->addAttribs(&attribs);
-        }
-        static_cast<AttributeBucket*>(items(*buckets)[index])->addXTFace(face, unsigned(kernelFace));
+        if (!buckets) continue;
+        const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
+        for (VorEntity* attrib : face->attribs) look->addAttrib(static_cast<VorAttrib*>(attrib));
+        buckets->at(buckets->placeOf(look)).addXTFace(face, unsigned(kernelFace));
     }
-    return 1;
 }
 
 int _VorXTBody::_registerPMIEntityIds(VorPart* part) const {

@@ -10,6 +10,9 @@
 class JtNode;
 class JtXTBrep;
 class VorPart;
+namespace quill {
+class BucketFinder;
+}
 
 class _VorXTBodyMoniker : public quill::XTObject<VorXTBodyMoniker> {
   public:
@@ -27,9 +30,9 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
     /// facades still stands on the other, and is left out.
     std::vector<_VorXTFace*> faces() const;
 
-    /// Sorts the faces into AttributeBuckets by their attributes, when `fill` says so. In any case their XT
-    /// materials become the colours of the kernel faces.
-    int _collectFaceAttribBuckets(VorEntityList* buckets, int& error, bool fill = true) const;
+    /// Sorts the faces into buckets by their attributes, unless that is null. In any case their XT materials
+    /// become the colours of the kernel faces.
+    void _collectFaceAttribBuckets(quill::BucketFinder* buckets) const;
     int _registerPMIEntityIds(VorPart* part) const;
 
     // Kernel bodies. Faults go into the caller's list; those of the geometry also into a new one when there

@@ -1,6 +1,7 @@
 #include <quill/xt/tessellation/Tessellation.h>
 
 #include <quill/attributes/CoreAttributes.h>
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/marbel/Bridge.h>
@@ -210,7 +211,8 @@ int tessellateBodyObject(VorXTBody& self, XTUnits units, const VorTessParams* pa
         if (!startsWell(params, results)) return 0;
         if (!body._getKernelBodies(bodies, error)) return warn(ofBody, "Failed to get MB_BODY_t.\n");
         _VorEntityList buckets;
-        body._collectFaceAttribBuckets(&buckets, error);
+        BucketFinder looks(buckets);
+        body._collectFaceAttribBuckets(&looks);
         return tessellateXTBodies(bodies, body.isTexCoordGenerationOn(), buckets, resolved(units), params,
                                   results, faults);
     });

@@ -30,6 +30,7 @@ int _VorULP::paletteFromXTBrep(const JtXTBrep* source) {
     const bool preferColor = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
     JtVec<std::uint32_t> palette(brep->numFaces(), JtAttribute::noPalette);
     _VorEntityList buckets;
+    BucketFinder finder(buckets);
     materials.clear();
     for (std::size_t f = 0; f < palette.size(); ++f) {
         const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
@@ -37,10 +38,8 @@ int _VorULP::paletteFromXTBrep(const JtXTBrep* source) {
         VorEntity* const material = look->findFirstOfType(VorEntity::VorMATERIAL);
         auto* const color = static_cast<_VorXTMaterial*>(look->findFirstOfType(VorEntity::VorXTMATERIAL));
         if (!material && !color) continue;
-        int index = 0;
-        if (!findBucketWithAttribs(buckets, &look->attribs(), index)) {
-            index = buckets.length();
-            buckets.append(look);
+        const int known = buckets.size(), index = finder.placeOf(look);
+        if (index == known) {
             if (color && (preferColor || !material))
                 materials.emplace_back(color->toCoreMaterial())->setPaletteIndex(unsigned(index));
             else

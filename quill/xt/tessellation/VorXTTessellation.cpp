@@ -59,7 +59,7 @@ bool limitsOfBodies(const P* params, double scale, Limits& limits) {
 class Looks {
   public:
     /// With `ownFirst` the bucket that holds a face counts before what the kernel knows of the face.
-    Looks(VorEntityList& buckets, bool ownFirst) : _buckets(buckets), _ownFirst(ownFirst) {
+    Looks(VorEntityList& buckets, bool ownFirst) : _buckets(buckets), _finder(buckets), _ownFirst(ownFirst) {
         for (int index = 0; index < buckets.length(); ++index) {
             for (const unsigned id : at(index).faceIds()) _byId.emplace(int(id), index);
             for (const VorEntity* face : at(index).xtFaces()) _byObject.emplace(face, index);
@@ -103,12 +103,11 @@ class Looks {
         if (!isNew) return known->second;
         const VorEntityPtr<AttributeBucket> fresh = new AttributeBucket;
         for (VorAttrib* attrib : attribs) fresh->addAttrib(attrib);
-        if (findBucketWithAttribs(_buckets, &fresh->attribs(), known->second)) return known->second;
-        _buckets.append(fresh);
-        return known->second = _buckets.length() - 1;
+        return known->second = _finder.placeOf(fresh);
     }
 
     VorEntityList& _buckets;
+    BucketFinder _finder;
     const bool _ownFirst;
     const int _jtTag = findKernelAttribDef(MB_ATT_jtTag);
     std::unordered_map<int, int> _byId; // JT tags and kernel tags, which never meet
