@@ -86,6 +86,10 @@ std::vector<Case> cases() {
     const double w = std::cos(pi / 12), t = std::tan(pi / 12), c = std::cos(pi / 6), s = std::sin(pi / 6);
     const auto apple = make<Torus<double>>(x, z, origin, 2.0, 5.0);
     apple->range = {{0, 2.5}, {1.5, 3}};
+    const auto ball = make<Sphere<double>>(x, z, origin, 10.0);
+    Numbers pleats; // nine across, with ridges along v
+    for (int i = 0; i < 20; ++i)
+        pleats.insert(pleats.end(), {double(i % 10), i < 10 ? 0. : 9., double(i % 2)});
     const auto band = [&](double r) {
         return Numbers{r, 0, 0, 1, r * w, r * t * w, 0, w, r * c, r * s, 0, 1};
     };
@@ -150,6 +154,13 @@ std::vector<Case> cases() {
                  {line({10, 10, 10}, {0, 10, 0})},
                  {line({0, 10, 0}, origin)}}}),
          128.08, 0.002},
+        {"pleats around a hole",
+         Sheet(patch(1, {0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 9}, pleats, 3),
+               {around({{0, 0}, {9, 0}, {9, 1}, {0, 1}}), around({{2.5, .3}, {3, .8}, {7.2, .7}, {6, .2}})}),
+         9 * std::sqrt(2) * (9 - 2.01), 0.01, 0},
+        {"a strip thinner than the sag of its chords",
+         Sheet(ball, {around({{0, .8}, {1, .8}, {1, .8001}, {.37, .8001}, {0, .8001}})}),
+         100 * (std::sin(.8001) - std::sin(.8)), 0.1},
         {"a thin curved band",
          Sheet(patch(2, bezierKnots(2), ring, 4),
                {{{bezier<NURBSXYZCurve<double>>(band(19), 4), uvLine({0, 0}, {1, 0})},

@@ -76,6 +76,7 @@ void BrepTessellation::forEdges(EdgeKind kind, const std::function<void(Index, W
 void BrepTessellation::sampleEdges(int pass) {
     const auto done = [&](Index e) {
         _edges[e].sampledIn = pass;
+        _edges[e].angularTol = _angularTol;
         _edges[e].dirty = false;
     };
     forEdges(EdgeKind::Regular, [&](Index e, Worker& worker) {
@@ -103,11 +104,26 @@ float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers
 
 } // namespace
 
+/// Each try makes the whole grid again, and one near its limit can't get much finer.
+bool BrepTessellation::mayRetry(const Face& face) const {
+    return _params.tessLogicType() == JtBrepTessParams::tRefine &&
+           double(face.lines[0].size()) * double(face.lines[1].size()) < mostCells / 4;
+}
+
 bool BrepTessellation::mayRefine(const Face& face) const {
-    // Each try makes the whole grid again, and one near its limit can't get much finer.
-    const bool cheap = double(face.lines[0].size()) * double(face.lines[1].size()) < mostCells / 4;
-    return _params.tessLogicType() == JtBrepTessParams::tRefine && cheap &&
-           angleOf(face.angularTol) > leastAngularTol;
+    return mayRetry(face) && angleOf(face.angularTol) > leastAngularTol;
+}
+
+/// Has all edges of a face sampled again that could be finer: in a thin band it may be the edge across that
+/// cuts the corner. False when none could.
+bool BrepTessellation::refineEdges(Index f) {
+    if (!mayRetry(_faces[f])) return false;
+    bool any = mayRefine(_faces[f]);
+    for (Index c = _brep.loopCoedges[_brep.faceLoops[f]]; c < _brep.loopCoedges[_brep.faceLoops[f + 1]]; ++c)
+        if (const Index e = _brep.edgeOfCoedge(c);
+            e != Brep::none && angleOf(_edges[e].angularTol) > leastAngularTol)
+            any = _edges[e].dirty = true;
+    return any;
 }
 
 void BrepTessellation::run() {

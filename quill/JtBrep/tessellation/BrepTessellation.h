@@ -3,6 +3,7 @@
 #include <quill/JtBrep/UlpBrep.h>
 #include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
+#include <quill/JtBrep/tessellation/RefineStrips.h>
 #include <quill/JtBrep/tessellation/WorkCrew.h>
 #include <quill/tarn/base/memory/Arena.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
@@ -73,12 +74,14 @@ class BrepTessellation {
         List<Strips> triangles;
         Counts counts; // of them all
     };
+    static constexpr int mostSplitRounds = 6;
     enum class EdgeKind { Unknown, Regular, Collapsed };
     struct Edge {
         EdgeKind kind = EdgeKind::Unknown;
         std::atomic<bool> dirty{false}; // has to be sampled
         std::atomic<bool> slim{false};  // its loop needs more samples than the tolerances do
         int sampledIn = -1;             // which pass
+        float angularTol = 0;           // with which it was
         List<float> params;
         List<JtVec3f> points;
     };
@@ -120,9 +123,13 @@ class BrepTessellation {
     void buildLoops(Index f, Worker& worker);
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);
+    void halveChord(Index f, Index coedge, Index sample);
+    bool halveChords(Index f, const std::vector<BorderChord>& chords);
     bool refineSlimLoops(Index f);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
+    bool mayRetry(const Face& face) const;
     bool mayRefine(const Face& face) const;
+    bool refineEdges(Index f);
     bool completeFace(Index f, Worker& worker);
     void keepOutput(Worker& worker) const;
 

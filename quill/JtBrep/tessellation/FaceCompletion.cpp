@@ -3,10 +3,10 @@
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/polygons/PlaneTests.h>
 #include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
-#include <quill/JtBrep/tessellation/RefineStrips.h>
 
 #include <algorithm>
 #include <optional>
+#include <set>
 
 // The cells of the grid that lie well inside a face become strips as they are. The region between them and
 // the loops is laced. All of this happens in the unit square of the part of the parameter plane that the face
@@ -260,6 +260,36 @@ void BrepTessellation::keepOutput(Worker& worker) const {
                                 arena.keep(made.ends)});
 }
 
+/// For faces so thin that even the finest angular tolerance lets their chords pass each other in space.
+/// False when nothing more can be done.
+bool BrepTessellation::halveChords(Index f, const std::vector<BorderChord>& chords) {
+    Face& face = _faces[f];
+    if (chords.empty() || face.splitRounds >= mostSplitRounds ||
+        _params.tessLogicType() != JtBrepTessParams::tRefine)
+        return false;
+    using End = std::pair<Index, Index>; // coedge and the bits of its parameter
+    const auto endOf = [](const PVSourceRef& ref) { return End(ref.coedge(), ref.first); };
+    std::set<std::pair<End, End>> wanted;
+    for (const auto& [a, b] : chords) wanted.insert(std::minmax({endOf(a), endOf(b)}));
+    const std::size_t before = face.splits.size();
+    for (const Loop& loop : face.loops) {
+        const auto point = [&](std::size_t i) -> const LoopPoint& {
+            return loop.points[i % loop.points.size()];
+        };
+        const auto end = [&](std::size_t i) {
+            return End(point(i).coedge, std::bit_cast<Index>(point(i).t));
+        };
+        const auto size = [&](std::size_t i) { return length(point(i + 1).uv - point(i).uv); };
+        for (std::size_t i = 0, n = loop.points.size(); i < n; ++i)
+            if (wanted.contains(std::minmax({end(i), end(i + 1)})) ||
+                (wanted.contains({end(i), end(i)}) && size(i) >= size(i + n - 1)) ||
+                (wanted.contains({end(i + 1), end(i + 1)}) && size(i) > size(i + 1)))
+                halveChord(f, point(i).coedge, point(i).sample);
+    }
+    face.splitRounds += face.splits.size() > before;
+    return face.splits.size() > before;
+}
+
 /// False when edges have to be sampled again, because the triangles between them turned over or overlap.
 bool BrepTessellation::completeFace(Index f, Worker& worker) {
     Face& face = _faces[f];
@@ -318,27 +348,23 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     std::vector<JtParaLaceEngine::Region> regions;
     if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
     const JtParaLaceEngine engine(surface, box, _params);
-    bool sound = true;
+    std::vector<BorderChord> coarse;
     for (const auto& region : regions) {
         context.output.clear();
         if (!engine.lace(region, context)) { // chords may lie on each other without crossing
-            if (!mayRefine(face)) Jt::throwStdException(JtSTATE);
-            sound = false;
-            break;
+            if (refineEdges(f)) return false;
+            Jt::throwStdException(JtSTATE);
         }
         if (!surface.isA(Jt::Plane<float>::classTypeID()) &&
-            !refineStrips(context.output, surface, box, _params, context) && mayRefine(face))
-            sound = false;
+            !refineStrips(context.output, surface, box, _params, context, coarse) && refineEdges(f))
+            return false;
         keepOutput(worker);
     }
-    // In a thin band it may be the edge across that cuts the corner.
-    for (Index c = _brep.loopCoedges[_brep.faceLoops[f]];
-         !sound && c < _brep.loopCoedges[_brep.faceLoops[f + 1]]; ++c)
-        if (const Index e = _brep.edgeOfCoedge(c); e != Brep::none) _edges[e].dirty = true;
+    if (halveChords(f, coarse)) return false;
     face.triangles = worker.arena.keep(worker.triangles);
     face.counts = {};
     for (const Strips& strips : face.triangles) face.counts = face.counts + strips.counts();
-    return sound;
+    return true;
 }
 
 } // namespace quill

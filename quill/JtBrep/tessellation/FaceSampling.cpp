@@ -119,14 +119,22 @@ bool BrepTessellation::refineSlimLoops(Index f) {
     return any;
 }
 
+/// Lets the face ask for a sample in the middle of the chord that begins with this one.
+void BrepTessellation::halveChord(Index f, Index coedge, Index sample) {
+    const Index e = _brep.edgeOfCoedge(coedge);
+    const List<float> params = _edges[e].params;
+    const Index next = _brep.isCoedgeReversed(coedge) ? sample - 1 : sample + 1;
+    _faces[f].splits.emplace_back(e, (params[sample] + params[next]) / 2);
+    _edges[e].dirty = true;
+}
+
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
 /// concerned have to be sampled again. Where two curves touch, their chords may cross or lie on each other
 /// at any angular tolerance; then the longer chord is halved. Raises for loops that are a tangle.
 bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     Face& face = _faces[f];
-    constexpr int mostRounds = 6;
     const bool byAngle = mayRefine(face);
-    if (!byAngle && face.splitRounds >= mostRounds) return false;
+    if (!byAngle && face.splitRounds >= mostSplitRounds) return false;
     const std::size_t splitsBefore = face.splits.size();
     bool any = false;
     const auto refine = [&](Index coedge) {
@@ -139,13 +147,10 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
         return JtVec2f((to[0] - from[0]) / box[0], (to[1] - from[1]) / box[1]);
     };
     const auto halveLonger = [&](const Segment& a, const Segment& b) {
-        if (face.splitRounds >= mostRounds) return;
+        if (face.splitRounds >= mostSplitRounds) return;
         const Segment& s = length(way(a.from, a.to)) > length(way(b.from, b.to)) ? a : b;
-        const Index e = _brep.edgeOfCoedge(s.coedges[0]);
-        const List<float> params = _edges[e].params;
-        const Index next = _brep.isCoedgeReversed(s.coedges[0]) ? s.sample - 1 : s.sample + 1;
-        face.splits.emplace_back(e, (params[s.sample] + params[next]) / 2);
-        refine(s.coedges[0]);
+        halveChord(f, s.coedges[0], s.sample);
+        any = true;
     };
     // Whether one ends where the other begins, but for rounding; and whether it then runs back on it.
     enum class Contact { none, corner, fold };

@@ -30,7 +30,8 @@ JtParaLaceEngine::LaceMode JtParaLaceEngine::classifySurface(const Jt::Surface<f
     if (const auto* nurbs = Jt::as<Jt::NURBSSurface<float>>(&surface)) {
         int uDegree, vDegree, uCount, vCount;
         nurbs->getDegreeAndNumVertices(uDegree, vDegree, uCount, vCount);
-        return uDegree == 1 && vDegree == 1 ? Bilinear : Curved;
+        // Several patches side by side meet in creases, which a sweep would lay triangles across.
+        return uCount == 2 && vCount == 2 ? Bilinear : Curved;
     }
     if (surface.isA(Jt::Plane<float>::classTypeID())) return Flat;
     if (surface.isA(Jt::StraightRevolvedSurface<float>::classTypeID()) ||

@@ -190,6 +190,14 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::smoothAngles(int d) {
             return int(std::find(grid.index[d].begin(), grid.index[d].end(), slot) - grid.index[d].begin());
         };
         evaluateLines(d, {t0 + (t1 - t0) * 2 / 3, t1 + (t2 - t1) / 3});
+        bool crease = false; // which two lines beside it would cut off
+        for (int m = 0; m < int(across.size()) && !crease; ++m)
+            crease =
+                !_tests.chord(linePoint(d, 0, m), at(breaks[i - 1], across[m]).position, linePoint(d, 1, m));
+        if (crease) {
+            ++i;
+            continue;
+        }
         if (!grid.replaceLine(newLine(d, 0), place(breaks[i - 1]), d) ||
             !grid.insertLine(newLine(d, 1), place(breaks[i]), d))
             Jt::throwStdExceptionFromErrorState();

@@ -152,10 +152,15 @@ template <class T> void JtParaXYZCurveTessellator<T>::smoothAngles() {
         }
         const T s0 = params[i], s1 = params[i + 1], s2 = params[i + 2];
         const T before = s0 + (s1 - s0) * 2 / 3, after = s1 + (s2 - s1) / 3;
+        const JtVec3<T> beside[] = {at(before), at(after)};
+        if (!_tests.chord(beside[0], points[i + 1], beside[1])) { // they would cut off a corner
+            ++i;
+            continue;
+        }
         params[i + 1] = before;
-        points[i + 1] = at(before);
+        points[i + 1] = beside[0];
         params.insert(params.begin() + i + 2, after);
-        points.insert(points.begin() + i + 2, at(after));
+        points.insert(points.begin() + i + 2, beside[1]);
         if (i > 0) --i;
     }
 }

@@ -26,16 +26,18 @@ class Refiner {
         : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
           _params(params), _context(context) {}
 
-    bool run() {
+    bool run(std::vector<BorderChord>& coarse) {
         takeTriangles();
         findBorder();
         bool changed = false;
         // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
         const std::size_t enough = 10000 + 16 * _triangles.size();
         for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
-        for (int pass = 0; pass < 8 && flipEdges(); ++pass) changed = true;
+        for (int pass = 0; pass < 64 && flipEdges(); ++pass) changed = true;
         if (changed) writeStrips();
-        return std::ranges::none_of(_facings, [](float facing) { return facing < 0; });
+        if (std::ranges::none_of(_facings, [](float facing) { return facing < 0; })) return true;
+        listCoarseChords(coarse);
+        return false;
     }
 
   private:
@@ -52,7 +54,9 @@ class Refiner {
     bool runsAlongBorder(const Side& side) const;
     bool splitEdges();
     bool flipEdges();
+    void listCoarseChords(std::vector<BorderChord>& coarse);
     float facing(Index a, Index b, Index c) const;
+    float turnedArea(Index a, Index b, Index c) const;
     bool counterClockwise(Index a, Index b, Index c) const {
         const double area = crossOf(_strips.params[a], _strips.params[b], _strips.params[c]);
         return _context.currentFaceReversed ? area < 0 : area > 0;
@@ -163,6 +167,13 @@ float Refiner::facing(Index a, Index b, Index c) const {
     return dot(normal, unit(_strips.normals[a] + _strips.normals[b] + _strips.normals[c]));
 }
 
+/// Twice the area of a triangle that is turned over, as seen along the surface's normal.
+float Refiner::turnedArea(Index a, Index b, Index c) const {
+    const JtVec3f across =
+        cross(_strips.positions[b] - _strips.positions[a], _strips.positions[c] - _strips.positions[a]);
+    return std::max(-dot(across, unit(_strips.normals[a] + _strips.normals[b] + _strips.normals[c])), 0.f);
+}
+
 /// Three points that lie almost on a line in the parameter plane can make a triangle that stands on the
 /// surface. Then the other diagonal of the triangle and its neighbour is better.
 bool Refiner::flipEdges() {
@@ -187,13 +198,41 @@ bool Refiner::flipEdges() {
                     c = t.corners[(s.number + 2) % 3];
         const Index d = u.corners[(o.number + 2) % 3];
         if (u.corners[o.number] != b || !counterClockwise(a, d, c) || !counterClockwise(d, b, c)) continue;
-        if (std::min(facing(a, d, c), facing(d, b, c)) <= worst) continue;
+        // A point that lies beyond several needles has to pass one after the other. Each brings it nearer to
+        // its place, though none may look better than the one before.
+        const bool better = worst < 0 ? turnedArea(a, d, c) + turnedArea(d, b, c) <
+                                            0.999f * (turnedArea(a, b, c) + turnedArea(b, a, d))
+                                      : std::min(facing(a, d, c), facing(d, b, c)) > worst &&
+                                            !strays(c, d); // at a crease, normals tell little
+        if (!better) continue;
         t = {{a, d, c}};
         u = {{d, b, c}};
         facings[s.triangle] = facings[o.triangle] = flipped;
         any = true;
     }
     return any;
+}
+
+void Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
+    findBorder();
+    const auto onLoop = [&](Index i) { return _strips.sourceRefs[i].id >= 0; };
+    for (std::size_t i = 0; i < _triangles.size(); ++i) {
+        if (_facings[i] >= 0) continue;
+        const Triangle& t = _triangles[i];
+        float longest = 0;
+        BorderChord chord;
+        for (int k = 0; k < 3; ++k) {
+            const Index a = t.corners[k], b = t.corners[(k + 1) % 3];
+            const float size = length(_strips.positions[b] - _strips.positions[a]);
+            if (t.sides[k] != SideKind::Border || !onLoop(a) || !onLoop(b) || size <= longest) continue;
+            longest = size;
+            chord = {_strips.sourceRefs[a], _strips.sourceRefs[b]};
+        }
+        if (longest > 0) coarse.push_back(chord);
+        for (Index corner : t.corners)
+            if (longest == 0 && onLoop(corner))
+                coarse.push_back({_strips.sourceRefs[corner], _strips.sourceRefs[corner]});
+    }
 }
 
 /// A pole is a whole side of the parameter plane. The straight way to it keeps the place along that side.
@@ -289,8 +328,9 @@ void Refiner::writeStrips() {
 } // namespace
 
 bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                  const JtBrepTessParams& params, const JtParaTessCntxThread& context) {
-    return Refiner(strips, surface, range, params, context).run();
+                  const JtBrepTessParams& params, const JtParaTessCntxThread& context,
+                  std::vector<BorderChord>& coarse) {
+    return Refiner(strips, surface, range, params, context).run(coarse);
 }
 
 } // namespace quill

@@ -4,13 +4,19 @@
 
 namespace quill {
 
+/// A chord of the region's loops, by where its ends came from. With both ends the same it stands for the
+/// longer one of the two that meet there.
+using BorderChord = std::array<PVSourceRef, 2>;
+
 /// Splits edges between triangles of a region where the surface strays too far from them. Edges of the region
 /// itself stay, since others share them. `range` is the part of the parameter plane that stands as the unit
 /// square in the strips.
 ///
-/// False when triangles face the wrong way in the end. It happens where an edge of the
-/// region cuts corners so coarsely that it passes points inside on the wrong side.
+/// False when triangles face the wrong way in the end. It happens where an edge of the region cuts corners so
+/// coarsely that it passes points inside on the wrong side. `coarse` then gets the longest chord at each of
+/// them.
 bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                  const JtBrepTessParams& params, const JtParaTessCntxThread& context);
+                  const JtBrepTessParams& params, const JtParaTessCntxThread& context,
+                  std::vector<BorderChord>& coarse);
 
 } // namespace quill
