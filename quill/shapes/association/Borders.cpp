@@ -2,10 +2,12 @@
 
 #include <quill/core/Message.h>
 #include <quill/core/VorDebug.h>
+#include <quill/shapes/association/NearPoints.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
 #include <algorithm>
 #include <limits>
+#include <map>
 #include <numeric>
 #include <set>
 #include <tuple>
@@ -110,7 +112,15 @@ std::vector<unsigned> slice(const Loop& loop, std::size_t from, std::size_t to) 
 class Matcher {
   public:
     Matcher(const Border& border, const PreciseFace& face, std::vector<Edge> edges, float diagonal)
-        : _border(border), _face(face), _edges(std::move(edges)), _used(_edges.size()), _diagonal(diagonal) {}
+        : _border(border), _face(face), _edges(std::move(edges)), _used(_edges.size()), _diagonal(diagonal),
+          _reach(tolerance(0)) {
+        for (const Edge& edge : _edges)
+            for (const int end : {0, 1}) {
+                _ends.add(edge.ends[end]);
+                _reach = std::max(_reach, edge.precision[end]);
+            }
+        _ends.sort();
+    }
 
     /// False only for a loop that touches the ends of edges and doesn't follow them.
     bool match(const Loop& loop, std::vector<BorderPiece>& pieces) {
@@ -133,50 +143,74 @@ class Matcher {
 
     /// For a mesh whose flags don't tell where edges end.
     Cuts nearestToEnds(const Loop& loop) const {
+        NearPoints records;
+        for (const unsigned record : loop) records.add(_border.at(record));
+        records.sort();
         std::set<std::size_t> places;
         for (std::size_t e = 0; e < _edges.size(); ++e)
             for (const int end : {0, 1}) {
-                const auto off = [&](unsigned record) { return gap(_edges[e], end, record); };
-                if (const auto nearest = std::ranges::min_element(loop, {}, off);
-                    !_used[e] && off(*nearest) < far)
-                    places.insert(std::size_t(nearest - loop.begin()));
+                if (_used[e]) continue;
+                std::pair<float, std::size_t> nearest{far, 0};
+                float reach = _reach;
+                records.visit(_edges[e].ends[end], reach, [&](std::size_t place) {
+                    nearest = std::min(nearest, std::pair(gap(_edges[e], end, loop[place]), place));
+                    reach = std::min(reach, nearest.first);
+                });
+                if (nearest.first < far) places.insert(nearest.second);
             }
         return {places.begin(), places.end()};
     }
 
     float gapToAnyEnd(unsigned record) const {
-        float least = far;
-        for (std::size_t e = 0; e < _edges.size() && least > 0; ++e)
-            if (!_used[e]) least = std::min({least, gap(_edges[e], 0, record), gap(_edges[e], 1, record)});
+        float least = far, reach = _reach;
+        _ends.visit(_border.at(record), reach, [&](std::size_t i) {
+            if (!_used[i / 2]) least = std::min(least, gap(_edges[i / 2], i % 2, record));
+            reach = std::min(reach, least);
+        });
         return least;
     }
 
     /// The edge that fits this piece best, of one loop of the face when `within` names one.
     std::optional<std::size_t> edgeOf(const Loop& loop, std::size_t from, std::size_t to,
                                       std::optional<int> within) const {
-        std::vector<std::pair<float, std::size_t>> fitting;
-        for (std::size_t e = 0; e < _edges.size(); ++e) {
-            const Edge& edge = _edges[e];
-            if (_used[e] || edge.loop != within.value_or(edge.loop)) continue;
-            const auto off = [&](int end) {
-                return std::max(gap(edge, end, loop[from]), gap(edge, 1 - end, loop[to]));
-            };
-            if (const float least = std::min(off(0), off(1)); least < far) fitting.emplace_back(least, e);
-        }
-        if (fitting.size() == 1) return fitting[0].second;
         const std::size_t middle = (from + to) / 2;
         const JtVec3f probe =
             to - from > 1 ? _border.at(loop[middle]) : (_border.at(loop[from]) + _border.at(loop[to])) * 0.5f;
-        std::ranges::sort(fitting);
+        // Mostly an edge ends right here. Only if none does, all within the tolerance are worth a look.
+        std::map<std::size_t, float> fitting;
+        for (float reach = _reach / 1024;; reach = std::min(8 * reach, _reach)) {
+            fitting.clear();
+            _ends.visit(_border.at(loop[from]), reach, [&](std::size_t i) {
+                const Edge& edge = _edges[i / 2];
+                if (_used[i / 2] || edge.loop != within.value_or(edge.loop)) return;
+                const int end = i % 2;
+                const float off = std::max(gap(edge, end, loop[from]), gap(edge, 1 - end, loop[to]));
+                if (off == far) return;
+                float& least = fitting.try_emplace(i / 2, off).first->second;
+                least = std::min(least, off);
+            });
+            const bool all = !(reach < _reach);
+            if (all && fitting.size() == 1) return fitting.begin()->first;
+            const auto [best, least] = nearestCurve(fitting, probe);
+            if (all || least <= reach) return best;
+        }
+    }
+
+    /// Of edges and how far their ends are off. Also answers how far it is off in all.
+    std::pair<std::optional<std::size_t>, float> nearestCurve(const std::map<std::size_t, float>& edges,
+                                                              const JtVec3f& probe) const {
+        std::vector<std::pair<float, std::size_t>> order;
+        for (const auto& [e, off] : edges) order.emplace_back(off, e);
+        std::ranges::sort(order);
         std::optional<std::size_t> best;
         float least = far;
-        for (const auto& [off, e] : fitting) {
+        for (const auto& [off, e] : order) {
             if (off >= least) break;
             const float distance = _face.distanceToCurve(_edges[e], probe).value_or(far);
             if (distance < tolerance(_edges[e].curvePrecision) && off + distance < least)
                 least = off + distance, best = e;
         }
-        return best;
+        return {best, least};
     }
 
     /// A search with a way back. Many edges that lie close together could keep it busy for ever, hence its
@@ -233,6 +267,8 @@ class Matcher {
     const std::vector<Edge> _edges;
     std::vector<bool> _used;
     const float _diagonal;
+    float _reach;     // the largest tolerance of an end
+    NearPoints _ends; // two for each edge
 };
 
 } // namespace
