@@ -76,9 +76,10 @@ class Look {
             if (!entity.hasKey(side)) continue;
             const bool goes = of(side).isSame(inherited[i]);
             sides[i] = prune(side, inherited[i]);
-            const auto has = [&](const char* name) { return entity.hasKey(below(side, name)); };
-            if (isWidth && goes && !has("colour") && !has("style") && !has("thickness"))
-                entity.removePath(side);
+            const auto isBelow = [start = below(side, "")](const PMIPropHash::Entry& entry) {
+                return beginsWith(entry.key->text(), start);
+            };
+            if (isWidth && goes && std::ranges::none_of(entity.entries(), isBelow)) entity.removePath(side);
         }
         return sides;
     }

@@ -197,11 +197,13 @@ TEST_F(Optimizing, OutlinesAreComparedSideBySide) {
     }
     added(outer, &Outline::addLeft).setColour("blue", Visible);
     setWidths<Side>(added(inner, &Outline::addTop), &Side::setWidth, &Side::setWidth);
+    setWidths<Side>(added(inner, &Outline::addLeft), &Side::setWidth, &Side::setWidth);
+    note.addAttrProperty("Text[0].Outline.Left.glow", "1", 0); // of a newer version
     EXPECT_TRUE(note.optimizeAnnotationProperties());
-    EXPECT_THAT(valuesOf(note),
-                ElementsAre("Outline.Left.colour=blue", "Text[0].outlineColour=red", "outlineColour=red",
-                            "outlineStyle=5", "outlineWidth.meterWidth=1", "outlineWidth.name=thin",
-                            "outlineWidth.pixelWidth=2"));
+    EXPECT_THAT(valuesOf(note), ElementsAre("Outline.Left.colour=blue", "Text[0].Outline.Left.glow=1",
+                                            "Text[0].outlineColour=red", "outlineColour=red",
+                                            "outlineStyle=5", "outlineWidth.meterWidth=1",
+                                            "outlineWidth.name=thin", "outlineWidth.pixelWidth=2"));
     Side* side = nullptr;
     EXPECT_FALSE(inner.getTop(side));
 }
