@@ -161,6 +161,9 @@ TEST_F(PMIRoad, containersStayWholeInEveryFileOfAnAutomaticVersion) {
         refer(inner, outer);
         refer(inner, 5, endFace);
         refer(newPMI(*node, E::VorPMINOTE), outer);
+        auto& empty = newPMI(*node, E::VorPMICONTAINER);
+        empty.setName("for later");
+        refer(newPMI(*node, E::VorPMIMODELVIEW), empty);
     }
     int reason = -1;
     newPMI(*car, E::VorPMIMODELVIEW).addReference(2, endContainer, pathToBody(), reason);
@@ -168,9 +171,7 @@ TEST_F(PMIRoad, containersStayWholeInEveryFileOfAnAutomaticVersion) {
     for (int time : {1, 2}) {
         const auto back = thereAndBack(std::to_string(time));
         EXPECT_EQ(exportCodes, Codes());
-        EXPECT_EQ(bodyOf(back).numPMI(E::VorPMICONTAINER), 2);
-        EXPECT_EQ(bodyOf(back).numPMIAssociation(), 4);
-        EXPECT_EQ(first(bodyOf(back), E::VorPMINOTE).numReferences(), 1);
+        EXPECT_EQ(describePMI(bodyOf(back)), describePMI(body));
         EXPECT_EQ(describePMI(unit(back)), describePMI(*car));
     }
 }
@@ -189,6 +190,68 @@ TEST_F(PMIRoad, olderVersionsGetTheMembersOfAContainer) {
                                   VorFault::VorPMI_FAULT}));
     EXPECT_EQ(describePMI(bodyOf(back)),
               "136 #2 Note2 0:2/40>5 49 10 0:2/40>6 49 10 in 1PMI\n148 #3 ModelView3\n2 associations\n");
+}
+
+TEST_F(PMIRoad, olderVersionsGetWhatIsInTheContainersOfOtherNodesAndOfContainers) {
+    auto& axle = static_cast<VorAssembly&>(*car->child(0));
+    auto &outer = newPMI(axle, E::VorPMICONTAINER), &inner = newPMI(axle, E::VorPMICONTAINER),
+         &note = newPMI(axle, E::VorPMINOTE);
+    refer(outer, inner);
+    refer(inner, outer);
+    refer(inner, note);
+    const auto pathFrom = [&](VorHierarchy* first, VorHierarchy* second) {
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : {first, second})
+            if (node) nodes->append(node);
+        VorReference reference;
+        VorString path;
+        reference.setPath(nodes);
+        reference.getPath(path);
+        return path;
+    };
+    VorHierarchy *wheel = axle.child(0), *second = car->child(1);
+    int reason = reasonContains;
+    inner.addReference(3, endNote, pathFrom(wheel, nullptr), reason);
+    auto &view = newPMI(*car, E::VorPMIMODELVIEW), &twin = newPMI(*car, E::VorPMIMODELVIEW);
+    reason = reasonShows;
+    view.addReference(outer.id(), endContainer, pathFrom(second, nullptr), reason);
+
+    exporter->setExportOption(X::VorJT_VERSION_95);
+    const auto back = thereAndBack();
+    EXPECT_EQ(exportCodes, Codes());
+    twin.addReference(note.id(), endNote, pathFrom(second, nullptr), reason);
+    twin.addReference(3, endNote, pathFrom(second, wheel), reason);
+    const auto shownBy = [](_VorPMIEntityImpl& view) {
+        std::string shown;
+        for (const auto* record : view.referenceList(0)) shown += describePMIEnd(record->source) + "\n";
+        return shown;
+    };
+    EXPECT_EQ(shownBy(first(unit(back), E::VorPMIMODELVIEW)), shownBy(twin));
+}
+
+// Hosts may take ids from elsewhere, where each class counts for itself.
+TEST_F(PMIRoad, whatSharesItsIdWithAnotherKeepsItsReferencesAndPlanes) {
+    refer(newPMI(body, E::VorPMITABLE), 1, endFace);
+    newPMI(body, E::VorPMIFASTENER);
+    refer(newPMI(body, E::VorPMIREGION), 2, endFace, {0});
+    refer(newPMI(body, E::VorPMICONTAINER), 3, endFace);
+    for (const char* type : {"Corner", "Box"})
+        refer(newSectionGroup(body, *type == 'C' ? 3 : 6, type), 4, endNode);
+    for (int i = 0; i < 6; ++i) {
+        VorPMIEntity* entity = nullptr;
+        ASSERT_TRUE(body.getPMI(i, entity, E::VorPMIENTITY));
+        entity->setId(1);
+    }
+    const auto back = thereAndBack();
+    EXPECT_EQ(exportCodes, Codes(3, VorFault::VorPMI_FAULT));
+    int id = 1; // of the region and the groups, in the file
+    for (auto type : {E::VorPMIREGION, E::VorPMISECTIONGROUP})
+        for (int i = 0; i < body.numPMI(type); ++i) {
+            VorPMIEntity* entity = nullptr;
+            ASSERT_TRUE(body.getPMI(i, entity, type));
+            if (entity->getId() == 1) entity->setId(++id);
+        }
+    EXPECT_EQ(describePMI(bodyOf(back)), describePMI(body));
 }
 
 TEST_F(PMIRoad, aSectionGroupIsCorrectedOrLeftOut) {
@@ -283,6 +346,10 @@ TEST_F(PMIRoad, everyClassComesBackAsItself) {
                                    : VorEntityFactory::createPMI(E::TypeID(type), &body);
         if (!entity) continue;
         made.push_back(entity->getImpl());
+        if (auto* generic = genericImpl(entity)) {
+            generic->pmiData().valid = 1;
+            generic->setName({});
+        }
         if (type == E::VorPMIVIEWSET) refer(*entity->getImpl(), first(body, E::VorPMIMODELVIEW));
         if (type == E::VorPMICONTAINER) refer(*entity->getImpl(), 1, endFace);
     }
@@ -293,6 +360,10 @@ TEST_F(PMIRoad, everyClassComesBackAsItself) {
         VorPMIEntity* found = nullptr;
         ASSERT_TRUE(bodyOf(back).findPMI(entity->id(), entity->type(), found)) << entity->name();
         EXPECT_EQ(found->getCadType(), entity->referenceType());
+        EXPECT_EQ(found->getImpl()->name(), entity->name());
+        if (const auto* generic = genericImpl(found)) {
+            EXPECT_EQ(generic->pmiData().valid, 1);
+        }
     }
 }
 

@@ -9,6 +9,7 @@ class PMIDataGeneric;
 class PMIDataManager;
 class VorEntityList;
 class VorUnitHierarchy;
+struct VorPMIAttrAssociation;
 class _VorPMIDataManager;
 
 // The PMI of one node, between the model and the form that a file holds. Neither way stops at an item that it
@@ -48,11 +49,12 @@ bool isWireRecord(const PMIDataGeneric& record, const PMIDataManager& core);
 /// What one export knows of the containers of all nodes, since a node may refer to those below it.
 class IContainerInfo {
   public:
-    /// False when the node has no such container, or an empty one.
-    bool getContainerFlag(VorUnitHierarchy& node, int id, bool& holdsGeometry);
+    using Members = std::vector<const VorPMIAttrAssociation*>;
+    /// Null when the node has no such container.
+    const Members* membersOf(VorUnitHierarchy& node, int id);
 
   private:
-    std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, bool>> _nodes; // those asked for
+    std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, Members>> _nodes; // those asked for
 };
 
 bool usesContainers(const _VorPMIDataManager& manager); ///< its own, or those of other nodes

@@ -35,6 +35,7 @@ inline int planesOfType(const JtString& type) {
 inline const JtString currentOrderKey = "CurrentExplicitOrder",
                       additionalOrderKey = "AdditionalExplicitOrder";
 inline const JtString styleKey = "style";
-inline const JtString wireRecordName = "Multicad Geometry", sectionName = "Section";
+inline const JtString wireRecordName = "Multicad Geometry", sectionName = "Section",
+                      containerName = "Container";
 
 } // namespace quill::pmi

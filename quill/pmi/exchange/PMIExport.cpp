@@ -9,6 +9,7 @@
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace quill::pmi {
 namespace {
@@ -34,6 +35,7 @@ PMIExport::PMIExport(const _VorPMIDataManager& manager, PMIDataManager& core, IC
 }
 
 bool PMIExport::run(const std::vector<WireRecord>& wires) {
+    renumberNamesakes();
     for (Entity* entity : _manager.entities(Entity::generic))
         writeGeneric(static_cast<_VorPMIGenericImpl&>(*entity));
     if (!writeWires(wires) || !writeFolders()) return false;
@@ -41,6 +43,34 @@ bool PMIExport::run(const std::vector<WireRecord>& wires) {
     for (Entity* view : _manager.entities(Entity::modelView))
         if (!writeModelView(static_cast<_VorPMIModelViewImpl&>(*view))) return false;
     return writeAssociations() && writeTextData();
+}
+
+// Nothing keeps a host from using an id twice. A file tells by it whose a reference or a plane is, so there
+// an entity that would lose its own to another gets a new one.
+void PMIExport::renumberNamesakes() {
+    auto namesakes = _manager.namesakes();
+    for (const Entity* container : _manager.entities(Entity::container)) // which a group is in files, too
+        if (const Entity* group = _manager.findPMI(container->id(), VorEntity::VorPMISECTIONGROUP))
+            namesakes.push_back(group);
+    if (namesakes.empty()) return;
+    std::unordered_set<const Entity*> owners;
+    for (const auto& record : _manager.associations())
+        if (record->owner) owners.insert(&record->owner->holder());
+    for (const Entity* entity : namesakes) {
+        if (!owners.contains(entity) && entity->type() != VorEntity::VorPMISECTIONGROUP) continue;
+        const auto [at, isNew] = _newIds.try_emplace(entity);
+        if (!isNew) continue;
+        at->second = newId();
+        const std::string why = "Another PMI has the id " + std::to_string(entity->id()) +
+                                " as well. Writing this one with the id " + std::to_string(at->second) + ".";
+        fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, why, entity->getEntity(), entity->id());
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", why, "\n");
+    }
+}
+
+int PMIExport::idOf(const Entity& entity) const {
+    const auto found = _newIds.find(&entity);
+    return found == _newIds.end() ? entity.id() : found->second;
 }
 
 JtCADTag PMIExport::tagOf(int id, int type) {
@@ -79,7 +109,11 @@ PMIExport::Link PMIExport::linkOf(const VorPMIAttrAssociation& record) const {
     const auto sideOf = [this](const End& end) {
         return Side{end.id(), end.type(), &end, end.liesIn(_owner)};
     };
-    return {sideOf(record.source), sideOf(record.destination), record.reason};
+    Link link{sideOf(record.source), sideOf(record.destination), record.reason};
+    if (record.owner && !_newIds.empty())
+        (record.owner->kind() == Entity::modelView ? link.destination : link.source).id =
+            idOf(record.owner->holder());
+    return link;
 }
 
 bool PMIExport::write(const Link& link) {
@@ -125,7 +159,7 @@ bool PMIExport::writeWires(const std::vector<WireRecord>& wires) {
 bool PMIExport::writeFolders() {
     for (const Entity* folder : _manager.entities(Entity::folder))
         if (!_core.AddPMIDesignGroup(static_cast<const _VorPMIFolderImpl*>(folder)->designGroup,
-                                     tagOf(folder->id(), endFolder), _hierarchyId))
+                                     tagOf(idOf(*folder), endFolder), _hierarchyId))
             return refused("Unable to convert PMI.", folder->getEntity(), folder->id(),
                            noDesignGroup +
                                "the PMIDesignGroup from the _VorPMIDataManager to the JT PMIDataManager\n");

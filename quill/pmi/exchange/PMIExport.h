@@ -47,6 +47,8 @@ class PMIExport {
     bool refused(const char* message, VorEntity* entity, const FaultContext& context,
                  const std::string& text) const;
     PMIPropData* addGeneric(const Jt::PMIAttrGeneric& record, int id, int nodeId, VorEntity* entity);
+    void renumberNamesakes();
+    int idOf(const _VorPMIEntityImpl& entity) const;
     int newId() { return _lastId = _manager.freeIdAfter(_lastId); }
     Link linkOf(const VorPMIAttrAssociation& record) const;
     bool write(const Link& link);
@@ -70,13 +72,13 @@ class PMIExport {
 
     // PMIExportAssociations.cpp
     bool writeAssociations();
+    void writeContainers();
     void buildSectionContainers(Deferred& into);
     bool defer(Link link, Deferred& ofContainers, Deferred& ofSections);
     void writeDeferred(const Deferred& deferred, bool asContainers);
-    bool mayWrite(const Link& link, const Side& container, const std::vector<Link>* members,
-                  bool asContainers);
+    const IContainerInfo::Members* farMembers(const Side& container);
     void writeWhole(const Link& link, const char* ending);
-    void expand(const Link& link, const std::vector<Link>& members);
+    void expand(Link& link, Side& container, const Deferred& deferred);
 
     const _VorPMIDataManager& _manager;
     VorUnitHierarchy& _owner;
@@ -84,13 +86,10 @@ class PMIExport {
     IContainerInfo& _containers;
     VorEntityList* const _faults;
     int _nodeId = -1, _hierarchyId = -1;
-    int _lastId; // of the records that only the file has
+    int _lastId;                                               // of those that only the file has
+    std::unordered_map<const _VorPMIEntityImpl*, int> _newIds; // of entities that have another's
 
-    struct SectionGroup {
-        int containerId;
-        std::vector<int> planeIds;
-    };
-    std::map<int, SectionGroup> _sectionGroups;
+    std::map<int, std::vector<int>> _sectionGroups; // the ids of their planes
     std::unordered_map<JtString, int> _styles;
 };
 

@@ -1,13 +1,17 @@
 #include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
+#include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/PMIExport.h>
 #include <quill/tarn/base/JtLib.h>
 
 #include <algorithm>
+#include <deque>
+#include <set>
 
-// A container has no record: it is its associations. Files before 10.2 know none, so that there whatever is
-// said of a container is said of each member instead. A section group is a container of its planes; unless
-// the environment asks for compression it is broken up in every version.
+// A container is its associations. Files before 10.2 know none, so that there whatever is said of a container
+// is said of each member instead. A section group is a container of its planes; unless the environment asks
+// for compression it is broken up in every version.
 
 namespace quill::pmi {
 namespace {
@@ -23,6 +27,16 @@ bool versionHasContainers() {
 const char* const heading = "VorCADExporter::exportJt( )\n";
 const std::string problem = "Problem generating associations to PMI ";
 
+/// The same thing, seen from above the node that knows it by that end.
+End seenThrough(const End& way, End end) {
+    for (int i = way.numLinks(); --i >= 0;) {
+        VorReferenceLink* link = nullptr;
+        end.numLinks() ? end.insertLink(0, link) : end.addLink(link);
+        end.link(0).setNode(way.link(i).node());
+    }
+    return end;
+}
+
 } // namespace
 
 bool usesContainers(const _VorPMIDataManager& manager) {
@@ -33,17 +47,19 @@ bool usesContainers(const _VorPMIDataManager& manager) {
            std::ranges::any_of(manager.associations(), namesOne);
 }
 
-bool IContainerInfo::getContainerFlag(VorUnitHierarchy& node, int id, bool& holdsGeometry) {
+const IContainerInfo::Members* IContainerInfo::membersOf(VorUnitHierarchy& node, int id) {
     const auto [known, isNew] = _nodes.try_emplace(&node);
     auto& containers = known->second;
     if (const _VorPMIDataManager* manager =
-            isNew ? _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager() : nullptr)
+            isNew ? _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager() : nullptr) {
+        for (const auto* container : manager->entities(_VorPMIEntityImpl::container))
+            containers[container->id()];
         for (const auto& record : manager->associations())
             if (record->source.type() == endContainer && record->destination.type() != endModelView)
-                containers[record->source.id()] |= isGeometry(record->destination.type());
+                containers[record->source.id()].push_back(record.get());
+    }
     const auto found = containers.find(id);
-    holdsGeometry = found != containers.end() && found->second;
-    return found != containers.end();
+    return found == containers.end() ? nullptr : &found->second;
 }
 
 bool PMIExport::writeAssociations() {
@@ -51,22 +67,34 @@ bool PMIExport::writeAssociations() {
     Deferred& ofSections =
         VorEnvironment::testOption(VorEnvironment::VorPMI_SECTION_GROUP_COMPRESSION_ENABLED, 1) ? ofContainers
                                                                                                 : brokenUp;
+    const bool hasContainers = versionHasContainers();
+    if (hasContainers) writeContainers();
     buildSectionContainers(ofSections);
     for (const auto& record : _manager.associations())
         if (const Link link = linkOf(*record); !defer(link, ofContainers, ofSections) && !writeOrStop(link))
             return false;
-    writeDeferred(ofContainers, versionHasContainers());
+    writeDeferred(ofContainers, hasContainers);
     writeDeferred(brokenUp, false);
     return true;
 }
 
+// Their names, and those that are empty. Readers that don't know such a record take it for the style of a
+// view without one, and pass it over.
+void PMIExport::writeContainers() {
+    for (const _VorPMIEntityImpl* container : _manager.entities(_VorPMIEntityImpl::container))
+        addGeneric({.label = container->name(),
+                    .typeCode = codeViewStyle,
+                    .typeName = containerName,
+                    .parentCode = codePMI,
+                    .parentName = "PMI",
+                    .referenceType = endContainer},
+                   idOf(*container), _hierarchyId, container->getEntity());
+}
+
 void PMIExport::buildSectionContainers(Deferred& into) {
-    for (auto& [id, group] : _sectionGroups) {
-        if (_manager.findPMI(id, VorEntity::VorPMICONTAINER)) group.containerId = newId();
-        for (int plane : group.planeIds)
-            into.members[group.containerId].push_back(
-                {{group.containerId, endContainer}, {plane, endGeneric}, reasonContains});
-    }
+    for (const auto& [id, planes] : _sectionGroups)
+        for (int plane : planes)
+            into.members[id].push_back({{id, endContainer}, {plane, endGeneric}, reasonContains});
 }
 
 //   from            to            what happens
@@ -87,9 +115,8 @@ bool PMIExport::defer(Link link, Deferred& ofContainers, Deferred& ofSections) {
         if (source.type != endContainer && !toContainer) return false;
         ofContainers.links.push_back(link);
     } else if (toContainer && &ofSections != &ofContainers) {
-        for (int plane : group->second.planeIds) ofContainers.links.emplace_back(link).source.id = plane;
+        for (int plane : group->second) ofContainers.links.emplace_back(link).source.id = plane;
     } else {
-        source.id = group->second.containerId;
         if (toContainer) source.type = endContainer;
         ofSections.links.push_back(link);
     }
@@ -100,43 +127,28 @@ void PMIExport::writeDeferred(const Deferred& deferred, bool asContainers) {
     for (Link link : deferred.links) {
         const bool isOfGroup = link.source.type != endContainer && link.destination.type != endContainer;
         const bool isOfView = link.destination.type == endModelView && link.reason != reasonContains;
-        const Side& container = isOfGroup || isOfView ? link.source : link.destination;
-        const auto found = container.isHere ? deferred.members.find(container.id) : deferred.members.end();
-        const std::vector<Link>* members = found == deferred.members.end() ? nullptr : &found->second;
-        if (!mayWrite(link, container, members, asContainers)) continue;
-        if (asContainers) {
-            if (isOfGroup) link.source.type = endContainer;
-            writeWhole(link, "VorPMIContainer");
-        } else if (members) {
-            expand(link, *members);
+        Side& container = isOfGroup || isOfView ? link.source : link.destination;
+        if (!(container.isHere && deferred.members.contains(container.id)) && !farMembers(container)) {
+            const char* const why = "Invalid reference to VorPMIContainer";
+            fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, why, nullptr, link.source.id);
+            post(VorInfo::VorWARN, heading, why, "\n");
         }
+        if (!asContainers) {
+            expand(link, container, deferred);
+            continue;
+        }
+        if (isOfGroup) link.source.type = endContainer;
+        writeWhole(link, "VorPMIContainer");
     }
     if (!asContainers) return;
     for (const auto& [id, members] : deferred.members)
         for (const Link& member : members) writeWhole(member, "VorPMIContainer.");
 }
 
-bool PMIExport::mayWrite(const Link& link, const Side& container, const std::vector<Link>* members,
-                         bool asContainers) {
-    constexpr auto warning = VorFault::VorWARNING_SEVERITY;
-    bool holdsGeometry = false;
-    if (members) {
-        holdsGeometry = !asContainers && std::ranges::any_of(*members, [](const Link& m) {
-            return isGeometry(m.destination.type);
-        });
-    } else if (VorUnitHierarchy* node = container.place ? container.place->unitFrom(_owner) : nullptr;
-               !node || !_containers.getContainerFlag(*node, container.id, holdsGeometry)) {
-        const char* const why = "Invalid reference to VorPMIContainer";
-        fault(VorFault::VorPMI_FAULT, warning, why, nullptr, link.source.id);
-        post(VorInfo::VorWARN, heading, why, "\n");
-    }
-    if (asContainers || !holdsGeometry || link.destination.type != endModelView ||
-        link.reason == reasonContains)
-        return true;
-    const std::string why = "Invalid VorPMIModelView reference to geometry VorPMIContainer. ";
-    fault(VorFault::VorPMI_CONTAINER_FAULT, warning, why + "Skipping...", nullptr, link.source.id);
-    post(VorInfo::VorWARN, heading, why, "\n", "Skipping...", "\n");
-    return false;
+/// Of one that isn't among those to be written: it is empty, or in another node.
+const IContainerInfo::Members* PMIExport::farMembers(const Side& container) {
+    VorUnitHierarchy* node = container.place ? container.place->unitFrom(_owner) : nullptr;
+    return node ? _containers.membersOf(*node, container.id) : nullptr;
 }
 
 void PMIExport::writeWhole(const Link& link, const char* ending) {
@@ -146,15 +158,44 @@ void PMIExport::writeWhole(const Link& link, const char* ending) {
     post(VorInfo::VorERROR, heading, problem, ending, "\n");
 }
 
-void PMIExport::expand(const Link& link, const std::vector<Link>& members) {
-    const bool isSource = link.destination.type == endModelView ||
-                          (link.source.type != endContainer && link.destination.type != endContainer);
-    for (const Link& member : members) {
-        Link single = link;
-        (isSource ? single.source : single.destination) = member.destination;
-        if (!write(single))
-            refused((problem + "VorPMIContainer").c_str(), nullptr, member.source.id,
-                    problem + "VorPMIContainer\n");
+// `container` is the end of the link that makes way for each member, and for those of the containers in it.
+void PMIExport::expand(Link& link, Side& container, const Deferred& deferred) {
+    std::deque<End> ways; // that the members borrow
+    std::vector<Side> open{container}, members;
+    std::set<std::pair<const VorUnitHierarchy*, int>> seen;
+    for (std::size_t i = 0; i < open.size(); ++i) {
+        const Side next = open[i];
+        if (i > 0 && next.type != endContainer) {
+            members.push_back(next);
+            continue;
+        }
+        VorUnitHierarchy* node = next.isHere ? &_owner : next.place->unitFrom(_owner);
+        if (!seen.emplace(node, next.id).second) continue; // containers may hold each other
+        const auto own = next.isHere ? deferred.members.find(next.id) : deferred.members.end();
+        if (own != deferred.members.end()) {
+            for (const Link& member : own->second) open.push_back(member.destination);
+        } else if (const IContainerInfo::Members* held = farMembers(next)) {
+            End way = *next.place;
+            way.resolveIn(_owner);
+            for (const VorPMIAttrAssociation* record : *held) {
+                const End& end = ways.emplace_back(seenThrough(way, record->destination));
+                open.push_back({end.id(), end.type(), &end, end.liesIn(_owner)});
+            }
+        }
+    }
+    const bool isOfView = link.destination.type == endModelView;
+    if (isOfView && std::ranges::any_of(members, isGeometry, &Side::type)) {
+        const std::string why = "Invalid VorPMIModelView reference to geometry VorPMIContainer. ";
+        fault(VorFault::VorPMI_CONTAINER_FAULT, VorFault::VorWARNING_SEVERITY, why + "Skipping...", nullptr,
+              link.source.id);
+        post(VorInfo::VorWARN, heading, why, "\n", "Skipping...", "\n");
+        return;
+    }
+    const int id = container.id;
+    for (const Side& member : members) {
+        container = member;
+        if (!write(link))
+            refused((problem + "VorPMIContainer").c_str(), nullptr, id, problem + "VorPMIContainer\n");
     }
 }
 

@@ -106,7 +106,7 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
     VorPMIGlyphSetTable::_registerTextFonts(record, _core, _faults, &_owner);
     record.polylines = exportVisualPolylineData(entity.polylines);
     markGenericVersionFeatures(record);
-    PMIPropData* to = addGeneric(record, entity.id(), _nodeId, entity.getEntity());
+    PMIPropData* to = addGeneric(record, idOf(entity), _nodeId, entity.getEntity());
     if (!to) return;
 
     if (!readMulticadProperties(entity))
@@ -150,7 +150,7 @@ int PMIExport::symbolInStep(const _VorPMIGenericImpl& section) const {
     const int planes = symbol->countItems("ConstraintPlane");
     if (_manager.holds(*symbol) &&
         (section.type() == E::VorPMISECTIONGROUP ? planes == section.countItems(positionKey) : planes < 2))
-        return symbol->id();
+        return idOf(*symbol);
     const std::string
         what = "Details of VorPMISection derived from VorPMICuttingPlaneSymbol no longer in synch.",
         so = "Not persisting relationship to file.";
@@ -180,12 +180,13 @@ bool PMIExport::settleGeometryType(_VorPMIGenericImpl& group, int planes) const 
 void PMIExport::writeSectionGroup(_VorPMIGenericImpl& group) {
     const int planes = group.countItems(positionKey);
     if (!settleGeometryType(group, planes)) return;
-    const int symbol = symbolInStep(group);
+    const int id = idOf(group), symbol = symbolInStep(group);
     std::vector<int> ids;
     for (int i = 0; i < planes; ++i) {
         Jt::PMIAttrGeneric record;
         typeRecord(record, E::VorPMISECTION, ids.emplace_back(newId()));
-        if (!group.name().empty()) record.label = group.name();
+        record.label = group.name();
+        record.valid = group.pmiData().valid;
         PMIPropData* to = addGeneric(record, ids.back(), _hierarchyId, group.getEntity());
         if (!to) return;
 
@@ -194,12 +195,12 @@ void PMIExport::writeSectionGroup(_VorPMIGenericImpl& group) {
             if (const PMIPropAtom* value = group.lookupAtom(itemKey(key, i));
                 value && (key != axisKey || !hatch.empty()))
                 to->addProperty(sharedKey(key), value);
-        put(*to, groupIdKey, formatInt(group.id()), true);
+        put(*to, groupIdKey, formatInt(id), true);
         if (!hatch.empty()) put(*to, hatchKey, hatch, false);
         if (symbol >= 0) put(*to, derivesFromKey, formatInt(symbol), true);
         writeTable(group, *group.getEntity(), *to, isOfOnePlane);
     }
-    _sectionGroups.emplace(group.id(), SectionGroup{group.id(), std::move(ids)});
+    _sectionGroups.emplace(id, std::move(ids));
 }
 
 } // namespace quill::pmi

@@ -30,7 +30,7 @@ bool PMIExport::writeModelViewLists() {
         JtString value;
         for (const auto& member : list.members()) {
             if (!_manager.holds(*member->getImpl())) continue; // deleted since
-            const JtCADTag tag = tagOf(member->getImpl()->id(), member->getImpl()->referenceType());
+            const JtCADTag tag = tagOf(idOf(*member->getImpl()), member->getImpl()->referenceType());
             value.append(value.empty() ? "" : " ")
                 .append(std::to_string(tag.int32Value() + tag.int64Value()));
         }
@@ -45,7 +45,7 @@ bool PMIExport::writeModelViewLists() {
 
 bool PMIExport::writeModelView(_VorPMIModelViewImpl& view) {
     auto* handle = static_cast<VorPMIModelView*>(view.getEntity());
-    if (!_core.AddPMIModelView(view.record, tagOf(view.id(), endModelView), _hierarchyId))
+    if (!_core.AddPMIModelView(view.record, tagOf(idOf(view), endModelView), _hierarchyId))
         return refused(
             "Unable to convert VorPMIModelView.", handle, view.id(),
             "Value did not convert successfully\n"
@@ -76,7 +76,7 @@ bool PMIExport::writeStyle(const _VorPMIModelViewImpl& view) {
                               record.id, _hierarchyId, view.getEntity()) &&
                    writeOrStop({record, {_hierarchyId, endNode}, reasonShows})))
         return false;
-    return writeOrStop({record, {view.id(), endModelView}, reasonShows});
+    return writeOrStop({record, {idOf(view), endModelView}, reasonShows});
 }
 
 } // namespace quill::pmi

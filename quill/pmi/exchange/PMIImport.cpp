@@ -101,7 +101,10 @@ void PMIImport::readGenericRecords() {
         } else if (record.name() == sectionName && record.typeCode() != codeReferenceGeometry) {
             if (!noteSection(record, idOf(record, index))) readGeneric(record, index);
         } else if (record.isOfType(codeViewStyle)) { // each view has its style as a property too
-            if (record.getProperty(styleKey)) _styles.insert(idOf(record, index));
+            if (record.getProperty(styleKey))
+                _styles.insert(idOf(record, index));
+            else if (record.name() == containerName)
+                containerOf(idOf(record, index)).setName(record.userLabel());
         } else {
             readGeneric(record, index);
         }

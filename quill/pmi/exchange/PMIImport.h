@@ -61,6 +61,7 @@ class PMIImport {
     void attach(Association& record, const PMIAssociation& stored);
     void attachToContainers();
     _VorPMIGenericImpl* findGeneric(int id, int type) const;
+    _VorPMIEntityImpl& containerOf(int id); // made when it is first named
 
     VorUnitHierarchy& _owner;
     PMIDataManager& _core;

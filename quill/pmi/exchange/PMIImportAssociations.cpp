@@ -98,13 +98,18 @@ void PMIImport::readAssociation(const PMIAssociation& stored) {
     Association& record = _manager->addPMIAssociation(source, destination, reason);
     if (from != endContainer && to != endContainer) return attach(record, stored);
     _withContainers.emplace_back(&record, &stored);
-    // A file knows a container only by what it holds.
-    if (source.type() != endContainer || reason != reasonContains || _containers.contains(source.id()))
-        return;
-    const VorEntityPtr<VorPMIEntity> container = newEntity(VorEntity::VorPMICONTAINER);
-    container->getImpl()->setId(source.id());
-    _manager->addPMI(*container);
-    _containers.emplace(source.id(), container->getImpl());
+    if (source.type() == endContainer && reason == reasonContains) containerOf(source.id());
+}
+
+_VorPMIEntityImpl& PMIImport::containerOf(int id) {
+    _VorPMIEntityImpl*& known = _containers[id];
+    if (!known) {
+        const VorEntityPtr<VorPMIEntity> container = newEntity(VorEntity::VorPMICONTAINER);
+        known = container->getImpl();
+        known->setId(id);
+        _manager->addPMI(*container);
+    }
+    return *known;
 }
 
 // What a file says of each plane, or of a container in their place, is said once of the group. False when

@@ -83,7 +83,8 @@ void PMIImport::readSectionGroup(int id, const Planes& planes) {
                               .typeName = "SectionGroup",
                               .parentCode = codePMI,
                               .parentName = "PMI",
-                              .referenceType = endGeneric};
+                              .referenceType = endGeneric,
+                              .valid = planes.front()->record().valid};
     if (_core.hasCADTags())
         decodePMIIdentifierType(_core.GetEntityCADTag(planes.front()), record.referenceType);
     _VorPMIGenericImpl& group = addGeneric(std::move(record), id);

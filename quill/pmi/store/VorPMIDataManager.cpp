@@ -119,6 +119,21 @@ Manager::Entity* Manager::findPMI(int id, VorEntity::TypeID exactType) const {
     return nullptr;
 }
 
+std::vector<const Manager::Entity*> Manager::namesakes() const {
+    std::vector<const Entity*> found;
+    std::vector<int> types; // that the id has so far
+    const Entity* before = nullptr;
+    for (const auto& [place, entity] : _byId) {
+        if (before && before->id() != entity->id()) types.clear();
+        before = entity;
+        if (std::ranges::count(types, entity->referenceType()))
+            found.push_back(entity);
+        else
+            types.push_back(entity->referenceType());
+    }
+    return found;
+}
+
 int Manager::maxPMIId() const { return _byId.empty() ? 0 : std::max(0, _byId.rbegin()->first.first); }
 
 bool Manager::isIdTaken(int id) const {

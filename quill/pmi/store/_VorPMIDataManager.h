@@ -41,6 +41,9 @@ class _VorPMIDataManager {
     Entity* getPMI(int index, VorEntity::TypeID type); ///< null outside
     Entity* findPMI(int id, VorEntity::TypeID exactType) const;
 
+    /// Those that have their id and the code of their kind in common with an earlier one.
+    std::vector<const Entity*> namesakes() const;
+
     int maxPMIId() const;
     bool isIdTaken(int id) const;
     /// The next id behind that one that no entity has. Behind the largest number it begins again.
