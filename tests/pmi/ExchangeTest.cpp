@@ -98,7 +98,7 @@ TEST_F(Exchange, WhatLeadsNowhereLeavesTheRestIntact) {
     for (const char* order : {"0 1", "x", "0"}) core.AddModelViewSortOrder("AdditionalExplicitOrder1", order);
     const Messages errors(VorInfo::VorERROR);
     import();
-    EXPECT_EQ(contentOf(imported(0)), Texts{"kept=1"});
+    EXPECT_EQ(contentOf(imported(0)), (Texts{"LAYER=none", "kept=1"}));
     EXPECT_EQ(referencesOf(imported(0)), Texts{"1/49/18"});
     EXPECT_EQ(part->numPMIAssociation(), 6);
     EXPECT_EQ(part->numPMIModelViewLists(), 1);

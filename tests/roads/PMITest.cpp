@@ -244,7 +244,7 @@ TEST_F(PMIRoad, whatSharesItsIdWithAnotherKeepsItsReferencesAndPlanes) {
     }
     const auto back = thereAndBack();
     EXPECT_EQ(exportCodes, Codes(3, VorFault::VorPMI_FAULT));
-    int id = 1; // of the region and the groups, in the file
+    int id = 6; // the highest so far: the region and the groups come back behind it
     for (auto type : {E::VorPMIREGION, E::VorPMISECTIONGROUP})
         for (int i = 0; i < body.numPMI(type); ++i) {
             VorPMIEntity* entity = nullptr;

@@ -151,10 +151,10 @@ void PMIImport::readProperties(const PMIModelView& source, _VorPMIModelViewImpl&
 
 bool PMIImport::joinLayer(const JtString& key, const JtString& value, VorPMIEntity& entity) {
     VorLayerManager* manager = isLayerKey(key) ? _VorLayerManager::inUse() : nullptr;
-    if (!manager) return false;
-    int number = -1;
-    if (VorLayer* layer = manager->createLayer(parseInt(value, number) ? number : -1)) layer->add(&entity);
-    return true;
+    int number;
+    VorLayer* layer = manager && parseInt(value, number) ? manager->createLayer(number) : nullptr;
+    if (layer) layer->add(&entity);
+    return layer; // without one, the key is a host's own
 }
 
 void PMIImport::joinReferenceSets(const JtString& names, _VorPMIGenericImpl& entity) {
