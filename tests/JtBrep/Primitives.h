@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/JtBrep/geometry/NurbsCurves.h>
+#include <quill/JtBrep/geometry/CurvePieces.h>
 #include <quill/JtBrep/primitives/FlatPrimitives.h>
 #include <quill/JtBrep/primitives/LoopPrimitives.h>
 #include <quill/JtBrep/primitives/NullPrimitive.h>
@@ -35,11 +35,10 @@ inline PrimCurve arc(JtVec2d centre, JtVec2d towardsStart, double radius, double
 }
 
 /// From (2, 0) to (0, 0); with the line back it encloses 4/3.
-inline PrimCurve parabola(bool rational = false) {
-    const double knots[] = {0, 0, 0, 1, 1, 1}, plain[] = {2, 0, 1, 2, 0, 0},
-                 weighted[] = {2, 0, 1, 2, 4, 2, 0, 0, 1};
+inline PrimCurve parabola() {
+    const double knots[] = {0, 0, 0, 1, 1, 1}, points[] = {2, 0, 1, 2, 0, 0};
     const auto curve = make<NURBSUVCurve<double>>();
-    curve->set(2, 3, knots, rational ? weighted : plain, rational ? 3 : 2);
+    curve->set(2, 3, knots, points, 2);
     return curve;
 }
 
@@ -114,6 +113,14 @@ inline std::vector<Sample> sectionSamples(const PrimFrame& f) {
     samples.push_back({"rod",
                        make<Extruded>(areaOf({{arc({3, 1}, {1, 0}, 1, -2 * pi)}}), f, JtVec3d(0, 0, 1), true),
                        4 * pi, pi});
+    const PrimCurve weighted = nurbsArc({3, 1}, {1, 0}, {0, -1}, 0, 2 * pi),
+                    half = nurbsArc({}, {0, -1}, {1, 0}, 0, pi);
+    samples.push_back(
+        {"rod, rational", make<Extruded>(areaOf({{weighted}}), f, JtVec3d(0, 0, 1), true), 4 * pi, pi});
+    samples.push_back({"ball, rational",
+                       make<Revolved>(areaOf({{half, makeUVLine({0, 1}, {0, -1})}}), f, origin,
+                                      JtVec3d(0, 1, 0), 2 * pi, false),
+                       4 * pi, 4 * pi / 3});
     samples.push_back({"sheet", make<Extruded>(angle, f, JtVec3d(0, 3, -4), false), 9});
     samples.push_back({"shell", make<Revolved>(angle, f, JtVec3d(-1, 0, 0), JtVec3d(0, 1, 0), 2, false), 11});
     return samples;

@@ -182,10 +182,6 @@ TEST(PrimitiveMesh, ofAnAreaIsOneFaceWhateverItsLoopsDo) {
                   meshOf(AreaPrimitive<double>(areaOf({polygon({{0, 0}, {1, 1}})}), {}));
               }),
               JtARGUMENT);
-    EXPECT_EQ(raised([] {
-                  meshOf(ExtrudedPrimitive<double>(profileOf({parabola(true)}), {}, {0, 0, 1}, false));
-              }),
-              JtSTATE);
 }
 
 // Measures and topology

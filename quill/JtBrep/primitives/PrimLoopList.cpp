@@ -38,13 +38,6 @@ SharedPtr<XYZCurve<double>> placedCurve(const UVCurve<double>& curve, const Prim
                                    circle->radius, range[0], range[1]);
 }
 
-bool isRational(const UVCurve<double>& curve) {
-    int dimension = 2;
-    const double* values = nullptr;
-    if (const auto* nurbs = as<NURBSUVCurve<double>>(&curve)) nurbs->getControlPoints(values, dimension);
-    return dimension > 2;
-}
-
 } // namespace
 
 unsigned PrimLoopList::numCurves() const {
@@ -120,7 +113,6 @@ SampledLoop sampleLoop(double chordTol, double angleTol, PrimTessWorkspace& work
     SampledLoop loop;
     loop.curveStarts.push_back(0);
     for (const PrimCurve& curve : curves) {
-        require(!isRational(*curve), JtSTATE);
         sampler.curve = placedCurve(*curve, {});
         sampler.curve->tessellate(&sampler);
         require(sampler.params.size() >= 2, JtSTATE);

@@ -42,7 +42,6 @@ struct SampledLoop {
     std::vector<JtVec2d> points, tangents;
     std::vector<unsigned> curveStarts; ///< and the end of the last one
 };
-/// Raises for a rational curve.
 SampledLoop sampleLoop(double chordTol, double angleTol, PrimTessWorkspace& workspace,
                        const PrimCurveList& curves);
 std::vector<SampledLoop> sampleLoops(const PrimLoopList& loops, double chordTol, double angleTol,
