@@ -93,11 +93,15 @@ TEST_F(Curves, ArcsBecomeNurbsAndAreKnownAgain) {
 }
 
 TEST_F(Curves, ASplineIsNoneOfThem) {
-    const VorEntityPtr<VorXYZCurve> spline = content::filled(
-        F::createXYZCurve(3, 4), {0, 0, 0, 0, 1, 1, 1, 1}, {0, 0, 0, 1, 2, 0, 2, -1, 1, 3, 0, 0}, 3);
     VorAnalyticCurve* known = nullptr;
-    EXPECT_TRUE(VorAnalyticCurve::getCurve(spline, known));
-    EXPECT_FALSE(known);
+    for (const double size : {1., 1e-3}) { // of a part in metres
+        Numbers points{0, 0, 0, 1, 2, 0, 2, -1, 1, 3, 0, 0};
+        for (double& value : points) value *= size;
+        const VorEntityPtr<VorXYZCurve> spline =
+            content::filled(F::createXYZCurve(3, 4), {0, 0, 0, 0, 1, 1, 1, 1}, points, 3);
+        EXPECT_TRUE(VorAnalyticCurve::getCurve(spline, known));
+        EXPECT_FALSE(known);
+    }
     EXPECT_FALSE(VorAnalyticCurve::getCurve(nullptr, known));
 }
 

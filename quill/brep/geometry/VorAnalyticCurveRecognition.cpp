@@ -10,7 +10,7 @@ using namespace quill;
 
 namespace {
 
-constexpr double agreement = 0.001;
+constexpr double agreement = 0.001; // of lengths that of a curve of size 1, and less for a smaller one
 using Samples = std::array<JtVec3d, 11>;
 
 bool within(const JtVec3d& v, double limit) {
@@ -30,24 +30,24 @@ struct Circle {
 };
 
 std::optional<Circle> circleThrough(const JtVec3d& a, const JtVec3d& b, const JtVec3d& c,
-                                    const JtVec3d& start, const JtVec3d& end) {
+                                    const JtVec3d& start, const JtVec3d& end, double size) {
     const JtVec3d first = b - a, second = c - a, normal = cross(first, second);
     const auto onChord = [&](const JtVec3d& p) {
         return length(p - start) + length(end - p) <= 1.01 * length(end - start);
     };
-    if (length(normal) <= 1e-6 && onChord(a) && onChord(b) && onChord(c)) return Circle();
+    if (length(normal) <= 1e-6 * size * size && onChord(a) && onChord(b) && onChord(c)) return Circle();
     const JtVec3d out =
         cross(dot(first, first) * second - dot(second, second) * first, normal) * (0.5 / dot(normal, normal));
     if (!std::isnormal(length(out))) return {};
     return Circle{a + out, unit(normal), length(out)};
 }
 
-std::optional<Circle> circleOrLine(const Samples& at, const JtVec3d& start, const JtVec3d& end) {
-    const std::optional<Circle> first = circleThrough(at[0], at[2], at[4], start, end);
+std::optional<Circle> circleOrLine(const Samples& at, const JtVec3d& start, const JtVec3d& end, double size) {
+    const std::optional<Circle> first = circleThrough(at[0], at[2], at[4], start, end, size);
     for (int i = 1; i < 6 && first; ++i) {
-        const std::optional<Circle> next = circleThrough(at[i], at[i + 2], at[i + 4], start, end);
+        const std::optional<Circle> next = circleThrough(at[i], at[i + 2], at[i + 4], start, end, size);
         if (!next || !within(next->normal - first->normal, agreement) ||
-            std::abs(next->radius - first->radius) >= agreement)
+            std::abs(next->radius - first->radius) >= agreement * size)
             return {};
     }
     return first;
@@ -113,10 +113,11 @@ std::optional<Ellipse> ellipseThrough(const std::array<JtVec3d, 5>& p) {
                    std::sqrt(2 * level / (1 - spread)), std::sqrt(2 * level / (1 + spread))};
 }
 
-std::optional<Ellipse> ellipseOf(const Samples& at) {
+std::optional<Ellipse> ellipseOf(const Samples& at, double size) {
     const auto a = ellipseThrough({at[0], at[2], at[4], at[6], at[8]}),
                b = ellipseThrough({at[1], at[3], at[5], at[7], at[9]});
-    if (!a || !b || std::abs(a->major - b->major) >= agreement || std::abs(a->minor - b->minor) >= agreement)
+    if (!a || !b || std::abs(a->major - b->major) >= agreement * size ||
+        std::abs(a->minor - b->minor) >= agreement * size)
         return {};
     const auto mean = [](const JtVec3d& u, const JtVec3d& v) { return unit(dot(u, v) < 0 ? u - v : u + v); };
     const JtVec3d axis = mean(a->axis, b->axis);
@@ -143,16 +144,20 @@ int VorAnalyticCurve::getCurve(VorXYZCurve* xyzCurve, VorAnalyticCurve*& aCurve)
             !core->evaluate(std::lerp(range[0], range[1], i / 10.0), even[i]))
             return call.status(0);
 
+    JtBox3d box;
+    for (const JtVec3d& p : even) box.extend(p);
+    const double size = std::min(box.diagonal(), 1.0);
     using F = VorEntityFactory;
     const VorEntityPtr<VorPoint> start = newPoint(first), end = newPoint(last);
     const char* failure = nullptr;
-    if (std::optional<Circle> circle = circleOrLine(uneven, first, last); circle && circle->radius == 0) {
+    if (std::optional<Circle> circle = circleOrLine(uneven, first, last, size);
+        circle && circle->radius == 0) {
         aCurve = F::createLineCurve(start, end);
     } else if (circle) {
         aCurve =
             F::createCircleCurve(start, end, VorEntityPtr(newPoint(circle->centre)), circle->normal.data());
         failure = "Unable to create VorCircleCurve\n";
-    } else if (std::optional<Ellipse> e = ellipseOf(even)) {
+    } else if (std::optional<Ellipse> e = ellipseOf(even, size)) {
         aCurve = F::createEllipseCurve(start, end, VorEntityPtr(newPoint(e->centre)), e->major, e->minor,
                                        e->normal.data(), e->axis.data());
         failure = "Unable to create VorEllipseCurve\n";

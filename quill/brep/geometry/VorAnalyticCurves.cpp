@@ -28,9 +28,9 @@ template <class Test> bool endsPass(const Arc& arc, Test&& test) {
     });
 }
 
-bool isClosed(const _VorArc& arc) { // up to rounding: a host computes both ends
+bool isClosed(const _VorArc& arc) { // up to rounding, also far from the origin: a host computes both ends
     const JtVec3d start = positionOf(*arc.start);
-    return length(positionOf(*arc.end) - start) <= 1e-12 * length(start - positionOf(*arc.centre));
+    return length(positionOf(*arc.end) - start) <= 1e-8 * length(start - positionOf(*arc.centre));
 }
 
 double counterClockwise(double angle) { return angle > 0 ? angle : angle + 2 * pi; }
