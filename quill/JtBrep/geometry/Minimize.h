@@ -71,7 +71,12 @@ template <class T, class F> T closestOnCurve(T start, T end, T squaredSize, T& t
     if (t >= end - nearEnd) return f(t = end);
     const T distance = f(t);
     if (distance * distance < T(1e-8) * squaredSize) return distance;
-    return brentMinimize(start, t, end, f, T(1e-4), t);
+    // Counted from the start, so that the tolerance is a part of the range wherever that lies.
+    T along = t - start;
+    const T least = brentMinimize(
+        T(0), along, end - start, [&](T s) { return f(std::min(start + s, end)); }, T(1e-4), along);
+    t = std::min(start + along, end);
+    return least;
 }
 
 } // namespace Jt

@@ -188,12 +188,14 @@ void NURBSSurface<T>::evaluateTangentsNormal(const JtVec2<T>& uv, JtVec3<T>& p, 
     const UVBox<T> range = this->paramRange();
     const JtVec2<T> params = range.max - range.min;
     const JtVec3<T> size = _box.extent();
-    const T least = T(1e-6) * dot(size, size) / dot(params, params);
+    const T speed = dot(size, size) / dot(params, params), least = T(1e-6) * speed * speed;
     JtVec2<T> at = uv, step = ((range.min + range.max) * T(0.5) - uv) * T(0.001);
-    for (int moves = 0; moves < 14 && dot(normal, normal) <= least; ++moves, step *= T(1.618034)) {
+    bool sound = dot(normal, normal) > least;
+    for (int moves = 0; moves < 14 && !sound; ++moves, step *= T(1.618034)) {
         JtVec3<T> there;
         at = range.clamp(at + step);
         this->evaluateNormal(at, there, normal);
+        sound = dot(normal, normal) > T(0.5); // a unit vector, whatever the size of the surface
     }
     normal = unit(normal);
 }

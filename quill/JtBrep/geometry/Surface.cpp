@@ -151,19 +151,40 @@ template <class T> void Surface<T>::invert(const JtVec3<T>& x, JtVec2<T>& uv) co
     evaluateGrid(us, vs, points);
     nearestOnNet(us, vs, points, x, uv);
     const UVBox<T> range = paramRange();
-    uv = range.clamp(uv);
-    for (int i = 0; i < 10; ++i) { // Gauss-Newton
+    const auto squaredDistance = [&](const JtVec2<T>& at) {
+        JtVec3<T> p;
+        evaluate(at, p);
+        return dot(p - x, p - x);
+    };
+    uv = descend(x, range.clamp(uv));
+    for (int d = 0; d < 2; ++d) { // on a closed surface, x may lie beyond the seam
+        const bool low = uv[d] == range.min[d];
+        if (!low && uv[d] != range.max[d]) continue;
+        JtVec2<T> across = uv;
+        across[d] = low ? range.max[d] : range.min[d];
+        const T left = squaredDistance(uv);
+        if (!(squaredDistance(across) <= left * T(1.001))) continue;
+        across = descend(x, across);
+        if (squaredDistance(across) < left) uv = across;
+    }
+}
+
+/// Gauss-Newton steps towards the point nearest to x, which end at the border.
+template <class T> JtVec2<T> Surface<T>::descend(const JtVec3<T>& x, JtVec2<T> uv) const {
+    const UVBox<T> range = paramRange();
+    for (int i = 0; i < 10; ++i) {
         JtVec3<T> p, du, dv;
         evaluateTangents(uv, p, du, dv);
         const JtVec3<T> d = x - p;
         const T a = dot(du, du), b = dot(du, dv), c = dot(dv, dv), det = a * c - b * b;
         const JtVec2<T> next =
             uv + JtVec2<T>((c * dot(du, d) - b * dot(dv, d)) / det, (a * dot(dv, d) - b * dot(du, d)) / det);
-        if (!std::isfinite(next[0]) || !std::isfinite(next[1])) return; // the tangents are parallel
+        if (!std::isfinite(next[0]) || !std::isfinite(next[1])) break; // the tangents are parallel
         const JtVec2<T> before = uv;
         uv = range.clamp(next);
-        if (std::abs(uv[0] - before[0]) <= T(1e-5) && std::abs(uv[1] - before[1]) <= T(1e-5)) return;
+        if (std::abs(uv[0] - before[0]) <= T(1e-5) && std::abs(uv[1] - before[1]) <= T(1e-5)) break;
     }
+    return uv;
 }
 
 template <class T> void Surface<T>::distance(const JtVec3<T>& x, T& distance) const {

@@ -95,6 +95,8 @@ template <class T> class Surface : public JtBase, public SurfaceBase {
     T diagonal() const; ///< of the box, which can be slow to find
 
   private:
+    JtVec2<T> descend(const JtVec3<T>& x, JtVec2<T> uv) const;
+
     T _tolerance = -1;
     mutable std::atomic<T> _diagonal{-1};
 };
