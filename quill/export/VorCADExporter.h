@@ -102,7 +102,7 @@ class QUILL_API VorCADExporter : public VorRefCounted {
     virtual int setSeamSewingTol(float tol) = 0;
     virtual void setAdvancedCompressionLevel(float level) = 0; ///< only noted, as a property of each part
     virtual void getAdvancedCompressionLevel(float& level) = 0;
-    virtual int setULPPrecision(float precision) = 0; ///< from 0.001 to 0.1
+    virtual int setULPPrecision(float precision) = 0; ///< as of VorPart::generateULP
     virtual int getULPPrecision(float& precision) = 0;
 
     // Where to. Files are named after their nodes, with "_" for characters that file systems don't like.

@@ -66,6 +66,8 @@ class QUILL_API VorPart : public VorUnitHierarchy {
     /// Takes the part of another file in place of the file node that this one has.
     int loadPart(const VorString& filename);
 
+    /// Makes the light form. The precision, from 0.001 to 0.1, is how many millimetres a point may move so
+    /// that free-form curves and surfaces get simpler.
     int generateULP(float precision);
     int hasULP();
     int tessellateULP(const VorTessParams* tessParams, VorEntityList*& tessResult);

@@ -1,5 +1,6 @@
 #include "Shapes.h"
 
+#include <quill/JtBrep/geometry/KnotRemoval.h>
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 
 #include <gtest/gtest.h>
@@ -221,6 +222,25 @@ TEST(Surfaces, HaveNormalsAtPolesAndApexes) {
     EXPECT_NEAR(std::abs(normal[2]), 1, 1e-6);
 }
 
+TEST(Surfaces, HaveSoundNormalsAtPolesOfAnySize) {
+    const double half = std::sqrt(0.5);
+    for (const double radius : {1e-4, 1., 1e4}) {
+        std::vector<double> points; // an eighth of a sphere
+        for (const auto& [out, up, weight] : {std::array{1., 0., 1.}, {1., 1., half}, {0., 1., 1.}})
+            for (const auto& [x, y, w] : {std::array{1., 0., 1.}, {1., 1., half}, {0., 1., 1.}})
+                for (const double value : {x * out * radius, y * out * radius, up * radius, 1.})
+                    points.push_back(value * w * weight);
+        const double knots[] = {0, 0, 0, 1, 1, 1};
+        Jt::NURBSSurface<double> dome;
+        dome.set(2, 2, 3, 3, knots, knots, points.data(), 4);
+        for (const double v : {0., 0.5, 1.}) {
+            JtVec3d p, du, dv, normal;
+            dome.evaluateTangentsNormal({0.2, v}, p, du, dv, normal);
+            expectNear(normal, unit(p), 2e-3);
+        }
+    }
+}
+
 TEST(Surfaces, EndASearchWhereTangentsAreParallel) {
     const auto pinched = Jt::make<Jt::NURBSSurface<double>>();
     const double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 1, 0};
@@ -344,6 +364,62 @@ TEST(Curves, FindTheParametersOfTheirPointsAndMove) {
             EXPECT_NEAR(found, t, 5e-3);
             curve->distance(p, distance);
             EXPECT_NEAR(distance, 0, 5e-3);
+        }
+    }
+}
+
+TEST(Curves, FindParametersWhereverTheirRangeLies) {
+    for (const double start : {0., 1e5}) {
+        const double knots[] = {start, start, start, start + 1, start + 1, start + 1},
+                     points[] = {0, 0, 0, 5, 10, 0, 10, 0, 0};
+        Jt::NURBSXYZCurve<double> curve;
+        curve.set(2, 3, knots, points, 3);
+        double t = start + 0.8;
+        curve.closestParameter(at<3>(curve, start + 0.3), t);
+        EXPECT_NEAR(t, start + 0.3, 1e-4);
+    }
+}
+
+TEST(Curves, AndSurfacesLoseKnotsWithinATolerance) {
+    constexpr int columns = 50, rows = 20;
+    std::vector<double> us(3, 0), vs(2, 7);
+    for (int i = 3; i <= columns; ++i) us.push_back(i - 3 - (i > 20)); // one of them twice
+    for (int i = 2; i <= rows; ++i) vs.push_back(5 + i);
+    us.resize(columns + 4, us.back()), vs.resize(rows + 3, vs.back());
+    for (const bool rational : {false, true}) {
+        std::vector<double> points;
+        for (int j = 0; j < rows; ++j)
+            for (int i = 0; i < columns; ++i) {
+                const double weight = rational ? 2 + std::sin(0.1 * i) : 1;
+                for (const double value : {100 + 0.2 * i, 0.2 * j, std::sin(0.2 * i) * std::cos(0.1 * j)})
+                    points.push_back(value * weight);
+                if (rational) points.push_back(weight);
+            }
+        Jt::NURBSSurface<double> surface;
+        surface.set(3, 2, columns, rows, us.data(), vs.data(), points.data(), 3 + rational);
+        Jt::NURBSXYZCurve<double> curve;
+        curve.set(3, columns, us.data(), points.data(), 3 + rational);
+        int before = columns * rows, longer = columns, n[4];
+        for (const double tolerance : {1e-2, 1e-1}) {
+            Jt::NURBSSurface<double> simple(surface);
+            Jt::NURBSXYZCurve<double> thin(curve);
+            removeKnots(simple, tolerance);
+            removeKnots(thin, tolerance);
+            simple.getDegreeAndNumVertices(n[0], n[1], n[2], n[3]);
+            EXPECT_LT(n[2] * n[3], std::exchange(before, n[2] * n[3]));
+            thin.getDegreeAndNumVertices(n[0], n[1]);
+            EXPECT_LT(n[1], std::exchange(longer, n[1]));
+            double moved = 0;
+            for (int i = 0; i <= 100; ++i) {
+                const double u = std::lerp(us.front(), us.back(), i / 100.);
+                moved = std::max(moved, length(at<3>(thin, u) - at<3>(curve, u)));
+                for (int j = 0; j <= 100; ++j) {
+                    const JtVec2d uv(u, std::lerp(vs.front(), vs.back(), j / 100.));
+                    moved = std::max(moved, length(at(simple, uv) - at(surface, uv)));
+                }
+            }
+            EXPECT_LE(moved, tolerance);
+            expectNear(at<3>(thin, us.back()), at<3>(curve, us.back()), 1e-12);
         }
     }
 }

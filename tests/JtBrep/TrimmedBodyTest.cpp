@@ -140,6 +140,11 @@ std::vector<Case> cases() {
                    bezier<NURBSXYZCurve<double>>({0, 0, 0, 1, 3, 0, 2, -3, 0, 3, 0, 0}, 3), z, 1.0),
                {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})}),
          4.786, 0.002, 0},
+        {"a section whose line starts far away",
+         Sheet(
+             make<SweptSurface<double>>(make<XYZLine<double>>(JtVec3d(-3e7, 0, 0), x, 3e7, 3e7 + 1), z, 1.0),
+             {around({{3e7, 0}, {3e7 + 1, 0}, {3e7 + 1, 1}, {3e7, 1}})}),
+         1, 0.01, 30, 1e-6},
         {"a cone up to its apex",
          Sheet(patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, cone, 4), {around({{0, 0}, {6, 0}, {6, 1}, {0, 1}})}),
          223.6 * pi, 0.0035, 20},

@@ -4,6 +4,7 @@
 
 #include <brep/Meshes.h>
 
+#include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/geometry/StoredGeometry.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -437,6 +438,64 @@ TEST_F(BrepRoad, CarriesTheLightFormAloneAndMeshesItOnImport) {
         }
     importer->setULPLoadOption(I::VorULP_LOAD_OFF);
     EXPECT_FALSE(back()->hasULP());
+}
+
+TEST_F(BrepRoad, LetsTheLightFormMoveByItsPrecision) {
+    constexpr int n = 60; // control points in a row, for waves of 1 mm
+    content::Numbers knots(3, 0), points;
+    for (int i = 3; i <= n; ++i) knots.push_back(i - 3);
+    knots.resize(n + 4, knots.back());
+    const auto placeOf = [&](int i) { return (knots[i + 1] + knots[i + 2] + knots[i + 3]) / 3; };
+    for (int j = 0; j < n; ++j)
+        for (int i = 0; i < n; ++i) // so that x is u and y is v
+            points.insert(points.end(),
+                          {placeOf(i), placeOf(j), std::sin(0.2 * placeOf(i)) * std::cos(0.1 * placeOf(j))});
+    Jt::NURBSSurface<double> exact;
+    exact.set(3, 3, n, n, knots.data(), knots.data(), points.data(), 3);
+
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    std::size_t size = std::numeric_limits<std::size_t>::max();
+    for (const float precision : {0.001f, 0.1f}) {
+        const VorEntityPtr<VorBrep> brep = F::createBrep();
+        VorRegion* region = F::createRegion();
+        VorShell* shell = F::createShell();
+        VorFace* face = F::createFace(1);
+        VorNURBSSurface* surface = F::createNURBSSurface(3, 3, n, n);
+        surface->setKnots(knots.data(), knots.data());
+        surface->setControlPoints(points.data(), 3);
+        brep->addChild(region), region->addChild(shell), shell->addChild(face), face->setSurface(surface);
+        VorLoop& loop = content::addLoop(*face);
+        const double end = knots.back(), u[] = {0, end, end, 0, 0}, v[] = {0, 0, end, end, 0};
+        for (int i = 0; i < 4; ++i)
+            content::addCoedge(loop, F::createEdge(i), 1, content::uvLine(u[i], v[i], u[i + 1], v[i + 1]));
+        const VorEntityPtr<VorPart> sheet = F::createPart("block", 1);
+        sheet->setUnits(VorMILLIMETERS);
+        sheet->setBrep(brep.get());
+        ASSERT_TRUE(exporter->setULPPrecision(precision));
+        ASSERT_EQ(write(sheet), 1);
+        const std::size_t before = std::exchange(size, files().begin()->second.size());
+        EXPECT_LT(size, before / 3);
+
+        VorEntityList* made = nullptr;
+        ASSERT_TRUE(back()->tessellateULP(meshes::tolerances(0.001), made));
+        const VorEntityPtr<VorEntityList> shapes = made;
+        double moved = 0;
+        for (int s = 0; s < static_cast<VorShape*>((*shapes)[0])->numOfSets(); ++s) {
+            float *mesh = nullptr, *none = nullptr;
+            int count = 0, unused = 0;
+            static_cast<VorShape*>((*shapes)[0])
+                ->getInternal(mesh, count, none, unused, none, unused, none, unused, s);
+            for (int i = 0; i < count; ++i) {
+                const JtVec3d p(JtVec3f::from(mesh + 3 * i));
+                JtVec3d on;
+                exact.evaluate(exact.paramRange().clamp({p[0], p[1]}), on);
+                moved = std::max(moved, length(on - p));
+            }
+            F::deleteMemory(mesh);
+        }
+        EXPECT_LT(moved, precision + 1e-5); // a float has no more digits
+        EXPECT_GT(moved, precision / 50);
+    }
 }
 
 TEST_F(BrepRoad, MeshesTheLightFormAsThePartsPropertiesSay) {

@@ -86,13 +86,13 @@ void BodyConversion::takeFace(Index f) {
     }
 }
 
-SharedPtr<UlpBrep<float>> BodyConversion::run(double scale) {
+SharedPtr<UlpBrep<float>> BodyConversion::run(double scale, double tolerance) {
     for (Index f = 0; f < _faces.size(); ++f) try {
             if (!_faces[f].failed && !isClosedAsGiven(f)) closeLoops(f);
         } catch (const StdException&) {
             _faces[f].failed = true;
         }
-    return makeTables(scale);
+    return makeTables(scale, tolerance);
 }
 
 std::uint32_t BodyConversion::addVertex(const std::optional<JtVec3d>& point) {
@@ -347,8 +347,8 @@ bool BodyConversion::nest(Index f) {
 
 namespace Jt {
 
-SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale) {
-    return guarded([&] { return quill::BodyConversion(body).run(scale); });
+SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale, double tolerance) {
+    return guarded([&] { return quill::BodyConversion(body).run(scale, tolerance); });
 }
 
 std::vector<std::uint32_t> tessellateBody(const TrimmedBody& body, const JtBrepTessParams& params,

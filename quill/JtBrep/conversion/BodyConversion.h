@@ -12,7 +12,7 @@ namespace quill {
 class BodyConversion {
   public:
     explicit BodyConversion(const Jt::TrimmedBody& body);
-    Jt::SharedPtr<Jt::UlpBrep<float>> run(double scale);
+    Jt::SharedPtr<Jt::UlpBrep<float>> run(double scale, double tolerance);
 
   private:
     using Index = std::uint32_t;
@@ -90,8 +90,8 @@ class BodyConversion {
     std::vector<Loop> _loops;
     std::vector<Face> _faces;
 
-    void cutOpen(Index f);                                      // in Seams.cpp
-    Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale); // in UlpTables.cpp
+    void cutOpen(Index f);                                                        // in Seams.cpp
+    Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
 
 double areaOf(const std::vector<JtVec2d>& outline); ///< positive when it runs counter-clockwise

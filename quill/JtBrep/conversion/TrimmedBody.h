@@ -52,8 +52,9 @@ struct TrimmedBody {
 };
 
 /// The form that the tessellator needs, with lengths multiplied by `scale`. Raises nothing for a face that
-/// can't be converted: it is left out, which `sourceFaces` and facesLeftOut() tell.
-SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale = 1);
+/// can't be converted: it is left out, which `sourceFaces` and facesLeftOut() tell. Free-form geometry gets
+/// simpler where no point moves farther than the tolerance, a length of the body, nor than suits a slim face.
+SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale = 1, double tolerance = 0);
 
 /// Converts and meshes in one run: face group i of the mesh holds face i. Answers the faces that got no
 /// triangles, by rising number. Absolute lengths among the parameters are those after the scaling.

@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/CurvePieces.h>
+#include <quill/JtBrep/geometry/KnotRemoval.h>
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 #include <quill/JtBrep/geometry/StoredGeometry.h>
@@ -31,6 +32,26 @@ template <class Geometry> SharedPtr<Geometry> ownCopy(const Geometry& geometry) 
     return static_cast<Geometry*>(geometry._virtualClone());
 }
 
+/// So that u starts at 0. Angles are small anyway.
+void rebaseProfile(SharedPtr<XYZCurve<double>>& profile, double& offset) {
+    double range[2];
+    profile->getParamRange(range);
+    if (const auto line = as<XYZLine<double>>(profile)) {
+        line->rebaseParameter();
+    } else if (const auto nurbs = as<NURBSXYZCurve<double>>(profile)) {
+        int degree, count;
+        const double* given;
+        nurbs->getDegreeAndNumVertices(degree, count);
+        nurbs->getKnots(given);
+        std::vector<double> knots(given, given + degree + count + 1);
+        for (double& knot : knots) knot -= range[0];
+        nurbs->setKnots(knots.data());
+    } else {
+        return;
+    }
+    offset = -range[0];
+}
+
 SharedPtr<Surface<double>> withKnotsFromZero(const NURBSSurface<double>& surface, JtVec2d& offset) {
     int degree[2], count[2], dimension;
     const double *given[2], *points;
@@ -58,9 +79,10 @@ SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<dou
     }
     const auto* moved = as<ProfileSurface<double>>(&surface);
     if (!moved || !moved->profile()) throwStdException(JtNOT_SUPPORTED);
-    const SharedPtr<XYZCurve<double>> profile = moved->profile().clone();
+    SharedPtr<XYZCurve<double>> profile = moved->profile().clone();
     if (const auto analytic = as<AnalyticXYZCurve<double>>(profile))
         analytic->range[0] = box.min[0], analytic->range[1] = box.max[0];
+    rebaseProfile(profile, offset[0]);
     if (const auto* spun = as<SpunSurface<double>>(moved)) {
         constexpr double turn = 2 * std::numbers::pi;
         offset[1] = -turn * std::floor(box.min[1] / turn + 1e-7);
@@ -85,13 +107,36 @@ void scaleCurve(SharedPtr<UVCurve<double>>& curve, const JtVec2d& factors) {
     curve->scale(factors);
 }
 
+/// How wide a face is, and how fast its surface runs at most: in both directions, through its middle.
+struct Course {
+    JtVec2d width, speed;
+
+    Course(const Surface<double>& surface, const UVBox<double>& box) {
+        constexpr int steps = 8;
+        const UVBox<double> range = surface.paramRange();
+        const JtVec2d low = range.clamp(box.min), high = range.clamp(box.max);
+        for (int d = 0; d < 2; ++d) {
+            const double step = (high[d] - low[d]) / steps;
+            JtVec3d before, here;
+            for (int i = 0; i <= steps; ++i, before = here) {
+                JtVec2d uv = (low + high) * 0.5;
+                uv[d] = i < steps ? low[d] + i * step : high[d];
+                surface.evaluate(uv, here);
+                if (i == 0) continue;
+                width[d] += length(here - before);
+                speed[d] = std::max(speed[d], length(here - before) / step);
+            }
+        }
+    }
+};
+
 } // namespace
 
 class BodyConversion::Tables {
   public:
-    Tables(BodyConversion& run, double scale)
-        : _run(run), _scale(scale), _surfaces(run._faces.size()), _uvCurves(run._coedges.size()),
-          _entered(run._edges.size()), _points(run._vertices.size(), none) {}
+    Tables(BodyConversion& run, double scale, double tolerance)
+        : _run(run), _scale(scale), _tolerances(run._faces.size(), tolerance), _surfaces(run._faces.size()),
+          _uvCurves(run._coedges.size()), _entered(run._edges.size()), _points(run._vertices.size(), none) {}
 
     SharedPtr<UlpBrep<float>> make() {
         for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { joinEnds(f); });
@@ -188,14 +233,31 @@ class BodyConversion::Tables {
             }
         JtVec2d offset;
         const SharedPtr<Surface<double>> surface = cutTo(given, box, offset);
+        for (const SharedPtr<UVCurve<double>>& curve : curves) curve->translate(offset);
+        if (_tolerances[f] > 0) simplify(f, *surface, {box.min + offset, box.max + offset}, curves);
         surface->translateAndScale(-_centre, _scale);
         if (!(_surfaces[f] = toFloat(*surface))) throwStdException(JtSTATE);
         auto curve = curves.begin();
         forCoedges(f, [&](Index c, const Coedge&) {
-            (*curve)->translate(offset);
             scaleCurve(*curve, parameterGrowth(*surface, _scale));
             if (!(_uvCurves[c] = toFloat(**curve++))) throwStdException(JtSTATE);
         });
+    }
+
+    /// Loops that touch must not cross: their curves move by far less than the surface.
+    void simplify(Index f, Surface<double>& surface, const UVBox<double>& box,
+                  const std::vector<SharedPtr<UVCurve<double>>>& curves) {
+        const Course course(surface, box);
+        double& tolerance = _tolerances[f];
+        tolerance = std::min(tolerance, 0.003 * std::min(course.width[0], course.width[1]));
+        if (!(tolerance > 0)) return;
+        for (const SharedPtr<UVCurve<double>>& curve : curves)
+            if (const auto nurbs = as<NURBSUVCurve<double>>(curve))
+                removeKnots(*nurbs, {0.1 * tolerance / course.speed[0], 0.1 * tolerance / course.speed[1]});
+        if (auto* nurbs = as<NURBSSurface<double>>(&surface)) removeKnots(*nurbs, tolerance);
+        if (auto* moved = as<ProfileSurface<double>>(&surface))
+            if (const auto nurbs = as<NURBSXYZCurve<double>>(moved->profile()))
+                removeKnots(*nurbs, tolerance);
     }
 
     /// Without a curve, an edge follows its first coedge.
@@ -203,6 +265,11 @@ class BodyConversion::Tables {
         const Edge& edge = _run._edges[_edgeSources[e]];
         if (!edge.curve) return;
         if (const SharedPtr<XYZCurve<double>> curve = pieceOf(*edge.curve, edge.from, edge.to)) {
+            double tolerance = std::numeric_limits<double>::infinity();
+            for (Index c : edge.coedges)
+                tolerance = std::min(tolerance, _tolerances[_run._loops[_run._coedges[c].loop].face]);
+            if (const auto nurbs = as<NURBSXYZCurve<double>>(curve); nurbs && tolerance > 0)
+                removeKnots(*nurbs, tolerance);
             curve->translateAndScale(-_centre, _scale);
             _ulp->xyzCurves[e] = toFloat(*curve);
         }
@@ -254,6 +321,7 @@ class BodyConversion::Tables {
 
     BodyConversion& _run;
     const double _scale;
+    std::vector<double> _tolerances; // of the faces
     JtBox3d _box;
     JtVec3d _centre;
     const SharedPtr<UlpBrep<float>> _ulp = Jt::make<UlpBrep<float>>();
@@ -265,6 +333,8 @@ class BodyConversion::Tables {
     std::vector<Index> _edgeSources; // by those of the tables
 };
 
-SharedPtr<UlpBrep<float>> BodyConversion::makeTables(double scale) { return Tables(*this, scale).make(); }
+SharedPtr<UlpBrep<float>> BodyConversion::makeTables(double scale, double tolerance) {
+    return Tables(*this, scale, tolerance).make();
+}
 
 } // namespace quill

@@ -66,11 +66,11 @@ class Gate : public XtGate {
             set = made;
         });
     }
-    Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale) override {
+    Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale, double tolerance) override {
         Jt::SharedPtr<Jt::UlpBrep<float>> brep;
         succeeds([&] {
             require(scale > 0 && !facetBodies(tags), MB_NOT_SUPPORTED);
-            brep = Jt::toUlpBrep(trimmedBodyOf(facesIn(tags)), 1 / scale);
+            brep = Jt::toUlpBrep(trimmedBodyOf(facesIn(tags)), 1 / scale, tolerance);
         });
         return brep;
     }

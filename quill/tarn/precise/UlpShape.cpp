@@ -106,14 +106,15 @@ void UlpShape::ownBounds(Bounds& out, bool) const {
     }
 }
 
-SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtBrep& brep, const Option&) {
-    return unlessEmpty(toUlpBrep(brep.trimmedBody()));
+SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtBrep& brep, const Option& option) {
+    return unlessEmpty(toUlpBrep(brep.trimmedBody(), 1, option.tolerance() / option.scale));
 }
 
 SharedPtr<Brep> BrepConversion::GenerateUlpBrep(const JtXTBrep& brep, const Option& option) {
     XtGate* const gate = XtGate::installed();
     JtVec<int> tags;
-    return gate && brep.getPart(tags) ? unlessEmpty(gate->ulp(tags, option.scale)) : nullptr;
+    return gate && brep.getPart(tags) ? unlessEmpty(gate->ulp(tags, option.scale, option.tolerance()))
+                                      : nullptr;
 }
 
 SharedPtr<ParamMesh> Utility::GenerateParamMesh(const SharedPtr<Brep>& brep, const UlpMeshOption& option) {

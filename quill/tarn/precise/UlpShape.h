@@ -57,9 +57,11 @@ class UlpShape : public JtShape {
 
 namespace GeometryBase {
 struct ScaledUlpBrepConvOption {
-    float precision = 0.01f; ///< never missed: all geometry is kept, in single precision
+    float precision = 0.01f; ///< how far free-form geometry may move to get simpler, in millimetres
     bool flag = true;
     double scale = 1; ///< metres a unit of the part
+
+    double tolerance() const { return precision * 1e-3; } ///< in metres
 };
 } // namespace GeometryBase
 

@@ -25,8 +25,9 @@ class XtGate {
     virtual int facetBodies(const JtVec<int>& tags) = 0;
     virtual bool tessellate(const JtVec<int>& tags, const JtXTBrep::XtBrepTessParams& params,
                             Jt::SharedPtr<JtTriStripSet>& set, JtXTBrep::XtBrepTessError& errors) = 0;
-    /// Lengths are divided by `scale`. Null for bodies with facets, which that form can't hold.
-    virtual Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale) = 0;
+    /// Lengths are divided by `scale`, but the tolerance is in metres. Null for bodies with facets, which
+    /// that form can't hold.
+    virtual Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale, double tolerance) = 0;
 
   protected:
     ~XtGate() = default;
