@@ -57,6 +57,10 @@ TEST_F(Tessellation, EachLookIsOneShapeWithTheNumbersOfItsFaces) {
     shapes = again;
     ASSERT_EQ(shapes->length(), 2);
     EXPECT_THAT(faceGroupsOf((*shapes)[1]), ElementsAre(3));
+
+    VorXTFace::setXTMaterial(kernelTagOf(faces[0]), color(0, 1, 0),
+                             error); // one that it gets by its tag stays
+    EXPECT_THAT(diffuseOf((*tessellated(body))[0]), ElementsAre(0, 1, 0, 1));
 }
 
 TEST_F(Tessellation, ATextureBringsItsCoordinates) {

@@ -90,6 +90,26 @@ TEST_F(Topology, PrecisionIntervalAndOuterLoop) {
     EXPECT_EQ(outer, child<VorXTLoop>(top, 0));
 }
 
+TEST_F(Topology, TheBoxOfAFaceLiesWithinItsSurface) {
+    const Corner low = corner({1, 0, 0}), high = corner({1, 0, 2});
+    const auto closed = [&](const Corner& at) {
+        const Ptr<VorXTEdge> edge = ring({0, 0, at.at[2]}, 1);
+        edge->setStartSpoke(spokeAt(at), error);
+        edge->setEndSpoke(spokeAt(at), error);
+        return edge;
+    };
+    const Ptr<VorXTEdge> lower = closed(low), upper = closed(high), seam = straight(low, high);
+    const Ptr<VorXTCylinder> wall =
+        F::createXTCylinder(origin.data(), alongX.data(), alongZ.data(), 1, error);
+    for (int turn = 0; turn < 4; ++turn) { // whichever fin comes first
+        std::vector<Use> loop = {{lower, 1}, {seam, 1}, {upper, 0}, {seam, 0}};
+        std::rotate(loop.begin(), loop.begin() + turn, loop.end());
+        double u1 = 9, v1 = 9, u2 = 9, v2 = 9;
+        EXPECT_TRUE(face(wall, 1, {loop})->getUVBox(u1, v1, u2, v2, error));
+        EXPECT_THAT((std::vector{u1, v1, u2, v2}), near({0, 0, 2 * std::numbers::pi, 2}));
+    }
+}
+
 TEST_F(Topology, AFacesMaterialMayBeSetAgainWhileOnlyTheFaceHoldsIt) {
     const Ptr<VorXTFace> one = F::createXTFace(error);
     one->setXTMaterial(color(1, 0, 0), error);

@@ -102,7 +102,7 @@ int MB_FACE_ask_surf(int face, int& surface) {
     return ask<Face>(face, surface, [](Face& f) { return tagOf(f.surface.geometry); });
 }
 int MB_FACE_find_uvbox(int face, double (&box)[4]) {
-    return kernelCall([&] { put(outlineOf(kernel().get<Face>(face)).box, box); });
+    return kernelCall([&] { put(uvBoxOf(kernel().get<Face>(face)), box); });
 }
 int MB_FACE_find_interior_vec(int face, const MB_options&, double (&point)[3]) {
     return kernelCall([&] { put(innerPoint(kernel().get<Face>(face)), point); });

@@ -240,6 +240,20 @@ Outline outlineOf(const Face& face) {
     return outline;
 }
 
+Jt::UVBox<double> uvBoxOf(const Face& face) {
+    Jt::UVBox<double> box = outlineOf(face).box;
+    for (int i = 0; i < 2; ++i) {
+        const Range& range = face.surface.shape()->surface().range(i);
+        const double period = range.period(), middle = (box.min[i] + box.max[i]) / 2;
+        if (!period) continue;
+        const double shift = period * std::floor((middle - range.low) / period + 1e-9);
+        const bool whole = box.max[i] - box.min[i] > period * (1 - 1e-9);
+        box.min[i] = whole ? range.low : box.min[i] - shift;
+        box.max[i] = whole ? range.high : box.max[i] - shift;
+    }
+    return box;
+}
+
 double areaOf(Loop& loop, const Face& face) {
     const Surface& surface = face.surface.shape()->surface();
     const std::vector<UV> places = trace(loop, face, surface);

@@ -32,6 +32,8 @@ struct Outline {
     Loop* outer = nullptr; ///< none where the face is cut out of a closed surface or runs around it
 };
 Outline outlineOf(const Face& face); ///< refuses a face without a surface, or on a mesh
+Jt::UVBox<double>
+uvBoxOf(const Face& face); ///< of the outline, in that turn of the surface which its range names
 /// In the parameters: positive when the face is inside, negative for a hole, 0 when it runs around the
 /// surface.
 double areaOf(Loop& loop, const Face& face);

@@ -213,7 +213,7 @@ int MBL_BODY_find_type(int body, const MB_options&, int& type) {
 }
 
 int MBL_FACE_find_uvbox(int face, const MB_options&, double (&box)[4]) {
-    return storeCall([&] { put(outlineOf(store().get<Face>(face)).box, box); });
+    return storeCall([&] { put(uvBoxOf(store().get<Face>(face)), box); });
 }
 
 int MBL_ENTITY_delete_attached(int tag, const MB_options&) {

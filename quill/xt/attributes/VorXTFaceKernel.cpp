@@ -1,10 +1,12 @@
 #include <quill/xt/VorXTFace.h>
 
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/core/Borrowed.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
 #include <quill/xt/session/XTCall.h>
+#include <quill/xt/topology/_VorXTTopology.h>
 
 // The attributes of a face that is known by its kernel tag.
 
@@ -72,6 +74,8 @@ class KernelFace {
         // A host that changed the cached material itself is not out of step: it is about to say so.
         if (_cache && (before.empty() || before[0].get() != &material)) syncXTMaterial();
         if (!material.paint(_tag)) return false;
+        if (VorEntity* object = xtFaceOfKernelTag(_tag)) // whose own material may have gone: this one stays
+            impl(*static_cast<VorXTFace*>(object)).ownsColor = false;
         if (_cache && _cache->hasFaceAttribs(_tag, xtMaterialType)) {
             _cache->removeFaceAttribsOfType(_tag, xtMaterialType);
             warn("Existing XTMaterial was found and replaced.\n");
