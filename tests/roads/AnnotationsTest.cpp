@@ -16,6 +16,30 @@ class AnnotatedPart : public RoadTest {
         const VorEntityPtr<VorHierarchy> root = read(below + "/part.jt");
         return static_cast<VorPart*>(root.get());
     }
+    /// One of that class for each type that it takes.
+    template <class T> static void addOfEachType(VorPart& part) {
+        auto* next = &content::newAnnotation<T>(part);
+        for (int type = 0; type < 1024; ++type)
+            if (next->setPMIType(type, "ours")) next = &content::newAnnotation<T>(part);
+    }
+    static std::string describeTypes(VorPart& part) {
+        std::map<int, std::string> all;
+        VorPMIEntity* entity = nullptr;
+        for (int i = 0; i < part.numPMI(VorEntity::VorPMIANNOTATION); ++i) {
+            part.getPMI(i, entity, VorEntity::VorPMIANNOTATION);
+            const auto& annotation = static_cast<const VorPMIAnnotation&>(*entity);
+            int type, parent;
+            VorString name, parentName;
+            annotation.getPMIType(type, name);
+            annotation.getParentPMIType(parent, parentName);
+            all[entity->getId()] = (std::ostringstream() << entity->typeIDName() << " " << type << name << " "
+                                                         << parent << parentName << "\n")
+                                       .str();
+        }
+        std::string out;
+        for (const auto& [id, line] : all) out += line;
+        return out;
+    }
     template <class T> static T& first(VorPart& part) {
         VorPMIEntity* entity = nullptr;
         EXPECT_TRUE(part.getPMI(0, entity, T::classTypeID()));
@@ -48,6 +72,20 @@ TEST_F(AnnotatedPart, ComesBackAlsoAfterEdits) {
     const VorEntityPtr<VorPart> again = thereAndBack(part, "second");
     ASSERT_TRUE(again);
     EXPECT_EQ(describeAnnotations(*again), edited);
+}
+
+// In a file the type is all that tells the class.
+TEST_F(AnnotatedPart, KeepsTheClassOfAnnotationsOfEveryType) {
+    const VorEntityPtr<VorPart> made = VorEntityFactory::createPart("part", 1);
+    addOfEachType<VorPMISpotWeld>(*made);
+    addOfEachType<VorPMILineWeld>(*made);
+    addOfEachType<VorPMINote>(*made);
+    addOfEachType<VorPMIMeasurementPoint>(*made);
+    addOfEachType<VorPMILocator>(*made);
+    ASSERT_EQ(made->numPMI(VorEntity::VorPMIANNOTATION), 5 + 8 + 4 + 6 + 2 + 5);
+    const VorEntityPtr<VorPart> part = thereAndBack(made, "out");
+    ASSERT_TRUE(part);
+    EXPECT_EQ(describeTypes(*part), describeTypes(*made));
 }
 
 } // namespace
