@@ -6,10 +6,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
+#include <utility>
 
 // From the outlines of a glyph to triangles: the curves become chords, each hole goes to the innermost outer
-// loop around it, and each outer loop is filled on its own.
+// loop around it, and each outer loop is filled on its own, after loops that touch have been taken apart.
 
 using namespace quill;
 
@@ -24,28 +26,38 @@ struct Contour {
     std::vector<JtVec2d> points;
     bool outer = true;
 
-    double area() const {
+    double area() const { ///< above 0 when it runs counter-clockwise
         double twice = 0;
         for (std::size_t i = 0, j = points.size() - 1; i < points.size(); j = i++)
             twice += points[j][0] * points[i][1] - points[i][0] * points[j][1];
         return twice / 2;
     }
-    bool contains(const JtVec2d& p) const {
-        bool inside = false;
+    /// Where the border crosses that height, from left to right.
+    std::vector<double> crossings(double y) const {
+        std::vector<double> found;
         for (std::size_t i = 0, j = points.size() - 1; i < points.size(); j = i++) {
             const JtVec2d &a = points[j], &b = points[i];
-            if ((a[1] > p[1]) != (b[1] > p[1]) && p[0] < a[0] + (p[1] - a[1]) / (b[1] - a[1]) * (b[0] - a[0]))
-                inside = !inside;
+            if ((a[1] > y) != (b[1] > y)) found.push_back(a[0] + (y - a[1]) / (b[1] - a[1]) * (b[0] - a[0]));
         }
-        return inside;
+        std::ranges::sort(found);
+        return found;
     }
-    /// By most of a few of its points, since a hole may touch the loop around it.
-    bool surrounds(const Contour& hole) const {
-        constexpr std::size_t probes = 3;
-        std::size_t inside = 0;
-        for (std::size_t i = 0; i < probes; ++i)
-            inside += contains(hole.points[i * hole.points.size() / probes]);
-        return inside > probes / 2;
+    /// A point well inside: corners may lie on the contour around this one.
+    JtVec2d innerPoint() const {
+        constexpr double height = 0.4142; // seldom that of a corner
+        const auto [low, high] = std::ranges::minmax(points, {}, [](const JtVec2d& p) { return p[1]; });
+        const double y = low[1] + height * (high[1] - low[1]);
+        const std::vector<double> x = crossings(y);
+        std::size_t widest = 0;
+        for (std::size_t i = 0; i + 1 < x.size(); i += 2)
+            if (x[i + 1] - x[i] > x[widest + 1] - x[widest]) widest = i;
+        return x.size() < 2 ? low : JtVec2d((x[widest] + x[widest + 1]) / 2, y);
+    }
+    bool surrounds(const Contour& other) const {
+        const JtVec2d p = other.innerPoint();
+        const std::vector<double> x = crossings(p[1]);
+        return std::abs(area()) > std::abs(other.area()) &&
+               std::ranges::count_if(x, [&](double at) { return at < p[0]; }) % 2 == 1;
     }
 
     /// Continues with a Bezier curve over these control points, in chords of equal parameter steps.
@@ -109,31 +121,84 @@ std::optional<Contour> flattened(const OutlineLoop& loop, double tolerance) {
     return contour;
 }
 
-/// Each outer contour, counter-clockwise, followed by its holes.
-std::vector<std::vector<const Contour*>> facesOf(std::vector<Contour>& contours) {
-    std::vector<std::vector<const Contour*>> faces;
-    std::vector<double> areas;
+/// Each outer contour, counter-clockwise, followed by its holes, clockwise.
+using Face = std::vector<const Contour*>;
+std::vector<Face> facesOf(std::vector<Contour>& contours) {
+    std::vector<Face> faces;
     for (Contour& contour : contours) {
-        if (!contour.outer) continue;
-        const double area = contour.area();
-        if (area < 0) std::ranges::reverse(contour.points);
-        faces.push_back({&contour});
-        areas.push_back(std::abs(area));
+        if ((contour.area() < 0) == contour.outer) std::ranges::reverse(contour.points);
+        if (contour.outer) faces.push_back({&contour});
     }
     for (const Contour& hole : contours) {
         if (hole.outer) continue;
-        const double area = std::abs(hole.area());
-        std::size_t innermost = faces.size();
-        for (std::size_t i = 0; i < faces.size(); ++i)
-            if (areas[i] > area && (innermost == faces.size() || areas[i] < areas[innermost]) &&
-                faces[i][0]->surrounds(hole))
-                innermost = i;
-        if (innermost < faces.size()) faces[innermost].push_back(&hole);
+        Face* innermost = nullptr;
+        for (Face& face : faces)
+            if (face[0]->surrounds(hole) && (!innermost || face[0]->area() < innermost->front()->area()))
+                innermost = &face;
+        if (innermost) innermost->push_back(&hole);
     }
     return faces;
 }
 
-void fill(JtTopoMesh& mesh, const std::vector<const Contour*>& face) {
+using Corner = std::pair<float, float>; // as the triangles will have it
+using Edges = std::multimap<Corner, Corner>;
+
+/// The edges that have ink on their left and none on their right.
+Edges edgesOf(const Face& face) {
+    Edges edges;
+    for (const Contour* contour : face) {
+        Corner from(contour->points.back()[0], contour->points.back()[1]);
+        for (const JtVec2d& p : contour->points) {
+            const Corner to(p[0], p[1]);
+            const auto [first, last] = edges.equal_range(to);
+            const auto back = std::find(first, last, Edges::value_type(to, from));
+            if (back != last)
+                edges.erase(back);
+            else if (from != to)
+                edges.emplace(from, to);
+            from = to;
+        }
+    }
+    return edges;
+}
+
+/// The one that turns most to the left, for who comes from `from` to `to`.
+Edges::iterator nextEdge(Edges& edges, const Corner& from, const Corner& to) {
+    const auto direction = [](const Corner& a, const Corner& b) {
+        return JtVec2d(double(b.first) - a.first, double(b.second) - a.second);
+    };
+    const auto turn = [&, ahead = direction(from, to)](const Edges::value_type& edge) {
+        const JtVec2d d = direction(to, edge.second);
+        return std::atan2(ahead[0] * d[1] - ahead[1] * d[0], dot(ahead, d));
+    };
+    const auto [first, last] = edges.equal_range(to);
+    return std::max_element(first, last, [&](const auto& a, const auto& b) { return turn(a) < turn(b); });
+}
+
+/// The same area in contours that can be filled, since some may touch each other or themselves: what only
+/// hangs together at a corner comes apart there.
+std::vector<Contour> untangled(const Face& face) {
+    std::vector<Contour> contours;
+    for (Edges edges = edgesOf(face); !edges.empty();) {
+        Contour& contour = contours.emplace_back();
+        const auto start = edges.begin();
+        auto edge = start;
+        do {
+            const auto [from, to] = *edge;
+            contour.points.push_back({from.first, from.second});
+            if (edge != start) edges.erase(edge);
+            edge = nextEdge(edges, from, to);
+        } while (edge != start);
+        edges.erase(start);
+    }
+    for (Contour& contour : contours) // one that crosses itself may run either way
+        contour.outer = contour.area() > 0 || std::ranges::none_of(contours, [&](const Contour& other) {
+                            return other.area() > 0 && other.surrounds(contour);
+                        });
+    return contours;
+}
+
+void fill(JtTopoMesh& mesh, const Face& face) {
     std::vector<std::vector<float>> coordinates(face.size());
     std::vector<const float*> starts;
     std::vector<int> counts;
@@ -151,7 +216,10 @@ void fill(JtTopoMesh& mesh, const std::vector<const Contour*>& face) {
 /// Null when there is nothing to fill.
 Jt::SharedPtr<JtTopoMesh> filled(std::vector<Contour>& contours, bool optimise) try {
     const auto mesh = Jt::make<JtTopoMesh>();
-    for (const auto& face : facesOf(contours)) fill(*mesh, face);
+    for (const Face& tangled : facesOf(contours)) {
+        std::vector<Contour> parts = untangled(tangled);
+        for (const Face& face : facesOf(parts)) fill(*mesh, face);
+    }
     if (mesh->numPrims() == 0) return nullptr;
     const auto strips = Jt::make<JtTopoMesh>();
     return optimise && JtTriStripperEngine().apply(*strips, *mesh) ? strips : mesh;

@@ -1,4 +1,5 @@
 #include <quill/pmi/VorPMIAnnotationOutline.h>
+#include <quill/pmi/VorPMITable.h>
 #include <quill/pmi/VorPMITableCell.h>
 #include <quill/pmi/VorPMITableColumn.h>
 #include <quill/pmi/VorPMITableListValue.h>
@@ -20,7 +21,8 @@ using namespace quill::pmi;
 
 unsigned quill::pmi::columnCountOf(const _VorPMIGenericImpl& entity) {
     unsigned count = 0;
-    if (entity.type() == VorEntity::VorPMITABLE) entity.getKeyValue("columnCount", count);
+    if (entity.type() == VorEntity::VorPMITABLE)
+        static_cast<const VorPMITable*>(entity.getEntity())->getColumnCount(count);
     return count;
 }
 

@@ -170,6 +170,10 @@ TEST_F(Glyphs, OutlinesAreFilled) {
          {{1, {0, 0, 1, 0, 1, 1, 0, 1, 0, 0}, {1, 2}, {0, 2}}},
          5.0 / 6,
          1},
+        {"squares that hang together at their corners",
+         {{1, {1, 0, 2, 0, 2, 1, 3, 1, 3, 2, 2, 2, 2, 3, 1, 3, 1, 2, 0, 2, 0, 1, 1, 1}}, box(0, 1, 1, 2, 2)},
+         4,
+         2},
     };
     for (const auto& c : cases)
         for (const int optimise : {0, 1}) {
