@@ -72,9 +72,11 @@ TEST_F(Accessors, MessagesAreSaidLetterForLetter) {
     auto& dimension = create<VorPMIDimension>();
     auto& frame = create<VorPMIFeatureControlFrame>();
     auto& target = create<VorPMIDatumTarget>();
+    auto& note = create<VorPMINote>();
     const VorEntityPtr<VorPMIDimension> empty = new VorPMIDimension(dimension);
     dimension.addLeader();
     frame.addToleranceCompartment();
+    note.addNoteText();
     target.setMovableModifierAngle(1, Visible);
     VorPMIText* text = nullptr;
     dimension.addValueText(text);
@@ -105,6 +107,8 @@ TEST_F(Accessors, MessagesAreSaidLetterForLetter) {
     EXPECT_EQ(refusal([&] { return dimension.setReferenceTextPosition(5, PlacementABOVE, Visible); }),
               "VorPMIDimension::setReferenceTextPosition( )\nReferenceText can only be positioned BEFORE or "
               "AFTER\n");
+    EXPECT_EQ(refusal([&] { return note.getNoteTextText(0, text); }, warning),
+              "VorPMINote::getNoteTextText.\nFailed to get Text\n");
     EXPECT_EQ(refusal([&] { return frame.setToleranceCompartmentValue(1, "x", Visible); }),
               "VorPMIFeatureControlFrame::setToleranceCompartmentValue.\nSupplied index out of bounds\n\n");
     EXPECT_EQ(refusal([&] { return frame.setToleranceCompartmentPrefix(0, "x", Visible); }),
