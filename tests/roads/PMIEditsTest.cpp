@@ -2,6 +2,8 @@
 #include "Road.h"
 #include "content/PMI.h"
 
+#include <quill/pmi/views/PMIMulticadData.h>
+
 #include <random>
 
 // PMI that goes through files between its edits ends as that of its twin, which never saw one.
@@ -17,11 +19,13 @@ class PMIEdits {
 
     void make(int count) {
         using Edit = void (PMIEdits::*)();
-        constexpr Edit edits[] = {&PMIEdits::add,       &PMIEdits::add,    &PMIEdits::remove,
-                                  &PMIEdits::renumber,  &PMIEdits::refer,  &PMIEdits::intersect,
-                                  &PMIEdits::region,    &PMIEdits::region, &PMIEdits::frame,
-                                  &PMIEdits::composite, &PMIEdits::text,   &PMIEdits::text,
-                                  &PMIEdits::leader,    &PMIEdits::table,  &PMIEdits::view};
+        constexpr Edit edits[] = {
+            &PMIEdits::add,    &PMIEdits::add,       &PMIEdits::remove, &PMIEdits::renumber,
+            &PMIEdits::refer,  &PMIEdits::intersect, &PMIEdits::region, &PMIEdits::region,
+            &PMIEdits::frame,  &PMIEdits::composite, &PMIEdits::text,   &PMIEdits::text,
+            &PMIEdits::leader, &PMIEdits::table,     &PMIEdits::view,   &PMIEdits::camera,
+            &PMIEdits::derive, &PMIEdits::section,   &PMIEdits::planes, &PMIEdits::looks,
+            &PMIEdits::looks,  &PMIEdits::group,     &PMIEdits::group,  &PMIEdits::pattern};
         for (int i = 0; i < count; ++i) (this->*edits[below(std::ssize(edits))])();
     }
 
@@ -39,15 +43,26 @@ class PMIEdits {
     }
 
     void add() {
-        constexpr E::TypeID types[] = {E::VorPMINOTE,          E::VorPMIREGION,
-                                       E::VorPMITABLE,         E::VorPMIFEATURECONTROLFRAME,
-                                       E::VorPMIMODELVIEW,     E::VorPMICOMPOSITEFEATURECONTROLFRAME,
-                                       E::VorPMIREFERENCEPOINT};
-        VorPMIEntity* entity = VorEntityFactory::createPMI(types[below(std::ssize(types))], &_node);
-        entity->setId(++_lastId); // by itself it would depend on those that went before the file was written
-        entity->setName("new");
+        constexpr E::TypeID types[] = {E::VorPMINOTE,
+                                       E::VorPMIREGION,
+                                       E::VorPMITABLE,
+                                       E::VorPMIFEATURECONTROLFRAME,
+                                       E::VorPMIMODELVIEW,
+                                       E::VorPMICOMPOSITEFEATURECONTROLFRAME,
+                                       E::VorPMIREFERENCEPOINT,
+                                       E::VorPMIREFERENCEAXIS,
+                                       E::VorPMIREFERENCECIRCLE,
+                                       E::VorPMISECTION,
+                                       E::VorPMICROSSHATCH,
+                                       E::VorPMIDESIGNGROUP,
+                                       E::VorPMICONTAINER};
+        create(types[below(std::ssize(types))]);
     }
-    void remove() { _node.deletePMI(any<VorPMIEntity>()); }
+    void remove() {
+        auto* gone = any<VorPMIEntity>();
+        // A section would go on deriving from a symbol, but in no file.
+        if (gone && !gone->isOfType(E::VorPMICUTTINGPLANESYMBOL)) _node.deletePMI(gone);
+    }
     void renumber() {
         if (auto* entity = any<VorPMIEntity>()) entity->setId(++_lastId);
     }
@@ -187,6 +202,114 @@ class PMIEdits {
             view->addMember(shown->getId(), shown->getCadType());
     }
 
+    VorPMIEntity* create(E::TypeID type) {
+        VorPMIEntity* entity = VorEntityFactory::createPMI(type, &_node);
+        entity->setId(++_lastId); // by itself it would depend on those that went before the file was written
+        entity->setName("new");
+        return entity;
+    }
+    void camera() {
+        auto* view = any<VorPMIModelView>();
+        if (!view) return;
+        view->setEyePosition(below(9), 0.1, -1e30);
+        view->setStyle(VorPMIModelViewStyle(below(7) - 1), Visible);
+        view->setHiddenStyle(VorPMIHiddenStyle(below(4) - 1), Hidden);
+        int count = 0;
+        view->numGeneralAttributes(count);
+        if (count && below(2))
+            view->unsetGeneralAttribute(below(count));
+        else
+            view->addGeneralAttribute(std::to_string(++_lastEdge).c_str(), "two\nlines", "mm", "",
+                                      MeasureEnumNONE, DataTypeSTRING, 0, Visible);
+        view->numGeneralAttributes(count);
+        if (count) view->addGeneralAttributeListValue(below(count), "listed", Visible);
+    }
+    /// A section that derives from a symbol of its own
+    void derive() {
+        auto& symbol = static_cast<VorPMICuttingPlaneSymbol&>(*create(E::VorPMICUTTINGPLANESYMBOL));
+        symbol.setCuttingPlaneSymbol(CutterTypePLANE, Visible);
+        const double x[] = {1, 0, 0}, z[] = {0, 0, 1};
+        const int planes = below(3);
+        for (int i = 0; i < planes; ++i) symbol.addPlane(z, x, z, below(2), Visible);
+        auto* section = create(planes == 2 ? E::VorPMISECTIONGROUP : E::VorPMISECTION);
+        static_cast<VorPMISection*>(section)->setDerivesFromCuttingPlaneSymbol(&symbol, Visible);
+    }
+    void section() {
+        auto* section = any<VorPMISection>();
+        if (!section) return;
+        if (section->isOfType(E::VorPMISECTION)) {
+            if (below(3) == 0) section->unsetDerivesFromCuttingPlaneSymbol();
+            section->setNormal(0, below(3), 1, Visible);
+            section->setReferenceAxis(1, 0, 0, Hidden);
+            if (below(3) == 0) section->unsetReferenceAxis();
+        }
+        section->setCrosshatchParameters(below(4), 0.25, Visible);
+        int count = 0;
+        section->numComponentReferences(count);
+        if (count && below(2)) section->unsetComponentReference(below(count));
+        section->setComponentReferenceState(VorPMISectionComponentState(below(2)));
+        if (below(2)) section->addComponentReference(++_lastEdge, {});
+        section->numCurveReferences(count);
+        if (count && below(2))
+            section->unsetCurveReference(below(count));
+        else
+            section->addCurveReference(below(50), quill::pmi::endEdge, {}, Visible);
+    }
+    /// Files have no group that lacks a plane.
+    void planes() {
+        auto* group = any<VorPMISectionGroup>();
+        if (!group) group = static_cast<VorPMISectionGroup*>(create(E::VorPMISECTIONGROUP));
+        group->unsetDerivesFromCuttingPlaneSymbol();
+        constexpr double normals[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+        const int gone = below(3);
+        if (below(2)) group->unsetPlaneReferenceAxis(gone);
+        group->unsetPlane(gone);
+        group->setGeometryType(SectionGroupGeometryCORNER, Visible);
+        for (const auto& normal : normals) group->addPlane(normal, normal, Visible);
+        for (int i : {0, 1, 2}) group->setPlaneReferenceAxis(i, normals[below(3)], Visible);
+    }
+    void looks() {
+        auto* geometry = any<VorPMIReferenceGeometry>();
+        if (!geometry) return;
+        const bool isPoint = geometry->isOfType(E::VorPMIREFERENCEPOINT);
+        geometry->setMaterialDiffuseColour(0.5, below(2), 0.25, 1);
+        if (below(2)) geometry->unsetMaterialDiffuseColour();
+        geometry->setMaterialShininess(1 + below(100) / 4.0);
+        geometry->setVisibility(below(2));
+        geometry->setDrawStyleType(VorPMIRefGeomDrawType(isPoint ? 9 + below(40) : below(8)));
+        geometry->unsetWidth(); // a file has one of the two
+        geometry->unsetDrawStyleWidth();
+        if (below(2))
+            geometry->setDrawStyleWidth(VorPMITextLineThickness(below(4) - 1));
+        else
+            geometry->setWidth(WidthMeasurementPIXELS, 0.5 + below(4));
+        geometry->setWidth(WidthMeasurementMETERS, 0.5 + below(4));
+        if (below(2)) geometry->unsetLayer();
+        geometry->setLayer(below(3));
+        if (isPoint) static_cast<VorPMIReferencePoint*>(geometry)->setPoint(below(9), 0.5, 0);
+    }
+    void group() {
+        auto* group = any<VorPMIDesignGroup>();
+        const auto* entity = any<VorPMIEntity>();
+        if (!group || entity->isOfType(E::VorPMICONTAINER)) return; // files have those behind all others
+        int count = 0;
+        group->numEntities(count);
+        if (count && below(3) == 0)
+            group->unsetEntity(below(count));
+        else
+            group->addEntity(entity->getId(), entity->getCadType());
+        group->addDGProperty("key", "a=b,c", "");
+    }
+    void pattern() {
+        auto* hatch = any<VorPMICrosshatch>();
+        if (!hatch) return;
+        VorPMICrosshatchPattern* pattern = nullptr;
+        if (below(3) == 0) hatch->unsetPattern();
+        if (!hatch->getPattern(pattern)) hatch->addPattern(pattern);
+        pattern->setSpacing(below(4), Visible);
+        pattern->setRotate(below(2), Visible);
+    }
+
     VorUnitHierarchy& _node;
     std::mt19937 _random;
     int _lastId, _lastEdge;
@@ -194,6 +317,22 @@ class PMIEdits {
 
 class PMIEditsRoad : public RoadTest {
   protected:
+    static std::string describe(VorUnitHierarchy& node) {
+        std::ostringstream looks;
+        VorPMIEntity* entity = nullptr;
+        for (int i = 0; node.getPMI(i, entity, VorEntity::VorPMIGENERICENTITY); ++i) {
+            auto& data = *static_cast<VorPMIGenericEntity*>(entity)->getImpl();
+            data.removeKey("CLIP_HATCH_SPACING_ANGLE_DIR"); // only files have it
+            const PMIMulticadData* record = quill::pmi::getMulticadData(data);
+            if (!record) continue;
+            looks << entity->getId();
+            for (double component : record->diffuseColour.value()) looks << " " << component;
+            looks << " " << record->shininess.value() << " " << record->drawStyleType.value() << " "
+                  << record->customWidth.value() << " " << std::max(0, int(record->drawStyleWidth.value()))
+                  << " " << record->visibility.value() << record->endArrow.utf8() << "\n";
+        }
+        return content::describePMI(node) + looks.str();
+    }
     static VorUnitHierarchy& bodyOf(VorHierarchy* car) {
         return static_cast<VorUnitHierarchy&>(*static_cast<VorAssembly*>(car)->child(2));
     }
@@ -211,7 +350,7 @@ TEST_F(PMIEditsRoad, EndAsOnANodeThatNeverSawAFile) {
             const auto model = read("out/car.jt");
             PMIEdits(bodyOf(model), round).make(40);
             ASSERT_TRUE(write(model));
-            ASSERT_EQ(content::describePMI(bodyOf(read("out/car.jt"))), content::describePMI(bodyOf(twin)));
+            ASSERT_EQ(describe(bodyOf(read("out/car.jt"))), describe(bodyOf(twin)));
         }
     }
 }

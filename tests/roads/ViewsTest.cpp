@@ -72,6 +72,45 @@ TEST_F(ViewsRoad, allComesBackInBothFormsOfKeysAndAgainAfterASecondExport) {
         }
 }
 
+// A file may say less of them than the model knows.
+TEST_F(ViewsRoad, anExportChangesNoLooks) {
+    VorEnvironment::setOption(VorEnvironment::VorPMI_SEMANTIC_MAPPING_FEATURES, 2);
+    auto& axis = created<VorPMIReferenceAxis>(*machine, "axis");
+    ASSERT_TRUE(axis.setWidth(WidthMeasurementPIXELS, 2.5) && axis.setDrawStyleWidth(TextThicknessTHICK) &&
+                axis.setVisibility(1) && axis.setMaterialDiffuseColour(1 / 3.0, 0, 0, 1) && write(machine));
+    VorPMITextLineThickness thickness{};
+    int visibility = 0;
+    double c[4] = {};
+    EXPECT_TRUE(axis.getDrawStyleWidth(thickness) && thickness == TextThicknessTHICK);
+    EXPECT_TRUE(axis.getVisibility(visibility) && visibility == 1);
+    EXPECT_TRUE(axis.getMaterialDiffuseColour(c[0], c[1], c[2], c[3]) && c[0] == 1 / 3.0);
+    EXPECT_FALSE(axis.getMaterialAmbientColour(c[0], c[1], c[2], c[3]));
+}
+
+TEST_F(ViewsRoad, theDefaultViewFollowsItsNodeAndEndsWithTheView) {
+    VorUnitHierarchy& part = addPart("housing");
+    auto& front = created<VorPMIModelView>(part, "front");
+    const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+    nodes->append(&part);
+    VorPMIReference view, found;
+    ASSERT_TRUE(view.setPath(nodes.get()) && view.setEntityId(front.getId()) && view.setEntityType(98) &&
+                machine->setDefaultModelView(view) && write(machine));
+
+    VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+    ASSERT_TRUE(childOf(root, 0).setName("body") && write(root, "again"));
+    root = read("again/machine.jt");
+    const auto& assembly = static_cast<VorAssembly&>(*root);
+    ASSERT_TRUE(assembly.getDefaultModelView(found) && found.resolve(root, nullptr));
+    VorUnitHierarchy& body = childOf(root, 0);
+    ASSERT_TRUE(body.deletePMI(&named<VorPMIModelView>(&body, "front")));
+    EXPECT_FALSE(assembly.getDefaultModelView(found));
+    ASSERT_TRUE(write(root, "third"));
+
+    root = read("third/machine.jt");
+    created<VorPMIModelView>(childOf(root, 0), "new");
+    EXPECT_FALSE(static_cast<VorAssembly&>(*root).getDefaultModelView(found));
+}
+
 TEST_F(ViewsRoad, anImportedSectionGoesOnSparingItsComponents) {
     addViews(*machine);
     ASSERT_TRUE(write(machine));

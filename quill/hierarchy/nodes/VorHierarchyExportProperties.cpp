@@ -234,11 +234,12 @@ void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
         for (int type : view.excludedTypes) types += (types.empty() ? "" : " ") + std::to_string(type);
         add("PMIToExclude", JtString(types));
     }
-    if (!view.defaultModelView) return;
+    const VorPMIReference* const first = defaultModelView();
+    if (!first) return;
     int id = 0;
     VorString path;
-    view.defaultModelView->getEntityId(id);
-    view.defaultModelView->getPath(path);
+    first->getEntityId(id);
+    first->getPath(path);
     coreNode.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
     addText(coreNode, "DefaultModelViewNGID", path.isEmpty() ? JtString("\\0\\0") : quill::core(path));
 }

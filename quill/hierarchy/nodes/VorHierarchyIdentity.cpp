@@ -57,6 +57,8 @@ void loadWhatNames(VorHierarchy& node) {
             open.insert(open.end(), block.units()->instances().begin(), block.units()->instances().end());
         if (VorHierarchy* above = block.parentNode(); above && seen.insert(above).second) {
             VorLateLoad::load(above, VorLateLoad::PMI);
+            if (_VorUnitHierarchy* unitAbove = _VorUnitHierarchy::cast(above))
+                unitAbove->resolveDefaultModelView();
             open.push_back(above);
         }
     }

@@ -149,6 +149,7 @@ int VorUnitHierarchy::setDefaultModelView(const VorPMIReference& viewInformation
         _units.pmiView().defaultModelView.reset();
     else
         _units.pmiView().defaultModelView.emplace() = viewInformation;
+    _units.resolveDefaultModelView();
     return call.status(1);
 }
 
@@ -156,7 +157,11 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
     Call call(this, className, "getDefaultModelView");
     if (call) call.out("viewInformation", viewInformation);
     viewInformation.clear();
-    if (!_units._pmiView || !_units._pmiView->defaultModelView) return call.status(0);
-    viewInformation = *_units._pmiView->defaultModelView;
-    return call.status(1);
+    const VorPMIReference* view = _units.defaultModelView();
+    if (view) viewInformation = *view;
+    return call.status(view != nullptr);
+}
+
+void _VorUnitHierarchy::resolveDefaultModelView() {
+    if (_pmiView && _pmiView->defaultModelView) _pmiView->defaultModelView->resolve(&_node, nullptr);
 }

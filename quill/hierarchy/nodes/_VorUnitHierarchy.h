@@ -93,6 +93,8 @@ class _VorUnitHierarchy {
     _VorPMIDataManager* get_VorPMIDataManager() const { return _pmi.get(); } ///< of what is in memory
     _VorPMIDataManager& ensurePMIDataManager(); ///< with what was still in the file
     VorPMIEntity* _copyPMI(VorPMIEntity* entity);
+    const VorPMIReference* defaultModelView() const; ///< null also when that view has been deleted
+    void resolveDefaultModelView();                  ///< so that its path follows the nodes
     /// Holds the node's PMI and features, still packed, while they wait to be loaded.
     Jt::SharedPtr<KivMetaDataNode>& pendingPMI() { return _pendingPMI; }
 

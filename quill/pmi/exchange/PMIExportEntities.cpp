@@ -109,10 +109,10 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
     PMIPropData* to = addGeneric(record, idOf(entity), _nodeId, entity.getEntity());
     if (!to) return;
 
-    if (!readMulticadProperties(entity))
-        fault(VorFault::VorPMI_FAULT, warning, "Problem with export of VorPMIReferenceGeometry.",
-              entity.getEntity(), entity.id());
-    writeTable(entity, *entity.getEntity(), *to);
+    if (entity.getEntity()->isOfSubType(E::VorPMIREFERENCEGEOMETRY))
+        writeTable(MulticadKeys(entity), *entity.getEntity(), *to);
+    else
+        writeTable(entity, *entity.getEntity(), *to);
     entity.storeSubEntities(*to);
     forEachReferenceKey(entity,
                         [&](const JtString& key, const JtString& text) { put(*to, key, text, true); });

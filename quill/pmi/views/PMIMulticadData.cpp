@@ -147,28 +147,28 @@ void applyMulticadProperties(Data& data, _VorPMIGenericImpl& entity) {
 
 // From the record into keys
 
-void writePropertyTypes(_VorPMIGenericImpl& entity) {
+void writePropertyTypes(Table& table) {
     JtString types;
-    for (const auto& [key, value] : entity.entries())
+    for (const auto& [key, value] : table.entries())
         if (!isDisplayKey(key->text()) && key->text() != endArrowKey)
             types += typeEntry(key->text(), VorProperty::VorSTRING);
     if (types.empty())
-        entity.removeKey(propertyTypesKey);
+        table.removeKey(propertyTypesKey);
     else
-        entity.setProperty(propertyTypesKey, types, hidden);
+        table.setProperty(propertyTypesKey, types, hidden);
 }
 
-void writeMulticadKeys(const Data& data, _VorPMIGenericImpl& entity) {
-    writePropertyTypes(entity);
-    if (data.visibility.value() == 0) entity.setProperty(visibilityKey, "FALSE", hidden);
+void writeMulticadKeys(const Data& data, bool isPoint, Table& table) {
+    writePropertyTypes(table);
+    if (data.visibility.value() == 0) table.setProperty(visibilityKey, "FALSE", hidden);
 
     int widthCode = isThickOrThin(data.drawStyleWidth.value()) ? data.drawStyleWidth.value() : 0;
     if (data.customWidth.value() > -1) {
-        entity.setKeyValue(customWidthKey, data.customWidth.value(), hidden);
+        table.setKeyValue(customWidthKey, data.customWidth.value(), hidden);
         widthCode = customWidthCode;
     }
-    if (const int code = codeOfStyle(data.drawStyleType.value(), isPoint(entity)); code || widthCode)
-        entity.setProperty(drawStyleKey, formatKey("%d,%d", code, widthCode), hidden);
+    if (const int code = codeOfStyle(data.drawStyleType.value(), isPoint); code || widthCode)
+        table.setProperty(drawStyleKey, formatKey("%d,%d", code, widthCode), hidden);
 
     std::vector<double> material;
     bool isSet = data.shininess.isSet();
@@ -177,9 +177,8 @@ void writeMulticadKeys(const Data& data, _VorPMIGenericImpl& entity) {
         isSet |= (data.*field).isSet();
     }
     material.push_back(data.shininess.value());
-    if (isSet) entity.setProperty(colourKey, formatFixed(material, ','), hidden);
-    if (data.layer.value() > -1) entity.setKeyValue(layerKey, data.layer.value(), hidden);
-    entity.setProperty(nameKey, entity.name(), hidden);
+    if (isSet) table.setProperty(colourKey, formatFixed(material, ','), hidden);
+    if (data.layer.value() > -1) table.setKeyValue(layerKey, data.layer.value(), hidden);
 }
 
 void writeSemanticKeys(const Data& data, Table& table) {
@@ -232,22 +231,19 @@ PMIMulticadData* getMulticadData(_VorPMIGenericImpl& entity, bool create) {
     return entity.multicad.get();
 }
 
-bool readMulticadProperties(_VorPMIGenericImpl& entity) {
-    const std::shared_ptr<Data> data = std::move(entity.multicad);
-    if (!data) {
-        // Two keys of an earlier import or export repeat what may have changed without a record being made.
-        if (takesRecord(entity) && entity.hasKey(nameKey)) {
-            writePropertyTypes(entity);
-            entity.setProperty(nameKey, entity.name(), hidden);
-        }
-        return true;
+MulticadKeys::MulticadKeys(const _VorPMIGenericImpl& entity) {
+    merge(entity);
+    const Data* data = entity.multicad.get();
+    const bool isMulticad =
+        data ? VorEnvironment::testOption(VorEnvironment::VorPMI_SEMANTIC_MAPPING_FEATURES, 2)
+             : hasKey(nameKey); // from an earlier import; two of its keys repeat what may have changed since
+    if (isMulticad) {
+        data ? writeMulticadKeys(*data, isPoint(entity), *this) : writePropertyTypes(*this);
+        setProperty(nameKey, entity.name(), hidden);
+    } else if (data) {
+        writeSemanticKeys(*data, *this);
     }
-    if (VorEnvironment::testOption(VorEnvironment::VorPMI_SEMANTIC_MAPPING_FEATURES, 2))
-        writeMulticadKeys(*data, entity);
-    else
-        writeSemanticKeys(*data, entity);
-    if (!data->endArrow.empty()) entity.setProperty(endArrowKey, data->endArrow, hidden);
-    return true;
+    if (data && !data->endArrow.empty()) setProperty(endArrowKey, data->endArrow, hidden);
 }
 
 void exportMulticadProperties(std::span<VorProperty* const> properties, std::vector<PMIKeyValue>& out,

@@ -2,6 +2,7 @@
 
 #include <quill/core/VorString.h>
 #include <quill/pmi/VorPMIEnums.h>
+#include <quill/pmi/store/_VorPMIPropTableUser.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
 #include <algorithm>
@@ -14,7 +15,7 @@ class VorProperty;
 class _VorPMIGenericImpl;
 
 /// How a piece of reference geometry is shown. A file has this as keys of the entity, in one of two forms;
-/// while the record exists, it is the only place of them.
+/// once the record exists, it is the only place of them.
 class PMIMulticadData {
   public:
     /// A value that has a default while it isn't set.
@@ -60,8 +61,11 @@ inline int wholePixels(double width) { return width > 0 ? int(std::min(width, 1e
 
 /// The record of a kind of reference geometry; null for all others. Making it takes its keys from the table.
 PMIMulticadData* getMulticadData(_VorPMIGenericImpl& entity, bool create = true);
-/// The way back: writes the record as keys, in the form that the environment asks for, and drops it.
-bool readMulticadProperties(_VorPMIGenericImpl& entity);
+/// The way back: all keys of a piece of reference geometry, in the form that the environment asks for. The
+/// entity keeps its record, since neither form holds all of it.
+struct MulticadKeys final : _VorPMIPropTableUser {
+    explicit MulticadKeys(const _VorPMIGenericImpl& entity);
+};
 
 /// Appends the properties of a wire as texts, and the list of their types. Reserved keys are left out with a
 /// warning.

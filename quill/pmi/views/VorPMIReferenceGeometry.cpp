@@ -115,7 +115,6 @@ int setColour(Geometry& self, const char* method, const Look<Data::Colour>& look
     return call.status(ok && write(self, look, colour));
 }
 
-/// Null when the entity keeps its layer as a number of its own.
 } // namespace
 
 #define LOOK(Stem, T, member, ...)                                                                           \

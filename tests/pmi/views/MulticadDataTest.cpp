@@ -32,15 +32,16 @@ TEST_F(MulticadData, BothFormsOfKeys) {
     data.endArrow = "CONE";
 
     useForm(1);
-    readMulticadProperties(axis);
-    EXPECT_THAT(contentOf(axis),
+    EXPECT_THAT(contentOf(MulticadKeys(axis)),
                 ElementsAre("JT END ARROW TYPE=CONE*", "layer=3", "material.diffuse=1000000000 0.5 0 1*",
                             "type=58*", "visibility=0", "width.pixelWidth=2.5*", "é=1"));
     useForm(2);
     for (int round = 0; round < 2; ++round) {
         getMulticadData(axis);
         EXPECT_THAT(contentOf(axis), ElementsAre("é=1"));
-        readMulticadProperties(axis);
+        const MulticadKeys keys(axis);
+        axis.multicad.reset(); // as an import leaves it
+        axis.merge(keys);
         EXPECT_THAT(
             contentOf(axis),
             ElementsAre("JT END ARROW TYPE=CONE*",

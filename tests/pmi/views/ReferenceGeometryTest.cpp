@@ -39,7 +39,9 @@ TEST_F(ReferenceGeometry, APixelWidthReachesThePolylineInEitherOrder) {
     auto& point = create<VorPMIReferencePoint>();
     EXPECT_TRUE(point.setPoint(1, 2, 3) && point.setWidth(WidthMeasurementPIXELS, 2.7));
     EXPECT_THAT(point.getImpl()->polylines.widths, ElementsAre(2));
-    quill::pmi::readMulticadProperties(*point.getImpl()); // as an export does
+    const quill::pmi::MulticadKeys keys(*point.getImpl());
+    point.getImpl()->multicad.reset(); // as an import leaves it
+    point.getImpl()->merge(keys);
     EXPECT_TRUE(point.setPoint(4, 5, 6) && point.setWidth(WidthMeasurementMETERS, 0.5) &&
                 point.setWidth("thin"));
     EXPECT_THAT(point.getImpl()->polylines.widths, ElementsAre(2));
