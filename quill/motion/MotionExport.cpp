@@ -5,6 +5,7 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
@@ -14,6 +15,9 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
+#include <utility>
+#include <vector>
 
 namespace quill {
 namespace {
@@ -77,8 +81,26 @@ bool leadsThrough(const _VorReference& path, const VorHierarchy& node) {
     return false;
 }
 
+bool knowsItsNodes(const _VorReference& path) {
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (!path.link(i).node()) return false;
+    return true;
+}
+
+/// Whether each of its nodes still lies below the one before.
+bool isWhole(const _VorReference& path) {
+    for (int i = 1; i < path.numLinks(); ++i) {
+        const VorHierarchy *node = path.link(i).node(), *above = path.link(i - 1).node();
+        if (!node || !above) continue;
+        const _VorAssembly* parent = _VorAssembly::cast(_VorHierarchy::cast(node)->parentNode());
+        if (!parent || !holds(*above, *parent)) return false;
+    }
+    return true;
+}
+
 /// Puts the nodes from the context down before a path that begins below it. False when it lies elsewhere.
 bool pathFromContext(const VorHierarchy& context, _VorReference& path) {
+    if (!isWhole(path)) return false;
     const VorHierarchy* node = path.link(0).node();
     if (!node) return true;
     if (!node->parent()) return leadsThrough(path, context);
@@ -92,10 +114,18 @@ bool pathFromContext(const VorHierarchy& context, _VorReference& path) {
     return true;
 }
 
-bool address(MotionFile::Record& record, const MotionFile& file, const VorHierarchy& context,
-             _VorReference path) {
+/// Readers fall back on names without ids, and so might move another occurrence in place of one that is gone.
+bool leadsAstray(const JtString& name, VorHierarchy& context, const _VorReference& path) {
+    VorReference found;
+    VorHierarchy* node = nullptr;
+    return !knowsItsNodes(path) && _VorHierarchy::_getVorNodeByCadIdPath2(&context, name, node, &found) &&
+           !(*found.impl() == path);
+}
+
+bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context, _VorReference path) {
     if (!pathFromContext(context, path)) return false;
     if (file.hasNames()) path.getCadIdPath(record.name);
+    if (leadsAstray(record.name, context, path)) return false;
     return file.hasNgids() ? path.getPathAsNGIDBuffer(record.ngid) : !record.name.empty();
 }
 
@@ -113,12 +143,22 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     std::size_t frames = 0;
     for (const auto& motion : group.motions) frames += motion->inUse;
     file.matrices.reserveToFill(frames);
-    for (const auto& motion : group.motions) {
-        if (motion->inUse == 0 || isOrphan(group, *motion) || isStatic(*motion, file.delta)) continue;
+    std::vector<const _VorMotion*> motions;
+    for (const auto& motion : group.motions)
+        if (motion->inUse > 0 && !isOrphan(group, *motion) && !isStatic(*motion, file.delta))
+            motions.push_back(motion.get());
+    // A reader ends at a record that it can't place, and at the second of one occurrence.
+    std::ranges::stable_partition(motions,
+                                  [](const _VorMotion* m) { return knowsItsNodes(*m->path.impl()); });
+    std::set<std::pair<JtString, MotionFile::Units>> addresses;
+    for (const _VorMotion* motion : motions) {
         MotionFile::Record record;
-        if (!address(record, file, assembly, *motion->path.impl())) {
-            post(VorInfo::VorWARN, heading, "A motion has no path from '", assembly.name(),
-                 "' to its occurrence.  Skipping...\n");
+        const bool hasPath = address(record, file, assembly, *motion->path.impl());
+        if (!hasPath ||
+            !addresses.emplace(record.name, record.name.empty() ? record.ngid : MotionFile::Units()).second) {
+            post(VorInfo::VorWARN, heading,
+                 hasPath ? "A motion has the same path as another from '" : "A motion has no path from '",
+                 assembly.name(), "' to its occurrence.  Skipping...\n");
             continue;
         }
         for (const VorTransform* frame : motion->framesInUse()) {

@@ -5,6 +5,7 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/motion/_VorMotionManager.h>
 
@@ -33,12 +34,21 @@ bool readFile(const JtString& name, std::vector<std::uint8_t>& bytes) {
 }
 
 /// By its names when they lead to a node, else by its NGID. False when the path has no nodes either way.
-bool findPath(const MotionFile::Record& record, VorHierarchy& root, VorReference& path) {
-    VorHierarchy* node = nullptr;
-    if (!record.name.empty() && _VorHierarchy::_getVorNodeByCadIdPath2(&root, record.name, node, &path))
+bool findPath(const MotionFile::Record& record, VorHierarchy& root, _ChildrenByCADID& children,
+              VorReference& path) {
+    const auto follow = [&](const JtString& names, VorReference& way) {
+        VorHierarchy* node = nullptr;
+        return _VorHierarchy::_getVorNodeByCadIdPath2(&root, names, node, &way, &children);
+    };
+    if (!record.name.empty() && follow(record.name, path)) return true;
+    if (record.ngid.empty()) return false;
+    path._ensureImpl()->setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size());
+    // An NGID may hold names, too. resolve() takes the first node on any level that has the next one.
+    VorReference straight;
+    if (JtString names; path.impl()->getCadIdPath(names) && follow(names, straight) && straight == path) {
+        path = straight;
         return true;
-    if (!record.ngid.empty())
-        path._ensureImpl()->setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size());
+    }
     return path.numLinks() > 0 && path.resolve(&root, nullptr);
 }
 
@@ -97,9 +107,10 @@ bool _VorMotionImporter::loadMotion(std::span<const std::uint8_t> bytes, const J
 bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup& group, bool legacy) {
     _matrices.assign(file.matrices.size(), nullptr);
     std::vector<VorTransform*> frames;
+    _ChildrenByCADID children;
     for (const MotionFile::Record& record : file.records) {
         VorReference path;
-        const bool resolved = findPath(record, *group.context, path);
+        const bool resolved = findPath(record, *group.context, children, path);
         VorMotion* motion = legacy ? addLegacyMotion(group, path, resolved) : group.addMotion(path);
         if (!motion) return false;
         frames.clear();

@@ -8,17 +8,10 @@
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
+#include <algorithm>
+#include <utility>
+
 using namespace quill;
-
-namespace {
-
-VorMotion* motionOn(const _VorMotionGroup& group, const VorReference& path) {
-    for (const auto& motion : group.motions)
-        if (motion->path == path) return motion.get();
-    return nullptr;
-}
-
-} // namespace
 
 VorHierarchy* quill::lastNodeOf(const VorReference& path) {
     const _VorReference* links = path.impl();
@@ -43,10 +36,68 @@ void _VorMotionGroup::notify(VorEntity* subject, int event) {
         removeAt(manager.groups, indexOf(manager.groups, this), 1);
 }
 
+_VorMotion* _VorMotionGroup::add(const VorReference& path) {
+    updateIndex();
+    _VorMotion& motion = *motions.emplace_back(std::make_unique<_VorMotion>(path));
+    index(motion);
+    return &motion;
+}
+
+bool _VorMotionGroup::remove(const VorMotion* motion) {
+    const int at = indexOf(motions, motion);
+    if (at < 0) return false;
+    const auto [first, last] = _byWay.equal_range(wayOf(motions[at]->path));
+    const auto entry = std::find_if(first, last, [&](const auto& e) { return e.second == motion; });
+    if (entry != last) _byWay.erase(entry);
+    std::erase(_wayless, motion);
+    return removeAt(motions, at, 1);
+}
+
+_VorMotion* _VorMotionGroup::find(const VorReference& path) const {
+    const auto fits = [&](const auto& motion) { return motion->path == path; };
+    const auto firstOf = [&](const auto& list) -> _VorMotion* {
+        const auto found = std::ranges::find_if(list, fits);
+        return found == list.end() ? nullptr : &**found;
+    };
+    const Way way = wayOf(path);
+    if (way.empty()) return firstOf(motions);
+    updateIndex();
+    const auto found = _byWay.find(way);
+    return found == _byWay.end() ? firstOf(_wayless) : found->second;
+}
+
 _VorMotion* _VorMotionGroup::findMotionForNode(const VorHierarchy* node) const {
-    for (const auto& motion : motions)
-        if (lastNodeOf(motion->path) == node) return motion.get();
+    updateIndex();
+    if (const auto found = _byWay.lower_bound({node}); found != _byWay.end() && found->first[0] == node)
+        return found->second;
+    for (_VorMotion* motion : _wayless)
+        if (lastNodeOf(motion->path) == node) return motion;
     return nullptr;
+}
+
+_VorMotionGroup::Way _VorMotionGroup::wayOf(const VorReference& path) {
+    Way way;
+    for (int i = path.impl() ? path.impl()->numLinks() : 0; i-- > 0;)
+        if (const VorHierarchy* node = path.impl()->link(i).node())
+            way.push_back(node);
+        else
+            return {};
+    return way;
+}
+
+void _VorMotionGroup::index(_VorMotion& motion) const {
+    if (Way way = wayOf(motion.path); way.empty())
+        _wayless.push_back(&motion);
+    else
+        _byWay.emplace(std::move(way), &motion);
+}
+
+void _VorMotionGroup::updateIndex() const {
+    if (_numLosses == _VorReferenceLink::numLosses) return;
+    _numLosses = _VorReferenceLink::numLosses;
+    _byWay.clear();
+    _wayless.clear();
+    for (const auto& motion : motions) index(*motion);
 }
 
 VorUnitHierarchy* VorMotionGroup::getContext() const {
@@ -63,21 +114,20 @@ VorMotion* VorMotionGroup::addMotion(const VorReference& occurrencePath) {
     const char* const heading = "VorMotionGroup::addMotion( ).\n";
     if (occurrencePath.numLinks() < 1)
         return refused<VorMotion>(call, VorInfo::VorWARN, heading, "Atleast one link must be supplied.\n");
-    if (motionOn(impl(*this), occurrencePath))
+    if (impl(*this).find(occurrencePath))
         return refused<VorMotion>(
             call, VorInfo::VorWARN, heading,
             "TargetedNode already has a VorMotionGroup path within this VorMotionGroup.\n");
-    auto& motions = impl(*this).motions;
-    return created<VorMotion>(call, motions.emplace_back(std::make_unique<_VorMotion>(occurrencePath)).get());
+    return created<VorMotion>(call, impl(*this).add(occurrencePath));
 }
 
 int VorMotionGroup::destroy(VorMotion* motion) {
     Call call(this, className, "destroy");
     if (call) call.in("motion", motion);
-    auto& motions = impl(*this).motions;
-    return call.status(
-        removeAt(motions, indexOf(motions, motion), 1, "VorMotionGroup::destroy( ).\n",
-                 motion ? "Motion is not a part of this group.\n" : "Unable to destroy NULL pointer.\n"));
+    if (impl(*this).remove(motion)) return call.status(1);
+    post(VorInfo::VorWARN, "VorMotionGroup::destroy( ).\n",
+         motion ? "Motion is not a part of this group.\n" : "Unable to destroy NULL pointer.\n");
+    return call.status(0);
 }
 
 int VorMotionGroup::numMotions() const {
@@ -101,7 +151,7 @@ int VorMotionGroup::getMotion(const VorReference& occurrencePath, VorMotion*& mo
         call.in("occurrencePath", occurrencePath);
         call.out("motion", motion);
     }
-    motion = motionOn(impl(*this), occurrencePath);
+    motion = impl(*this).find(occurrencePath);
     return call.status(motion != nullptr);
 }
 

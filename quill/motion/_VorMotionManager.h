@@ -7,6 +7,8 @@
 #include <quill/motion/VorMotion.h>
 #include <quill/motion/VorMotionManager.h>
 
+#include <cstddef>
+#include <map>
 #include <memory>
 #include <span>
 #include <vector>
@@ -29,14 +31,26 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     _VorMotionGroup(VorUnitHierarchy* context, MatrixType matrixType);
     ~_VorMotionGroup() override;
 
-    _VorMotion* findMotionForNode(const VorHierarchy* node) const; ///< the first whose path ends there
+    _VorMotion* add(const VorReference& path);
+    bool remove(const VorMotion* motion);
+    _VorMotion* find(const VorReference& path) const;
+    _VorMotion* findMotionForNode(const VorHierarchy* node) const; ///< one whose path ends there
 
     VorUnitHierarchy* const context; ///< only the legacy group may have none
     MatrixType matrixType;
     std::vector<std::unique_ptr<_VorMotion>> motions;
 
   private:
+    using Way = std::vector<const VorHierarchy*>; // the nodes of a path from the last one up
+
+    static Way wayOf(const VorReference& path); // empty when one of them isn't known
+    void index(_VorMotion& motion) const;
+    void updateIndex() const;
     void notify(VorEntity* subject, int event) override;
+
+    mutable std::multimap<Way, _VorMotion*> _byWay;
+    mutable std::vector<_VorMotion*> _wayless;
+    mutable std::size_t _numLosses = 0; // when these were right
 };
 
 class _VorMotionManager final : public VorMotionManager {

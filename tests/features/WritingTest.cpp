@@ -226,6 +226,37 @@ TEST_F(FeatureWriting, IdsFollowThePositionsWhereThoseAreFree) {
     EXPECT_THAT(ids(), ElementsAre(2, 3, 0, 4, 1, 5, 7));
 }
 
+TEST_F(FeatureWriting, AssociationsFindTheirFeatureAmongNamesakes) {
+    const auto welded = [] {
+        F* made = feature(3);
+        made->addAssociatedGeometry(1, 49);
+        return made;
+    };
+    write({feature(3), feature(3)}); // which nothing names
+    EXPECT_THAT(ids(), ElementsAre(3, 3));
+    EXPECT_THAT(takeFaults(), IsEmpty());
+    write({feature(3), welded(), feature(3), groupOf({feature(3)})});
+    EXPECT_THAT(ids(), ElementsAre(3, 1, 2, 4, 5));
+    EXPECT_THAT(memberships(), ElementsAre(Pair(5, 4)));
+    EXPECT_THAT(takeFaults(),
+                ElementsAre("W Another feature has the id 3 as well. Writing this one with the id 1.|3",
+                            HasSubstr("the id 2."), HasSubstr("the id 4.")));
+
+    F* shared = feature();
+    write({shared, groupOf({shared}), groupOf({feature(), shared}), shared});
+    EXPECT_THAT(ids(), ElementsAre(0, 5, 6, 8));
+    EXPECT_THAT(memberships(), ElementsAre(Pair(5, 0), Pair(8, 6), Pair(8, 0)));
+}
+
+TEST_F(FeatureWriting, PolylinesThatDoNotFitTheirVerticesAreReported) {
+    const int indices[] = {0, 9, 5};
+    const float vertices[15] = {};
+    const VorEntityPtr<F> drawn = feature();
+    ASSERT_TRUE(drawn->setPolylineData(3, indices, 15, vertices));
+    EXPECT_TRUE(recordOf(drawn).polylines.indices.empty());
+    EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr("don't fit")));
+}
+
 TEST_F(FeatureWriting, GroupsNameOnlyChildrenThatWereWritten) {
     F* shared = sampleFeature(F::Hole, 20);
     write({groupOf({feature(-1, F::Hole), shared}), groupOf({}), groupOf({shared})});

@@ -207,6 +207,28 @@ TEST_F(MotionFileTest, LeavesOutWhatIsStaticOrElsewhereAndLeavesTheModelAlone) {
     EXPECT_EQ(text(load(arm)), "/arm1/resting3 5 5\n");
 }
 
+// A reader ends at a record that it can't place, and takes names without their ids when nothing else fits.
+TEST_P(EachMotionFormat, LosesNoMotionToOneOfARemovedOccurrenceOrOfANamesake) {
+    for (const bool isHeld : {true, false}) {
+        const auto car = models::car();
+        G* all = addMotions(*car);
+        const std::string before = text(all), others = before.substr(before.find('\n') + 1);
+        const VorEntityPtr<VorHierarchy> held = isHeld ? car->child(0) : nullptr;
+        car->removeChild(0);
+        const Messages warnings;
+        ASSERT_TRUE(save(all, GetParam()));
+        EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
+        EXPECT_EQ(text(load(car)), others);
+    }
+    const auto box =
+        models::assembly("box", {models::part("bolt"), models::part("bolt"), models::part("lid")});
+    for (int i = 0; i < 3; ++i) box->child(i)->setId(5);
+    const Messages warnings;
+    ASSERT_TRUE(save(addMotions(*box), GetParam()));
+    EXPECT_THAT(warnings.text(), HasSubstr("the same path as another"));
+    EXPECT_THAT(text(load(box)), HasSubstr("/lid5 0.2 3.5 -7"));
+}
+
 TEST_F(MotionFileTest, NamesFilesAndSaysWhenItCannotWrite) {
     for (const char* file : {"", "Walk.lkm", "Walk.LKM", "../up"})
         ASSERT_TRUE(save(group, M::VorMotionFormat4, file));

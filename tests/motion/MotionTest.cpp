@@ -62,6 +62,29 @@ TEST_F(MotionTest, AnOccurrenceHasOneMotionInAGroup) {
     EXPECT_FALSE(group->getMotion(1, found) || found);
 }
 
+TEST_F(MotionTest, AMotionIsFoundWhateverBecomesOfItsNodes) {
+    VorReference front, rear;
+    setPath(front, {car, car->child(0)});
+    setPath(rear, {car, car->child(1)});
+    VorMotion *first = group->addMotion(front), *second = group->addMotion(rear), *found = nullptr;
+    VorReferenceLink* last = nullptr;
+    second->getOccurrencePath().getLink(1, last);
+    last->setNode(car->child(2));
+    EXPECT_FALSE(group->getMotion(rear, found));
+    setPath(rear, {car, car->child(2)});
+    EXPECT_TRUE(group->getMotion(rear, found) && found == second);
+
+    const VorEntityPtr<VorHierarchy> renamed = car->child(2);
+    renamed->setName("bonnet");
+    EXPECT_TRUE(group->getMotion(rear, found) && found == second);
+    car->removeChild(1); // an instance of the first axle
+    car->removeChild(car->child(0));
+    EXPECT_TRUE(group->getMotion(front, found) && found == first); // both know what it was called
+    EXPECT_TRUE(group->destroy(first));
+    EXPECT_FALSE(group->getMotion(front, found));
+    EXPECT_TRUE(group->addMotion(front));
+}
+
 TEST_F(MotionTest, AGroupGoesWithItsContextAndListsOutliveIt) {
     const VorEntityPtr<VorTransform> frame = addMotion(*group, {car, car->child(2)}, {1})->getFrame(0);
     addMotions(*car);

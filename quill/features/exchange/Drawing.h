@@ -8,6 +8,9 @@ class JtTopoMesh;
 
 namespace quill::features {
 
+inline constexpr char damagedPolylines[] =
+    "The polylines of a feature don't fit their vertices. Leaving them out...";
+
 Jt::PMIPolylineData writePolylines(const Polylines& lines);
 /// Empty when the indices don't fit the vertices.
 Polylines readPolylines(const Jt::PMIPolylineData& stored);

@@ -12,7 +12,11 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <optional>
+#include <string>
+#include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 namespace quill::features {
 namespace {
@@ -31,30 +35,35 @@ Features childrenOf(const VorFeature& feature) {
     return feature.isOfType(E::VorFEATUREGROUP) ? stateOf<VorFeatureGroupImpl>(feature).children : Features();
 }
 
-/// Associations name features by their ids, so one that is given out must be nobody else's.
+/// Associations name features by their ids, so one that they name must be nobody else's.
 class Ids {
   public:
     explicit Ids(Features features) {
         for (const VorFeature* feature : features) {
-            note(*feature);
-            for (const VorFeature* child : childrenOf(*feature)) note(*child);
+            note(*feature, feature->isOfType(E::VorFEATUREGROUP));
+            for (const VorFeature* child : childrenOf(*feature)) note(*child, true);
         }
     }
 
-    /// Its own, else the first free one from `wanted` on, which must not fall from call to call.
-    int of(const VorFeature& feature, int wanted) {
-        if (int own = 0; feature.getId(own)) return own;
+    /// Whether associations could mean this feature or one that was written before.
+    bool isAmbiguous(int id) const { return _named.contains(id) && _written.contains(id); }
+    void noteWritten(int id) { _written.insert(id); }
+    /// The first free one from `wanted` on, which must not fall from call to call.
+    int next(int wanted) {
         _next = std::max(_next, wanted);
         while (_taken.contains(_next)) ++_next;
         return _next++;
     }
 
   private:
-    void note(const VorFeature& feature) {
-        if (const auto id = ownIdOf(feature)) _taken.insert(*id);
+    void note(const VorFeature& feature, bool isNamed) {
+        const auto id = ownIdOf(feature);
+        if (!id) return;
+        _taken.insert(*id);
+        if (isNamed || !feature.getImpl()->associatedGeometry.empty()) _named.insert(*id);
     }
 
-    std::unordered_set<int> _taken;
+    std::unordered_set<int> _taken, _named, _written;
     int _next = 0;
 };
 
@@ -132,7 +141,7 @@ class FeatureExport {
     bool run() {
         for (int position = 0; position < countOf(_features); ++position)
             if (VorFeature& feature = *_features[position]; !feature.isOfType(E::VorFEATUREGROUP))
-                _exportFeatureToPMI(feature, _ids.of(feature, position));
+                _exportFeatureToPMI(feature, position);
         int counter = countOf(_features);
         for (VorFeature* feature : _features)
             if (feature->isOfType(E::VorFEATUREGROUP)) _exportFeatureGroupToPMI(*feature, counter);
@@ -141,26 +150,38 @@ class FeatureExport {
 
   private:
     void _exportFeatureGroupToPMI(VorFeature& group, int& counter) {
-        if (_writtenWithOwnId.contains(&group)) return;
+        if (_written.contains(&group)) return;
         if (childrenOf(group).empty()) {
             const char* const message = "VorFeatureGroup with only no child features skipping...";
             post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", message, "\n");
             return addFault(_faults, exportWarning, message, &group);
         }
         std::vector<int> members;
-        for (VorFeature* child : childrenOf(group)) {
-            const int id = _ids.of(*child, counter++);
-            if (_exportFeatureToPMI(*child, id)) members.push_back(id);
-        }
-        const int id = _ids.of(group, ownIdOf(group) ? counter : counter++);
-        if (!_exportFeatureToPMI(group, id)) return;
+        for (VorFeature* child : childrenOf(group))
+            if (const auto id = _exportFeatureToPMI(*child, counter++)) members.push_back(*id);
+        const auto id = _exportFeatureToPMI(group, ownIdOf(group) ? counter : counter++);
+        if (!id) return;
         for (int member : members)
-            _manager.AddPMIAssociation({endOf(id), endOf(member), reasonOfMember}, nullptr, nullptr);
+            _manager.AddPMIAssociation({endOf(*id), endOf(member), reasonOfMember}, nullptr, nullptr);
     }
 
-    /// Whether the file has it now.
-    bool _exportFeatureToPMI(VorFeature& feature, int id) {
-        if (_writtenWithOwnId.contains(&feature)) return true;
+    int idOf(VorFeature& feature, int position) {
+        int own = 0;
+        if (!feature.getId(own)) return _ids.next(position);
+        if (!_ids.isAmbiguous(own)) return own;
+        const int id = _ids.next(position);
+        const std::string why = "Another feature has the id " + std::to_string(own) +
+                                " as well. Writing this one with the id " + std::to_string(id) + ".";
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", why, "\n");
+        addFault(_faults, exportWarning, why.c_str(), &_node, own, &feature);
+        return id;
+    }
+
+    /// Once, however often the feature is held. Gives the id by which the file has it; nothing when it is
+    /// left out.
+    std::optional<int> _exportFeatureToPMI(VorFeature& feature, int position) {
+        if (const auto found = _written.find(&feature); found != _written.end()) return found->second;
+        const int id = idOf(feature, position);
         const VorFeatureImpl& state = *feature.getImpl();
         const Kind& kind = kindOf(state.subType);
         Jt::PMIAttrGeneric record = _initFeaturePMIRecord(kind);
@@ -168,23 +189,28 @@ class FeatureExport {
         KeyWriter keys{_node, feature, record.properties, _faults};
         keys.put(subTypeKey, featureCadTypeName(state.subType));
         _writeFeatureAttributes(keys, kind);
-        if (!keys.keep) return false;
+        if (!keys.keep) return std::nullopt;
         record.polygon = shapeOf(feature, _faults);
         writeLabel(feature, record);
         record.polylines = writePolylines(state.polylines);
+        if (!state.polylines.empty() && !record.polylines.isSound()) {
+            addFault(_faults, exportWarning, damagedPolylines, &feature);
+            record.polylines = {};
+        }
 
         const End self = endOf(id);
         if (!_manager.AddPMIDataGeneric(record, self.tag, _nodeId)) {
             addFault(_faults, exportWarning, "Unable to export feature. Skipping...", &_node, id, &feature);
-            return _allTaken = false;
+            _allTaken = false;
+            return std::nullopt;
         }
         for (const auto& geometry : state.associatedGeometry) {
             const End target{geometry.type, geometry.id, _nodeId, JtCADTag(std::int32_t(geometry.id))};
             _manager.AddPMIAssociation({self, target, reasonOfGeometry}, nullptr,
                                        keepsPaths(_node) ? &core(geometry.path) : nullptr);
         }
-        if (ownIdOf(feature)) _writtenWithOwnId.insert(&feature);
-        return true;
+        _ids.noteWritten(id);
+        return _written[&feature] = id;
     }
 
     End endOf(int id) const {
@@ -198,8 +224,7 @@ class FeatureExport {
     PMIDataManager& _manager;
     VorEntityList* const _faults;
     Ids _ids;
-    // Written once, however often they are held: a second entity of an id would draw all its associations.
-    std::unordered_set<const VorFeature*> _writtenWithOwnId;
+    std::unordered_map<const VorFeature*, int> _written; // and its id there
     int _nodeId = -1;
     bool _allTaken = true;
 };

@@ -74,7 +74,10 @@ VorEntityPtr<VorFeature> importFeaturesFromPMI(VorUnitHierarchy& node, const PMI
     VorEntityPtr<VorFeature> feature = _featureFromPMISubtype(node, entity, faults);
     if (!feature) return nullptr;
     feature->setName(toVorString(entity.userLabel()));
-    feature->getImpl()->polylines = readPolylines(entity.record().polylines);
+    const Jt::PMIPolylineData& lines = entity.record().polylines;
+    feature->getImpl()->polylines = readPolylines(lines);
+    if (!lines.indices.empty() && !lines.isSound())
+        addFault(faults, importWarning, damagedPolylines, feature);
     KeyReader keys{node, *feature, entity, faults};
     readLabel(keys);
     if (!_readFeatureAttributes(keys)) return nullptr;

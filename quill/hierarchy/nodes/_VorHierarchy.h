@@ -20,6 +20,7 @@ class JtPropAtom;
 class KivMetaDataNode;
 class VorCrosshatchPattern;
 class VorReference;
+class _ChildrenByCADID;
 class _VorImageStamp;
 class _VorUnitHierarchy;
 
@@ -58,7 +59,7 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     /// Finds a node by the CAD ids from the root down; the reference, if any, gets the nodes of the way.
     static int _getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
-                                       VorReference* reference);
+                                       VorReference* reference, _ChildrenByCADID* children = nullptr);
     /// The occurrence path of a chain of nodes, root first.
     static int _generateNGID(VorEntityList* path, JtString& text);
 

@@ -3,7 +3,11 @@
 #include <quill/hierarchy/VorCADID.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <unordered_map>
 #include <vector>
+
+class VorHierarchy;
+class _VorAssembly;
 
 /// The text that names a node among its siblings, taken apart: "bracket.part;0;3:" is a part of that name,
 /// version 0, id 3. Everything but the name and the last colon may be missing.
@@ -37,4 +41,16 @@ class _DecomposeCADIDPath {
     /// own.
     static bool DecomposePathString(const JtString& path, std::vector<JtString>& components);
     static bool DecomposePathString(const JtString& path, std::vector<_DecomposeCADID>& ids);
+};
+
+/// What many searches below one root share, so that they don't pass all the siblings each time. Good as long
+/// as nothing there moves or changes its name.
+class _ChildrenByCADID {
+  public:
+    using Nodes = std::vector<VorHierarchy*>;
+    /// In the order of the assembly; all that match in these fields are among them.
+    const Nodes& find(const _VorAssembly& assembly, const _DecomposeCADID& wanted, int fields);
+
+  private:
+    std::unordered_map<const _VorAssembly*, std::unordered_map<JtString, Nodes>> _assemblies;
 };

@@ -5,6 +5,8 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 
+#include <string>
+
 using quill::post;
 
 namespace {
@@ -23,23 +25,28 @@ bool matches(VorHierarchy& node, const _DecomposeCADID& wanted, int fields) {
 
 // The nodes from the root down that carry these ids, one a level; empty when there is no such way. Where
 // several siblings answer to an id, one after the other is tried.
-std::vector<VorHierarchy*> findWay(VorHierarchy& root, const std::vector<_DecomposeCADID>& ids, int fields) {
+std::vector<VorHierarchy*> findWay(VorHierarchy& root, const std::vector<_DecomposeCADID>& ids, int fields,
+                                   _ChildrenByCADID& children) {
     struct Step {
         VorHierarchy* node;
-        const _VorAssembly* below; // whose children come next
-        int nextChild;
+        const _ChildrenByCADID::Nodes* below; // those that may come next
+        std::size_t nextChild;
     };
     std::vector<Step> way;
     const auto enter = [&](VorHierarchy& node) {
-        if (!matches(node, ids[way.size()], fields)) return;
+        const std::size_t next = way.size() + 1;
+        if (!matches(node, ids[next - 1], fields)) return;
         const _VorInstance* instance = _VorInstance::cast(&node);
-        way.push_back({&node, _VorAssembly::cast(instance ? instance->originalNode() : &node), 0});
+        const auto* assembly = _VorAssembly::cast(instance ? instance->originalNode() : &node);
+        way.push_back({&node,
+                       assembly && next < ids.size() ? &children.find(*assembly, ids[next], fields) : nullptr,
+                       0});
     };
     enter(root);
     while (!way.empty() && way.size() < ids.size()) {
         Step& last = way.back();
-        if (last.below && last.nextChild < last.below->children().size())
-            enter(*static_cast<VorHierarchy*>(last.below->children().begin()[last.nextChild++]));
+        if (last.below && last.nextChild < last.below->size())
+            enter(*(*last.below)[last.nextChild++]);
         else
             way.pop_back();
     }
@@ -48,10 +55,29 @@ std::vector<VorHierarchy*> findWay(VorHierarchy& root, const std::vector<_Decomp
     return nodes;
 }
 
+JtString keyOf(const JtString& name, int id) { return name + ";" + JtString(std::to_string(id)); }
+
 } // namespace
 
+const _ChildrenByCADID::Nodes& _ChildrenByCADID::find(const _VorAssembly& assembly,
+                                                      const _DecomposeCADID& wanted, int fields) {
+    const auto [known, isNew] = _assemblies.try_emplace(&assembly);
+    auto& children = known->second;
+    for (int i = 0; isNew && i < assembly.children().size(); ++i) {
+        auto* child = static_cast<VorHierarchy*>(assembly.children().begin()[i]);
+        const JtString& name = _VorHierarchy::cast(child)->nameText();
+        int id = 0;
+        child->getId(id);
+        children[name].push_back(child);
+        children[keyOf(name, id)].push_back(child);
+    }
+    return children[fields & Fields::ID ? keyOf(wanted.name, wanted.id) : wanted.name];
+}
+
 int _VorHierarchy::_getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
-                                           VorReference* reference) {
+                                           VorReference* reference, _ChildrenByCADID* children) {
+    _ChildrenByCADID own;
+    if (!children) children = &own;
     node = nullptr;
     if (reference) reference->clear();
     JtString text = path; // occurrence paths separate their ids by a backslash and a zero
@@ -63,7 +89,7 @@ int _VorHierarchy::_getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& p
 
     for (int fields :
          {Fields::NAME | Fields::TYPE | Fields::ID, Fields::NAME | Fields::ID, int(Fields::NAME)}) {
-        const std::vector<VorHierarchy*> way = findWay(*root, ids, fields);
+        const std::vector<VorHierarchy*> way = findWay(*root, ids, fields, *children);
         if (way.empty()) continue;
         node = way.back();
         if (reference)

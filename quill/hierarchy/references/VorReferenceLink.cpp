@@ -55,6 +55,8 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
     std::vector<_VorReferenceLink*> _links;
 };
 
+std::size_t _VorReferenceLink::numLosses = 0;
+
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     : _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
@@ -128,6 +130,7 @@ void _VorReferenceLink::outliveNode() {
     for (int type = 1; type <= refIdTypes; ++type)
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
+    ++numLosses;
     setNode(nullptr);
 }
 
@@ -146,6 +149,7 @@ int VorReferenceLink::getNode(VorHierarchy*& node) const {
 int VorReferenceLink::setNode(VorHierarchy* node) {
     Call call(this, className, "setNode");
     if (call) call.in("node", node);
+    if (_impl->node() && _impl->node() != node) ++_VorReferenceLink::numLosses;
     return call.status(_impl->setNode(node));
 }
 

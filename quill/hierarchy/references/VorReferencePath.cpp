@@ -61,7 +61,7 @@ int _VorReference::getLastLinkNode(VorHierarchy*& node) const {
 
 bool _VorReference::operator==(const _VorReference& other) const {
     if (numLinks() != other.numLinks()) return false;
-    for (int i = 0; i < numLinks(); ++i)
+    for (int i = numLinks(); i-- > 0;) // most paths of one model begin alike
         if (!(link(i) == other.link(i))) return false;
     return true;
 }

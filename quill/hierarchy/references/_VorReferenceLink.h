@@ -16,6 +16,10 @@ class _VorReferenceLink {
     _VorReferenceLink& operator=(const _VorReferenceLink&) = delete;
     ~_VorReferenceLink() { setNode(nullptr); }
 
+    /// How often a link has lost its node to another, or to none. What is looked up by the nodes of
+    /// references is as good as new while this stays.
+    static std::size_t numLosses;
+
     VorHierarchy* node() const { return _node; }
     int setNode(VorHierarchy* node);
     /// The node's own identifier, else the one that was stored. Empty when there is none.
