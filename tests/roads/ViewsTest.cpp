@@ -111,6 +111,32 @@ TEST_F(ViewsRoad, theDefaultViewFollowsItsNodeAndEndsWithTheView) {
     EXPECT_FALSE(static_cast<VorAssembly&>(*root).getDefaultModelView(found));
 }
 
+// The new note gets the id that the old one had.
+TEST_F(ViewsRoad, noNewNoteAppearsWhereADeletedOneOfAnotherNodeDid) {
+    VorUnitHierarchy& part = addPart("housing");
+    const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+    nodes->append(&part);
+    VorReference place;
+    VorString path;
+    ASSERT_TRUE(place.setPath(nodes.get()) && place.getPath(path));
+    auto& view = created<VorPMIModelView>(*machine, "front");
+    auto& group = created<VorPMIDesignGroup>(*machine, "remarks");
+    for (const char* name : {"kept", "deleted"}) {
+        const auto& note = created<VorPMINote>(part, name);
+        ASSERT_TRUE(view.addMember(note.getId(), note.getCadType(), path) &&
+                    group.addEntity(note.getId(), note.getCadType(), path));
+    }
+    ASSERT_TRUE(write(machine));
+    VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+    VorUnitHierarchy& readPart = childOf(root, 0);
+    ASSERT_TRUE(readPart.deletePMI(&named<VorPMINote>(&readPart, "deleted")) && write(root, "again"));
+    root = read("again/machine.jt");
+    created<VorPMINote>(childOf(root, 0), "new");
+    int shown = 0, held = 0;
+    EXPECT_TRUE(named<VorPMIModelView>(root, "front").numMembers(shown) && shown == 1);
+    EXPECT_TRUE(named<VorPMIDesignGroup>(root, "remarks").numEntities(held) && held == 1);
+}
+
 TEST_F(ViewsRoad, anImportedSectionGoesOnSparingItsComponents) {
     addViews(*machine);
     ASSERT_TRUE(write(machine));

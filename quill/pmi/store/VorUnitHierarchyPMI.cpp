@@ -56,16 +56,13 @@ VorPMIEntity* _VorUnitHierarchy::_copyPMI(VorPMIEntity* entity) {
     return copy;
 }
 
-// An id that no entity has had yet may be that of a view to come.
 const VorPMIReference* _VorUnitHierarchy::defaultModelView() const {
     if (!_pmiView || !_pmiView->defaultModelView) return nullptr;
     const VorPMIReference& reference = *_pmiView->defaultModelView;
     const End view(reference);
     const VorUnitHierarchy* unit = view.unitFrom(_node);
     const _VorPMIDataManager* manager = unit ? cast(unit)->get_VorPMIDataManager() : nullptr;
-    const bool isGone =
-        manager && view.id() <= manager->lastId() && !manager->findPMI(view.id(), VorEntity::VorPMIMODELVIEW);
-    return isGone ? nullptr : &reference;
+    return manager && manager->isGone(view.id()) ? nullptr : &reference;
 }
 
 // Entities

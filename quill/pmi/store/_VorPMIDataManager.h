@@ -46,6 +46,8 @@ class _VorPMIDataManager {
 
     int maxPMIId() const;
     bool isIdTaken(int id) const;
+    /// Whether its entity has been deleted. Those above are yet to come.
+    bool isGone(int id) const { return id <= _lastId && !isIdTaken(id); }
     /// The next id behind that one that no entity has. Behind the largest number it begins again.
     int freeIdAfter(int id) const;
     /// Of a new entity: one that no entity here has had, and no reference names. Whatever still leads to a
