@@ -130,8 +130,9 @@ void journalBeginFunction(const char* method, const char* className, const void*
     *journalStream << '>' << std::endl;
 }
 
+// Outputs and the end are written by the call that has the entry. A call that it made may live on by then.
 void journalWriteParam(const char* name, const JournalValue& value, bool input) {
-    if (!journalIsRecording()) return;
+    if (input ? !journalIsRecording() : !journalStream) return;
     const char* const use = value.undirected ? "" : input ? " use=\"input\"" : " use=\"output\"";
     *journalStream << "<Param" << use << " name=\"" << name << "\" type=\"" << value.type << '"';
     if (value.dimension != ~0u) *journalStream << " dimension=\"" << value.dimension << '"';
@@ -139,7 +140,7 @@ void journalWriteParam(const char* name, const JournalValue& value, bool input) 
 }
 
 void journalEndFunction(const JournalValue* result) {
-    if (!journalIsRecording()) return;
+    if (!journalStream) return;
     std::ostream& out = *journalStream;
     if (result) {
         out << "<Return type=\"" << result->type << '"';

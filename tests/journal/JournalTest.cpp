@@ -112,6 +112,11 @@ TEST_F(Journal, HoldsOnlyOutermostCalls) {
     });
     EXPECT_EQ(outer, "<Function id=\"id5\" class=\"Outer\" name=\"call\">\n</Function>\n");
     EXPECT_THAT(entry([] { VorVersion::status(); }), HasSubstr("id=\"id6\""));
+    const std::string ended = entry([] {
+        Call call("Outer", "call");
+        call.status(Call("Inner", "livesOnUntilTheOuterHasItsStatus").status(1));
+    });
+    EXPECT_TRUE(ended.ends_with("<Return type=\"int\" value=\"Vor_OK\"/>\n</Function>\n"));
 }
 
 class Values : public Journal {
