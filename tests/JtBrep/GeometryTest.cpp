@@ -82,6 +82,19 @@ TEST(Surfaces, FindTheParametersOfTheirPoints) {
     }
 }
 
+TEST(Surfaces, FindThePointsOfALeaningTubeAllAround) {
+    const JtVec3d x(1, 0, 0), z(0, 0, 1), slope = unit(JtVec3d(0.1, 3, 1));
+    const auto circle = Jt::make<Jt::XYZCircle<double>>(x, z, JtVec3d(4, 0, 0), 1.0, 0.0, 2 * pi);
+    for (const Jt::SharedPtr<Jt::Surface<double>>& tube :
+         {Jt::SharedPtr<Jt::Surface<double>>(new Jt::SweptSurface<double>(circle, slope, 3)),
+          Jt::SharedPtr<Jt::Surface<double>>(new Jt::SpunSurface<double>(circle, {}, {0, 1, 0}, 6))})
+        for (const JtVec2d& uv : samples(tube->paramRange())) {
+            double distance = -1;
+            tube->distance(at(*tube, uv), distance);
+            EXPECT_NEAR(distance, 0, 1e-6) << uv[0] << " " << uv[1];
+        }
+}
+
 TEST(Surfaces, FindParametersNearTheTopAsExactlyAsElsewhere) {
     const Jt::Sphere<float> sphere({1, 0, 0}, {0, 0, 1}, {}, 3);
     const Jt::Torus<float> torus({1, 0, 0}, {0, 0, 1}, {}, 5, 2);

@@ -78,6 +78,8 @@ inline std::vector<Sample> analyticSamples(const PrimFrame& f) {
              2 * pi * (hi - lo) + pi * (2 - lo * lo - hi * hi),
              pi * (hi - lo - (hi * hi * hi - lo * lo * lo) / 3)},
             {"bend", make<TorusPrimitive<double>>(f, 2, 0.5, pi / 2, true), pi * pi + pi / 2, pi * pi / 4},
+            {"bend backwards", make<TorusPrimitive<double>>(f, 2, 0.5, -pi / 2, true), pi * pi + pi / 2,
+             pi * pi / 4},
             {"wide bend", make<TorusPrimitive<double>>(f, 2, 1, 5, true), 22 * pi, 10 * pi},
             {"torus", make<TorusPrimitive<double>>(f, 2, 1, 2 * pi, false), 8 * pi * pi, 4 * pi * pi},
             {"disk", make<DiskPrimitive<double>>(f, 2), 4 * pi},

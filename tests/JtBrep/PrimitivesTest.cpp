@@ -94,7 +94,7 @@ TEST(PrimitiveMesh, isClosedFacesOutwardAndMeasuresAsThePrimitive) {
     for (const PrimFrame& frame : {PrimFrame(), anyFrame(random), anyFrame(random)})
         for (const auto& [name, primitive, area, volume] : allSamples(frame)) {
             SCOPED_TRACE(name);
-            const PrimTessMesh mesh = meshOf(*primitive, 1e-3, 0.08);
+            const PrimTessMesh mesh = meshOf(*primitive, 1e-3);
             const Measures measured(mesh);
             EXPECT_EQ(mesh.faceStripEnds.size(), primitive->numFaces() + 1);
             EXPECT_EQ(mesh.faceStripEnds.back() + 1, mesh.stripIndexEnds.size());
@@ -317,7 +317,7 @@ TEST(PrimitivePick, findsKnownCrossings) {
     const TorusPrimitive<double> bend({}, 2, 0.5, pi / 2, true), thin({}, 1000, 0.1, 7, false),
         tiny({}, 2e-6, 1e-6, 2 * pi, false);
     const TorusPipePrimitive<double> bentPipe({}, 2, 0.5, 0.25, pi / 2, true);
-    const CylinderPipePrimitive<double> pipe({}, 2, 1, 3, true);
+    const CylinderPipePrimitive<double> pipe({}, 2, 1, 3, true), slim({}, 2, 1, 900, false);
     const SpherePrimitive<double> dome({}, 1, 0, pi / 2, false);
     const ConePrimitive<double> cone({}, 0, pi / 4, 1, true);
     const RingPrimitive<double> ring({}, 2, 1);
@@ -342,6 +342,7 @@ TEST(PrimitivePick, findsKnownCrossings) {
         {pipe, {0, 0, 1}, x, 1, 1, -x},
         {pipe, {1.5, 0, -1}, z, 2, 1, -z},
         {pipe, {0, 0, 5}, -z, -1},
+        {slim, {0, 0, 1}, unit(JtVec3d(0.004, 0, 1)), 1, std::hypot(250, 1), -x},
         {dome, {0, 0, -5}, z, 0, 6, z},
         {cone, {0, 0, -1}, z, 0, 1, z},
         {ring, {1, 0, 1}, -z, 0, 1, z},

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/geometry/SweptSurfaces.h>
 
 #include <quill/JtBrep/Messages.h>
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
 #include <quill/JtBrep/geometry/Tangents.h>
 
 namespace Jt {
@@ -13,6 +14,13 @@ void printVector(std::FILE* out, const char* name, const JtVec3d& v) {
 
 template <class T> bool near(const JtVec3<T>& a, const JtVec3<T>& b, T tolerance) {
     return length(a - b) <= tolerance;
+}
+
+/// Along an arc: of 30 degrees for a full turn.
+template <class T> void divideTurn(T from, T to, JtVec<T>& values) {
+    constexpr int steps = 12;
+    values.clear();
+    for (int i = 0; i <= steps; ++i) values.push_back(from + (to - from) * T(i) / steps);
 }
 
 } // namespace
@@ -37,6 +45,11 @@ template <class T> void ProfileSurface<T>::getGrevilleParams(JtVec<T>& us, JtVec
     else
         makeStdException(JtREPORT);
     vs.assign({T(0), extent()});
+}
+
+template <class T> void ProfileSurface<T>::getSearchLines(JtVec<T>& us, JtVec<T>& vs) const {
+    Surface<T>::getSearchLines(us, vs);
+    if (as<XYZCircle<T>>(_profile)) divideTurn(T(us.front()), T(us.back()), us);
 }
 
 template <class T> bool ProfileSurface<T>::sameProfile(const ProfileSurface& other, T tolerance) const {
@@ -116,10 +129,8 @@ void SpunSurface<T>::evaluateGrid(const JtVec<T>& us, const JtVec<T>& vs, JtVec<
 }
 
 template <class T> void SpunSurface<T>::getSearchLines(JtVec<T>& us, JtVec<T>& vs) const {
-    constexpr int steps = 12; // of 30 degrees for a full turn
-    Surface<T>::getSearchLines(us, vs);
-    vs.clear();
-    for (int i = 0; i <= steps; ++i) vs.push_back(_angle * T(i) / steps);
+    ProfileSurface<T>::getSearchLines(us, vs);
+    divideTurn(T(0), _angle, vs);
 }
 
 template <class T> void SpunSurface<T>::translateAndScale(const JtVec3<T>& offset, T scale) {

@@ -20,6 +20,7 @@ template <class T> class ProfileSurface : public Surface<T> {
     explicit ProfileSurface(SharedPtr<XYZCurve<T>> profile) : _profile(std::move(profile)) {}
     ProfileSurface(const ProfileSurface& other);
     virtual T extent() const = 0; ///< v runs from 0 to this
+    void getSearchLines(JtVec<T>& us, JtVec<T>& vs) const override;
     bool sameProfile(const ProfileSurface& other, T tolerance) const;
 
     SharedPtr<XYZCurve<T>> _profile;

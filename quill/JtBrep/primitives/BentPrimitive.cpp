@@ -57,48 +57,49 @@ JtBox3d BentPrimitive::boundingBox() const {
 }
 
 double BentPrimitive::area() const {
-    return fullTurn * majRadius * (minRadius + minInnerRadius) * angle + capsArea();
+    return fullTurn * majRadius * (minRadius + minInnerRadius) * _sweep + capsArea();
 }
 
 PrimFrame BentPrimitive::rimFrame(End at) const {
     const JtVec3d out =
-        at == start ? frame.xAxis : frame.direction(JtVec2d(std::cos(angle), std::sin(angle)));
-    return {-out, cross(frame.zAxis, out), frame.origin + majRadius * out};
+        at == start ? _plane.xAxis : _plane.direction(JtVec2d(std::cos(_sweep), std::sin(_sweep)));
+    return {-out, cross(_plane.zAxis, out), _plane.origin + majRadius * out};
 }
 
 SharedPtr<Surface<double>> BentPrimitive::wallSurface(unsigned wall) const {
-    return makeSurface<Torus<double>>(frame, {{0, -halfTurn}, {angle, halfTurn}}, majRadius, rimRadius(wall));
+    return makeSurface<Torus<double>>(_plane, {{0, -halfTurn}, {_sweep, halfTurn}}, majRadius,
+                                      rimRadius(wall));
 }
 
 SharedPtr<XYZCurve<double>> BentPrimitive::seam(unsigned wall) const {
-    return makeXYZCircle(frame, majRadius - rimRadius(wall), angle);
+    return makeXYZCircle(_plane, majRadius - rimRadius(wall), _sweep);
 }
 
 unsigned BentPrimitive::addWallGrid(unsigned wall, double chordTol, double angleTol,
                                     PrimTessWorkspace& workspace) const {
-    const std::vector<JtVec2d> sweep = arcAngleTable(0, angle, chordTol, angleTol, majRadius + minRadius);
+    const std::vector<JtVec2d> sweep = arcAngleTable(0, _sweep, chordTol, angleTol, majRadius + minRadius);
     for (const JtVec2d& around :
          circleAngleTable(chordTol, angleTol, minRadius)) // from the seam over the top
         for (const JtVec2d& out : sweep) {
             const JtVec3d normal =
-                frame.direction(JtVec3d(-around[0] * out[0], -around[0] * out[1], around[1]));
-            workspace.add(frame.point(majRadius * out) + rimRadius(wall) * normal, normal);
+                _plane.direction(JtVec3d(-around[0] * out[0], -around[0] * out[1], around[1]));
+            workspace.add(_plane.point(majRadius * out) + rimRadius(wall) * normal, normal);
         }
     return unsigned(sweep.size());
 }
 
 bool BentPrimitive::sweeps(const JtVec2d& out) const {
-    if (angle >= fullTurn) return true;
-    return angle <= halfTurn ? out[0] >= std::cos(angle) && out[1] >= 0
-                             : !(out[0] > std::cos(angle) && out[1] < 0);
+    if (_sweep >= fullTurn) return true;
+    return _sweep <= halfTurn ? out[0] >= std::cos(_sweep) && out[1] >= 0
+                              : !(out[0] > std::cos(_sweep) && out[1] < 0);
 }
 
 // In units of the major radius, and from the ray's point nearest to the centre: so the quartic keeps its
 // digits however large the torus is, and however far away the ray starts.
 void BentPrimitive::intersectWall(unsigned wall, const PrimRay& ray, PrimRayHit& hit) const {
     require(majRadius > minRadius);
-    const JtVec3d from = frame.localPoint(ray.start) * (1 / majRadius),
-                  d = frame.localDirection(ray.direction);
+    const JtVec3d from = _plane.localPoint(ray.start) * (1 / majRadius),
+                  d = _plane.localDirection(ray.direction);
     const double minor = rimRadius(wall) / majRadius, reach = 1.01 * (1 + minor), nearest = -dot(from, d);
     const JtVec3d p = from + nearest * d;
     if (!(length(p) < reach)) return;
@@ -107,7 +108,7 @@ void BentPrimitive::intersectWall(unsigned wall, const PrimRay& ray, PrimRayHit&
         const JtVec3d q = p + s * d;
         const JtVec2d out = unit(JtVec2d(q[0], q[1]));
         if (sweeps(out))
-            offerHit(ray, (nearest + s) * majRadius, frame.direction(unit(q - JtVec3d(out[0], out[1], 0))),
+            offerHit(ray, (nearest + s) * majRadius, _plane.direction(unit(q - JtVec3d(out[0], out[1], 0))),
                      int(wall), hit);
     }
 }

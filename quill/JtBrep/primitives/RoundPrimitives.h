@@ -147,7 +147,8 @@ class BentPrimitive : public RoundPrimitive {
     BentPrimitive(PrimKind kind, const PrimFrame& frame, double major, double outer, double inner,
                   double angle_, bool capped, bool sound)
         : RoundPrimitive(kind, frame, capped, sound), majRadius(major), minRadius(outer),
-          minInnerRadius(inner), angle(angle_) {}
+          minInnerRadius(inner), angle(angle_), _plane(angle_ < 0 ? frame.turnedOver() : frame),
+          _sweep(std::abs(angle_)) {}
 
   private:
     PrimFrame rimFrame(End at) const final;
@@ -159,6 +160,10 @@ class BentPrimitive : public RoundPrimitive {
                          PrimTessWorkspace& workspace) const final;
     void intersectWall(unsigned wall, const PrimRay& ray, PrimRayHit& hit) const final;
     bool sweeps(const JtVec2d& out) const;
+
+    // A negative angle is a positive one about the axis turned over.
+    const PrimFrame _plane;
+    const double _sweep;
 };
 
 template <class T> class TorusPrimitive;

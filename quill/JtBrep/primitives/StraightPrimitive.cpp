@@ -39,7 +39,8 @@ JtVec3d StraightPrimitive::normalTowards(const JtVec2d& out) const {
 
 unsigned StraightPrimitive::addWallGrid(unsigned wall, double chordTol, double angleTol,
                                         PrimTessWorkspace& workspace) const {
-    for (const JtVec2d& out : circleAngleTable(chordTol, angleTol, radius))
+    const double widest = std::max(rimRadius(0, start), rimRadius(0, end));
+    for (const JtVec2d& out : circleAngleTable(chordTol, angleTol, widest))
         for (const End at : {start, end})
             workspace.add(rimFrame(at).point(rimRadius(wall, at) * out), normalTowards(out));
     return 2;
@@ -49,7 +50,6 @@ unsigned StraightPrimitive::addWallGrid(unsigned wall, double chordTol, double a
 void StraightPrimitive::intersectWall(unsigned wall, const PrimRay& ray, PrimRayHit& hit) const {
     const JtVec3d p = frame.localPoint(ray.start), d = frame.localDirection(ray.direction);
     const bool isCone = kind() == PrimKind::cone;
-    if (!isCone && 1 - std::abs(d[2]) <= 1e-5f) return; // along the axis
     const double r = rimRadius(wall, start) + _slope * p[2], dr = _slope * d[2];
     for (const double t :
          QuadraticRoots(d[0] * d[0] + d[1] * d[1] - dr * dr, 2 * (p[0] * d[0] + p[1] * d[1] - r * dr),
