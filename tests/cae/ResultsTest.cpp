@@ -214,12 +214,15 @@ TEST_F(CaeResults, LegendsComeBackOnceAndOnTheirSteps) {
     Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
     addCaeValues(left.nodes(1), 0, scalar, atNodes);
     CaeArray* array = addCaeValues(right.nodes(5), 1, scalar, atNodes);
-    for (StepLegend* legend : {localLegend("flat", 5, 5), localLegend("GUID"),
-                               manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 2.5, 3, 4)})
+    for (StepLegend* legend :
+         {localLegend("flat", 5, 5), localLegend("GUID"), localLegend("open", 0, INFINITY),
+          manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 2.5, 3, 4)})
         caeStep(1)->addResultQuantityStepLegend(array, legend);
     manager.setSimulationTitle("Träger");
     manager.setSimulationVersion(7);
     ASSERT_TRUE(write(models::assembly("top", {left.part, right.part})));
+    EXPECT_THAT(messages, HasSubstr("described as \"GUID\""));
+    EXPECT_THAT(messages, HasSubstr("with an infinite number"));
     manager.destroyAll();
     manager.setSimulationTitle("");
     manager.setSimulationVersion(1);
@@ -274,6 +277,36 @@ TEST_F(CaeResults, AResultKeepsTheOrderOfItsSteps) {
     const std::string expected = describeCaeResults();
     again(models::assembly("top", {left.part, right.part}));
     EXPECT_EQ(describeCaeResults(), expected);
+}
+
+TEST_F(CaeResults, AStepMayBelongToTwoResultsOrToNone) {
+    Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
+    const List ids = left.nodes(1);
+    right.nodes(5);
+    addCaeValues(ids, 2, scalar, atNodes);
+    VorCaeResult* other = manager.createCaeResult("other");
+    for (const int step : {2, 0}) other->add(caeStep(step));
+    manager.createCaeResult("empty");
+    for (const double value : {1, 2}) { // of one name
+        CaeArray* array = manager.createCaeResultQuantityScalarArray("p", "static", atNodes, {}, "p");
+        const double values[] = {value, value, value, value};
+        array->addResultQuantityValues(ids, values);
+        manager.createCaeResultStep("loose", "")->addResultQuantityArray(array);
+    }
+    const std::string expected = describeCaeResults();
+    VorEntityPtr<VorHierarchy> root = models::assembly("top", {left.part, right.part}).get();
+    for (int trip = 0; trip < 2; ++trip) {
+        root = again(root);
+        EXPECT_THAT(codes, IsEmpty());
+        ASSERT_EQ(describeCaeResults(), expected);
+        ASSERT_EQ(manager.numResultSteps(), 5);
+        EXPECT_EQ(manager.result(1)->caeResultStep(0), caeStep(2));
+        for (const int value : {1, 2}) {
+            double* found = nullptr;
+            manager.resultStep(2 + value)->resultQuantityArray(0)->getResultQuantityValue(id(none, 4), found);
+            EXPECT_THAT(valuesOf(found, 1), ElementsAre(value));
+        }
+    }
 }
 
 /// A file with one vector in one step, whose documents the test changes

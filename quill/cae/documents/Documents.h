@@ -64,7 +64,8 @@ void readCaeIdsFromVertexRecords(IdTable& ids, _VorPart& part, ShapeRecords& rec
 // Legends (LegendDocument.cpp)
 
 using FieldNames = std::unordered_map<const _VorCaeManager::Header*, std::string>;
-JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& fields);
+/// Legends that it can't hold are reported.
+JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& fields, VorEntityList* faults);
 
 /// What the numbers and GUIDs of one results document stand for
 struct ResultsRead {

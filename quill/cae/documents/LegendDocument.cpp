@@ -4,6 +4,8 @@
 #include <quill/core/text/VorStringImpl.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <cstdint>
 #include <string_view>
 #include <tuple>
@@ -32,7 +34,7 @@ JSONObject globalEntry(const Legend& legend, const VorString& title) {
 JSONObject localEntry(const Legend& legend) {
     JSONObject entry = jsonObject(
         {{"Scale", wordOf(scales, legend.scale, "")}, {"Color Ramp", jsonNumbers(legend.colorRamp)}});
-    if (legend.min <= legend.max && (legend.min != 0 || legend.max != 0)) {
+    if (legend.min != 0 || legend.max != 0) {
         entry.addMember("Min", legend.min);
         entry.addMember("Max", legend.max);
     }
@@ -40,15 +42,28 @@ JSONObject localEntry(const Legend& legend) {
     return entry;
 }
 
+/// Null for a legend that the document has a place for. One that it can't hold must not cost all others.
+const char* faultOf(const Legend& legend) {
+    const auto isFinite = [](double number) { return std::isfinite(number); };
+    if (!legend.global && legend.description == "GUID")
+        return "A legend described as \"GUID\" cannot be written.  Skipping...";
+    if (!std::ranges::all_of(
+            std::array{legend.min, legend.max, legend.deformScaleFactor, legend.arrowScaleFactor},
+            isFinite) ||
+        !std::ranges::all_of(legend.customValues, isFinite))
+        return "A legend with an infinite number cannot be written.  Skipping...";
+    return nullptr;
+}
+
 /// The local legends stand beside the GUID, each under its description.
-JSONObject arrayEntry(const _VorCaeResultStep::Entry& held, const std::string& guid, const Legend*& global) {
+JSONObject arrayEntry(const _VorCaeResultStep::Entry& held, const std::string& guid, const Legend*& global,
+                      VorEntityList* faults) {
     JSONObject entry = jsonObject({{"GUID", guid}});
     for (const Legend* legend : held.legends)
-        if (legend->global)
+        if (const char* fault = faultOf(*legend))
+            report(faults, {"VorCADExporter::exportJt( )", VorFault::VorCAE_INVALID_LEGEND_DATA}, fault);
+        else if (legend->global)
             global = legend;
-        else if (legend->description == "GUID")
-            post(VorInfo::VorWARN, "VorCADExporter::exportJt( )", lineEnd,
-                 "A legend described as \"GUID\" cannot be written.  Skipping...", lineEnd);
         else
             entry.addMember(utf8(legend->description), localEntry(*legend));
     return entry;
@@ -189,14 +204,15 @@ class LegendReader {
 
 } // namespace
 
-JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& fields) {
+JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& fields,
+                              VorEntityList* faults) {
     const Legend* global = nullptr;
     JSONArray steps, document;
     for (const auto& step : manager.steps) {
         JSONArray arrays;
         for (const auto& entry : step->entries)
             if (!entry.legends.empty())
-                arrays.append(arrayEntry(entry, fields.at(&entry.array->header), global));
+                arrays.append(arrayEntry(entry, fields.at(&entry.array->header), global, faults));
         steps.append(jsonObject({{"Step", double(steps.size())}, {"StepLegend", std::move(arrays)}}));
     }
     document.append(jsonObject({{"Version", double(manager.version)}}));

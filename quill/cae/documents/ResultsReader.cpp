@@ -139,39 +139,53 @@ class ResultsReader {
             const JsonMembers subcase(item);
             const VorString name = subcase.text("Subcase Name").value_or(VorString());
             auto* result = static_cast<_VorCaeResult*>(_manager.createCaeResult(name));
-            if (!result) continue;
-            for (const JSONValue& step : itemsOf(subcase["Child Steps"]))
-                if (step.kind() == JSONValue::tNumber &&
-                    !_children.emplace(truncated(step.number()), Child{result, _children.size() + 1}).second)
+            for (const JSONValue& step : itemsOf(subcase["Child Steps"])) {
+                if (step.kind() != JSONValue::tNumber) continue;
+                const int number = truncated(step.number());
+                std::vector<_VorCaeResult*>& owners = _owners[number];
+                if (!result) continue;
+                if (std::ranges::find(owners, result) != owners.end()) {
                     report(_faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
                            "Invalid definition for VorCaeResultStep: " + utf8(name), name, &_part);
+                    continue;
+                }
+                owners.push_back(result);
+                _children.emplace_back(result, number);
+            }
         }
-        return !_children.empty();
+        return !_children.empty() || (_owners.empty() && section("Steps").size() > 0);
     }
 
     // Every part repeats all steps. Those that an earlier part brought are used again.
     bool readSteps(const JSONArray& steps) {
-        std::unordered_map<const _VorCaeResultStep*, std::size_t> ranks; // 0 for those that were there
+        std::unordered_set<const _VorCaeResultStep*> used; // by a result, or by this document
+        for (const auto& result : _manager.results) used.insert(result->steps.begin(), result->steps.end());
         for (const JSONValue& item : steps) {
             const JsonMembers entry(item);
             const auto number = entry.number("Step");
-            const auto child = number ? _children.find(truncated(*number)) : _children.end();
             const VorString name = entry.text("Dataset Name").value_or(VorString());
             const VorString label = entry.text("Dataset Label").value_or(VorString());
-            if (child == _children.end() || name.isEmpty()) continue;
-            const auto [result, rank] = child->second;
-            _VorCaeResultStep* step = result->stepNamed(name, label);
-            if (!step) {
-                step = result->steps.emplace_back(_manager.steps.make(name, label));
-                ranks[step] = rank;
+            if (!number || name.isEmpty()) continue;
+            _VorCaeResultStep* step = nullptr;
+            if (const auto owners = _owners.find(truncated(*number)); owners == _owners.end()) {
+                step = _manager.steps.first([&](const _VorCaeResultStep& each) {
+                    return each.isNamed(name, label) && !used.contains(&each);
+                });
+            } else {
+                if (owners->second.empty()) continue; // only a result without a name has it
+                for (const _VorCaeResult* owner : owners->second)
+                    if (!step) step = owner->stepNamed(name, label);
             }
-            results.steps[child->first] = step;
+            if (!step) step = _manager.steps.make(name, label);
+            used.insert(step);
+            results.steps[truncated(*number)] = step;
         }
         // A result has an order of its own, which need not be the manager's.
-        if (!ranks.empty())
-            for (const auto& result : _manager.results)
-                std::ranges::stable_sort(result->steps, {},
-                                         [&](const _VorCaeResultStep* step) { return ranks[step]; });
+        for (const auto& [result, number] : _children)
+            if (const auto found = results.steps.find(number); found != results.steps.end())
+                if (_VorCaeResultStep* step = found->second;
+                    !result->stepNamed(step->ownName, step->ownLabel))
+                    result->steps.push_back(step);
         return !results.steps.empty();
     }
 
@@ -264,12 +278,6 @@ class ResultsReader {
         };
     }
 
-    /// A step as a result names it
-    struct Child {
-        _VorCaeResult* result;
-        std::size_t rank; ///< from 1
-    };
-
     struct Section {
         const char* name;
         bool (ResultsReader::*read)(const JSONArray&);
@@ -289,8 +297,9 @@ class ResultsReader {
     std::vector<ShapeRecords> _shapes;
     const JSONValue _nothing;
     std::map<std::string_view, const JSONValue*> _sections;
-    std::unordered_map<int, Child> _children; // by the number of the step
-    std::unordered_set<const Array*> _taken;  // by a field of this document
+    std::vector<std::pair<_VorCaeResult*, int>> _children;        // each result with the numbers of its steps
+    std::unordered_map<int, std::vector<_VorCaeResult*>> _owners; // the same by those numbers
+    std::unordered_set<const Array*> _taken;                      // by a field of this document
 };
 
 } // namespace

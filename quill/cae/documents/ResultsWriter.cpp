@@ -219,5 +219,6 @@ bool _VorCaeManager::writeJSON(_VorPart& part, VorEntityList* faults) {
     ResultsWriter results(*this, shapes);
     const bool whole = results.write(writeCaeIdsToVertexRecords(ids, part, shapes, faults));
     if (!storeDocument(finest, caeResultsKey, results.document) || !whole) return false;
-    return legends.empty() || storeDocument(finest, caeLegendKey, writeLegendDocument(*this, results.fields));
+    return legends.empty() ||
+           storeDocument(finest, caeLegendKey, writeLegendDocument(*this, results.fields, faults));
 }
