@@ -233,6 +233,24 @@ TEST(TrimmedBody, KeepsTheNumbersOfFacesAroundOneThatFails) {
     EXPECT_GT(mesh->numPrims(2), 0u);
 }
 
+TEST(TrimmedBody, AVertexFarOutCostsOnlyItsFace) {
+    const auto plane = make<Plane<double>>(x, z, origin);
+    Body body = Sheet(plane, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})});
+    Body other = Sheet(plane, {around({{2, 0}, {3, 0}, {3, 1}, {2, 1}})});
+    for (Body::Coedge& coedge : other.faces[0].loops[0].coedges) coedge.edge += 4;
+    body.faces.push_back(other.faces[0]);
+    body.edges.resize(8);
+    for (Body::Index i = 0; i < 8; ++i) {
+        body.points.emplace_back(double(i / 4 * 2 + (i % 4 == 1 || i % 4 == 2)), double(i % 4 > 1), 0.0);
+        body.edges[i].start = i;
+        body.edges[i].end = i / 4 * 4 + (i + 1) % 4;
+    }
+    body.points[2] = {1e12, 0, 0};
+    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+    EXPECT_EQ(tessellateBody(body, JtBrepTessParams(), mesh), std::vector<std::uint32_t>{0});
+    EXPECT_EQ(mesh->vtxRecPool()->numVtxRecs(), 4u);
+}
+
 TEST(TrimmedBody, TheGridOfARoughSurfaceStaysWithinBounds) {
     constexpr int n = 300;
     std::minstd_rand random;

@@ -141,7 +141,7 @@ class BodyConversion::Tables {
     SharedPtr<UlpBrep<float>> make() {
         for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { joinEnds(f); });
         for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { findPoints(f); });
-        if (_box.valid()) _centre = _box.centre();
+        findCentre();
         inParallel(_run._faces.size(), [&](Index f) { forFace(f, [&] { convertFace(f); }); });
         for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { enterFace(f); });
         _ulp->xyzCurves.resize(_edgeSources.size());
@@ -209,8 +209,17 @@ class BodyConversion::Tables {
                 offer(edge.at(coedge.reversed));
             if (!point) offer(onSurface(f, coedge.uv(0)));
             if (!point) throwStdException(JtSTATE);
-            _box.extend(*point);
+            for (int i = 0; i < 3; ++i) _places[i].push_back((*point)[i]);
         });
+    }
+
+    /// In the middle of most points: one that a damaged file puts far out mustn't cost the rest their digits.
+    void findCentre() {
+        for (int i = 0; i < 3 && !_places[i].empty(); ++i) {
+            const auto middle = _places[i].begin() + std::ptrdiff_t(_places[i].size() / 2);
+            std::ranges::nth_element(_places[i], middle);
+            _centre[i] = *middle;
+        }
     }
 
     void convertFace(Index f) {
@@ -322,7 +331,7 @@ class BodyConversion::Tables {
     BodyConversion& _run;
     const double _scale;
     std::vector<double> _tolerances; // of the faces
-    JtBox3d _box;
+    std::vector<double> _places[3];  // of the points, along each axis
     JtVec3d _centre;
     const SharedPtr<UlpBrep<float>> _ulp = Jt::make<UlpBrep<float>>();
     // By the numbers of the run

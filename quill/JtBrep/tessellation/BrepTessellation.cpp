@@ -104,9 +104,10 @@ float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers
 
 } // namespace
 
-/// Each try makes the whole grid again, and one near its limit can't get much finer.
+/// Each try makes the whole grid again, and one near its limit can't get much finer. A damaged face never
+/// gets sound.
 bool BrepTessellation::mayRetry(const Face& face) const {
-    return _params.tessLogicType() == JtBrepTessParams::tRefine &&
+    return _params.tessLogicType() == JtBrepTessParams::tRefine && double(face.effort) < mostCells / 4 &&
            double(face.lines[0].size()) * double(face.lines[1].size()) < mostCells / 4;
 }
 

@@ -71,6 +71,7 @@ class BrepTessellation {
         List<Loop> loops;
         std::vector<std::pair<Index, float>> splits; // edges, and where they need a sample for this face
         int splitRounds = 0;
+        std::size_t effort = 0; // of all tries to complete it, in points
         List<Strips> triangles;
         Counts counts; // of them all
     };

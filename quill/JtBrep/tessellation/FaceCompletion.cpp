@@ -226,6 +226,9 @@ Polygon BrepTessellation::polygonOf(Index f, const Loop& loop, Worker& worker) c
             const Index corner = _brep.isCoedgeReversed(coedge) ? _brep.endVertex(e) : _brep.startVertex(e);
             if (corner >= _brep.points.size()) Jt::throwStdException(JtSTATE);
             vertex.position = _brep.points[corner];
+            if (_modelBox.valid() &&
+                length(vertex.position - _edges[e].points[p.sample]) > _modelBox.diagonal())
+                Jt::throwStdException(JtSTATE); // it is nowhere near its edge
         } else {
             vertex.position = _edges[e].points[p.sample];
         }
@@ -264,9 +267,7 @@ void BrepTessellation::keepOutput(Worker& worker) const {
 /// False when nothing more can be done.
 bool BrepTessellation::halveChords(Index f, const std::vector<BorderChord>& chords) {
     Face& face = _faces[f];
-    if (chords.empty() || face.splitRounds >= mostSplitRounds ||
-        _params.tessLogicType() != JtBrepTessParams::tRefine)
-        return false;
+    if (chords.empty() || face.splitRounds >= mostSplitRounds || !mayRetry(face)) return false;
     using End = std::pair<Index, Index>; // coedge and the bits of its parameter
     const auto endOf = [](const PVSourceRef& ref) { return End(ref.coedge(), ref.first); };
     std::set<std::pair<End, End>> wanted;
@@ -315,6 +316,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         std::none_of(loops.begin(), loops.end(), [](const Polygon& loop) { return !loop->reversed; }))
         Jt::throwStdException(JtSTATE); // no boundary is left
 
+    face.effort += us.size() * vs.size();
     Grid& grid = worker.surfaces.grid;
     grid.init(int(us.size()), int(vs.size()));
     for (int i = 0; i < grid.numRows(); ++i)
@@ -355,6 +357,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
             if (refineEdges(f)) return false;
             Jt::throwStdException(JtSTATE);
         }
+        face.effort += context.output.indices.size();
         if (!surface.isA(Jt::Plane<float>::classTypeID()) &&
             !refineStrips(context.output, surface, box, _params, context, coarse) && refineEdges(f))
             return false;

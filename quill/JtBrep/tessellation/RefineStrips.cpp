@@ -33,7 +33,7 @@ class Refiner {
         // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
         const std::size_t enough = 10000 + 16 * _triangles.size();
         for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
-        for (int pass = 0; pass < 64 && flipEdges(); ++pass) changed = true;
+        if (flipEdges()) changed = true;
         if (changed) writeStrips();
         if (std::ranges::none_of(_facings, [](float facing) { return facing < 0; })) return true;
         listCoarseChords(coarse);
@@ -54,6 +54,8 @@ class Refiner {
     bool runsAlongBorder(const Side& side) const;
     bool splitEdges();
     bool flipEdges();
+    void pairSides();
+    bool flip(Index triangle, int side);
     void listCoarseChords(std::vector<BorderChord>& coarse);
     float facing(Index a, Index b, Index c) const;
     float turnedArea(Index a, Index b, Index c) const;
@@ -78,7 +80,8 @@ class Refiner {
     const JtParaTessCntxThread& _context;
     std::vector<Triangle> _triangles;
     std::vector<Side> _sides;
-    std::vector<float> _facings; // of the triangles, up to the last flip
+    std::vector<float> _facings;   // of the triangles
+    std::vector<Index> _opposites; // of side k of triangle t, at 3 t + k; none at the border
 };
 
 void Refiner::takeTriangles() {
@@ -177,44 +180,90 @@ float Refiner::turnedArea(Index a, Index b, Index c) const {
 /// Three points that lie almost on a line in the parameter plane can make a triangle that stands on the
 /// surface. Then the other diagonal of the triangle and its neighbour is better.
 bool Refiner::flipEdges() {
-    constexpr float flipped = 2; // the sides of such a triangle are out of date until the next pass
-    std::vector<float>& facings = _facings;
-    facings.clear();
-    bool all = true;
-    for (Triangle& t : _triangles) {
-        facings.push_back(facing(t.corners[0], t.corners[1], t.corners[2]));
-        all = all && facings.back() > 0.7f;
-        std::fill_n(t.sides, 3, SideKind::Fresh);
+    constexpr float good = 0.7f;
+    std::vector<Index> bad, next;
+    _facings.clear();
+    for (const Triangle& t : _triangles) {
+        _facings.push_back(facing(t.corners[0], t.corners[1], t.corners[2]));
+        if (!(_facings.back() > good)) bad.push_back(Index(_facings.size()) - 1);
     }
-    if (all) return false;
-    sortSides();
+    if (bad.empty()) return false;
+    pairSides();
     bool any = false;
-    for (std::size_t i = 0; i + 1 < _sides.size(); ++i) {
-        const Side &s = _sides[i], &o = _sides[i + 1];
-        const float worst = std::min(facings[s.triangle], facings[o.triangle]);
-        if (s < o || worst > 0.7f || std::max(facings[s.triangle], facings[o.triangle]) == flipped) continue;
-        Triangle &t = _triangles[s.triangle], &u = _triangles[o.triangle];
-        const Index a = t.corners[s.number], b = t.corners[(s.number + 1) % 3],
-                    c = t.corners[(s.number + 2) % 3];
-        const Index d = u.corners[(o.number + 2) % 3];
-        if (u.corners[o.number] != b || !counterClockwise(a, d, c) || !counterClockwise(d, b, c)) continue;
-        // A point that lies beyond several needles has to pass one after the other. Each brings it nearer to
-        // its place, though none may look better than the one before.
-        const bool better = worst < 0 ? turnedArea(a, d, c) + turnedArea(d, b, c) <
-                                            0.999f * (turnedArea(a, b, c) + turnedArea(b, a, d))
-                                      : std::min(facing(a, d, c), facing(d, b, c)) > worst &&
-                                            !strays(c, d); // at a crease, normals tell little
-        if (!better) continue;
-        t = {{a, d, c}};
-        u = {{d, b, c}};
-        facings[s.triangle] = facings[o.triangle] = flipped;
-        any = true;
+    std::size_t patience = 1000 + 4 * _triangles.size(); // a damaged surface folds everywhere
+    for (; !bad.empty() && patience > bad.size(); patience -= bad.size()) {
+        next.clear();
+        for (const Index t : bad)
+            for (int k = 0; k < 3; ++k) {
+                const Index opposite = _opposites[3 * t + k];
+                if (_facings[t] > good || !flip(t, k)) continue;
+                any = true;
+                for (const Index changed : {t, opposite / 3})
+                    for (int side = 0; side < 3; ++side)
+                        for (const Index near : {3 * changed, _opposites[3 * changed + side]})
+                            if (near != none && !(_facings[near / 3] > good)) next.push_back(near / 3);
+                break;
+            }
+        std::ranges::sort(next);
+        next.erase(std::unique(next.begin(), next.end()), next.end());
+        bad.swap(next);
     }
     return any;
 }
 
+void Refiner::pairSides() {
+    for (Triangle& t : _triangles) std::fill_n(t.sides, 3, SideKind::Fresh);
+    sortSides();
+    _opposites.assign(3 * _triangles.size(), none);
+    for (std::size_t i = 1; i < _sides.size(); ++i) {
+        const Side &s = _sides[i - 1], &o = _sides[i];
+        if (s < o || _triangles[s.triangle].corners[s.number] == _triangles[o.triangle].corners[o.number])
+            continue;
+        _opposites[3 * s.triangle + s.number] = 3 * o.triangle + o.number;
+        _opposites[3 * o.triangle + o.number] = 3 * s.triangle + s.number;
+    }
+}
+
+/// Gives a triangle and its neighbour their other diagonal if that is better.
+bool Refiner::flip(Index triangle, int side) {
+    const Index opposite = _opposites[3 * triangle + side], neighbour = opposite / 3;
+    if (opposite == none) return false;
+    Triangle &t = _triangles[triangle], &u = _triangles[neighbour];
+    const int across = int(opposite % 3);
+    const Index a = t.corners[side], b = t.corners[(side + 1) % 3], c = t.corners[(side + 2) % 3];
+    const Index d = u.corners[(across + 2) % 3];
+    if (!counterClockwise(a, d, c) || !counterClockwise(d, b, c)) return false;
+    const float worst = std::min(_facings[triangle], _facings[neighbour]);
+    const float facings[] = {facing(a, d, c), facing(d, b, c)};
+    // A point that lies beyond several needles has to pass one after the other. Each brings it nearer to its
+    // place, though none may look better than the one before.
+    const bool better =
+        worst < 0
+            ? turnedArea(a, d, c) + turnedArea(d, b, c) < 0.999f * (turnedArea(a, b, c) + turnedArea(b, a, d))
+            : std::min(facings[0], facings[1]) > worst && !strays(c, d); // at a crease, normals tell little
+    if (!better) return false;
+    const auto next = [&](Index of, int number, int steps) {
+        return _opposites[3 * of + Index(number + steps) % 3];
+    };
+    const Index around[] = {next(neighbour, across, 1), next(triangle, side, 2), next(neighbour, across, 2),
+                            next(triangle, side, 1)}; // at ad, ca, db, bc
+    t = {{a, d, c}};
+    u = {{d, b, c}};
+    _facings[triangle] = facings[0];
+    _facings[neighbour] = facings[1];
+    const auto pair = [&](Index one, Index other) {
+        _opposites[one] = other;
+        if (other != none) _opposites[other] = one;
+    };
+    pair(3 * triangle, around[0]);
+    pair(3 * triangle + 2, around[1]);
+    pair(3 * neighbour, around[2]);
+    pair(3 * neighbour + 1, around[3]);
+    pair(3 * triangle + 1, 3 * neighbour + 2);
+    return true;
+}
+
 void Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
-    findBorder();
     const auto onLoop = [&](Index i) { return _strips.sourceRefs[i].id >= 0; };
     for (std::size_t i = 0; i < _triangles.size(); ++i) {
         if (_facings[i] >= 0) continue;
@@ -224,7 +273,7 @@ void Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
         for (int k = 0; k < 3; ++k) {
             const Index a = t.corners[k], b = t.corners[(k + 1) % 3];
             const float size = length(_strips.positions[b] - _strips.positions[a]);
-            if (t.sides[k] != SideKind::Border || !onLoop(a) || !onLoop(b) || size <= longest) continue;
+            if (_opposites[3 * i + k] != none || !onLoop(a) || !onLoop(b) || size <= longest) continue;
             longest = size;
             chord = {_strips.sourceRefs[a], _strips.sourceRefs[b]};
         }
