@@ -84,6 +84,7 @@ bool PVEdgeInfo::queryNode(int node, const Box& box, const Segment& segment) {
         Segment& s = _segments[_entries[e].segment];
         if (s.tested == _query) continue;
         s.tested = _query;
+        ++_tests;
         if (quill::segmentsCross(s.a, s.b, a, b) ||
             quill::classifyTriangle2d(a, s.a, b) == quill::Turn::Straight ||
             quill::classifyTriangle2d(a, s.b, b) == quill::Turn::Straight)

@@ -16,6 +16,7 @@ class PVEdgeInfo {
     template <class T> bool querySegment(const JtVec2<T>& a, const JtVec2<T>& b) {
         return query({JtVec2d(a), JtVec2d(b)});
     }
+    std::uint64_t tests() const { return _tests; } ///< of edges, in all queries so far
 
   private:
     struct Segment {
@@ -48,5 +49,5 @@ class PVEdgeInfo {
     std::vector<Segment> _segments;
     std::vector<Node> _nodes;
     std::vector<Entry> _entries;
-    std::uint64_t _query = 0;
+    std::uint64_t _query = 0, _tests = 0;
 };

@@ -90,8 +90,9 @@ template <class T> class Splitter {
     // What the search has found in it.
     Diagonal _chosen, _blocked;
 
-    // How many diagonals were measured. Sound polygons take a dozen a vertex. When that many more didn't do,
-    // the best ones are looked for no longer, and at last a polygon that lies across itself is given up.
+    // How many diagonals were measured, and a share of the edges that they were held against. Sound polygons
+    // take a dozen a vertex, seldom fifty. When many more didn't do, the best ones are looked for no longer,
+    // and at last a polygon that lies across itself is given up.
     long _measured = 0, _patience = 0;
 };
 
@@ -99,7 +100,7 @@ template <class T> void Splitter<T>::run(int count) {
     auto& scratch = _context.scratch;
     scratch.places.assign(_polygon.vertices.size(), 0);
     scratch.pending.assign(1, {0, count});
-    _patience = 300L * count;
+    _patience = 100L * count;
     while (!scratch.pending.empty() && _measured < 2 * _patience) {
         const auto [start, n] = scratch.pending.back();
         scratch.pending.pop_back();
@@ -312,7 +313,12 @@ bool Splitter<T>::measure(int apex, const Corner& atA, Search search, Candidate&
 
 template <class T> bool Splitter<T>::crosses(int apex, int target) {
     const JtVec2<T>&a = vertex(apex).param, &b = vertex(target).param;
-    if (_count >= 16) return _context.edgeInfo.querySegment(a, b);
+    if (_count >= 16) {
+        const std::uint64_t before = _context.edgeInfo.tests();
+        const bool hit = _context.edgeInfo.querySegment(a, b);
+        _measured += long(_context.edgeInfo.tests() - before) / 8;
+        return hit;
+    }
     for (int i = 0, previous = _count - 1; i < _count; previous = i++) {
         const JtVec2<T>& v = vertex(i).param;
         if (quill::segmentsCross(vertex(previous).param, v, a, b) ||

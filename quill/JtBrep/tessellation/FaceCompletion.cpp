@@ -354,6 +354,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     for (const auto& region : regions) {
         context.output.clear();
         if (!engine.lace(region, context)) { // chords may lie on each other without crossing
+            for (const Polygon& polygon : region) face.effort += 20 * polygon->vertices.size();
             if (refineEdges(f)) return false;
             Jt::throwStdException(JtSTATE);
         }
