@@ -5,8 +5,9 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/motion/MotionFile.h>
@@ -16,7 +17,6 @@
 #include <algorithm>
 #include <optional>
 #include <set>
-#include <utility>
 #include <vector>
 
 namespace quill {
@@ -75,10 +75,18 @@ void assignNodeIds(VorHierarchy& root) {
     }
 }
 
-bool leadsThrough(const _VorReference& path, const VorHierarchy& node) {
-    for (int i = 0; i < path.numLinks(); ++i)
-        if (path.link(i).node() == &node) return true;
-    return false;
+/// Makes the path begin at a node that it leads through.
+bool cutAbove(const VorHierarchy& node, _VorReference& path) {
+    int at = 0;
+    while (at < path.numLinks() && path.link(at).node() != &node) ++at;
+    if (at == 0 || at == path.numLinks()) return at == 0;
+    _VorReference rest;
+    for (VorReferenceLink* link = nullptr; at < path.numLinks(); ++at) {
+        rest.addLink(link);
+        link->setNode(path.link(at).node());
+    }
+    path = rest;
+    return true;
 }
 
 bool knowsItsNodes(const _VorReference& path) {
@@ -87,46 +95,44 @@ bool knowsItsNodes(const _VorReference& path) {
     return true;
 }
 
-/// Whether each of its nodes still lies below the one before.
-bool isWhole(const _VorReference& path) {
-    for (int i = 1; i < path.numLinks(); ++i) {
-        const VorHierarchy *node = path.link(i).node(), *above = path.link(i - 1).node();
-        if (!node || !above) continue;
-        const _VorAssembly* parent = _VorAssembly::cast(_VorHierarchy::cast(node)->parentNode());
-        if (!parent || !holds(*above, *parent)) return false;
-    }
-    return true;
-}
-
-/// Puts the nodes from the context down before a path that begins below it. False when it lies elsewhere.
-bool pathFromContext(const VorHierarchy& context, _VorReference& path) {
-    if (!isWhole(path)) return false;
-    const VorHierarchy* node = path.link(0).node();
-    if (!node) return true;
-    if (!node->parent()) return leadsThrough(path, context);
-    while (node != &context) {
-        VorHierarchy* above = node->parent();
+/// Adds the nodes between that link and one above it. False when the link's node lies elsewhere now.
+bool fillGap(_VorReference& path, int index, const VorHierarchy& above) {
+    const _VorInstance* instance = _VorInstance::cast(&above);
+    const VorHierarchy *top = instance ? instance->originalNode() : &above, *node = path.link(index).node();
+    while (VorHierarchy* parent = node->parent()) {
         VorReferenceLink* link = nullptr;
-        if (!above || !path.insertLink(0, link)) return false;
-        link->setNode(above);
-        node = above;
+        if (parent == top) return true;
+        path.insertLink(index, link);
+        link->setNode(parent);
+        node = parent;
     }
-    return true;
+    return false;
 }
 
-/// Readers fall back on names without ids, and so might move another occurrence in place of one that is gone.
-bool leadsAstray(const JtString& name, VorHierarchy& context, const _VorReference& path) {
+/// Makes the path lead from the context down to where its nodes lie now. False when they lie elsewhere.
+bool pathFromContext(VorHierarchy& context, _VorReference& path) {
+    for (int i = path.numLinks(); --i > 0;)
+        if (const VorHierarchy* above = path.link(i - 1).node();
+            above && path.link(i).node() && !fillGap(path, i, *above))
+            return false;
+    if (!path.link(0).node() || cutAbove(context, path)) return true;
+    VorReferenceLink* top = nullptr;
+    return fillGap(path, 0, context) && path.insertLink(0, top) && top->setNode(&context);
+}
+
+/// False when a reader would find no occurrence, or another.
+bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context,
+             _ChildrenByCADID& children, _VorReference path) {
+    if (!pathFromContext(context, path)) return false;
+    if (file.hasNgids() && !path.getPathAsNGIDBuffer(record.ngid)) return false;
+    if (!file.hasNames()) return true;
+    path.getCadIdPath(record.name);
     VorReference found;
     VorHierarchy* node = nullptr;
-    return !knowsItsNodes(path) && _VorHierarchy::_getVorNodeByCadIdPath2(&context, name, node, &found) &&
-           !(*found.impl() == path);
-}
-
-bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context, _VorReference path) {
-    if (!pathFromContext(context, path)) return false;
-    if (file.hasNames()) path.getCadIdPath(record.name);
-    if (leadsAstray(record.name, context, path)) return false;
-    return file.hasNgids() ? path.getPathAsNGIDBuffer(record.ngid) : !record.name.empty();
+    _VorHierarchy::_getVorNodeByCadIdPath2(&context, record.name, node, &found, &children);
+    if (found.impl() && *found.impl() == path) return true;
+    if (node) record.name.clear(); // the NGID has to do
+    return file.hasNgids();
 }
 
 // The frames that a node was given go with it.
@@ -150,15 +156,17 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     // A reader ends at a record that it can't place, and at the second of one occurrence.
     std::ranges::stable_partition(motions,
                                   [](const _VorMotion* m) { return knowsItsNodes(*m->path.impl()); });
-    std::set<std::pair<JtString, MotionFile::Units>> addresses;
+    std::set<MotionFile::Units> addresses;
+    _ChildrenByCADID children;
     for (const _VorMotion* motion : motions) {
         MotionFile::Record record;
-        const bool hasPath = address(record, file, assembly, *motion->path.impl());
-        if (!hasPath ||
-            !addresses.emplace(record.name, record.name.empty() ? record.ngid : MotionFile::Units()).second) {
-            post(VorInfo::VorWARN, heading,
-                 hasPath ? "A motion has the same path as another from '" : "A motion has no path from '",
-                 assembly.name(), "' to its occurrence.  Skipping...\n");
+        if (!address(record, file, assembly, children, *motion->path.impl()) ||
+            !addresses
+                 .insert(file.hasNgids() ? record.ngid
+                                         : MotionFile::Units(record.name.begin(), record.name.end()))
+                 .second) {
+            post(VorInfo::VorWARN, heading, "A motion has no path of its own from '", assembly.name(),
+                 "' to its occurrence.  Skipping...\n");
             continue;
         }
         for (const VorTransform* frame : motion->framesInUse()) {

@@ -207,25 +207,38 @@ TEST_F(MotionFileTest, LeavesOutWhatIsStaticOrElsewhereAndLeavesTheModelAlone) {
     EXPECT_EQ(text(load(arm)), "/arm1/resting3 5 5\n");
 }
 
+TEST_P(EachMotionFormat, HasPathsFromTheContextToWhereTheNodesLie) {
+    const auto lid = models::part("lid");
+    const auto drawer = models::assembly("drawer", {}), desk = models::assembly("desk", {lid, drawer});
+    G* both = addMotions(*desk);
+    desk->removeChild(lid);
+    drawer->addChild(lid);
+    ASSERT_TRUE(save(both, GetParam()));
+    EXPECT_EQ(text(load(desk)), "/desk0/drawer0/lid0 0 1.5 -7\n/desk0/drawer0 0.1 2.5 -7\n");
+
+    const auto car = models::car();
+    auto* axle = static_cast<VorAssembly*>(car->child(0));
+    G* below = manager.createMotionGroup(axle, G::MTNEXP_ABSOLUTE);
+    addMotion(*below, {car, axle, axle->child(0)}, {4, 5});
+    ASSERT_TRUE(save(below, GetParam()));
+    EXPECT_EQ(text(load(axle)), "/axle0/wheel0 4 5\n");
+}
+
 // A reader ends at a record that it can't place, and takes names without their ids when nothing else fits.
 TEST_P(EachMotionFormat, LosesNoMotionToOneOfARemovedOccurrenceOrOfANamesake) {
-    for (const bool isHeld : {true, false}) {
-        const auto car = models::car();
-        G* all = addMotions(*car);
-        const std::string before = text(all), others = before.substr(before.find('\n') + 1);
-        const VorEntityPtr<VorHierarchy> held = isHeld ? car->child(0) : nullptr;
-        car->removeChild(0);
-        const Messages warnings;
-        ASSERT_TRUE(save(all, GetParam()));
-        EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
-        EXPECT_EQ(text(load(car)), others);
-    }
+    const auto car = models::car();
+    G* all = addMotions(*car);
+    const std::string before = text(all);
+    car->removeChild(0); // its instance has the same name
+    const Messages warnings;
+    ASSERT_TRUE(save(all, GetParam()));
+    EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
+    EXPECT_EQ(text(load(car)), before.substr(before.find('\n') + 1));
+
     const auto box =
         models::assembly("box", {models::part("bolt"), models::part("bolt"), models::part("lid")});
     for (int i = 0; i < 3; ++i) box->child(i)->setId(5);
-    const Messages warnings;
     ASSERT_TRUE(save(addMotions(*box), GetParam()));
-    EXPECT_THAT(warnings.text(), HasSubstr("the same path as another"));
     EXPECT_THAT(text(load(box)), HasSubstr("/lid5 0.2 3.5 -7"));
 }
 
