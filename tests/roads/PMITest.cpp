@@ -42,6 +42,23 @@ class PMIRoad : public RoadTest {
         reference.getPath(path);
         return path;
     }
+    static VorHierarchy* wheelOf(VorHierarchy* root) {
+        return static_cast<VorAssembly*>(static_cast<VorAssembly*>(root)->child(0))->child(0);
+    }
+    /// To a face of a wheel on the second axle
+    bool leadToWheel(VorPMIReference& face) const {
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        nodes->append(car->child(1));
+        nodes->append(wheelOf(car));
+        return face.setPath(nodes) && face.setEntityId(5) && face.setEntityType(endFace);
+    }
+    /// The node that the first leader of the model's first note leads to
+    static VorHierarchy* endOfLeader(VorHierarchy& root) {
+        const auto& note = static_cast<VorPMINote&>(*first(unit(&root), E::VorPMINOTE).getEntity());
+        VorPMIReference face, second;
+        EXPECT_TRUE(note.getLeaderReference(0, face, second));
+        return face.resolve(&root, nullptr) ? End(face).unitFrom(unit(&root)) : nullptr;
+    }
     VorEntityPtr<VorHierarchy> thereAndBack(const std::string& below = "out") {
         EXPECT_TRUE(write(car, below));
         exportCodes = codes;
@@ -402,15 +419,12 @@ TEST_F(PMIRoad, pmiThatCanNoLongerBeReadStopsTheNextExport) {
 }
 
 TEST_F(PMIRoad, pathsFollowANodeThatChangesWhileThePMIIsStillInTheFile) {
-    const auto wheelOf = [](VorHierarchy* root) {
-        return static_cast<VorAssembly*>(static_cast<VorAssembly*>(root)->child(0))->child(0);
-    };
-    const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
-    nodes->append(car->child(1)); // the second axle
-    nodes->append(wheelOf(car));
     VorPMIReference face;
-    ASSERT_TRUE(face.setPath(nodes) && face.setEntityId(5) && face.setEntityType(endFace));
-    static_cast<VorPMINote*>(newPMI(*car, E::VorPMINOTE).getEntity())->addReference(face, -1, 1);
+    ASSERT_TRUE(leadToWheel(face));
+    auto& note = static_cast<VorPMINote&>(*newPMI(*car, E::VorPMINOTE).getEntity());
+    note.addReference(face, -1, 1);
+    note.addLeader();
+    note.setLeaderReference(0, face, Visible);
     importer->setLateLoadOption(I::VorLATE_LOAD_ON);
     using Change = int (*)(VorHierarchy * root, VorHierarchy * wheel);
     for (const Change change : std::initializer_list<Change>{
@@ -428,7 +442,30 @@ TEST_F(PMIRoad, pathsFollowANodeThatChangesWhileThePMIIsStillInTheFile) {
         const VorPMIAttrAssociation& record = *first(unit(back), E::VorPMINOTE).referenceList(0).at(0);
         EXPECT_EQ(record.destination.unitFrom(unit(back)), wheelOf(back));
         EXPECT_TRUE(record.origin) << record.destination.path();
+        EXPECT_EQ(endOfLeader(*back), wheelOf(back));
     }
+}
+
+TEST_F(PMIRoad, aLeaderFindsItsNodeUnderEveryNameThatItHasHad) {
+    VorPMIReference face;
+    ASSERT_TRUE(leadToWheel(face));
+    auto& note = static_cast<VorPMINote&>(*newPMI(*car, E::VorPMINOTE).getEntity());
+    for (int i : {0, 1}) {
+        note.addLeader();
+        note.setLeaderReference(i, face, face, Visible);
+    }
+    VorEntityPtr<VorHierarchy> model = car.get();
+    for (const char* name : {"hub", "tyre", "rim"}) {
+        wheelOf(model)->setName(name);
+        EXPECT_EQ(endOfLeader(*model), wheelOf(model));
+        ASSERT_TRUE(write(model, name));
+        model = read(std::string(name) + "/car.jt");
+        EXPECT_EQ(endOfLeader(*model), wheelOf(model));
+    }
+    auto& last = static_cast<VorPMINote&>(*first(unit(model), E::VorPMINOTE).getEntity());
+    wheelOf(model)->setName("wheel");
+    ASSERT_TRUE(last.unsetLeader(0));
+    EXPECT_EQ(endOfLeader(*model), wheelOf(model));
 }
 
 TEST_F(PMIRoad, whatAViewShowedOfADeletedEntityGoesToNoPlane) {

@@ -17,6 +17,7 @@
 #include <quill/pmi/exchange/Polylines.h>
 #include <quill/pmi/glyphs/Polygons.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
 #include <utility>
@@ -128,7 +129,7 @@ void PMIImport::readProperties(const PMIDataGeneric& source, _VorPMIGenericImpl&
         else if (DeferredReferences::isReferenceKey(key, entity.type()))
             _deferred[&entity].add(key, text);
         else
-            entity.putAtoms(key, value);
+            entity.putAtoms(key, _request.resolvePaths ? PathAtom::follow(value, _owner) : value);
     }
 }
 

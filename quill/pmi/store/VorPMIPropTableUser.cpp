@@ -1,5 +1,7 @@
 #include <quill/pmi/store/_VorPMIPropTableUser.h>
 
+#include <quill/pmi/store/PathAtom.h>
+
 #include <algorithm>
 #include <utility>
 #include <vector>
@@ -7,7 +9,20 @@
 using namespace quill;
 using namespace quill::pmi;
 
-const PMIPropAtom* _VorPMIPropTableUser::lookupAtom(const JtString& key) const { return _map.find(key); }
+const PMIPropHash& _VorPMIPropTableUser::entries() const {
+    for (int i = 0; _hasPaths && i < _map.size(); ++i)
+        if (const auto& [key, value] = _map.at(i); PathAtom::cast(value.get())) lookupAtom(key->text());
+    return _map;
+}
+
+const PMIPropAtom* _VorPMIPropTableUser::lookupAtom(const JtString& key) const {
+    const PMIPropAtom* value = _map.find(key);
+    const PathAtom* path = _hasPaths ? PathAtom::cast(value) : nullptr;
+    const Atom renewed = path ? path->renewed() : nullptr;
+    if (!renewed) return value;
+    _map.put(sharedKey(key), renewed);
+    return renewed.get();
+}
 
 const JtString* _VorPMIPropTableUser::lookup(const JtString& key) const {
     const PMIPropAtom* value = lookupAtom(key);
@@ -48,12 +63,15 @@ int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value
 }
 
 void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
-    if (!key.empty() && value) _map.put(sharedKey(key), value);
+    if (key.empty() || !value) return;
+    _hasPaths = _hasPaths || PathAtom::cast(value.get());
+    _map.put(sharedKey(key), value);
 }
 
 void _VorPMIPropTableUser::merge(const _VorPMIPropTableUser& other) {
     if (&other == this) return;
     for (const auto& [key, value] : other._map) _map.put(key, value);
+    _hasPaths = _hasPaths || other._hasPaths;
 }
 
 void _VorPMIPropTableUser::removeKey(const JtString& key) {

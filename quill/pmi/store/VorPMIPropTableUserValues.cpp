@@ -1,6 +1,8 @@
 #include <quill/core/Message.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/text/Numbers.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIPropTableUser.h>
 
@@ -111,7 +113,11 @@ int Table::setKeyValue(const JtString& key, const VorString& value, Marks marks)
 }
 
 int Table::setKeyValue(const JtString& key, int id, int type, const VorString& path, int extra, Marks marks) {
-    return setProperty(key, formatReferenceText(id, type, core(path), extra), marks);
+    const Atom value =
+        Jt::make<PMIPropAtom>(formatReferenceText(id, type, core(path), extra), marks.hidden, marks.flags);
+    VorUnitHierarchy* start = startOfPaths();
+    putAtoms(key, start ? PathAtom::follow(value, *start) : value);
+    return 1;
 }
 
 int Table::setWidth(const JtString& key, int unit, double value, Marks marks) {

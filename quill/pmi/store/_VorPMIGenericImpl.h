@@ -75,6 +75,7 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
 
     VorPMIMember* newChildMember(VorEntity::TypeID type, const JtString& path, bool flat);
     void followRemoval(const quill::pmi::Removal& removal) override;
+    VorUnitHierarchy* startOfPaths() const override { return ownerNode(); }
     int listFor(const Association& record, int flag) const override;
     VorPMIEntity* newSubEntity();
     void loadSubEntities();

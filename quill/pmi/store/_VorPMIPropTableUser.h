@@ -7,6 +7,8 @@
 #include <memory>
 #include <unordered_map>
 
+class VorUnitHierarchy;
+
 namespace quill::pmi {
 using Atom = PMIPropAtomPtr;
 
@@ -27,7 +29,7 @@ class _VorPMIPropTableUser {
     using Atom = quill::pmi::Atom;
     using Marks = quill::pmi::Marks;
 
-    const PMIPropHash& entries() const { return _map; }
+    const PMIPropHash& entries() const;
     int numEntries() const { return _map.size(); }
     const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none
     const JtString* lookup(const JtString& key) const;        ///< null when there is none
@@ -77,12 +79,14 @@ class _VorPMIPropTableUser {
     _VorPMIPropTableUser() = default;
     ~_VorPMIPropTableUser() = default;
     virtual void followRemoval(const quill::pmi::Removal&) {}
+    virtual VorUnitHierarchy* startOfPaths() const { return nullptr; }
 
   private:
     void renumberAfterUnset(const quill::pmi::Removal& removal, bool dropSubKeys);
     const JtString* textToRead(const JtString& key) const;
 
-    PMIPropHash _map;
+    mutable PMIPropHash _map; // looking at a path may renew its text
+    bool _hasPaths = false;
     // Of long lists, how many items are known to be there. Counting looks on from that one, so that only
     // removals have to tell.
     mutable std::unique_ptr<std::unordered_map<JtString, int>> _knownItems;
