@@ -468,6 +468,27 @@ TEST_F(PMIRoad, aLeaderFindsItsNodeUnderEveryNameThatItHasHad) {
     EXPECT_EQ(endOfLeader(*model), wheelOf(model));
 }
 
+TEST_F(PMIRoad, eachOfManyPathsLeadsToItsOwnNode) {
+    auto& note = static_cast<VorPMINote&>(*newPMI(*car, E::VorPMINOTE).getEntity());
+    constexpr int before = 3, added = 20;
+    for (int i = before; i < before + added; ++i) {
+        car->addChild(models::placed(&body, i, 0, 0));
+        if (i % 2) car->child(i)->setReferenceId(VorHierarchy::VorINST_REFID_CAD, std::to_string(i).c_str());
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        nodes->append(car->child(i));
+        VorPMIReference place;
+        ASSERT_TRUE(place.setPath(nodes) && note.addReference(place, -1, 0));
+    }
+    const auto back = thereAndBack();
+    const auto& references = first(unit(back), E::VorPMINOTE).referenceList(0);
+    ASSERT_EQ(references.size(), std::size_t(added));
+    for (int i = 0; i < added; ++i) {
+        VorHierarchy* node = nullptr;
+        references[std::size_t(i)]->destination.getLastLinkNode(node);
+        EXPECT_EQ(node, static_cast<VorAssembly&>(*back).child(before + i)) << i;
+    }
+}
+
 TEST_F(PMIRoad, whatAViewShowedOfADeletedEntityGoesToNoPlane) {
     auto& view = newPMI(body, E::VorPMIMODELVIEW);
     newSectionGroup(body, 2, "IntersectingPlanes");

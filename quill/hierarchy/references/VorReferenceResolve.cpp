@@ -2,6 +2,7 @@
 #include <quill/hierarchy/VorReferenceMap.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -17,15 +18,14 @@ constexpr Type searchOrder[] = {VorHierarchy::VorITEM_REFID_PDM,   VorHierarchy:
                                 VorHierarchy::VorINST_CSID_SUBSET, VorHierarchy::VorINST_CSID_MEMBER,
                                 VorHierarchy::VorITEM_REFID_NAME};
 
-// The first node at or below `start`, depth first and through instances, that carries the identifier. The
-// node of the link before doesn't count.
-VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type type, const JtString& id) {
+// The first node at or below `start`, depth first and through instances, that is the wanted one.
+template <class IsWanted> VorHierarchy* walk(VorHierarchy* start, IsWanted isWanted) {
     std::vector<VorHierarchy*> open{start};
     std::unordered_set<const _VorAssembly*> seen; // what stands at many places is searched once
     while (!open.empty()) {
         VorHierarchy* node = open.back();
         open.pop_back();
-        if (node != previous && _VorHierarchy::cast(node)->_getReferenceId(type) == id) return node;
+        if (isWanted(node)) return node;
         const _VorInstance* instance = _VorInstance::cast(node);
         const _VorAssembly* assembly = _VorAssembly::cast(instance ? instance->originalNode() : node);
         if (!assembly || !seen.insert(assembly).second) continue;
@@ -34,6 +34,13 @@ VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type typ
             open.push_back(static_cast<VorHierarchy*>(children.begin()[i]));
     }
     return nullptr;
+}
+
+// The node of the link before doesn't count.
+VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type type, const JtString& id) {
+    return walk(start, [&](VorHierarchy* node) {
+        return node != previous && _VorHierarchy::cast(node)->_getReferenceId(type) == id;
+    });
 }
 
 VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) {
@@ -47,9 +54,23 @@ VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) 
 
 } // namespace
 
-int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
+VorHierarchy* quill::NodeIndex::find(Type type, const JtString& id) {
+    std::optional<Nodes>& nodes = _nodes[type - 1];
+    if (!nodes) {
+        nodes.emplace();
+        walk(&_top, [&](VorHierarchy* node) {
+            const JtString& own = _VorHierarchy::cast(node)->_getReferenceId(type);
+            if (!own.empty()) nodes->try_emplace(own, node);
+            return false;
+        });
+    }
+    const auto found = nodes->find(id);
+    return found == nodes->end() ? nullptr : found->second;
+}
+
+int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map, quill::NodeIndex* index) {
     if (!context) return 0;
-    bindCloneStable(*context);
+    bindCloneStable(*context, index);
     if (numLinks() == 1 && map) {
         _VorReferenceLink& only = link(0);
         if (!only.node()) only.setNode(lookUp(only, *map));
@@ -61,7 +82,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         for (Type type : searchOrder) {
             if (step.node()) break;
             if (const JtString& id = step.referenceId(type); !id.empty())
-                step.setNode(search(from, previous, type, id));
+                step.setNode(i == 0 && index ? index->find(type, id) : search(from, previous, type, id));
         }
         if (!step.node()) return 0;
         from = previous = step.node();
@@ -72,7 +93,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
 // Identifiers that survive a clone of the structure lead from the context straight down; only the first link
 // may go without, and is then the context itself. When one of them is found nowhere, the links that were
 // bound here are free again.
-void _VorReference::bindCloneStable(VorHierarchy& context) {
+void _VorReference::bindCloneStable(VorHierarchy& context, quill::NodeIndex* index) {
     VorHierarchy *from = &context, *previous = nullptr;
     std::vector<_VorReferenceLink*> bound;
     for (int i = 0; i < numLinks(); ++i) {
@@ -83,7 +104,8 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
             if (i > 0) return;
             continue;
         }
-        VorHierarchy* found = search(from, previous, VorHierarchy::VorINST_CLONE_PDM, id);
+        constexpr Type type = VorHierarchy::VorINST_CLONE_PDM;
+        VorHierarchy* found = i == 0 && index ? index->find(type, id) : search(from, previous, type, id);
         if (!found) {
             for (_VorReferenceLink* link : bound) link->setNode(nullptr);
             return;

@@ -6,6 +6,9 @@
 #include <vector>
 
 class _VorReferenceLink;
+namespace quill {
+class NodeIndex;
+}
 
 /// The links behind a reference, from the top down.
 class _VorReference {
@@ -27,7 +30,8 @@ class _VorReference {
 
     int getPath(VorEntityList*& list) const;
     int setPath(VorEntityList* list);
-    int resolve(VorHierarchy* context, VorReferenceMap* map);
+    /// An index is one of the context.
+    int resolve(VorHierarchy* context, VorReferenceMap* map, quill::NodeIndex* index = nullptr);
 
     /// The path as text, the form in which files hold references. A reference that was made from plain text
     /// with `byName` gives it back the same way.
@@ -40,7 +44,7 @@ class _VorReference {
     int setPathFromNGIDBuffer(const JtString::Unit* buffer, std::size_t length);
 
   private:
-    void bindCloneStable(VorHierarchy& context);
+    void bindCloneStable(VorHierarchy& context, quill::NodeIndex* index);
 
     std::vector<VorReferenceLink*> _links; // owned
     bool _byName = false;

@@ -76,9 +76,7 @@ constexpr const char* second = "[1]";
 
 int write(Access& access, const char* which, const VorPMIReference& destination,
           VorPMIPropertyVisibility visibility) {
-    const End end(destination);
-    return access.table().setKeyValue(access.key(which), end.id(), end.type(), toVorString(end.path()), -1,
-                                      visibility);
+    return access.table().setKeyValue(access.key(which), End(destination), visibility);
 }
 
 bool read(Access& access, const char* which, VorPMIReference& destination) {

@@ -2,6 +2,7 @@
 
 #include <quill/pmi/exchange/DeferredReferences.h>
 #include <quill/pmi/exchange/Exchange.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
@@ -23,7 +24,7 @@ namespace quill::pmi {
 class PMIImport {
   public:
     PMIImport(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request)
-        : _owner(owner), _core(core), _request(request), _manager(request.manager) {}
+        : _owner(owner), _core(core), _request(request), _manager(request.manager), _paths(owner) {}
     void run();
 
   private:
@@ -47,6 +48,7 @@ class PMIImport {
     void readProperties(const PMIModelView& source, _VorPMIModelViewImpl& view);
     void joinReferenceSets(const JtString& names, _VorPMIGenericImpl& entity);
     static bool joinLayer(const JtString& key, const JtString& value, VorPMIEntity& entity);
+    PMIPropAtomPtr resolved(const PMIPropAtomPtr& value); // when it refers to something in another node
 
     // PMIImportSections.cpp
     bool noteSection(const PMIDataGeneric& source, int id); // whether it is a plane of a group
@@ -56,6 +58,7 @@ class PMIImport {
 
     // PMIImportAssociations.cpp
     void readAssociation(const PMIAssociation& source);
+    void setPath(End& end, const JtString& path);
     bool mapEnd(PMITypedID typedId, End& end) const;
     bool followSectionGroups(End& source, End& destination, int reason);
     void attach(Association& record, const PMIAssociation& stored);
@@ -67,6 +70,7 @@ class PMIImport {
     PMIDataManager& _core;
     const ImportRequest _request;
     _VorPMIDataManager* const _manager;
+    PathFinder _paths;
 
     std::unordered_map<JtString, JtString> _glyphRenames;
     std::unordered_set<int> _styles;

@@ -89,16 +89,23 @@ void PMIImport::readAssociation(const PMIAssociation& stored) {
                            stored.srcOwningEntity().empty() && _styles.contains(source.id());
     if (!_manager || isOfStyle || (from == endWireRecord && to == endWire && reason == reasonOfWire)) return;
 
-    source.setPath(stored.srcOwningEntity(), false);
-    destination.setPath(stored.dstOwningEntity(), false);
-    if (_request.resolvePaths)
-        for (End* end : {&source, &destination}) end->resolveIn(_owner, _request.faults);
+    setPath(source, stored.srcOwningEntity());
+    setPath(destination, stored.dstOwningEntity());
     if (!followSectionGroups(source, destination, reason)) return;
 
     Association& record = _manager->addPMIAssociation(source, destination, reason);
     if (from != endContainer && to != endContainer) return attach(record, stored);
     _withContainers.emplace_back(&record, &stored);
     if (source.type() == endContainer && reason == reasonContains) containerOf(source.id());
+}
+
+void PMIImport::setPath(End& end, const JtString& path) {
+    if (!_request.resolvePaths) {
+        end.setPath(path, false);
+    } else if (!path.empty()) {
+        static_cast<_VorReference&>(end) = _paths.find(path);
+        end.resolveIn(_owner, _request.faults);
+    }
 }
 
 _VorPMIEntityImpl& PMIImport::containerOf(int id) {

@@ -17,7 +17,6 @@
 #include <quill/pmi/exchange/Polylines.h>
 #include <quill/pmi/glyphs/Polygons.h>
 #include <quill/pmi/store/Kinds.h>
-#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
 #include <utility>
@@ -129,7 +128,7 @@ void PMIImport::readProperties(const PMIDataGeneric& source, _VorPMIGenericImpl&
         else if (DeferredReferences::isReferenceKey(key, entity.type()))
             _deferred[&entity].add(key, text);
         else
-            entity.putAtoms(key, _request.resolvePaths ? PathAtom::follow(value, _owner) : value);
+            entity.putAtoms(key, resolved(value));
     }
 }
 
@@ -156,6 +155,10 @@ bool PMIImport::joinLayer(const JtString& key, const JtString& value, VorPMIEnti
     VorLayer* layer = manager && parseInt(value, number) ? manager->createLayer(number) : nullptr;
     if (layer) layer->add(&entity);
     return layer; // without one, the key is a host's own
+}
+
+PMIPropAtomPtr PMIImport::resolved(const PMIPropAtomPtr& value) {
+    return _request.resolvePaths ? PathAtom::follow(value, _paths) : value;
 }
 
 void PMIImport::joinReferenceSets(const JtString& names, _VorPMIGenericImpl& entity) {

@@ -98,7 +98,7 @@ void PMIImport::readSectionGroup(int id, const Planes& planes) {
             if (std::ranges::count(planeKeys, key)) {
                 group.putAtoms(itemKey(key, index), value);
             } else if (key != geometryTypeKey) {
-                if (index == 0) group.putAtoms(key, value);
+                if (index == 0) group.putAtoms(key, resolved(value));
             } else if (!group.hasKey(key)) {
                 if (planesOfType(value->text()))
                     group.putAtoms(key, value);

@@ -1,7 +1,7 @@
 #include <quill/pmi/store/PathAtom.h>
 
 #include <quill/core/text/KeyTests.h>
-#include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/pmi/store/ValueTexts.h>
 
@@ -9,31 +9,51 @@
 
 namespace quill::pmi {
 
+PathFinder::PathFinder(VorUnitHierarchy& start) : _start(start), _index(start) {}
+
+const _VorReference& PathFinder::find(const JtString& path) {
+    constexpr std::size_t few = 8; // for which an index costs more than it saves
+    const auto [known, isNew] = _known.try_emplace(path);
+    _VorReference& nodes = known->second;
+    if (isNew && nodes.setPath(path, false))
+        nodes.resolve(&_start, nullptr, _known.size() > few ? &_index : nullptr);
+    return nodes;
+}
+
+PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes)
+    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(spell(nodes)) {}
+
 const PathAtom* PathAtom::cast(const PMIPropAtom* value) {
     return value && typeid(*value) == typeid(PathAtom) ? static_cast<const PathAtom*>(value) : nullptr;
 }
 
-PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, VorHierarchy& start) {
+JtString PathAtom::spell(const _VorReference& nodes) {
+    JtString path;
+    nodes.getPath(path, false);
+    return path;
+}
+
+PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) {
     if (!value->text().contains(ngidStart)) return value;
     int id = 0, type = 0, extra = 0;
     VorString path;
-    if (!parseReferenceText(value->text(), id, type, path, extra) || !beginsWith(core(path), ngidStart))
-        return value;
-    _VorReference nodes;
-    if (!nodes.setPath(core(path), false) || nodes.numLinks() == 0 || !nodes.resolve(&start, nullptr))
-        return value;
-    JtString known;
-    nodes.getPath(known, false);
-    return new PathAtom(value->text(), *value, nodes, known);
+    parseReferenceText(value->text(), id, type, path, extra);
+    const bool isPath = beginsWith(core(path), ngidStart); // or it is a text of the host's own
+    return isPath ? follow(value, paths.find(core(path))) : value;
+}
+
+PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference& nodes) {
+    VorHierarchy* last = nullptr;
+    return nodes.getLastLinkNode(last) ? new PathAtom(value->text(), *value, nodes) : value;
 }
 
 PMIPropAtomPtr PathAtom::renewed() const {
-    JtString now;
-    if (!_nodes.getPath(now, false) || now == _path) return nullptr;
+    const JtString path = spell(_nodes);
+    if (path == _path) return nullptr;
     int id = 0, type = 0, extra = 0;
     VorString before;
     parseReferenceText(text(), id, type, before, extra);
-    return new PathAtom(formatReferenceText(id, type, now, extra), *this, _nodes, now);
+    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes);
 }
 
 } // namespace quill::pmi

@@ -1,24 +1,41 @@
 #pragma once
 
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/tarn/pmi/PMIProperties.h>
 
-class VorHierarchy;
+#include <unordered_map>
+
+class VorUnitHierarchy;
 
 namespace quill::pmi {
+
+/// Finds the nodes that paths lead through from one node, while the structure stays as it is. Many references
+/// share a path, and each search may visit the whole structure.
+class PathFinder {
+  public:
+    explicit PathFinder(VorUnitHierarchy& start);
+    const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
+
+  private:
+    VorUnitHierarchy& _start;
+    NodeIndex _index;
+    std::unordered_map<JtString, _VorReference> _known;
+};
 
 /// A value that refers to something in another node. Its text spells out the path by the names of nodes; it
 /// knows the nodes themselves, and so what it has to say once they go by other names.
 class PathAtom final : public PMIPropAtom {
   public:
-    /// The value itself when it holds no path, or one that leads nowhere from that node.
-    static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, VorHierarchy& start);
+    // Both answer the value itself when it holds no path, or one that leads nowhere.
+    static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, PathFinder& paths);
+    static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
     PMIPropAtomPtr renewed() const; ///< null while the text holds
 
   private:
-    PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path)
-        : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path) {}
+    PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes);
+    static JtString spell(const _VorReference& nodes);
 
     const _VorReference _nodes;
     const JtString _path; // of the nodes as this was made; the text may spell it otherwise

@@ -66,9 +66,12 @@ int Impl::reasonFor(int dstType, int reason) const {
 
 int Impl::addReference(int dstId, int dstType, const VorString& path, int& reason, bool origin,
                        int attachFlag, const IndexPath& indexPath) {
-    reason = reasonFor(dstType, reason);
+    return addReference(End(dstId, dstType, core(path)), reason, origin, attachFlag, indexPath);
+}
+
+int Impl::addReference(End other, int& reason, bool origin, int attachFlag, const IndexPath& indexPath) {
+    reason = reasonFor(other.type(), reason);
     const End self(holder().id(), referenceType());
-    End other(dstId, dstType, core(path));
     if (_manager) other.resolveIn(_manager->owner());
     // A model view is what things appear in, so it stands at the far end.
     const End &source = _kind == modelView ? other : self, &destination = _kind == modelView ? self : other;

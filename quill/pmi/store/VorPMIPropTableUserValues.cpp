@@ -2,6 +2,7 @@
 #include <quill/core/VorDebug.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIPropTableUser.h>
@@ -113,10 +114,18 @@ int Table::setKeyValue(const JtString& key, const VorString& value, Marks marks)
 }
 
 int Table::setKeyValue(const JtString& key, int id, int type, const VorString& path, int extra, Marks marks) {
-    const Atom value =
-        Jt::make<PMIPropAtom>(formatReferenceText(id, type, core(path), extra), marks.hidden, marks.flags);
-    VorUnitHierarchy* start = startOfPaths();
-    putAtoms(key, start ? PathAtom::follow(value, *start) : value);
+    return setReference(key, formatReferenceText(id, type, core(path), extra), End(id, type, core(path)),
+                        marks);
+}
+
+int Table::setKeyValue(const JtString& key, const End& to, Marks marks) {
+    return setReference(key, formatReferenceText(to.id(), to.type(), to.path(), -1), to, marks);
+}
+
+int Table::setReference(const JtString& key, const JtString& text, End to, Marks marks) {
+    const Atom value = Jt::make<PMIPropAtom>(text, marks.hidden, marks.flags);
+    if (VorUnitHierarchy* start = startOfPaths()) to.resolve(start, nullptr);
+    putAtoms(key, PathAtom::follow(value, to));
     return 1;
 }
 

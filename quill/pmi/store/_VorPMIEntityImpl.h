@@ -50,6 +50,8 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     /// An unset reason becomes the usual one. The flag 1 marks the datum of a frame.
     int addReference(int dstId, int dstType, const VorString& path, int& reason, bool origin = false,
                      int attachFlag = 0, const IndexPath& indexPath = {});
+    int addReference(quill::pmi::End other, int& reason, bool origin, int attachFlag = 0,
+                     const IndexPath& indexPath = {});
     void attachAssociation(Association& record, int flag);
     const std::vector<Association*>& referenceList(int kind) const;
     int numReferences(int kind = 0, const IndexPath& prefix = {}) const;

@@ -10,6 +10,7 @@
 class VorUnitHierarchy;
 
 namespace quill::pmi {
+struct End;
 using Atom = PMIPropAtomPtr;
 
 /// What a value carries beside its text. A VorPMIPropertyVisibility is one.
@@ -62,6 +63,7 @@ class _VorPMIPropTableUser {
     int setKeyValue(const JtString& key, double a, double b, double c, double d, Marks marks);
     int setKeyValue(const JtString& key, const VorString& value, Marks marks);
     int setKeyValue(const JtString& key, int id, int type, const VorString& path, int extra, Marks marks);
+    int setKeyValue(const JtString& key, const quill::pmi::End& to, Marks marks);
     int setWidth(const JtString& key, int unit, double value, Marks marks);
     /// A value that equals its default is unset instead, unless the environment wants defaults written.
     int setKeyValueDefault(const JtString& key, int value, int standard, Marks marks);
@@ -82,6 +84,7 @@ class _VorPMIPropTableUser {
     virtual VorUnitHierarchy* startOfPaths() const { return nullptr; }
 
   private:
+    int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
     void renumberAfterUnset(const quill::pmi::Removal& removal, bool dropSubKeys);
     const JtString* textToRead(const JtString& key) const;
 

@@ -17,13 +17,13 @@ namespace {
 
 constexpr int endLine = 45;
 
-int add(Visual& entity, int id, int type, const VorString& path, int reason, bool origin) {
+int add(Visual& entity, const End& to, int reason, bool origin) {
     const char* refusal = "Failed to add the supplied reference\n";
-    if (type == endDatumTarget && entity.isOfType(VorEntity::VorPMIDATUMFEATURESYMBOL))
+    if (to.type() == endDatumTarget && entity.isOfType(VorEntity::VorPMIDATUMFEATURESYMBOL))
         refusal = "Please use VorPMIDatumFeatureSymbol::AddDatumTarget for references to Datum Targets\n";
-    else if (type == endLine && entity.isOfType(VorEntity::VorPMIREGION))
+    else if (to.type() == endLine && entity.isOfType(VorEntity::VorPMIREGION))
         refusal = "Please user VorPMIRegion::AddCurveArea for references between PMIRegions and lines\n";
-    else if (entity.getImpl() && entity.getImpl()->addReference(id, type, path, reason, origin))
+    else if (entity.getImpl() && entity.getImpl()->addReference(to, reason, origin))
         return 1;
     post(VorInfo::VorERROR, "VorPMIVisualEntity::addReference( ).\n", refusal);
     return 0;
@@ -61,14 +61,13 @@ int Visual::addReference(const VorPMIReference& destination, int reason, int ori
         call.in("reason", reason);
         call.in("origin", origin);
     }
-    const End end(destination);
-    return call.status(add(*this, end.id(), end.type(), toVorString(end.path()), reason, origin != 0));
+    return call.status(add(*this, End(destination), reason, origin != 0));
 }
 
 int Visual::addReference(int dstId, int dstType, const VorString& path, int reason) {
     Call call(this, className, "addReference");
     journalLink(call, dstId, dstType, path, reason);
-    return call.status(add(*this, dstId, dstType, path, reason, false));
+    return call.status(add(*this, End(dstId, dstType, core(path)), reason, false));
 }
 
 int Visual::numReference(int& number) const {
