@@ -1,5 +1,6 @@
-// A frame must cost the same, written or read, however many motions the group has. "ratio" is the cost of a
-// frame among 1,000 motions over that among 100.
+// A frame must cost the same, written or read, however many motions the group has, and so must a motion.
+// "ratio" is the cost of a frame among 1,000 motions over that among 100, or of a motion among 20,000 over
+// 2,000.
 #include "SideBySide.h"
 
 #include <quill/quill.h>
@@ -11,7 +12,7 @@ namespace {
 
 class Machine {
   public:
-    Machine(int motions, VorMotionManager::MotionFormat format)
+    Machine(int motions, int frames, VorMotionManager::MotionFormat format)
         : _name(std::to_string(motions)), _format(format) {
         for (int m = 0; m < motions; ++m) {
             VorPart* part = VorEntityFactory::createPart("link", 1);
@@ -21,7 +22,7 @@ class Machine {
             path.addLink(link);
             link->setNode(part);
             VorMotion* motion = _group->addMotion(path);
-            for (int f = 0; f < 1000; ++f) {
+            for (int f = 0; f < frames; ++f) {
                 VorTransform* frame = VorEntityFactory::createTransform();
                 frame->translate(0.1 * f, 0.1 * m, 0.0);
                 motion->addFrames(&frame, 1);
@@ -48,11 +49,11 @@ class Machine {
     VorMotionGroup* const _group = _manager.createMotionGroup(_root, VorMotionGroup::MTNEXP_ABSOLUTE);
 };
 
-void perFrame(benchmark::State& state, int (Machine::*work)()) {
+void compare(benchmark::State& state, int (Machine::*work)(), int motions, int frames) {
     VorEntityFactory::init();
     {
         const auto format = VorMotionManager::MotionFormat(state.range(0) - 1);
-        Machine few(100, format), many(1000, format);
+        Machine few(motions, frames, format), many(10 * motions, frames, format);
         const SideBySide times(
             state, [&] { return (few.*work)(); }, [&] { return (many.*work)(); });
         state.counters["ratio"] = times.second() / (10 * times.first());
@@ -63,8 +64,10 @@ void perFrame(benchmark::State& state, int (Machine::*work)()) {
 void eachFormat(benchmark::internal::Benchmark* b) {
     b->ArgName("format")->DenseRange(2, 4)->Iterations(3)->Unit(benchmark::kMillisecond);
 }
-BENCHMARK_CAPTURE(perFrame, write, &Machine::write)->Apply(eachFormat);
-BENCHMARK_CAPTURE(perFrame, read, &Machine::read)->Apply(eachFormat);
+BENCHMARK_CAPTURE(compare, writeFrames, &Machine::write, 100, 1000)->Apply(eachFormat);
+BENCHMARK_CAPTURE(compare, readFrames, &Machine::read, 100, 1000)->Apply(eachFormat);
+BENCHMARK_CAPTURE(compare, writeMotions, &Machine::write, 2000, 1)->Apply(eachFormat);
+BENCHMARK_CAPTURE(compare, readMotions, &Machine::read, 2000, 1)->Apply(eachFormat);
 
 } // namespace
 
