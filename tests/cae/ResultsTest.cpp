@@ -181,6 +181,30 @@ TEST_F(CaeResults, AnElementKeepsAllItsStrips) {
     EXPECT_THAT(std::vector(numbers, numbers + 6), testing::Each(5));
 }
 
+TEST_F(CaeResults, ElementsMayShareTheRecordsOfAMesh) {
+    Plate plate;
+    unsigned starts[] = {0, 3, 6}, indices[] = {0, 2, 5, 5, 2, 1};
+    ASSERT_TRUE(plate.shape->addPrims(2, starts, indices, 6, 0));
+    const List groups = VorEntityFactory::createEntityList();
+    for (const int strip : {0, 1, 2, 3}) { // and one without a number
+        VorTessGroup* group = VorEntityFactory::createTessGroup();
+        group->setTriStripSet(static_cast<VorTriStripSet*>(plate.shape.get()));
+        group->addSetNum(strip);
+        if (strip != 1) groups->append(group);
+    }
+    int elements[] = {5, 6, 7};
+    VorEntityList* made = nullptr;
+    ASSERT_TRUE(manager.createCaeIds(elements, 3, groups, made));
+    addCaeValues(List(made), 0, scalar, atElements);
+    const std::string expected = describeCaeResults();
+    VorEntityPtr<VorHierarchy> root = plate.part.get();
+    for (int trip = 0; trip < 2; ++trip) {
+        root = again(root);
+        EXPECT_EQ(describeCaeResults(), expected) << trip;
+    }
+    EXPECT_EQ(plate.shape->numOfSets(), 4);
+}
+
 TEST_F(CaeResults, TwoArraysOfOneKindInAStepBecomeOne) {
     Plate plate;
     const List ids = plate.nodes(1);

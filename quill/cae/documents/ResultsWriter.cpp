@@ -17,8 +17,40 @@ namespace {
 using Header = _VorCaeManager::Header;
 using Field = Jt::AuxVertexField;
 
+/// A record has room for the number of one element, so elements that share records get copies of their own.
+/// `before` is the mesh as it came, with the same records.
+void separateElements(JtTopoMesh& mesh, const JtTopoMesh& before, IdTable& ids, const VorShape* shape) {
+    std::vector<int> elementOf(mesh.numPrims(), noCaeNumber);
+    for (const _VorCaeId* id : ids.onShape(shape))
+        if (id->key.hasElement())
+            for (const unsigned prim : id->elementPrims())
+                if (prim < elementOf.size()) elementOf[prim] = id->key.element;
+
+    Jt::PrimArrays prims = mesh.prims();
+    std::vector<int> owners(mesh.numVtxRecs());
+    std::vector<bool> isOwned(owners.size());
+    std::unordered_map<std::uint64_t, unsigned> copies; // of a record, for an element
+    Jt::Array<unsigned> copied;
+    for (std::size_t prim = 0, i = 0; prim < elementOf.size(); ++prim)
+        for (const int element = elementOf[prim]; i < prims.primEnds[prim + 1]; ++i) {
+            unsigned& record = prims.indices[i];
+            if (!isOwned[record]) owners[record] = element, isOwned[record] = true;
+            if (owners[record] == element) continue;
+            const auto [copy, isNew] = copies.try_emplace(std::uint64_t(record) << 32 | unsigned(element),
+                                                          unsigned(owners.size() + copied.size()));
+            if (isNew) copied.push_back(record);
+            record = copy->second;
+        }
+    if (copied.empty()) return;
+    unsigned first;
+    if (!mesh.vtxRecPool()->addVtxRecords(first, *before.vtxRecPool(), copied) ||
+        !mesh.adopt(std::move(prims)))
+        Jt::throwStdExceptionFromErrorState();
+    mesh.setNumFaceGroups(before.numFaceGroups());
+}
+
 /// Puts copies with records of their own in the place of the level's shapes: the host's stay as they are.
-std::vector<ShapeRecords> copyShapes(JtNode& level, _VorPart& part) {
+std::vector<ShapeRecords> copyShapes(JtNode& level, _VorPart& part, IdTable& ids) {
     std::unordered_map<const JtNode*, VorShape*> ofCore;
     for (VorEntity* entity : part.polyShapes().front())
         if (auto* shape = static_cast<VorShape*>(entity); const _VorShape* block = _VorShape::cast(shape))
@@ -28,8 +60,10 @@ std::vector<ShapeRecords> copyShapes(JtNode& level, _VorPart& part) {
         const auto core = Jt::as<JtVertexShape>(Jt::SharedPtr<JtNode>(level.child(i)));
         const auto mesh = core ? core->topoMesh() : nullptr;
         if (!mesh) continue;
-        const auto records = Jt::make<JtTopoMesh>(*mesh->compacted());
+        const auto compacted = mesh->compacted();
+        const auto records = Jt::make<JtTopoMesh>(*compacted);
         records->_makeDeep();
+        separateElements(*records, *compacted, ids, ofCore[core.get()]);
         const auto copy = core.clone();
         copy->setTopoMesh(records);
         shapes.push_back({ofCore[core.get()], records, {}, {}});
@@ -215,7 +249,7 @@ bool _VorCaeManager::writeJSON(_VorPart& part, VorEntityList* faults) {
     markFeatures(extendedCae);
     if (finest.propValue(JtString(caeResultsKey))) return true; // from an earlier file of this export
 
-    std::vector<ShapeRecords> shapes = copyShapes(finest, part);
+    std::vector<ShapeRecords> shapes = copyShapes(finest, part, ids);
     ResultsWriter results(*this, shapes);
     const bool whole = results.write(writeCaeIdsToVertexRecords(ids, part, shapes, faults));
     if (!storeDocument(finest, caeResultsKey, results.document) || !whole) return false;
