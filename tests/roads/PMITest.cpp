@@ -130,6 +130,16 @@ TEST_F(PMIRoad, aDeletedEntityLeavesNothingForTheNextOneOfItsId) {
     EXPECT_EQ(describePMI(bodyOf(again)), expected);
 }
 
+TEST_F(PMIRoad, aLeaderToADeletedEntityDoesNotLeadToANewOne) {
+    auto& note = static_cast<VorPMINote&>(*newPMI(body, E::VorPMINOTE).getEntity());
+    VorPMIEntity* datum = newPMI(body, E::VorPMIDATUMFEATURESYMBOL).getEntity();
+    const int id = datum->getId();
+    note.addLeader();
+    note.setLeaderReference(0, id, datum->getCadType(), "", Visible);
+    body.deletePMI(datum);
+    EXPECT_GT(newPMI(bodyOf(thereAndBack()), E::VorPMIDATUMFEATURESYMBOL).id(), id);
+}
+
 TEST_F(PMIRoad, theImporterChoosesWhosePMIItReads) {
     addPMI(*car);
     addPMI(body);

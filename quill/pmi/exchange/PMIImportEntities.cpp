@@ -17,8 +17,10 @@
 #include <quill/pmi/exchange/Polylines.h>
 #include <quill/pmi/glyphs/Polygons.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
+#include <algorithm>
 #include <utility>
 
 // From records to entities. Most properties go into the table as they are; some stand for what the model
@@ -129,6 +131,7 @@ void PMIImport::readProperties(const PMIDataGeneric& source, _VorPMIGenericImpl&
             _deferred[&entity].add(key, text);
         else
             entity.putAtoms(key, resolved(value));
+        noteReferredId(key, text);
     }
 }
 
@@ -159,6 +162,22 @@ bool PMIImport::joinLayer(const JtString& key, const JtString& value, VorPMIEnti
 
 PMIPropAtomPtr PMIImport::resolved(const PMIPropAtomPtr& value) {
     return _request.resolvePaths ? PathAtom::follow(value, _paths) : value;
+}
+
+// The entity may have been deleted: no other is to get its id.
+void PMIImport::noteReferredId(const JtString& key, const JtString& value) const {
+    static const JtString inLeader = ".Reference", inMember = "Ref"; // "referenceRef", "coordinateSystemRef"
+    int open = key.size();
+    if (lastIndex(key, open) < 0) open = key.size();
+    const auto endsIn = [&](const JtString& ending) {
+        return open >= ending.size() &&
+               std::equal(ending.begin(), ending.end(), key.begin() + open - ending.size());
+    };
+    int id = -1, type = endGeneric, extra = 0;
+    VorString path;
+    if ((endsIn(inLeader) || endsIn(inMember)) && !value.empty() &&
+        parseReferenceText(value, id, type, path, extra) && isPMI(type) && path.isEmpty())
+        _manager->noteId(id);
 }
 
 void PMIImport::joinReferenceSets(const JtString& names, _VorPMIGenericImpl& entity) {

@@ -53,7 +53,8 @@ class _VorPMIDataManager {
     /// Of a new entity: one that no entity here has had, and no reference names. Whatever still leads to a
     /// deleted entity would take the new one for it.
     int nextPMIId() { return _lastId = freeIdAfter(_lastId); }
-    int lastId() const { return _lastId; } ///< the highest of all these
+    int lastId() const { return _lastId; }                   ///< the highest of all these
+    void noteId(int id) { _lastId = std::max(_lastId, id); } ///< that a reference names
 
     const Associations& associations() const { return _associations; }
     int numPMIAssociation() const { return int(_associations.size()); }
@@ -71,7 +72,6 @@ class _VorPMIDataManager {
   private:
     friend class _VorPMIEntityImpl;
     void followId(Entity& entity, int before);
-    void noteId(int id) { _lastId = std::max(_lastId, id); }
     std::vector<const Entities*> listsOf(VorEntity::TypeID type);
 
     VorUnitHierarchy& _owner;
