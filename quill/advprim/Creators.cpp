@@ -163,6 +163,9 @@ VorAdvPrimLine* VorEntityFactory::createAdvPrimLine(const double startPt[2], con
         call.array("startPt", 2, startPt);
         call.array("entPt", 2, endPt);
     }
+    if (!startPt || !endPt)
+        return refused<VorAdvPrimLine>(call, VorInfo::VorWARN, "VorEntityFactory::createAdvPrimLine()\n",
+                                       "NULL pointer argument detected.\n");
     return created<VorAdvPrimLine>(call, new _VorAdvPrimLine(JtVec2d::from(startPt), JtVec2d::from(endPt)));
 }
 
@@ -174,6 +177,9 @@ VorAdvPrimCircle* VorEntityFactory::createAdvPrimCircle(const double center[2], 
         call.array("startPt", 2, startPt);
         call.in("angle", angle);
     }
+    if (!center || !startPt)
+        return refused<VorAdvPrimCircle>(call, VorInfo::VorWARN, "VorEntityFactory::createAdvPrimCircle()\n",
+                                         "NULL pointer argument detected.\n");
     return created<VorAdvPrimCircle>(
         call, new _VorAdvPrimCircle(JtVec2d::from(center), JtVec2d::from(startPt), angle));
 }

@@ -4,7 +4,7 @@
 
 class _VorAdvPrimCurve;
 
-/// A curve in the plane of a loop or a profile. Points are two numbers, and never null.
+/// A curve in the plane of a loop or a profile. Points are two numbers.
 class QUILL_API VorAdvPrimCurve : public VorGeometry {
     VOR_CLASS(VorAdvPrimCurve, VorADVPRIMCURVE)
 

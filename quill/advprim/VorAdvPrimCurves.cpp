@@ -25,13 +25,18 @@ template <class Curve>
 int setPoint(const Curve* curve, const char* setter, const char* name, const double* given, JtVec2d& point) {
     Call call(curve, Curve::className, setter);
     if (call) call.array(name, 2, given);
+    if (!given) {
+        post(VorInfo::VorWARN, Curve::className, "::", setter, "()\n", "NULL pointer argument detected.\n");
+        return call.status(0);
+    }
     point = JtVec2d::from(given);
     return call.status(1);
 }
 
-void givePoint(Call& call, const char* name, double* out, const JtVec2d& point) {
+int givePoint(Call& call, const char* name, double* out, const JtVec2d& point) {
     if (call) call.outArray(name, 2, out);
-    std::copy_n(point.data(), 2, out);
+    if (out) std::copy_n(point.data(), 2, out);
+    return out ? 1 : 0;
 }
 
 double nudged(double number, int places) {
@@ -62,9 +67,8 @@ int VorAdvPrimCurve::getEndPoints(double startPt[2], double endPt[2]) const {
     JtVec2d start, end;
     const Jt::PrimCurve core = part()->toCoreCurve();
     if (core) core->getEndPoints(start, end);
-    givePoint(call, "startPt", startPt, start);
-    givePoint(call, "endPt", endPt, end);
-    return call.status(bool(core));
+    const int given = givePoint(call, "startPt", startPt, start) & givePoint(call, "endPt", endPt, end);
+    return call.status(core ? given : 0);
 }
 
 VorEntityPtr<VorAdvPrimCurve> _VorAdvPrimCurve::fromCoreCurve(const Jt::UVCurve<double>& core) {
@@ -101,9 +105,8 @@ int VorAdvPrimLine::setEndPt(const double endPt[2]) {
 
 int VorAdvPrimLine::getInternals(double startPt[2], double endPt[2]) const {
     Call call(this, className, "getInternals");
-    givePoint(call, "startPt", startPt, impl(this).startPt);
-    givePoint(call, "endPt", endPt, impl(this).endPt);
-    return call.status(1);
+    return call.status(givePoint(call, "startPt", startPt, impl(this).startPt) &
+                       givePoint(call, "endPt", endPt, impl(this).endPt));
 }
 
 // Circle
@@ -131,12 +134,12 @@ int VorAdvPrimCircle::setAngle(double angle) {
 
 int VorAdvPrimCircle::getInternals(double center[2], double startPt[2], double& angle) const {
     Call call(this, className, "getInternals");
-    givePoint(call, "center", center, impl(this).center);
-    givePoint(call, "startPt", startPt, impl(this).startPt);
+    const int given = givePoint(call, "center", center, impl(this).center) &
+                      givePoint(call, "startPt", startPt, impl(this).startPt);
     angle = 0;
     if (call) call.out("angle", angle);
     angle = impl(this).angle;
-    return call.status(1);
+    return call.status(given);
 }
 
 // NURBS

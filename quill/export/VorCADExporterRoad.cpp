@@ -316,6 +316,12 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
         post(VorInfo::VorERROR, heading, why, "\n");
         return 0;
     }
+    if (!VorEntityFactory::initCount()) { // the managers are gone, and with them some of the content
+        const char* const why = "The library is not started.";
+        addFault(faults, {VorFault::VorUNKNOWN_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
     const VorString context("VorCADExporter::exportJt()");
     try {
         ExportRun run(*this, *root, bytes != nullptr, faults);

@@ -85,7 +85,8 @@ void run(const Loader& loader, _VorUnitHierarchy& unit) {
 void load(VorHierarchy& node, int content) {
     _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
     if (!unit || !unit->isLateLoadPending() || unit->isLoading()) return;
-    node.ref(); // a fault that names the node must not be its last holder
+    if (!VorEntityFactory::initCount()) return; // it can still be had when the library runs again
+    node.ref();                                 // a fault that names the node must not be its last holder
     for (const Loader& loader : loaders) {
         if (content != loader.content && content != VorLateLoad::EVERYTHING) continue;
         if (!unit->testLoadFlags(loader.content) || !unit->partition()) continue;

@@ -162,6 +162,10 @@ VorHierarchy* _VorCADImporter::importFrom(const Source& source, VorEntityList* f
             addImportFault(faults, VorFault::VorFILE_OPEN_FAULT, error, "NULL input filename.");
         return nullptr;
     }
+    if (!VorEntityFactory::initCount()) {
+        addImportFault(faults, VorFault::VorUNKNOWN_FAULT, error, "The library is not started.");
+        return nullptr;
+    }
     const VorString context("VorCADImporter::import()");
     try {
         return read(source, faults, info).handOut();

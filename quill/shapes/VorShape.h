@@ -40,9 +40,9 @@ class QUILL_API VorShape : public VorGeometry {
     virtual int addPrim(float* verts, int vertCount, float* norms = nullptr, int normCount = 0,
                         float* colors = nullptr, int colorCount = 0, float* textures = nullptr,
                         int textureCount = 0, unsigned int tessGrpId = 0) = 0;
-    /// Many primitives over records that are there already, the quickest way to fill a shape: primitive i
-    /// takes the indices from primStartingIndices[i] up to primStartingIndices[i + 1], the last of them
-    /// numIndices.
+    /// Many primitives over records that are there already, the quickest way to fill a shape. Primitive i
+    /// takes the indices from primStartingIndices[i] up to, without, primStartingIndices[i + 1]: that array
+    /// has nPrims + 1 entries, and ends with numIndices.
     virtual int addPrims(unsigned int nPrims, unsigned int* primStartingIndices,
                          unsigned int* vertexPoolIndices, unsigned int numIndices,
                          unsigned int tessGrpId) = 0;

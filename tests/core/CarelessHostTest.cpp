@@ -30,6 +30,33 @@ TEST_F(CarelessHost, NullForAnArrayIsRefused) {
     EXPECT_FALSE(pool->getBindings(pn, pc, nullptr));
     EXPECT_FALSE(square->getInternal(verts, nv, norms, nn, colors, nc, nullptr, nullptr, 0));
     EXPECT_FALSE(pool->getInternals(verts, nv, norms, nn, colors, nc, nullptr, nullptr));
+
+    const double from[] = {0, 0}, to[] = {3, 4};
+    double point[2] = {};
+    EXPECT_FALSE(F::createAdvPrimLine(from, nullptr));
+    EXPECT_FALSE(F::createAdvPrimCircle(nullptr, to, 1));
+    const VorEntityPtr<VorAdvPrimLine> line = F::createAdvPrimLine(from, to);
+    EXPECT_FALSE(line->setEndPt(nullptr));
+    EXPECT_FALSE(line->getInternals(nullptr, nullptr));
+    EXPECT_FALSE(line->getEndPoints(nullptr, point)); // the other one is there all the same
+    EXPECT_EQ(point[1], 4);
+}
+
+TEST_F(CarelessHost, ReadsAndWritesNothingAfterTheLastFini) {
+    const auto car = models::car();
+    F::getLayerManager()->createLayer(7)->add(car);
+    ASSERT_EQ(write(car), 1);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const auto late = read("out/car.jt");
+    const auto before = files("out");
+    F::fini();
+    EXPECT_EQ(write(car), 0); // the layers have gone with their manager
+    EXPECT_EQ(files("out"), before);
+    EXPECT_FALSE(importer->import((directory / "out/car.jt").c_str()));
+    auto& body = static_cast<VorPart&>(*static_cast<VorAssembly&>(*late).child(2));
+    EXPECT_EQ(body.numPolyShapes(0), -1);
+    F::init();
+    EXPECT_EQ(body.numPolyShapes(0), 1); // it was still to be had
 }
 
 TEST_F(CarelessHost, HugeNumbersSizeNothing) {

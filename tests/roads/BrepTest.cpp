@@ -377,6 +377,31 @@ TEST_F(BrepRoad, NamesABadFaceAndLosesNothingOfIt) {
     EXPECT_NEAR(Solid(*got, 0).areas[-1], 2 * topArea + boreArea + 3 * 8, 0.2);
 }
 
+TEST_F(BrepRoad, WarnsOfNoIdThatTheHostNeverGave) {
+    const VorEntityPtr<VorBrep> brep = F::createBrep();
+    VorRegion* region = F::createRegion();
+    VorShell* shell = F::createShell();
+    const double knots[] = {0, 0, 1, 1}, corners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0};
+    for (const int id : {7, -1}) {
+        VorNURBSSurface* plane = F::createNURBSSurface(1, 1, 2, 2);
+        plane->setKnots(knots, knots);
+        plane->setControlPoints(corners, 3);
+        VorFace* face = F::createFace(id);
+        face->setSurface(plane);
+        shell->addChild(face);
+    }
+    region->addChild(shell);
+    brep->addChild(region);
+    part->setBrep(brep.get());
+    part->setWrep(nullptr);
+    ASSERT_EQ(write(part), 1);
+
+    const auto read = back();
+    const Messages warnings;
+    ASSERT_TRUE(brepOf(*read)->getChild(region, 0));
+    EXPECT_EQ(warnings.text(), "");
+}
+
 TEST_F(BrepRoad, SaysWhatItAssumesAndLeavesOut) {
     const VorEntityPtr<VorPart> bare = F::createPart("block", 1);
     VorWrep* wrep = content::harnesses();

@@ -23,7 +23,8 @@ class _VorBrep::Expansion {
   private:
     int idOf(const JtBrepEntity& entity) const {
         int id = -1;
-        if (_brep.hasCADTags()) decodeGeometryIdentifier(entity.cadTag(), id, false);
+        if (_brep.hasCADTags() && entity.cadTag().kind() != JtCADTag::tNone) // a host need not give ids
+            decodeGeometryIdentifier(entity.cadTag(), id, false);
         return id == -1 ? entity.tag() : id;
     }
 

@@ -271,7 +271,8 @@ int VorWire::setLayer(int layer) {
     if (layer < 0) return call.status(refuse(error, "Invalid value specified for layer\n"));
     counted(*this);
     if (!_VorLayerManager::isEnabled()) return impl(*this).layer = layer, call.status(1);
-    VorLayer* const found = _VorLayerManager::instance()->createLayer(layer);
+    _VorLayerManager* const manager = _VorLayerManager::instance(); // null when the library is not started
+    VorLayer* const found = manager ? manager->createLayer(layer) : nullptr;
     return call.status(found && found->add(this));
 }
 
@@ -279,8 +280,9 @@ void VorWire::getLayer(int& layer) const {
     Call call(this, className, "getLayer");
     if (call) call.out("layer", layer);
     layer = _VorLayerManager::isEnabled() ? -1 : impl(*this).layer;
-    if (!_VorLayerManager::isEnabled()) return;
-    const auto layers = _VorLayerManager::instance()->findLayersContainingEntity(const_cast<VorWire*>(this));
+    _VorLayerManager* const manager = _VorLayerManager::inUse();
+    if (!manager) return;
+    const auto layers = manager->findLayersContainingEntity(const_cast<VorWire*>(this));
     if (layers.size() == 1) layers[0]->getId(layer);
     if (layers.size() > 1)
         post(VorInfo::VorDEBUG, "VorWire::getLayer( int& )\n", "VorWire found on more than one layer.\n");

@@ -25,7 +25,8 @@ int recordIds(const JtVec<int>& entities, int (*jtTagOf)(int, int), const JtBrep
     for (const int entity : entities) {
         int id = jtTagOf(entity, definition);
         if (const Entity* original = (brep.*byTag)(id);
-            original && !decodeGeometryIdentifier(original->cadTag(), id, false))
+            original && (original->cadTag().kind() == JtCADTag::tNone ||
+                         !decodeGeometryIdentifier(original->cadTag(), id, false)))
             id = -1;
         if (id >= 0 && !JtXTBrepUtil::addXtIdenToXtIdx(entity, id)) ++failures;
     }

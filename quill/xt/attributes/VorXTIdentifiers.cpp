@@ -53,6 +53,7 @@ int VorXT::filterXTIDAttribute(_VorPart* part, int& errorCount) {
 
 int VorXT::processEntitiesForAttributes(int* entities, int count, int jtEntityPropDef, int xtEntityIdDef,
                                         const char* kind, int& errorCount) {
+    if (!entities) return count < 1;
     int result = 1;
     for (int i = 0; i < count; ++i) {
         const int entity = entities[i];
@@ -81,7 +82,7 @@ int VorXT::processEntitiesForAttributes(int* entities, int count, int jtEntityPr
 
 int VorXT::removeRedundantAttributeValues(int, const char* attrName, const char* kind, int, int* attribs,
                                           int& count) {
-    if (count < 2) return 0;
+    if (count < 2 || !attribs) return 0;
     std::vector<int> kept;
     for (int i = 0; i < count; ++i) {
         const std::vector<int> values = valuesOf(attribs[i]);
