@@ -81,6 +81,27 @@ TEST_F(StoreTable, ACountIsAlwaysThatOfTheItemsBeforeTheFirstGap) {
     EXPECT_EQ(table.countItems("L"), 7);
 }
 
+TEST_F(StoreTable, ALongListCanGoItemByItem) {
+    auto& table = generic();
+    std::vector<int> expected;
+    for (int i = 0; i < 300; ++i) {
+        table.setKeyValue(itemKey("L", i), i, visible);
+        expected.push_back(i);
+    }
+    table.setKeyValue("later", 1, visible);
+    for (int step = 0; !expected.empty(); ++step) {
+        const int size = int(expected.size()), at = step % 3 ? step % 3 == 1 ? 0 : size - 1 : size / 2;
+        table.unsetKeyValue(itemKey("L", at));
+        expected.erase(expected.begin() + at);
+        ASSERT_EQ(table.countItems("L"), size - 1);
+        for (int i = 0, value = -1; i < size - 1; i += 7) {
+            table.getKeyValue(itemKey("L", i), value);
+            ASSERT_EQ(value, expected[std::size_t(i)]);
+        }
+    }
+    EXPECT_EQ(contentOf(table), Texts{"later=1"});
+}
+
 TEST_F(StoreTable, ARemovalMovesTheLaterItemsOfThatListAndNoOtherKey) {
     auto& table = generic();
     const auto fill = [&] {

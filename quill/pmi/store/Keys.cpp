@@ -120,14 +120,24 @@ std::vector<int> indicesOf(const JtString& key) {
 
 PMIPropAtomPtr sharedKey(const JtString& key) { return keyPool.atomOf(key); }
 
-Removal::Fate Removal::fateOf(const JtString& other, JtString& moved) const {
+bool Removal::spares(const JtString& other) const {
     if (!isItem())
-        return beginsWith(other, _path) && (other.size() == _path.size() || other[_path.size()] == '.')
-                   ? goes
-                   : stays;
+        return !beginsWith(other, _path) || (other.size() > _path.size() && other[_path.size()] != '.');
     int close = 0;
-    const int index = sameStart(other, _path, _open) ? indexAt(other, _open, close) : -1;
-    if (index <= _index) return index == _index ? goes : stays;
+    return !sameStart(other, _path, _open) || indexAt(other, _open, close) < _index;
+}
+
+int Removal::itemAt(const JtString& other) const {
+    int close = 0;
+    const int index = isItem() && sameStart(other, _path, _open) ? indexAt(other, _open, close) : -1;
+    return close == other.size() - 1 ? index : -1;
+}
+
+Removal::Fate Removal::fateOf(const JtString& other, JtString& moved) const {
+    if (spares(other)) return stays;
+    int close = 0;
+    const int index = isItem() ? indexAt(other, _open, close) : _index;
+    if (index == _index) return goes;
     moved = formatKey("%s[%d%s", other.part(0, _open), index - 1, other.part(close));
     return moves;
 }

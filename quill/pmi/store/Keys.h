@@ -57,6 +57,10 @@ class Removal {
 
     explicit Removal(const JtString& path) : _path(path), _index(lastIndex(path, _open)) {}
     bool isItem() const { return _index >= 0; }
+    int index() const { return _index; }
+    JtString list() const { return isItem() ? _path.part(0, _open) : JtString(); }
+    bool spares(const JtString& other) const; ///< whether that stays where it is
+    int itemAt(const JtString& other) const;  ///< its index, when it is itself an item of the list; else -1
     /// The path itself and all below it go; later items of its list, with all below them, become `moved`.
     Fate fateOf(const JtString& other, JtString& moved) const;
 

@@ -84,8 +84,12 @@ void _VorPMIPropTableUser::removeKey(const JtString& key) {
 
 int _VorPMIPropTableUser::unsetKeyValue(const JtString& key) {
     const Removal removal(key);
-    removeKey(key);
-    if (removal.isItem()) renumberAfterUnset(removal, false);
+    if (!removal.isItem()) {
+        _map.erase(key);
+    } else if (!shiftValues(removal)) {
+        _map.erase(key);
+        renumberAfterUnset(removal, false);
+    }
     return 1;
 }
 
@@ -97,6 +101,23 @@ int _VorPMIPropTableUser::unsetWidth(const JtString& key) {
 int _VorPMIPropTableUser::removePath(const JtString& path) {
     if (!path.empty()) renumberAfterUnset(Removal(path), true);
     return 1;
+}
+
+// A list of plain values keeps its keys, so that thousands of items can go one by one. False when it is
+// none, or isn't in order.
+bool _VorPMIPropTableUser::shiftValues(const Removal& removal) {
+    std::vector<Atom> keys, values;
+    for (const auto& [key, value] : _map) {
+        if (removal.spares(key->text())) continue;
+        if (removal.itemAt(key->text()) != removal.index() + int(keys.size())) return false;
+        keys.push_back(key), values.push_back(value);
+    }
+    if (keys.empty()) return false;
+    for (std::size_t i = 1; i < keys.size(); ++i) _map.put(keys[i - 1], values[i]);
+    _map.erase(keys.back()->text());
+    recount(removal);
+    followRemoval(removal);
+    return true;
 }
 
 // All keys that move are out before the first comes back, or one would take the place of the next.
@@ -111,6 +132,14 @@ void _VorPMIPropTableUser::renumberAfterUnset(const Removal& removal, bool dropS
     }
     for (const Atom& key : leaving) _map.erase(key->text());
     for (const auto& [key, value] : moving) putAtoms(key, value);
-    if (!leaving.empty()) _knownItems.reset();
+    recount(removal);
     followRemoval(removal);
+}
+
+void _VorPMIPropTableUser::recount(const Removal& removal) {
+    if (!_knownItems) return;
+    std::erase_if(*_knownItems, [&](const auto& known) { return !removal.spares(known.first); });
+    if (const auto own = _knownItems->find(removal.list());
+        own != _knownItems->end() && own->second > removal.index())
+        --own->second;
 }

@@ -86,6 +86,8 @@ class _VorPMIPropTableUser {
   private:
     int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
     void renumberAfterUnset(const quill::pmi::Removal& removal, bool dropSubKeys);
+    bool shiftValues(const quill::pmi::Removal& removal);
+    void recount(const quill::pmi::Removal& removal);
     const JtString* textToRead(const JtString& key) const;
 
     mutable PMIPropHash _map; // looking at a path may renew its text

@@ -66,6 +66,11 @@ bool PMIPropHash::erase(const JtString& key) {
             _places.erase(at);
             break;
         }
+    if (place + 1 == _entries.size()) {
+        _entries.pop_back();
+        if (_entries.size() <= longestWalk) _places.clear();
+        return true;
+    }
     _entries[place] = {};
     if (++_gaps > _entries.size() / 2) closed();
     return true;
