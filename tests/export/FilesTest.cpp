@@ -163,6 +163,19 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     ASSERT_TRUE(write(lit, "lit"));
     EXPECT_EQ(describe::node(*read("lit/lit.jt")), describe::node(*lit));
 
+    const auto sorted = models::assembly("sorted", {models::part("nut")});
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    for (int kind = 0; kind < 3; ++kind) { // nor these
+        if (kind == 0) layers.createLayer(4)->add(sorted);
+        if (kind == 1) layers.createLayerFilter(sorted, "shown");
+        if (kind == 2) sets.createReferenceSet(sorted, "all");
+        ASSERT_TRUE(write(sorted, "sorted"));
+        EXPECT_EQ(describe::node(*read("sorted/sorted.jt")), describe::node(*sorted));
+        layers.createLayer(4)->remove(sorted);
+        if (kind == 1) layers.destroy(layers.layerFilter(0));
+    }
+
     car->addChild(models::placed(body, 5, 0, 0)); // two places are no single part
     ASSERT_TRUE(write(car, "two"));
     EXPECT_EQ(describe::node(*read("two/car.jt")), describe::node(*car));

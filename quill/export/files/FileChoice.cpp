@@ -1,3 +1,4 @@
+#include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -6,6 +7,7 @@
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
@@ -30,11 +32,20 @@ bool hasContent(_VorPart& part) {
 
 bool isBare(const _VorAssembly& assembly) { return !assembly.isComplete() && !isAnnotated(assembly); }
 
-// Whether a part can take over all that the assembly looks like
+bool hasSelections(VorAssembly& node) {
+    const _VorLayerManager* layers = _VorLayerManager::inUse();
+    _VorReferenceSetManager* sets = _VorReferenceSetManager::instance();
+    return (layers && !(layers->findLayerFiltersForNode(&node).empty() &&
+                        layers->findLayersContainingEntity(&node).empty())) ||
+           (sets && sets->numReferenceSets(&node) > 0);
+}
+
+// Whether a part can take over all that is said of the assembly
 bool isPlain(const _VorAssembly& assembly) {
     const _VorAttribList& attributes = assembly.attributes();
-    return !isAnnotated(assembly) && attributes.size() == attributes.num(VorEntity::VorTRANSFORM) +
-                                                              attributes.num(VorEntity::VorMATERIAL);
+    return !isAnnotated(assembly) && !hasSelections(static_cast<VorAssembly&>(assembly.node())) &&
+           attributes.size() ==
+               attributes.num(VorEntity::VorTRANSFORM) + attributes.num(VorEntity::VorMATERIAL);
 }
 
 } // namespace
