@@ -51,7 +51,19 @@ int VorPart::getWrep(VorWrep*& wrep) {
 
 _VorBrep* _VorPart::brep() const { return static_cast<_VorBrep*>(_brep.get()); }
 _VorULP* _VorPart::ulp() const { return static_cast<_VorULP*>(_ulp.get()); }
-void _VorPart::setUlp(_VorULP* ulp) { _ulp = ulp; }
+
+void _VorPart::setUlp(_VorULP* ulp) {
+    _ulp = ulp;
+    _ulpSource = {};
+    if (ulp && brep()) _ulpSource = {brep()->allocIndex(), brep()->faceEdition()};
+}
+
+bool _VorPart::isUlpOutdated() const {
+    const _VorBrep* const now = brep();
+    return _ulp && (_ulpSource.bodiesChanged ||
+                    (now && now->hasFaces() &&
+                     (now->allocIndex() != _ulpSource.brep || now->faceEdition() != _ulpSource.faces)));
+}
 
 void _VorPart::setWrepLater(std::function<VorEntityPtr<VorWrep>()> read) { _pendingWrep = std::move(read); }
 
@@ -148,7 +160,7 @@ int _VorPart::generateULP(float precision, VorEntityList* faults) {
     for (std::uint32_t face : made->ulpBrep()->facesLeftOut())
         report(warning,
                ("Face " + std::to_string(face) + " could not be converted and is left out.").c_str());
-    _ulp = made;
+    setUlp(made.get());
     return 1;
 }
 

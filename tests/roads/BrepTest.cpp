@@ -7,11 +7,14 @@
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/geometry/StoredGeometry.h>
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtLibra.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <gmock/gmock.h>
+
+#include <functional>
 
 namespace {
 
@@ -259,6 +262,23 @@ TEST_F(BrepRoad, PassesImportedShapesOnBesideTheBrep) {
     EXPECT_EQ(describeBrep(*second), describeBrep(*part));
 }
 
+TEST_F(BrepRoad, KeepsEditedLooksBesideShapesThatShowTheOldOnes) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    ASSERT_EQ(write(part), 1);
+    const auto first = back();
+    VorRegion* region = nullptr;
+    VorShell* shell = nullptr;
+    VorFace* face = nullptr;
+    brepOf(*first)->getChild(region, 0), region->getChild(shell, 0), shell->getChild(face, 2);
+    face->setMaterial(content::paint(0.25f, 0.5f));
+    const std::string edited = describeBrep(*first);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        ASSERT_EQ(write(first), 1);
+        EXPECT_EQ(describeBrep(*back()), edited);
+    }
+}
+
 TEST_F(BrepRoad, MakesTheLightFormOfTheOlderOne) {
     const DrilledBlock block;
     const VorEntityPtr<VorBrep> brep = block.brep();
@@ -463,6 +483,72 @@ TEST_F(BrepRoad, CarriesTheLightFormAloneAndMeshesItOnImport) {
         }
     importer->setULPLoadOption(I::VorULP_LOAD_OFF);
     EXPECT_FALSE(back()->hasULP());
+}
+
+TEST_F(BrepRoad, WritesFacesThatAreNewerThanTheLightForm) {
+    exporter->setExportOption(X::VorBREP_ONLY);
+    const DrilledBlock wider({}, 2);
+    const auto firstFace = [](VorPart& of) {
+        VorRegion* region = nullptr;
+        VorShell* shell = nullptr;
+        VorFace* face = nullptr;
+        return brepOf(of)->getChild(region, 0) && region->getChild(shell, 0) && shell->getChild(face, 0)
+                   ? face
+                   : nullptr;
+    };
+    const auto lift = [&](VorPart& of) {
+        const double corners[] = {0, 0, 1, 4, 0, 1, 0, 4, 1, 4, 4, 1};
+        VorSurface* surface = nullptr;
+        firstFace(of)->getSurface(surface);
+        static_cast<VorNURBSSurface*>(surface)->setControlPoints(corners, 3);
+    };
+    const struct {
+        const char* what;
+        std::function<void(VorPart&)> edit;
+        bool isEdit;
+    } cases[] = {
+        {"looked at", [&](VorPart& of) { describeBrep(of); }, false},
+        {"another was made", [](VorPart&) { DrilledBlock().brep(); }, false},
+        {"taken off and put back",
+         [](VorPart& of) {
+             const VorEntityPtr<VorBrep> brep = brepOf(of);
+             of.setBrep(nullptr), of.setBrep(brep.get());
+         },
+         false},
+        {"new", [&](VorPart& of) { of.setBrep(wider.brep().get()); }, true},
+        {"moved", lift, true},
+        {"painted", [&](VorPart& of) { firstFace(of)->setMaterial(content::paint(1)); }, true},
+    };
+    for (const bool imported : {false, true})
+        for (const auto& [what, edit, isEdit] : cases) {
+            SCOPED_TRACE(std::string(what) + (imported ? ", of a file" : ""));
+            useBlock(DrilledBlock());
+            VorEntityPtr<VorPart> owner = part;
+            if (imported) {
+                ASSERT_EQ(write(part), 1);
+                owner = back();
+            }
+            ASSERT_TRUE(owner->generateULP(0.01f));
+            edit(*owner);
+            ASSERT_EQ(write(owner), 1);
+            EXPECT_EQ(codes, Codes{VorFault::VorULP_FAULT}); // which of the two is left out
+            const auto got = back();
+            EXPECT_EQ(got->hasULP(), !isEdit);
+            EXPECT_EQ(brepOf(*got) != nullptr, isEdit);
+            part->setBrep(nullptr);
+            _VorPart::cast(part)->setUlp(nullptr);
+        }
+
+    // The file may have had the light form alone.
+    useBlock(DrilledBlock());
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    ASSERT_EQ(write(part), 1);
+    exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+    const auto got = back();
+    got->setBrep(wider.brep().get());
+    const std::string edited = describeBrep(*got);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(describeBrep(*back()), edited);
 }
 
 TEST_F(BrepRoad, LetsTheLightFormMoveByItsPrecision) {

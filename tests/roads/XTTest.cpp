@@ -165,6 +165,21 @@ TEST_F(XTRoad, anImportedBodyIsEditedAndSetAgain) {
     EXPECT_EQ(describeXT(partOf(through(through(model)))), edited);
 }
 
+TEST_F(XTRoad, anEditedLookStaysBesideShapesThatShowTheOldOne) {
+    const Messages errors(VorInfo::VorERROR);
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const Ptr<VorHierarchy> model = through(pin());
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    xt::facesOf(body)[2]->setMaterial(models::material(0.125f, VorAttrib::VorSHARED), Checked());
+    xt::F::setUnits(VorMILLIMETERS, Checked());
+    ASSERT_TRUE(partOf(model).setBody(body, Checked()));
+    const std::string edited = describeXT(partOf(model));
+    EXPECT_THAT(edited, testing::HasSubstr("material 0.125"));
+    EXPECT_EQ(describeXT(partOf(through(through(model)))), edited);
+    EXPECT_EQ(errors.text(), "");
+}
+
 TEST_F(XTRoad, aColourThatIsTakenOffStaysOffAndATextureStaysOnItsFace) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
     part->setUnits(VorMETERS);
@@ -312,6 +327,35 @@ TEST_F(XTRoad, becomeLightGeometryWithTheirColours) {
     EXPECT_TRUE(partOf(model).hasULP());
     EXPECT_EQ(partOf(model).numPolyShapes(0), 3);
     EXPECT_NEAR(meshVolume(partOf(model)), pinVolume, 0.3 * pinVolume);
+}
+
+TEST_F(XTRoad, bodiesThatAreNewerThanTheLightFormAreWritten) {
+    exporter->setExportOption(X::VorINCLUDE_ULP_OFF);
+    const Ptr<VorHierarchy> model = through(pin());
+    VorPart& part = partOf(model);
+    exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(part.getBody(0, body, Checked()));
+    ASSERT_TRUE(part.generateULP(0.01f));
+    xt::F::setUnits(VorMILLIMETERS, Checked());
+    ASSERT_TRUE(part.setBody(body, Checked())); // as it was
+    const Ptr<VorHierarchy> light = through(model);
+    EXPECT_TRUE(partOf(light).hasULP());
+    EXPECT_EQ(numBodies(partOf(light)), 0);
+
+    addXT(partOf(light)); // to what came with the light form alone
+    const Ptr<VorHierarchy> second = through(light);
+    EXPECT_FALSE(partOf(second).hasULP());
+    EXPECT_EQ(numBodies(partOf(second)), 1);
+
+    ASSERT_TRUE(partOf(second).generateULP(0.01f));
+    ASSERT_TRUE(partOf(second).getBody(0, body, Checked()));
+    auto* shell = xt::child<VorXTShell>(xt::child<VorXTRegion>(body, 1), 0);
+    ASSERT_TRUE(xt::child<VorXTFacade>(shell, 2)->deleteChild(Checked()));
+    ASSERT_TRUE(partOf(second).setBody(body, Checked()));
+    EXPECT_THAT(describeXT(partOf(through(second))),
+                testing::AllOf(testing::HasSubstr("face 102"), testing::Not(testing::HasSubstr("face 103"))));
+    EXPECT_EQ(written, Codes{VorFault::VorULP_FAULT});
 }
 
 TEST_F(XTRoad, sttDataPassThroughOnlyWhileNothingChanged) {
@@ -465,6 +509,18 @@ TEST_F(XTRoad, whatAModelLeftInItsFileCanStillBeReadAfterARestart) {
     restart(VorEntityFactory::VorMARBEL_ON);
     EXPECT_EQ(describeXT(partOf(model)), before);
     EXPECT_EQ(describeXT(partOf(through(model))), before);
+}
+
+TEST_F(XTRoad, anExportTellsOfBodiesThatEndedWithTheLibrary) {
+    const Ptr<VorPart> part = pin();
+    for (const auto kernel : {VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorMARBEL_ON}) {
+        restart(kernel);
+        through(part);
+        EXPECT_EQ(written, Codes{VorFault::VorXT_FAULT});
+    }
+    ASSERT_TRUE(part->setBrep(0)); // the host knows of it
+    through(part);
+    EXPECT_THAT(written, IsEmpty());
 }
 
 TEST_F(XTRoad, aFaceThatIsDeletedTakesNoMonikersOfOthersAlong) {

@@ -39,6 +39,9 @@ class _VorBrep : public VorBrep {
     bool hasWires() const { return _pendingWires || _wires.size() > 0; }
     bool hasFaces() const;
     void keepOnlyWires();
+    /// A number that changes with the faces, their geometry and which looks they have. 0 as long as they are
+    /// those of the file that they came from.
+    std::uint64_t faceEdition() const; // VorBrepEdition.cpp
 
     // VorBrep.cpp
 
@@ -94,10 +97,12 @@ class _VorBrep : public VorBrep {
 
     void countCoedge(_VorCoedge& coedge);
     void convertWires(VorHierarchy* part);
-    void _expandJtBrep();                     // VorBrepExpansion.cpp
+    void _expandJtBrep(); // VorBrepExpansion.cpp
+    std::uint64_t digestOfFaces() const;
     void _printBrep(std::ostream& out) const; // VorBrepDump.cpp
 
     quill::Children<VorRegion> _regions;
+    std::uint64_t _digestInFile = 0;
     Counts _counts;
     bool _counted = false;
     std::optional<JtBox3d> _box, _importedBox;

@@ -21,7 +21,8 @@ VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
     if (!VorInfo::isFiltered(VorInfo::VorDEBUG))
         quill::post(VorInfo::VorDEBUG, "_VorCADExporter::_processPreciseGeom\n", part.nameText(), "\n");
     // Most parts are meshes alone, which need no unit.
-    if (!part.hasPreciseGeometry() && !_options.is(VorGENERATE_STT_ON)) return VorRESPONSE_CONTINUE;
+    if (!part.hasPreciseGeometry() && !part.hasLostXTBodies() && !_options.is(VorGENERATE_STT_ON))
+        return VorRESPONSE_CONTINUE;
     return quill::PreciseJob(*this, part, xt.emplace(part), faults).run();
 }
 
@@ -32,6 +33,7 @@ PreciseJob::PreciseJob(_VorCADExporter& exporter, _VorPart& part, XTForExport& x
 
 VorCADExporter::Response PreciseJob::run() {
     _VorBrep::tessPerRegion = is(X::VorTESS_PER_REGION_ON);
+    reportLostBodies();
     settleUnits();
     _processULP();
     if (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF)) cleanse();
@@ -72,6 +74,12 @@ void PreciseJob::settleUnits() {
 
 void PreciseJob::_processULP() {
     if (is(X::VorINCLUDE_ULP_OFF)) return;
+    if (_part.isUlpOutdated()) {
+        _part.setUlp(nullptr);
+        const char* const text = "The ULP data is older than the part's other geometry, and is dropped.";
+        fault(VorFault::VorULP_FAULT, text);
+        post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, lineEnd);
+    }
     if (!is(X::VorINCLUDE_ULP_PASSTHROUGH) && !_part.ulp() && (_part.hasXTBrepData() || _part.brep())) {
         memoryProfile("VOR CAD Exporter before VorPart::generateULP");
         // The light form pushes out all others, so it must have every face.

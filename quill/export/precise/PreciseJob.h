@@ -43,6 +43,7 @@ class PreciseJob {
     void save(_VorBrep& brep);
 
     // XTExport.cpp
+    void reportLostBodies();
     void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
     void processXT();
     void collectXTLooks(BucketFinder* buckets);

@@ -60,6 +60,14 @@ XTForExport::~XTForExport() {
              "Problem cleaning up temp XT bodies\n");
 }
 
+void PreciseJob::reportLostBodies() {
+    if (!_part.hasLostXTBodies()) return;
+    const std::string text = "Part '" + _name + "' has lost XT bodies when the library was shut down.";
+    const char* const end = "They will not be output for part...";
+    fault(VorFault::VorXT_FAULT, text + " " + end, {}, nullptr, VorFault::VorERROR_SEVERITY);
+    post(VorInfo::VorERROR, "VorCADExporter::export", lineEnd, text, lineEnd, end, lineEnd);
+}
+
 void PreciseJob::convertToXT() {
     JtVec<int>& made = _xt.temporaryBodies;
     if (_liveBrep && is(X::VorAUTO_XTBREP_ON)) {
@@ -116,7 +124,7 @@ void PreciseJob::processXT() {
     } else {
         collectXTLooks(nullptr);
     }
-    for (int body : made) _part.addBrep(body);
+    _part.addXTBodyHandles(made);
     if (meshed) addXTTessProperties();
     if (!is(X::VorTESS_ONLY)) attachXT();
 }

@@ -71,6 +71,8 @@ bool _VorPart::hasXTBrepData() const {
     return (_xtBrep && (_xtBrep->numBodies() || _xtBrep->numStoredBytes())) || testLoadFlags(loadXTBrep);
 }
 
+bool _VorPart::hasLostXTBodies() const { return _xtBrep && _xtBrep->hasLostBodies(); }
+
 int _VorPart::setInXTSharingGroup(bool in) {
     _inXTSharingGroup = in;
     return 1;

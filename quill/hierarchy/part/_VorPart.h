@@ -3,6 +3,7 @@
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
+#include <cstdint>
 #include <functional>
 
 class JtGroup;
@@ -37,13 +38,17 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     bool getJtXTBrep(JtXTBrep*& brep) const;
     void setJtXTBrep(JtXTBrep* brep);
-    bool hasXTBrepData() const; ///< also while it is still in the file
+    bool hasXTBrepData() const;   ///< also while it is still in the file
+    bool hasLostXTBodies() const; ///< they ended with an earlier run of the library
     bool inXTSharingGroup() const { return _inXTSharingGroup; }
     int setInXTSharingGroup(bool in);
 
     _VorBrep* brep() const;
     _VorULP* ulp() const;
-    void setUlp(_VorULP* ulp);
+    void setUlp(_VorULP* ulp); ///< it is taken to fit the part's other geometry
+    /// Whether the host has changed the faces of the B-rep or the XT bodies since the light form came.
+    bool isUlpOutdated() const;
+    void noteNewBodies() { _ulpSource.bodiesChanged = true; }
     using VorPart::generateULP;
     int generateULP(float precision, VorEntityList* faults);
     VorWrep* wrep(); ///< read now if it is still in its file; when that fails, content is lost
@@ -136,6 +141,11 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     VorEntityPtr<VorEntity> _brep, _wrep;
     std::function<VorEntityPtr<VorWrep>()> _pendingWrep;
     Jt::SharedPtr<Jt::RefCounted> _ulp;
+    struct UlpSource {
+        long brep = -1; // its number
+        std::uint64_t faces = 0;
+        bool bodiesChanged = false;
+    } _ulpSource;
 
     Jt::SharedPtr<JtRangeLOD> _rangeLOD;
     std::vector<Jt::SharedPtr<JtGroup>> _importedLODs;

@@ -193,6 +193,7 @@ void ImportRun::takeBrep(KivPartNode& node, _VorPart& part) {
         if (isTextured(node)) brep->texCoordGenerationON();
         impl(*brep).setImportedBBox(node.bBoxRaw(1));
         part.setBrep(brep.get());
+        part.setUlp(part.ulp()); // an older file's comes before it
     }
     memoryProfile("VOR CAD Importer after JT->VOR brep");
 }

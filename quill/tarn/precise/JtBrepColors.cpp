@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <unordered_set>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -73,7 +74,7 @@ JtVec<int> setsByFaceGroups(const JtBrep& brep, const Jt::SharedPtrVec<const JtT
     const JtBox3d box = brep.geometryBox();
     const double near = box.valid() ? 1e-4 * (box.diagonal() + length(box.centre())) : 0;
     JtVec<int> setOfFace(brep.numFaces(), -1);
-    for (std::size_t s = 0; s < sets.size(); ++s) {
+    for (std::size_t s = Jt::firstOfLatest(sets, setOfFace.size()); s < sets.size(); ++s) {
         const Jt::SharedPtr<JtTopoMesh> mesh = sets[s] ? sets[s]->topoMesh() : nullptr;
         if (!mesh) continue;
         for (const Jt::FaceGroup& group : mesh->faceGroups()) {
@@ -131,6 +132,22 @@ bool JtBrep::computeBrepColorFromShape(const Jt::SharedPtrVec<const JtTriStripSe
 }
 
 namespace Jt {
+
+std::size_t firstOfLatest(const SharedPtrVec<const JtTriStripSet>& sets, std::size_t numFaces) {
+    std::vector<bool> seen(numFaces);
+    for (std::size_t s = sets.size(), missing = numFaces; s-- > 0;) {
+        const SharedPtr<JtTopoMesh> mesh = sets[s] ? sets[s]->topoMesh() : nullptr;
+        if (!mesh) continue;
+        for (const FaceGroup& group : mesh->faceGroups()) {
+            if (mesh->numPrims(group.number) == 0) continue;
+            if (group.number >= numFaces || seen[group.number]) return 0;
+            seen[group.number] = true;
+            --missing;
+        }
+        if (missing == 0) return s;
+    }
+    return 0;
+}
 
 bool nearestDistance(const JtShape& shape, const JtVec3d& point, float& distance) {
     const SharedPtr<JtTopoMesh> mesh = shape.topoMesh();

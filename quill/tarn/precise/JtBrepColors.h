@@ -10,6 +10,10 @@ namespace Jt {
 /// Appends the shapes of a class at and below a node, of the finest level of detail only.
 void collectShapeNodes(JtNode& node, const JtType& type, SharedPtrVec<JtShape>& shapes);
 
+/// Where shapes of an earlier trip came along, each face has several. Those that were made last have all
+/// faces between them, and tell how they look now: this is the first of them, or 0.
+std::size_t firstOfLatest(const SharedPtrVec<const JtTriStripSet>& sets, std::size_t numFaces);
+
 /// From a point to the nearest primitive; false when the shape has none.
 bool nearestDistance(const JtShape& shape, const JtVec3d& point, float& distance);
 

@@ -95,7 +95,7 @@ bool (*JtXTBrep::pfXtWriteCB)(int, const int*, bool) = nullptr;
 JtXTBrep::JtXTBrep() = default;
 JtXTBrep::JtXTBrep(const Jt::SharedPtr<Jt::XtBlock>& block, unsigned slot) : _block(block), _slot(slot) {}
 JtXTBrep::JtXTBrep(const JtXTBrep& other)
-    : JtBase(other), _run(other._run), _block(other._block), _slot(other._slot) {
+    : JtBase(other), _run(other._run), _lost(other._lost), _block(other._block), _slot(other._slot) {
     hold(other._tags);
 }
 JtXTBrep::~JtXTBrep() { hold({}); }
@@ -128,6 +128,7 @@ void JtXTBrep::keep(const JtVec<int>& tags) {
 /// Brings the tags up to the kernel that runs now.
 bool JtXTBrep::decode() const {
     if (_run && _run == XtGate::run()) return true;
+    if (!_tags.empty() && !_block) _lost = true;
     hold({});
     _run = 0;
     if (_block && !_block->slots[_slot].empty()) {
@@ -168,6 +169,7 @@ bool JtXTBrep::removePart(int tag) {
 
 void JtXTBrep::removeAllParts() {
     hold({});
+    _lost = false;
     _block.reset();
 }
 

@@ -4,12 +4,14 @@
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/VorEntityFactory.h>
+#include <quill/core/containers/_VorEntityList.h>
 #include <quill/shapes/VorTessAssociation.h>
 #include <quill/shapes/VorTessGroup.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
+#include <quill/tarn/precise/JtBrepColors.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
@@ -48,6 +50,18 @@ std::vector<int> facesOf(const int* bodies, int count) {
 bool knowsItsFaces(VorEntity* shape) {
     const _VorShape* part = _VorShape::cast(dynamic_cast<VorShape*>(shape));
     return part && part->getJtShape() && Jt::Bindings(part->getJtShape()->bindings()).flags();
+}
+
+VorEntityPtr<VorEntityList> latestOf(const VorEntityList& shapes, std::size_t numFaces) {
+    Jt::SharedPtrVec<const JtTriStripSet> sets;
+    for (VorEntity* shape : items(shapes)) {
+        const _VorShape* part = _VorShape::cast(dynamic_cast<VorShape*>(shape));
+        sets.emplace_back(part ? Jt::as<const JtTriStripSet>(part->getJtShape()) : nullptr);
+    }
+    const VorEntityPtr<VorEntityList> latest = new _VorEntityList;
+    for (std::size_t s = Jt::firstOfLatest(sets, numFaces); s < sets.size(); ++s)
+        latest->append(items(shapes)[s]);
+    return latest;
 }
 
 void printValues(const VorAttrib& attrib) {
@@ -120,6 +134,9 @@ bool xtFaceAttribsCache::addAttribsFromShapes(const int* bodies, int count, VorE
         std::ranges::all_of(items(*shapes), [](const VorEntity* shape) { return looksOf(shape).empty(); }))
         return true;
     if (!bodies || count < 1) return false;
+    const std::vector<int> faces = facesOf(bodies, count);
+    const VorEntityPtr<VorEntityList> latest = latestOf(*shapes, faces.size());
+    shapes = latest;
     VorEntityPtr<VorTessAssociation> association;
     if (knowsItsFaces(items(*shapes)[0])) {
         association = VorEntityFactory::createTessAssociation();
@@ -127,7 +144,7 @@ bool xtFaceAttribsCache::addAttribsFromShapes(const int* bodies, int count, VorE
         if (!association || association->buildAssociations(tags.data(), count, shapes) != 1) return false;
     }
     bool any = false, all = true;
-    for (const int face : facesOf(bodies, count)) {
+    for (const int face : faces) {
         Attribs looks;
         VorTessGroup* group = nullptr;
         VorTriStripSet* set = nullptr;

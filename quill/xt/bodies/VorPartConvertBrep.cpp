@@ -34,6 +34,7 @@ int VorPart::convertBrep() {
              "Assuming meters...\n");
     }
 
+    const bool isUlpOutdated = part.isUlpOutdated();
     JtVec<int> bodies, taken;
     memoryProfile("VorPart::convertBrep before JT->XT Brep");
     VorXT::convertJTBrepToXTBrep(core.get(), part.getUnitsValue(), bodies);
@@ -47,6 +48,8 @@ int VorPart::convertBrep() {
              "Reverting to JT brep for this part...\n");
         return call.status(0);
     }
+
+    if (!isUlpOutdated) part.setUlp(part.ulp()); // the same faces in another form
 
     // Bodies that the part had before know nothing of this B-rep.
     JtXTBrep converted;

@@ -104,13 +104,24 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
     return 1;
 }
 
+/// By a host. The light form doesn't show bodies that are new to the part.
+template <class Change> int changeBodies(_VorPart& part, Change&& change) {
+    const JtVec<int> before = part.ulp() ? part.xtBodyTags() : JtVec<int>();
+    const int done = change();
+    if (part.ulp() &&
+        std::ranges::any_of(part.xtBodyTags(), [&](int tag) { return std::ranges::count(before, tag) == 0; }))
+        part.noteNewBodies();
+    return done;
+}
+
 int takeBody(VorPart& self, const Taking& how, VorXTBody* xtBody, VorEntityList** wanted, int& error) {
     XTCall call(self, how.method, given("xtBody", xtBody));
     if (wanted) answeredFaults("pFaultsList", *wanted)(call);
     reported(error)(call);
     const Borrowed kept(xtBody); // the list that is replaced may be all that holds it
     VorEntityList* faults = nullptr;
-    const int taken = take(loaded(self), how, xtBody, faults, error);
+    _VorPart& part = loaded(self);
+    const int taken = changeBodies(part, [&] { return take(part, how, xtBody, faults, error); });
     handOver(faults, wanted);
     return call.status(taken);
 }
@@ -179,7 +190,8 @@ int _VorPart::setXTBodyHandles(const JtVec<int>& tags) {
     const bool all = accepted.size() == tags.size();
     if (!_xtBrep) return all && (accepted.empty() || addXTBodyHandles(accepted));
 
-    if (!_xtBrep->getPart(present)) _xtBrep->removeAllParts(); // bytes that don't decode
+    if (!_xtBrep->getPart(present) || present.empty())
+        _xtBrep->removeAllParts(); // bytes that don't decode, or what an earlier run of the kernel left
     if (_stt && present != accepted) noteXTEdit();
     for (const int tag : present) // one that was added twice goes, and comes back once
         if (std::ranges::count(present, tag) > 1 || !std::erase(accepted, tag)) _xtBrep->removePart(tag);
@@ -237,12 +249,15 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
 
 int VorPart::setBrep(int brepHandle) {
     XTCall call(*this, "setBrep", given("brepHandle", brepHandle));
-    return call.status(loaded(*this).setXTBodyHandles(brepHandle ? JtVec<int>{brepHandle} : JtVec<int>()));
+    _VorPart& part = loaded(*this);
+    return call.status(changeBodies(
+        part, [&] { return part.setXTBodyHandles(brepHandle ? JtVec<int>{brepHandle} : JtVec<int>()); }));
 }
 
 int VorPart::addBrep(int brepHandle) {
     XTCall call(*this, "addBrep", given("brepHandle", brepHandle));
-    return call.status(loaded(*this).addXTBodyHandles({brepHandle}));
+    _VorPart& part = loaded(*this);
+    return call.status(changeBodies(part, [&] { return part.addXTBodyHandles({brepHandle}); }));
 }
 
 int VorPart::getBrep(int index, int& brepHandle) {
