@@ -91,7 +91,7 @@ TEST_F(StoreTable, ALongListCanGoItemByItem) {
     table.setKeyValue("later", 1, visible);
     for (int step = 0; !expected.empty(); ++step) {
         const int size = int(expected.size()), at = step % 3 ? step % 3 == 1 ? 0 : size - 1 : size / 2;
-        table.unsetKeyValue(itemKey("L", at));
+        step % 2 ? table.unsetKeyValue(itemKey("L", at)) : table.removePath(itemKey("L", at));
         expected.erase(expected.begin() + at);
         ASSERT_EQ(table.countItems("L"), size - 1);
         for (int i = 0, value = -1; i < size - 1; i += 7) {

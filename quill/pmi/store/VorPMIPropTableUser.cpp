@@ -99,7 +99,9 @@ int _VorPMIPropTableUser::unsetWidth(const JtString& key) {
 }
 
 int _VorPMIPropTableUser::removePath(const JtString& path) {
-    if (!path.empty()) renumberAfterUnset(Removal(path), true);
+    if (path.empty()) return 1;
+    const Removal removal(path);
+    if (!removal.isItem() || !shiftValues(removal)) renumberAfterUnset(removal, true);
     return 1;
 }
 
