@@ -119,6 +119,54 @@ TEST_F(References, ResolvingGoesDownThroughInstances) {
     EXPECT_EQ(nodeOf(lost, 0), beside);
 }
 
+// After many searches the nodes are known by their identifiers, until one of them changes.
+TEST_F(References, ResolvingManyNoticesEveryChange) {
+    const auto found = [&](VorHierarchy::VorRefIdType type, const char* id) {
+        VorHierarchy* last = nullptr;
+        for (int i = 0; i < 20; ++i) {
+            VorReference reference;
+            addLink(reference, type, id);
+            reference.resolve(top, nullptr);
+            reference.getLastLinkNode(last);
+        }
+        return last;
+    };
+    EXPECT_EQ(found(VorITEM_REFID_CAD, "7"), nullptr);
+    part->setReferenceId(VorITEM_REFID_CAD, "7");
+    EXPECT_EQ(found(VorITEM_REFID_CAD, "7"), part);
+    beside->setReferenceId(VorITEM_REFID_CAD, "7");
+    EXPECT_EQ(found(VorITEM_REFID_CAD, "7"), beside); // it comes first
+    top->removeChild(beside);
+    EXPECT_EQ(found(VorITEM_REFID_CAD, "7"), part);
+    sub->replaceChild(part, beside);
+    EXPECT_EQ(found(VorITEM_REFID_CAD, "7"), beside);
+    top->removeChild(instance);
+    EXPECT_EQ(found(VorITEM_REFID_CAD, "7"), nullptr);
+    top->addChild(part);
+    EXPECT_EQ(found(VorITEM_REFID_CAD, "7"), part);
+
+    part->setId(5);
+    EXPECT_EQ(found(VorITEM_REFID_NAME, "part.part;0;5:"), part);
+    part->setId(6);
+    EXPECT_EQ(found(VorITEM_REFID_NAME, "part.part;0;5:"), nullptr);
+    part->setName("bolt");
+    EXPECT_EQ(found(VorITEM_REFID_NAME, "bolt.part;0;6:"), part);
+}
+
+// The context itself may be the first link, and share its identifier with what is below it.
+TEST_F(References, ANodeIsNotFoundBelowItselfAgain) {
+    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{top, beside})
+        node->setReferenceId(VorITEM_REFID_CAD, "same");
+    for (int i = 0; i < 20; ++i) {
+        VorReference reference;
+        addLink(reference, VorITEM_REFID_CAD, "same");
+        addLink(reference, VorITEM_REFID_CAD, "same");
+        EXPECT_TRUE(reference.resolve(top, nullptr));
+        EXPECT_EQ(nodeOf(reference, 0), top);
+        EXPECT_EQ(nodeOf(reference, 1), beside);
+    }
+}
+
 // The root has no clone-stable identifier; a link that the caller bound stays bound when the rest is not
 // found.
 TEST_F(References, CloneStableIdentifiersStartBelowTheContext) {

@@ -8,11 +8,14 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 
 using quill::Call;
 using quill::core;
+
+std::size_t _VorHierarchy::numChanges = 0;
 
 _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)
     : _node(node), _units(units), _type(type) {}

@@ -100,6 +100,7 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
 void _VorHierarchy::setOwnName(const JtString& name) {
     const _VorHierarchy* placed = ownerOfFile();
     _name = placed && placed->ownName() == name ? placed->_name : quill::SharedText(name);
+    ++numChanges;
 }
 
 const JtString& _VorHierarchy::nameText() const {
@@ -179,6 +180,7 @@ int VorHierarchy::setId(int instId) {
     _block._id = _block._initialId = instId;
     _block._idState = _VorHierarchy::given;
     _block._fullName.clear();
+    ++_VorHierarchy::numChanges;
     return call.status(1);
 }
 
@@ -249,4 +251,5 @@ void quill::registerHeldNodes() {
 void _VorHierarchy::releaseId() {
     if (_idState != none) unregisterId(ownName(), _id);
     _idState = none;
+    ++numChanges;
 }

@@ -1,6 +1,7 @@
 #include <quill/attributes/VorCrosshatchPattern.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/tarn/graph/JtNode.h>
 
 // What a file had on a node and the interface has no class for. It goes back into the next file unchanged.

@@ -34,6 +34,7 @@ Jt::SharedPtr<JtInstance> _VorInstance::exchangeCoreInstance(Jt::SharedPtr<JtIns
 
 int _VorInstance::bindOriginal(VorHierarchy* node) {
     if (node && node == _original) return 1;
+    ++numChanges;
     if (_original) {
         _VorUnitHierarchy::cast(_original)->removeInstance(*this);
         VorEntityPtr<VorHierarchy> old = _original.get();

@@ -23,6 +23,9 @@ class VorReference;
 class _ChildrenByCADID;
 class _VorImageStamp;
 class _VorUnitHierarchy;
+namespace quill {
+class NodeIndex;
+}
 
 /// What every assembly, part and instance holds. The operations of VorHierarchy work on it; those here are
 /// the library's own: nothing journals them.
@@ -37,7 +40,10 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorEntity::TypeID type() const { return _type; }    ///< VorASSEMBLY, VorPART or VorINSTANCE
     _VorUnitHierarchy* units() const { return _units; } ///< null for an instance
     VorHierarchy* parentNode() const { return _parent; }
-    void setParentNode(VorHierarchy* parent) { _parent = parent; }
+    void setParentNode(VorHierarchy* parent) {
+        _parent = parent;
+        ++numChanges;
+    }
     VorHierarchy* getRoot() const;
 
     /// Run once by the creators. 0 when the id is taken.
@@ -52,6 +58,10 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
+    /// How often any node has come, gone, moved or got another identifier. What was found out about a
+    /// structure is as good as new while this stays.
+    static std::size_t numChanges;
+    quill::NodeIndex& nodesBelow(); ///< by their identifiers
     /// Whether a property with that key holds such an identifier.
     static bool refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType);
     int numRefIdProps() const;
@@ -167,6 +177,7 @@ class _VorHierarchy : public _VorSubjectEntity {
         std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
+        std::unique_ptr<quill::NodeIndex> nodesBelow;
     };
     const Rare& rare() const;
     Rare& makeRare();

@@ -2,22 +2,28 @@
 
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
-#include <optional>
+#include <cstddef>
 #include <unordered_map>
 
 namespace quill {
 
-/// The nodes at and below one by their identifiers, for resolving many references from there while the
-/// structure stays as it is. Of those that share an identifier the first counts.
+/// Finds nodes at and below one by their identifiers. Of those that share an identifier the first counts. The
+/// first few searches visit the nodes themselves; more of them get a table, which holds until a node changes.
 class NodeIndex {
   public:
+    using Type = _VorReferenceLink::RefIdType;
+
     explicit NodeIndex(VorHierarchy& top) : _top(top) {}
-    VorHierarchy* find(_VorReferenceLink::RefIdType type, const JtString& id);
+    VorHierarchy* find(Type type, const JtString& id);
 
   private:
-    using Nodes = std::unordered_map<JtString, VorHierarchy*>;
+    struct Table {
+        int searches = 0; // without it
+        std::unordered_map<JtString, VorHierarchy*> nodes;
+    };
     VorHierarchy& _top;
-    std::optional<Nodes> _nodes[_VorReferenceLink::refIdTypes]; // made when the first of a type is wanted
+    Table _tables[_VorReferenceLink::refIdTypes];
+    std::size_t _numChanges = 0; // when these were right
 };
 
 } // namespace quill

@@ -100,6 +100,7 @@ int _VorHierarchy::addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType id
     if (rare().referenceIds[slot])
         post(VorInfo::VorWARN, heading, " Replacing an existing id value with ", textOf(prop), "!\n");
     makeRare().referenceIds[slot] = prop;
+    ++numChanges;
     return 1;
 }
 

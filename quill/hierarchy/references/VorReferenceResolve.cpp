@@ -43,6 +43,16 @@ VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type typ
     });
 }
 
+// Many references are looked for below the same context.
+VorHierarchy* search(VorHierarchy& context, VorHierarchy* start, const VorHierarchy* previous, Type type,
+                     const JtString& id) {
+    if (start == &context)
+        if (VorHierarchy* found = _VorHierarchy::cast(start)->nodesBelow().find(type, id);
+            !found || found != previous)
+            return found;
+    return search(start, previous, type, id);
+}
+
 VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) {
     VorHierarchy* node = nullptr;
     for (Type type : searchOrder)
@@ -55,22 +65,37 @@ VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) 
 } // namespace
 
 VorHierarchy* quill::NodeIndex::find(Type type, const JtString& id) {
-    std::optional<Nodes>& nodes = _nodes[type - 1];
-    if (!nodes) {
-        nodes.emplace();
+    constexpr int few = 8; // for which a table costs more than it saves
+    if (_numChanges != _VorHierarchy::numChanges) {
+        for (Table& table : _tables) table = {};
+        _numChanges = _VorHierarchy::numChanges;
+    }
+    Table& table = _tables[type - 1];
+    if (table.searches < few) {
+        ++table.searches;
+        return search(&_top, nullptr, type, id);
+    }
+    if (table.searches == few) {
         walk(&_top, [&](VorHierarchy* node) {
             const JtString& own = _VorHierarchy::cast(node)->_getReferenceId(type);
-            if (!own.empty()) nodes->try_emplace(own, node);
+            if (!own.empty()) table.nodes.try_emplace(own, node);
             return false;
         });
+        ++table.searches;
     }
-    const auto found = nodes->find(id);
-    return found == nodes->end() ? nullptr : found->second;
+    const auto found = table.nodes.find(id);
+    return found == table.nodes.end() ? nullptr : found->second;
 }
 
-int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map, quill::NodeIndex* index) {
+quill::NodeIndex& _VorHierarchy::nodesBelow() {
+    std::unique_ptr<quill::NodeIndex>& nodes = makeRare().nodesBelow;
+    if (!nodes) nodes = std::make_unique<quill::NodeIndex>(_node);
+    return *nodes;
+}
+
+int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (!context) return 0;
-    bindCloneStable(*context, index);
+    bindCloneStable(*context);
     if (numLinks() == 1 && map) {
         _VorReferenceLink& only = link(0);
         if (!only.node()) only.setNode(lookUp(only, *map));
@@ -82,7 +107,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map, quill::N
         for (Type type : searchOrder) {
             if (step.node()) break;
             if (const JtString& id = step.referenceId(type); !id.empty())
-                step.setNode(i == 0 && index ? index->find(type, id) : search(from, previous, type, id));
+                step.setNode(search(*context, from, previous, type, id));
         }
         if (!step.node()) return 0;
         from = previous = step.node();
@@ -93,7 +118,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map, quill::N
 // Identifiers that survive a clone of the structure lead from the context straight down; only the first link
 // may go without, and is then the context itself. When one of them is found nowhere, the links that were
 // bound here are free again.
-void _VorReference::bindCloneStable(VorHierarchy& context, quill::NodeIndex* index) {
+void _VorReference::bindCloneStable(VorHierarchy& context) {
     VorHierarchy *from = &context, *previous = nullptr;
     std::vector<_VorReferenceLink*> bound;
     for (int i = 0; i < numLinks(); ++i) {
@@ -105,7 +130,7 @@ void _VorReference::bindCloneStable(VorHierarchy& context, quill::NodeIndex* ind
             continue;
         }
         constexpr Type type = VorHierarchy::VorINST_CLONE_PDM;
-        VorHierarchy* found = i == 0 && index ? index->find(type, id) : search(from, previous, type, id);
+        VorHierarchy* found = search(context, from, previous, type, id);
         if (!found) {
             for (_VorReferenceLink* link : bound) link->setNode(nullptr);
             return;

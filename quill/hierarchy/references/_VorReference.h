@@ -6,9 +6,6 @@
 #include <vector>
 
 class _VorReferenceLink;
-namespace quill {
-class NodeIndex;
-}
 
 /// The links behind a reference, from the top down.
 class _VorReference {
@@ -30,8 +27,7 @@ class _VorReference {
 
     int getPath(VorEntityList*& list) const;
     int setPath(VorEntityList* list);
-    /// An index is one of the context.
-    int resolve(VorHierarchy* context, VorReferenceMap* map, quill::NodeIndex* index = nullptr);
+    int resolve(VorHierarchy* context, VorReferenceMap* map);
 
     /// The path as text, the form in which files hold references. A reference that was made from plain text
     /// with `byName` gives it back the same way.
@@ -44,7 +40,7 @@ class _VorReference {
     int setPathFromNGIDBuffer(const JtString::Unit* buffer, std::size_t length);
 
   private:
-    void bindCloneStable(VorHierarchy& context, quill::NodeIndex* index);
+    void bindCloneStable(VorHierarchy& context);
 
     std::vector<VorReferenceLink*> _links; // owned
     bool _byName = false;

@@ -9,14 +9,10 @@
 
 namespace quill::pmi {
 
-PathFinder::PathFinder(VorUnitHierarchy& start) : _start(start), _index(start) {}
-
 const _VorReference& PathFinder::find(const JtString& path) {
-    constexpr std::size_t few = 8; // for which an index costs more than it saves
     const auto [known, isNew] = _known.try_emplace(path);
     _VorReference& nodes = known->second;
-    if (isNew && nodes.setPath(path, false))
-        nodes.resolve(&_start, nullptr, _known.size() > few ? &_index : nullptr);
+    if (isNew && nodes.setPath(path, false)) nodes.resolve(&_start, nullptr);
     return nodes;
 }
 

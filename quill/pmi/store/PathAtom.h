@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/tarn/pmi/PMIProperties.h>
 
@@ -14,12 +13,11 @@ namespace quill::pmi {
 /// share a path, and each search may visit the whole structure.
 class PathFinder {
   public:
-    explicit PathFinder(VorUnitHierarchy& start);
+    explicit PathFinder(VorUnitHierarchy& start) : _start(start) {}
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
 
   private:
     VorUnitHierarchy& _start;
-    NodeIndex _index;
     std::unordered_map<JtString, _VorReference> _known;
 };
 
