@@ -22,9 +22,9 @@ _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUni
 
 _VorHierarchy::~_VorHierarchy() {
     releaseId();
-    for (int i = 0; i < _attributes.num(VorEntity::VorMATERIAL); ++i)
-        quill::impl(*static_cast<VorMaterial*>(_attributes.get(i, VorEntity::VorMATERIAL)))
-            .releaseOwnerNode(&_node);
+    for (VorEntity* attrib : _attributes)
+        if (attrib->isOfType(VorEntity::VorMATERIAL))
+            quill::impl(*static_cast<VorMaterial*>(attrib)).releaseOwnerNode(&_node);
 }
 
 VorHierarchy* VorHierarchy::parent() const {
