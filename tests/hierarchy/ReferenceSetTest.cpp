@@ -54,6 +54,8 @@ TEST_F(ReferenceSets, NamesAreUniqueInTheirAssembly) {
     EXPECT_EQ(manager.numReferenceSets(nullptr), 2);
     EXPECT_TRUE(manager.destroy(body));
     EXPECT_FALSE(manager.destroy(body));
+    EXPECT_FALSE(manager.findReferenceSets("Body", found, top));
+    EXPECT_TRUE(manager.createReferenceSet(top, "BODY")); // its name is free again
 
     VorEnvironment::setOption(VorEnvironment::VorREFSET_MANAGER_ENABLE, 0);
     EXPECT_EQ(manager.createReferenceSet(top, "late"), nullptr);
@@ -82,6 +84,22 @@ TEST_F(ReferenceSets, AMemberHoldsWhatItsHintSays) {
     EXPECT_EQ(set->numMembers(), 1);
     EXPECT_TRUE(set->remove(0, -1));
     EXPECT_EQ(set->numMembers(), 0);
+}
+
+TEST_F(ReferenceSets, AMemberFindsItsSetsTheOldestFirst) {
+    VorReferenceSet *first = manager.createReferenceSet(top, "a"),
+                    *second = manager.createReferenceSet(top, "b");
+    auto mesh = addPart("mesh", VorEntityFactory::createTriStripSet());
+    for (VorReferenceSet* set : {second, first, second}) EXPECT_TRUE(set->add(mesh));
+    VorEntityList* found = nullptr;
+    ASSERT_TRUE(manager.findMember(mesh, found));
+    EXPECT_EQ(found->length(), 2);
+    EXPECT_EQ((*found)[0], first);
+    EXPECT_EQ((*found)[1], second);
+    found->unref();
+    EXPECT_TRUE(first->remove(mesh));
+    EXPECT_TRUE(second->remove(mesh));
+    EXPECT_FALSE(manager.findMember(mesh, found));
 }
 
 TEST_F(ReferenceSets, OneSetStandsForTheModel) {

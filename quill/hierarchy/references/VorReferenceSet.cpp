@@ -258,10 +258,6 @@ int _VorReferenceSet::remove(VorEntity* entity) {
     return call.status(0);
 }
 
-bool _VorReferenceSet::holds(const VorEntity* entity) const {
-    return std::any_of(_members.begin(), _members.end(), [=](const Member& m) { return m.entity == entity; });
-}
-
 int _VorReferenceSet::find(VorEntity* entity) const {
     Call call(this, className, "find");
     if (call) call.in("entity", entity);

@@ -9,6 +9,8 @@
 #include <quill/journal/Call.h>
 
 #include <algorithm>
+#include <iterator>
+#include <vector>
 
 using quill::Call;
 using quill::core;
@@ -29,7 +31,26 @@ template <class Sets, class F> VorEntityList* select(const Sets& sets, F&& passe
     return list.handOut();
 }
 
+JtString inCapitals(const JtString& text) {
+    JtString out;
+    for (const JtString::Unit unit : text) out.append(quill::upperCaseUnit(unit));
+    return out;
+}
+
 } // namespace
+
+VorEntityPtr<VorEntityList> quill::setsThatHold(VorEntity& member) {
+    const _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(&member);
+    auto found = subject ? subject->collectObserverEntities(VorEntity::VorREFERENCESET) : nullptr;
+    if (!found) return found;
+    // A set observes a member once for each time that it holds it.
+    std::vector<VorEntity*> sets(items(*found).begin(), items(*found).end());
+    std::ranges::sort(sets, {}, &VorEntity::allocIndex);
+    sets.erase(std::unique(sets.begin(), sets.end()), sets.end());
+    found->clear();
+    for (VorEntity* set : sets) found->append(set);
+    return found;
+}
 
 void quill::initReferenceSetManager() { manager = new _VorReferenceSetManager; }
 void quill::finiReferenceSetManager() {
@@ -51,7 +72,21 @@ const _VorReferenceSetManager::Sets& _VorReferenceSetManager::setsOf(const VorHi
     static const Sets none;
     if (!context) return _sets;
     const auto found = _byContext.find(context);
-    return found == _byContext.end() ? none : found->second;
+    return found == _byContext.end() ? none : found->second.sets;
+}
+
+_VorReferenceSetManager::Sets _VorReferenceSetManager::setsNamed(const VorHierarchy* context,
+                                                                 const JtString& name) const {
+    Sets named;
+    if (!context) {
+        std::ranges::copy_if(_sets, std::back_inserter(named), [&](const _VorReferenceSet* set) {
+            return quill::equalIgnoringCase(set->nameText(), name);
+        });
+    } else if (const auto own = _byContext.find(context); own != _byContext.end()) {
+        const auto found = own->second.byName.find(inCapitals(name));
+        if (found != own->second.byName.end()) named.push_back(found->second);
+    }
+    return named;
 }
 
 bool _VorReferenceSetManager::isGoodName(const JtString& name) {
@@ -59,10 +94,7 @@ bool _VorReferenceSetManager::isGoodName(const JtString& name) {
 }
 
 bool _VorReferenceSetManager::isNameInUse(const VorHierarchy* context, const JtString& name) const {
-    const Sets& sets = setsOf(context);
-    return std::any_of(sets.begin(), sets.end(), [&](const _VorReferenceSet* set) {
-        return quill::equalIgnoringCase(set->nameText(), name);
-    });
+    return !setsNamed(context, name).empty();
 }
 
 _VorReferenceSet* _VorReferenceSetManager::findModelSet(const VorHierarchy* context) const {
@@ -75,8 +107,9 @@ _VorReferenceSet* _VorReferenceSetManager::findModelSet(const VorHierarchy* cont
 bool _VorReferenceSetManager::findByName(const VorHierarchy* context, const JtString& name,
                                          VorReferenceSet*& set) const {
     set = nullptr;
-    for (_VorReferenceSet* candidate : setsOf(context))
-        if (!set && context && candidate->nameText() == name) set = candidate;
+    if (!context) return false;
+    for (_VorReferenceSet* candidate : setsNamed(context, name))
+        if (candidate->nameText() == name) set = candidate;
     return set;
 }
 
@@ -104,7 +137,9 @@ VorReferenceSet* _VorReferenceSetManager::createReferenceSet(VorAssembly* contex
             "Cannot create a reference set with supplied name as already exists for this context.\n");
     auto* set = new _VorReferenceSet(*context, core(name));
     _sets.push_back(set);
-    _byContext[context].push_back(set);
+    OfContext& own = _byContext[context];
+    own.sets.push_back(set);
+    own.byName.emplace(inCapitals(set->nameText()), set);
     return call.result<VorReferenceSet*>(set);
 }
 
@@ -120,8 +155,9 @@ int _VorReferenceSetManager::destroy(VorReferenceSet* pSet) {
     _VorReferenceSet* set = *found;
     _sets.erase(found);
     const auto ofContext = _byContext.find(set->context());
-    std::erase(ofContext->second, set);
-    if (ofContext->second.empty()) _byContext.erase(ofContext);
+    std::erase(ofContext->second.sets, set);
+    ofContext->second.byName.erase(inCapitals(set->nameText()));
+    if (ofContext->second.sets.empty()) _byContext.erase(ofContext);
     delete set;
     return call.status(1);
 }
@@ -177,9 +213,8 @@ int _VorReferenceSetManager::findReferenceSets(const VorString& name, VorEntityL
              "Supplied name does not meet expectations for a reference set name.\n");
         return call.status(0);
     }
-    locatedSets = select(setsOf(context), [&](const _VorReferenceSet& set) {
-        return name.isEmpty() || quill::equalIgnoringCase(set.nameText(), core(name));
-    });
+    locatedSets = select(name.isEmpty() ? setsOf(context) : setsNamed(context, core(name)),
+                         [](const _VorReferenceSet&) { return true; });
     if (!locatedSets)
         post(VorInfo::VorWARN, heading, "Cannot find reference set(s) for name \"", name, "\".\n");
     return call.status(locatedSets != nullptr);
@@ -209,7 +244,7 @@ int _VorReferenceSetManager::findMember(VorEntity* entity, VorEntityList*& locat
     const bool fits = entity->isOfType(VorPART) || entity->isOfType(VorWIRE) ||
                       entity->isOfType(VorPMIENTITY) || entity->isOfSubType(VorPMIREFERENCEGEOMETRY);
     if (fits)
-        locatedSets = select(_sets, [=](const _VorReferenceSet& set) { return set.holds(entity); });
+        locatedSets = quill::setsThatHold(*entity).handOut();
     else
         post(VorInfo::VorWARN, "VorReferenceSetManager::findMember( ).\n",
              "Supplied entity is not a type supported as a reference set member.\n");

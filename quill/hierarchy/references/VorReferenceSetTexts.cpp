@@ -109,14 +109,10 @@ JtString _VorReferenceSet::memberText() const {
 }
 
 JtString quill::referenceSetNames(VorEntity& member, const VorHierarchy* context) {
-    const _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(&member);
-    const auto found = subject ? subject->collectObserverEntities(VorEntity::VorREFERENCESET) : nullptr;
-    if (!found) return {};
-    std::vector<VorEntity*> sets(items(*found).begin(), items(*found).end());
-    std::ranges::sort(sets, {}, &VorEntity::allocIndex);
-    sets.erase(std::unique(sets.begin(), sets.end()), sets.end());
+    const auto sets = setsThatHold(member);
+    if (!sets) return {};
     JtString names;
-    for (const VorEntity* each : sets)
+    for (const VorEntity* each : items(*sets))
         if (const auto& set = static_cast<const _VorReferenceSet&>(*each);
             !context || set.context() == context)
             names.append(names.empty() ? "" : ",").append(escapeString(set.nameText(), escaped));

@@ -35,7 +35,6 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     const JtString& nameText() const { return _name; }
     const VorAssembly* context() const { return &_context; }
     bool isModel() const;
-    bool holds(const VorEntity* entity) const;
 
     // Import makes a set in steps: its name, its members as text, its tags; once the assembly has all its
     // children the text is resolved.
@@ -98,13 +97,21 @@ class _VorReferenceSetManager : public VorReferenceSetManager {
 
   private:
     using Sets = std::vector<_VorReferenceSet*>;
+    struct OfContext {
+        Sets sets;
+        std::unordered_map<JtString, _VorReferenceSet*> byName; // in capitals
+    };
     const Sets& setsOf(const VorHierarchy* context) const; ///< all for null
+    /// Whatever the case of its letters: one at most, or those of all assemblies for null.
+    Sets setsNamed(const VorHierarchy* context, const JtString& name) const;
 
     Sets _sets; // owned, the oldest first
-    std::unordered_map<const VorHierarchy*, Sets> _byContext;
+    std::unordered_map<const VorHierarchy*, OfContext> _byContext;
 };
 
 namespace quill {
+/// The sets that hold it, the oldest first; null when there are none.
+VorEntityPtr<VorEntityList> setsThatHold(VorEntity& member);
 /// What a file says on a wire or on reference geometry: the sets that hold it, of that context or of all.
 JtString referenceSetNames(VorEntity& member, const VorHierarchy* context = nullptr);
 } // namespace quill
