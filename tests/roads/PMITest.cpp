@@ -140,6 +140,35 @@ TEST_F(PMIRoad, aLeaderToADeletedEntityDoesNotLeadToANewOne) {
     EXPECT_GT(newPMI(bodyOf(thereAndBack()), E::VorPMIDATUMFEATURESYMBOL).id(), id);
 }
 
+// There the new one does get the id. The second leader is that of a sub-entity.
+TEST_F(PMIRoad, aLeaderToADeletedEntityOfAnotherNodeDoesNotLeadToANewOne) {
+    const int kept = newPMI(body, E::VorPMINOTE).id(), deleted = newPMI(body, E::VorPMINOTE).id();
+    VorPMIReference toKept, toDeleted;
+    End(kept, endNote, quill::core(pathToBody())).copyTo(toKept);
+    End(deleted, endNote, quill::core(pathToBody())).copyTo(toDeleted);
+    const auto frameOf = [](VorUnitHierarchy& node) {
+        VorPMIEntity* frame = nullptr;
+        genericImpl(first(node, E::VorPMICOMPOSITEFEATURECONTROLFRAME).getEntity())->getSubEntity(0, frame);
+        return frame;
+    };
+    VorPMIEntity* frame = nullptr;
+    newGenericPMI(*car, E::VorPMICOMPOSITEFEATURECONTROLFRAME).addSubEntity(frame);
+    for (VorPMIEntity* entity : {newPMI(*car, E::VorPMINOTE).getEntity(), frame}) {
+        auto& annotation = static_cast<VorPMIAnnotation&>(*entity);
+        ASSERT_TRUE(annotation.addLeader() && annotation.setLeaderReference(0, toDeleted, toKept, Visible));
+    }
+    auto back = thereAndBack();
+    ASSERT_TRUE(frameOf(unit(back)) && bodyOf(back).deletePMI(1, E::VorPMINOTE) && write(back, "second"));
+    back = read("second/car.jt");
+    ASSERT_EQ(newPMI(bodyOf(back), E::VorPMINOTE).id(), deleted);
+    for (VorPMIEntity* entity : {first(unit(back), E::VorPMINOTE).getEntity(), frameOf(unit(back))}) {
+        VorPMIReference one, other;
+        ASSERT_TRUE(static_cast<VorPMIAnnotation&>(*entity).getLeaderReference(0, one, other));
+        EXPECT_EQ(End(one).id(), -1);
+        EXPECT_EQ(End(other).id(), kept);
+    }
+}
+
 TEST_F(PMIRoad, theImporterChoosesWhosePMIItReads) {
     addPMI(*car);
     addPMI(body);

@@ -27,15 +27,6 @@ bool versionHasContainers() {
 const char* const heading = "VorCADExporter::exportJt( )\n";
 const std::string problem = "Problem generating associations to PMI ";
 
-/// Whether it is PMI of another node and has been deleted there. Once that node's file has been read again,
-/// its next entity gets the id, and would appear wherever the old one did.
-bool isGone(const End& end, VorUnitHierarchy& owner) {
-    const VorUnitHierarchy* node = isPMI(end.type()) && end.liesBelow(owner) ? end.unitFrom(owner) : nullptr;
-    const _VorPMIDataManager* manager =
-        node ? _VorUnitHierarchy::cast(node)->get_VorPMIDataManager() : nullptr;
-    return manager && manager->isGone(end.id());
-}
-
 /// The same thing, seen from above the node that knows it by that end.
 End seenThrough(const End& way, End end) {
     for (int i = way.numLinks(); --i >= 0;) {
@@ -80,7 +71,7 @@ bool PMIExport::writeAssociations() {
     if (hasContainers) writeContainers();
     buildSectionContainers(ofSections);
     for (const auto& record : _manager.associations()) {
-        if (isGone(record->source, _owner) || isGone(record->destination, _owner)) continue;
+        if (record->source.isGone(_owner) || record->destination.isGone(_owner)) continue;
         if (const Link link = linkOf(*record); !defer(link, ofContainers, ofSections) && !writeOrStop(link))
             return false;
     }

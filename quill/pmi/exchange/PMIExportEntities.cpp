@@ -10,6 +10,7 @@
 #include <quill/pmi/exchange/PMIExport.h>
 #include <quill/pmi/exchange/Polylines.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/views/PMIMulticadData.h>
 
@@ -132,7 +133,7 @@ void PMIExport::writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& hand
         layers = _VorLayerManager::instance()->findLayersContainingEntity(&handle);
     for (const auto& [key, value] : table.entries())
         if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text())))
-            to.addProperty(key, value);
+            to.addProperty(key, PathAtom::toWrite(value, _owner));
 
     const bool isGeometry = handle.isOfSubType(E::VorPMIREFERENCEGEOMETRY);
     if (!layers.empty())

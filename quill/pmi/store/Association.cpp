@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/store/ValueTexts.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
 
 namespace quill::pmi {
 
@@ -50,6 +51,13 @@ bool End::liesIn(const VorUnitHierarchy& node) const {
 bool End::liesBelow(const VorUnitHierarchy& node) const {
     VorHierarchy* last = nullptr;
     return getLastLinkNode(last) && last != &node;
+}
+
+bool End::isGone(VorUnitHierarchy& node) const {
+    const VorUnitHierarchy* unit = isPMI(type()) && liesBelow(node) ? unitFrom(node) : nullptr;
+    const _VorPMIDataManager* manager =
+        unit ? _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager() : nullptr;
+    return manager && manager->isGone(id());
 }
 
 void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {

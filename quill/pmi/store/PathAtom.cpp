@@ -3,6 +3,7 @@
 #include <quill/core/text/KeyTests.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
+#include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/ValueTexts.h>
 
 #include <typeinfo>
@@ -50,6 +51,19 @@ PMIPropAtomPtr PathAtom::renewed() const {
     VorString before;
     parseReferenceText(text(), id, type, before, extra);
     return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes);
+}
+
+PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node) {
+    const PathAtom* reference = cast(value.get());
+    if (!reference) return value;
+    int id = -1, type = endGeneric, extra = -1;
+    VorString path;
+    parseReferenceText(value->text(), id, type, path, extra);
+    End end(id, type);
+    static_cast<_VorReference&>(end) = reference->_nodes;
+    if (!end.isGone(node)) return value;
+    return Jt::make<PMIPropAtom>(formatReferenceText(-1, type, core(path), extra), value->hidden(),
+                                 value->flags());
 }
 
 } // namespace quill::pmi

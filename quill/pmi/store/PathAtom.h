@@ -30,6 +30,9 @@ class PathAtom final : public PMIPropAtom {
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
     PMIPropAtomPtr renewed() const; ///< null while the text holds
+    /// What a file gets of a value of that node's PMI: a reference to deleted PMI keeps its place, as lists
+    /// and intersections need it, but names no entity.
+    static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node);
 
   private:
     PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes);

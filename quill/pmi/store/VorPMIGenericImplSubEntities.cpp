@@ -1,5 +1,6 @@
 #include <quill/core/Message.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 
 #include <algorithm>
@@ -114,7 +115,7 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into) const {
         const JtString marker = itemKey(compound.list, index++), below = marker + ".";
         put(marker, {});
         for (const auto& [key, value] : item.entries())
-            into.addProperty(sharedKey(below + key->text()), value);
+            into.addProperty(sharedKey(below + key->text()), PathAtom::toWrite(value, *ownerNode()));
         if (compound.named || !item.name().empty()) put(below + "name", item.name());
         for (const Association* record : item.referenceList(1))
             if (record->indexPath.size() == 3)
