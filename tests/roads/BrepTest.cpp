@@ -592,10 +592,10 @@ TEST_F(BrepRoad, LetsTheLightFormMoveByItsPrecision) {
         const VorEntityPtr<VorEntityList> shapes = made;
         double moved = 0;
         for (int s = 0; s < static_cast<VorShape*>((*shapes)[0])->numOfSets(); ++s) {
-            float *mesh = nullptr, *none = nullptr;
+            float *mesh = nullptr, *normals = nullptr, *none = nullptr;
             int count = 0, unused = 0;
             static_cast<VorShape*>((*shapes)[0])
-                ->getInternal(mesh, count, none, unused, none, unused, none, unused, s);
+                ->getInternal(mesh, count, normals, unused, none, unused, none, unused, s);
             for (int i = 0; i < count; ++i) {
                 const JtVec3d p(JtVec3f::from(mesh + 3 * i));
                 JtVec3d on;
@@ -603,6 +603,7 @@ TEST_F(BrepRoad, LetsTheLightFormMoveByItsPrecision) {
                 moved = std::max(moved, length(on - p));
             }
             F::deleteMemory(mesh);
+            F::deleteMemory(normals);
         }
         EXPECT_LT(moved, precision + 1e-5); // a float has no more digits
         EXPECT_GT(moved, precision / 50);
