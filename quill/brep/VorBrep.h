@@ -28,8 +28,8 @@ class QUILL_API VorBrep : public VorTopology {
     void texCoordGenerationON();
     void texCoordGenerationFF();
 
-    /// The box that relative tolerances of an export are measured by. It is computed once, unless one was
-    /// set.
+    /// The box that relative tolerances of an export are measured by. One that was set stays, a computed one
+    /// follows edits.
     int setBBox(VorPoint* lowerPt, VorPoint* upperPt);
     int getBBox(VorPoint*& lowerPt, VorPoint*& upperPt) const; ///< new points, the caller's
     void calcBBox();

@@ -222,6 +222,56 @@ TEST(TrimmedBody, MeshesWhatModellersMake) {
     }
 }
 
+TEST(TrimmedBody, HasTheBoxOfWhatItsFacesCover) {
+    const auto endless = make<Plane<double>>(x, z, origin);
+    endless->range = {{-500, -500}, {500, 500}};
+    const auto ball = make<Sphere<double>>(x, z, origin, 10.0);
+    const auto tube = make<Torus<double>>(x, z, origin, 1000.0, 5.0);
+    const auto wall = make<Cylinder<double>>(x, z, origin, 10.0);
+    const double half = pi / 2;
+    struct Covered {
+        const char* name;
+        Body body;
+        JtVec3d low, high;
+    };
+    for (const Covered& c : {
+             Covered{
+                 "the end of a cylinder", Sheet(endless, {{{arc(origin, 10)}}}), {-10, -10, 0}, {10, 10, 0}},
+             {"one given in the plane alone",
+              Sheet(endless,
+                    {{{{}, make<UVCircle<double>>(JtVec2d(3, 0), JtVec2d(0, 1), 2., true, 0., 2 * pi)}}},
+                    Body::LoopKind::Outer),
+              {1, -2, 0},
+              {5, 2, 0}},
+             {"a cap without a coedge at its pole",
+              Sheet(ball, {{{arc({0, 0, 8}, 6)}}}),
+              {-6, -6, 8},
+              {6, 6, 10}},
+             {"the rest of the ball",
+              Sheet(ball, {{{arc({0, 0, 8}, 6), {}, true}}}),
+              {-10, -10, -10},
+              {10, 10, 8}},
+             {"a piece of a huge torus",
+              Sheet(tube, {around({{0, 0}, {.01, 0}, {.01, half}, {0, half}})}),
+              {1000 * std::cos(.01), 0, 0},
+              {1005, 1005 * std::sin(.01), 5}},
+             {"a quarter of a wall",
+              Sheet(wall, {around({{half, 0}, {pi, 0}, {pi, 5}, {half, 5}})}),
+              {-10, 0, 0},
+              {0, 10, 5}},
+         }) {
+        SCOPED_TRACE(c.name);
+        const auto ulp = toUlpBrep(c.body);
+        JtBox3d single;
+        for (const JtVec3f& corner : {ulp->bbox().min, ulp->bbox().max})
+            single.extend(JtVec3d(corner) + ulp->origin);
+        for (const JtBox3d& box : {boxOf(c.body), single}) {
+            EXPECT_LT(length(box.min - c.low), 0.02);
+            EXPECT_LT(length(box.max - c.high), 0.02);
+        }
+    }
+}
+
 TEST(TrimmedBody, KeepsTheNumbersOfFacesAroundOneThatFails) {
     Body body = cases()[0].body;
     body.faces.resize(3, body.faces[0]);

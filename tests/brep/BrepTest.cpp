@@ -70,6 +70,29 @@ TEST_F(Brep, FollowsWhatIsAddedAndDeletedAfterAMesh) {
     EXPECT_EQ(blocks(), -1);
 }
 
+TEST_F(Brep, HasABoxThatFollowsEditsUnlessItWasSet) {
+    const DrilledBlock large({}, 100), small({5, 0, 0});
+    const auto brep = large.brep();
+    const auto reach = [&] {
+        VorPoint *low = nullptr, *high = nullptr;
+        double xyz[3] = {};
+        if (brep->getBBox(low, high)) high->get(xyz);
+        const VorEntityPtr<VorPoint> corners[] = {low, high};
+        return xyz[0];
+    };
+    EXPECT_EQ(reach(), 0);
+    brep->calcBBox();
+    EXPECT_EQ(reach(), 400);
+    brep->deleteChild(VorEntity::VorREGION, 0);
+    brep->addChild(small.region.get());
+    EXPECT_EQ(reach(), 9);
+    const VorEntityPtr<VorPoint> low = F::createPoint(0, 0, 0), high = F::createPoint(50, 50, 50);
+    brep->setBBox(low, high);
+    brep->addChild(large.region.get());
+    brep->calcBBox();
+    EXPECT_EQ(reach(), 50);
+}
+
 TEST_F(Brep, MakesUpForCurvesThatAreMissingOnOneSide) {
     for (const bool inPlane : {false, true}) {
         const DrilledBlock block;

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 
 namespace quill {
@@ -87,12 +88,16 @@ void BodyConversion::takeFace(Index f) {
 }
 
 SharedPtr<UlpBrep<float>> BodyConversion::run(double scale, double tolerance) {
-    for (Index f = 0; f < _faces.size(); ++f) try {
-            if (!_faces[f].failed && !isClosedAsGiven(f)) closeLoops(f);
-        } catch (const StdException&) {
-            _faces[f].failed = true;
-        }
+    for (Index f = 0; f < _faces.size(); ++f) close(f);
     return makeTables(scale, tolerance);
+}
+
+void BodyConversion::close(Index f) {
+    try {
+        if (!_faces[f].failed && !isClosedAsGiven(f)) closeLoops(f);
+    } catch (const StdException&) {
+        _faces[f].failed = true;
+    }
 }
 
 std::uint32_t BodyConversion::addVertex(const std::optional<JtVec3d>& point) {
@@ -341,6 +346,20 @@ bool BodyConversion::nest(Index f) {
         for (Index c : loop.coedges) _coedges[c].shift += turns + home;
     }
     return true;
+}
+
+/// Control points of a curve may lie beyond a pole or a border.
+UVBox<double> BodyConversion::cutToSurface(Index f, UVBox<double> box) {
+    const Surface<double>& surface = *_body.faces[f].surface;
+    if (surface.isA(NURBSSurface<double>::classTypeID())) {
+        const UVBox<double> range = surface.paramRange();
+        return {range.clamp(box.min), range.clamp(box.max)};
+    }
+    for (int d = 0; d < 2; ++d) {
+        const SurfaceChart::Axis& axis = chartOf(f).axes[d];
+        for (double* t : {&box.min[d], &box.max[d]}) *t = std::clamp(*t, axis.low, axis.high);
+    }
+    return box;
 }
 
 } // namespace quill

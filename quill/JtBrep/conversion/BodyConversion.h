@@ -13,6 +13,7 @@ class BodyConversion {
   public:
     explicit BodyConversion(const Jt::TrimmedBody& body);
     Jt::SharedPtr<Jt::UlpBrep<float>> run(double scale, double tolerance);
+    JtBox3d box(); ///< instead of that
 
   private:
     using Index = std::uint32_t;
@@ -77,11 +78,13 @@ class BodyConversion {
     void splitEdge(Index coedge, double part);
     void turn(Index loop);
 
+    void close(Index f);
     bool isClosedAsGiven(Index f) const;
     void closeLoops(Index f);
     void findCurves(Index f);
     bool unroll(Index loop);
     bool nest(Index f);
+    Jt::UVBox<double> cutToSurface(Index f, Jt::UVBox<double> box);
 
     const Jt::TrimmedBody& _body;
     std::vector<Vertex> _vertices;
@@ -90,6 +93,8 @@ class BodyConversion {
     std::vector<Loop> _loops;
     std::vector<Face> _faces;
 
+    JtBox3d boxOfEdge(Index coedge); // in BodyBox.cpp
+    JtBox3d boxOfInside(Index f);
     void cutOpen(Index f);                                                        // in Seams.cpp
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };

@@ -51,6 +51,9 @@ struct TrimmedBody {
     bool loopsFollowFaceNormal = false;
 };
 
+/// The box of what the faces cover of their surfaces. Those without geometry are left out.
+JtBox3d boxOf(const TrimmedBody& body);
+
 /// The form that the tessellator needs, with lengths multiplied by `scale`. Raises nothing for a face that
 /// can't be converted: it is left out, which `sourceFaces` and facesLeftOut() tell. Free-form geometry gets
 /// simpler where no point moves farther than the tolerance, a length of the body, nor than suits a slim face.

@@ -235,11 +235,7 @@ class BodyConversion::Tables {
             box.extend(own);
             curves.push_back(curve);
         });
-        if (!as<NURBSSurface<double>>(&given)) // control points may lie beyond a pole
-            for (int d = 0; d < 2; ++d) {
-                const SurfaceChart::Axis& axis = _run.chartOf(f).axes[d];
-                for (double* t : {&box.min[d], &box.max[d]}) *t = std::clamp(*t, axis.low, axis.high);
-            }
+        box = _run.cutToSurface(f, box);
         JtVec2d offset;
         const SharedPtr<Surface<double>> surface = cutTo(given, box, offset);
         for (const SharedPtr<UVCurve<double>>& curve : curves) curve->translate(offset);

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/geometry/UlpGeometry.h>
 
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
+#include <quill/JtBrep/geometry/Boxes.h>
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 
 using namespace Jt;
@@ -49,34 +50,48 @@ float polygonArea(const JtVec<JtVec2f>& loop) {
     return sum / 2;
 }
 
+JtBox3f boxInsideFace(const UlpBrep<float>& brep, std::uint32_t face) {
+    const Surface<float>* const surface = brep.faceSurface(face);
+    if (!surface) throwStdException(JtSTATE);
+    const std::uint32_t first = brep.loopCoedges[brep.faceLoops[face]],
+                        last = brep.loopCoedges[brep.faceLoops[face + 1]];
+    const UVBox<float> range = surface->paramRange();
+    if (first == last) return quill::boxOf(*surface, range);
+    if (quill::isRuled(*surface)) return {};
+    UVBox<float> part;
+    for (std::uint32_t c = first; c < last; ++c)
+        if (const UVCurve<float>* const curve = brep.coedgeUVCurve(c)) {
+            UVBox<float> box;
+            curve->getBBox(box.min, box.max);
+            part.extend(box);
+        }
+    return quill::boxOf(*surface,
+                        part.valid() ? UVBox<float>(range.clamp(part.min), range.clamp(part.max)) : range);
+}
+
+JtBox3f boxOfEdge(const UlpBrep<float>& brep, std::uint32_t edge) {
+    const XYZCurve<float>* const curve = brep.edgeXYZCurve(edge);
+    if (!curve) throwStdException(JtSTATE);
+    return quill::boxOf(*curve);
+}
+
 JtBox3f ulpBrepBox(const UlpBrep<float>* brep) {
     if (!brep) throwStdException(JtARGUMENT);
     JtBox3f faces, edges;
-    for (std::uint32_t f = 0; f < brep->numFaces(); ++f) {
-        Surface<float>* const surface = brep->faceSurface(f);
-        if (!surface) throwStdException(JtSTATE);
-        faces.extend(surface->box());
-    }
-    for (std::uint32_t e = 0; e < brep->numEdges(); ++e) {
-        XYZCurve<float>* const curve = brep->edgeXYZCurve(e);
-        if (!curve) throwStdException(JtSTATE);
-        JtBox3f box;
-        curve->getBBox(box.min, box.max);
-        edges.extend(box);
-    }
+    for (std::uint32_t f = 0; f < brep->numFaces(); ++f) faces.extend(boxInsideFace(*brep, f));
+    for (std::uint32_t e = 0; e < brep->numEdges(); ++e) edges.extend(boxOfEdge(*brep, e));
     return cutToEdges(faces, edges);
 }
 
 template <class T> JtBox3<T> cutToEdges(const JtBox3<T>& faces, const JtBox3<T>& edges) {
     const T reach = 100 * edges.diagonal();
-    if (!(reach > 0) || !faces.valid()) return faces;
-    JtBox3<T> cut;
+    if (!(reach > 0) || !faces.valid()) return faces.valid() ? faces : edges;
+    JtBox3<T> all = edges;
     for (int k = 0; k < 3; ++k) {
-        const T low = edges.min[k] - reach, high = edges.max[k] + reach;
-        cut.min[k] = std::clamp(faces.min[k], low, high);
-        cut.max[k] = std::clamp(faces.max[k], low, high);
+        all.min[k] = std::clamp(faces.min[k], edges.min[k] - reach, edges.min[k]);
+        all.max[k] = std::clamp(faces.max[k], edges.max[k], edges.max[k] + reach);
     }
-    return cut.min == cut.max ? faces : cut;
+    return all;
 }
 template JtBox3f cutToEdges(const JtBox3f&, const JtBox3f&);
 template JtBox3d cutToEdges(const JtBox3d&, const JtBox3d&);

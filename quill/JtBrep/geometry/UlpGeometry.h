@@ -17,10 +17,14 @@ Jt::SharedPtr<Jt::XYZCurve<float>> uvCurveToXYZCurve(const Jt::SharedPtr<Jt::Sur
 /// Half the sum of the cross products along the loop: positive for clockwise order.
 float polygonArea(const JtVec<JtVec2f>& loop);
 
-/// The box of all faces, cut to the neighbourhood of the edges: surfaces may reach far beyond their faces.
+/// The box of all faces: of what they cover of their surfaces. Raises when one has no geometry.
 JtBox3f ulpBrepBox(const Jt::UlpBrep<float>* brep);
+/// Those it is made of. A face has none when it reaches no farther than its edges.
+JtBox3f boxInsideFace(const Jt::UlpBrep<float>& brep, std::uint32_t face);
+JtBox3f boxOfEdge(const Jt::UlpBrep<float>& brep, std::uint32_t edge);
 
-/// The box of faces, cut to within a hundred sizes of the box of their edges.
+/// The box of edges and of what lies between them. That is cut to within a hundred sizes of the edges: with
+/// one control point astray, a surface goes anywhere.
 template <class T> JtBox3<T> cutToEdges(const JtBox3<T>& faces, const JtBox3<T>& edges);
 
 /// Empty boxes stay empty.

@@ -29,12 +29,7 @@ JtBox3f BrepTessellation::modelBox(const Brep& brep, WorkCrew& crew) {
     crew.forEach(brep.numFaces() + brep.numEdges(), [&](Index i, int member) {
         try {
             const bool isFace = i < brep.numFaces();
-            JtBox3f box;
-            if (isFace) {
-                if (const auto* surface = brep.faceSurface(i)) box = surface->box();
-            } else if (const auto* curve = brep.edgeXYZCurve(i - brep.numFaces())) {
-                curve->getBBox(box.min, box.max);
-            }
+            const JtBox3f box = isFace ? boxInsideFace(brep, i) : boxOfEdge(brep, i - brep.numFaces());
             if (std::isfinite(box.diagonal()))
                 (isFace ? ofMembers[member].faces : ofMembers[member].edges).extend(box);
         } catch (const Jt::StdException&) { // it will be a bad one when its turn comes

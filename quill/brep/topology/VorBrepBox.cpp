@@ -33,9 +33,10 @@ int VorBrep::setBBox(VorPoint* lowerPt, VorPoint* upperPt) {
         call.in("upperPt", upperPt);
     }
     if (!lowerPt || !upperPt) return call.status(0);
-    JtBox3d& box = impl(*this)._box.emplace();
-    box.min = positionOf(*lowerPt);
-    box.max = positionOf(*upperPt);
+    _VorBrep& self = impl(*this);
+    self._box.emplace().min = positionOf(*lowerPt);
+    self._box->max = positionOf(*upperPt);
+    self._boxedAt.reset();
     return call.status(1);
 }
 
@@ -45,7 +46,9 @@ int VorBrep::getBBox(VorPoint*& lowerPt, VorPoint*& upperPt) const {
         call.out("lowerPt", lowerPt);
         call.out("upperPt", upperPt);
     }
-    const _VorBrep& self = impl(*this);
+    _VorBrep& self = const_cast<_VorBrep&>(impl(*this)); // its box is found anew after an edit
+    if (self._box ? self.isBoxOutdated() : self._importedBox && self.faceEdition() != 0)
+        self.calcBBox(nullptr);
     const std::optional<JtBox3d>& box = self._box ? self._box : self._importedBox;
     lowerPt = box ? newPoint(box->min) : nullptr;
     upperPt = box ? newPoint(box->max) : nullptr;
@@ -65,18 +68,10 @@ void VorBrep::calcBBox() {
 
 void _VorBrep::calcBBox(VorEntityList* faults) {
     post(VorInfo::VorDEBUG, "_VorBrep::calcBBox", "entering..\n");
-    if (_box) return;
+    if (_box && !isBoxOutdated()) return;
     loadJtBrep();
-    JtBox3d box;
-    if (!isOn(VorEnvironment::VorBREP_BBOX_EXACT)) box.extend(JtVec3d());
-    if (_core.brep && _coreCurrent && (_regions.size() == 0 || _convertedAt == brepEdits)) {
-        box = _core.brep->geometryBox();
-    } else {
-        for (VorRegion& region : _regions)
-            for (VorShell& shell : impl(region).shells)
-                for (VorFace& face : impl(shell).faces)
-                    if (const auto surface = coreOf(impl(face).geometry)) box.extend(surface->nurbs().box());
-    }
+    JtBox3d box = facesAsTheyAre()->geometryBox();
+    if (!isOn(VorEnvironment::VorBREP_BBOX_EXACT) && !isCoreCurrent()) box.extend(JtVec3d());
     for (int i = 0; i < wires().size(); ++i) {
         VorXYZCurve* curve = nullptr;
         wires().at(i)->getCurve(curve);
@@ -93,6 +88,7 @@ void _VorBrep::calcBBox(VorEntityList* faults) {
     }
     if (!box.valid()) box.min = box.max = {};
     _box = box;
+    _boxedAt = brepEdits;
 }
 
 int _VorBrep::BBoxDiagLength(double& diagonal) const {

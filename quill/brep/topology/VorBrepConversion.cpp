@@ -19,6 +19,17 @@ class _VorBrep::Conversion {
     Core core{Jt::make<JtBrep>(), {}};
     std::vector<int> damaged; ///< faces that lost geometry which was incomplete or not finite
 
+    void addRegions(const Children<VorRegion>& regions) {
+        for (const VorRegion& from : regions) {
+            JtBrepRegion* region;
+            core.brep->newRegionOnBrep(region);
+            for (const VorShell& faces : impl(from).shells) {
+                JtBrepShell* const shell = newShell(region);
+                for (const VorFace& face : impl(faces).faces) addFace(shell, impl(face));
+            }
+        }
+    }
+
     JtBrepShell* newShell(JtBrepRegion*& region) {
         JtBrepShell* shell;
         if (!region) core.brep->newRegionOnBrep(region);
@@ -44,6 +55,10 @@ class _VorBrep::Conversion {
         }
         core.looks.push_back({from.material, from.texImage});
         if (_isDamaged) damaged.push_back(face->tag());
+    }
+
+    void markSaved() {
+        for (const auto& [edge, made] : _edges) edge->markSaved();
     }
 
   private:
@@ -78,7 +93,6 @@ class _VorBrep::Conversion {
         if (const auto curve = take(from.geometry)) brep.setXYZCurveOnEdge(edge, brep.addXYZCurve(curve));
         if (from.start) brep.setStartVertexOnEdge(edge, vertexOf(impl(*from.start)));
         if (from.end) brep.setEndVertexOnEdge(edge, vertexOf(impl(*from.end)));
-        from.markSaved();
         return edge;
     }
 
@@ -98,7 +112,7 @@ class _VorBrep::Conversion {
         return vertex;
     }
 
-    std::unordered_map<const _VorEdge*, JtBrepEdge*> _edges;
+    std::unordered_map<_VorEdge*, JtBrepEdge*> _edges;
     std::unordered_map<const _VorVertex*, JtBrepVertex*> _vertices;
     bool _isDamaged = false;
 };
@@ -107,6 +121,18 @@ Jt::SharedPtr<JtBrep> _VorBrep::convertFace(const VorFace& face) {
     Conversion conversion;
     JtBrepRegion* region = nullptr;
     conversion.addFace(conversion.newShell(region), impl(face));
+    conversion.markSaved();
+    return conversion.core.brep;
+}
+
+bool _VorBrep::isCoreCurrent() const {
+    return _core.brep && _coreCurrent && (_regions.size() == 0 || _convertedAt == brepEdits);
+}
+
+Jt::SharedPtr<JtBrep> _VorBrep::facesAsTheyAre() const {
+    if (isCoreCurrent()) return _core.brep;
+    Conversion conversion;
+    conversion.addRegions(_regions);
     return conversion.core.brep;
 }
 
@@ -125,18 +151,12 @@ void _VorBrep::convertToJtBrep(VorHierarchy* part, VorEntityList* faults) {
         if (!_coreCurrent) _core = {};
         return;
     }
-    if (_core.brep && _coreCurrent && _convertedAt == brepEdits) return;
+    if (isCoreCurrent()) return;
 
     post(VorInfo::VorDEBUG, heading, "Processing surface data..\n");
     Conversion conversion;
-    for (VorRegion& from : _regions) {
-        JtBrepRegion* region;
-        conversion.core.brep->newRegionOnBrep(region);
-        for (VorShell& faces : impl(from).shells) {
-            JtBrepShell* const shell = conversion.newShell(region);
-            for (VorFace& face : impl(faces).faces) conversion.addFace(shell, impl(face));
-        }
-    }
+    conversion.addRegions(_regions);
+    conversion.markSaved();
     setJtBrep(std::move(conversion.core));
     _convertedAt = brepEdits;
     for (int face : conversion.damaged) {

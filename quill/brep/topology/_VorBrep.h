@@ -61,7 +61,8 @@ class _VorBrep : public VorBrep {
 
     using VorBrep::calcBBox;
     void calcBBox(VorEntityList* faults);
-    /// What a host is told until a box is set or computed. It is that of the meshes, so no export goes by it.
+    /// What a host is told until a box is set or computed, or the faces change. It is that of the meshes, so
+    /// no export goes by it.
     void setImportedBBox(const JtBox3f& box);
     int BBoxDiagLength(double& length) const;
 
@@ -96,6 +97,9 @@ class _VorBrep : public VorBrep {
     };
 
     void countCoedge(_VorCoedge& coedge);
+    bool isBoxOutdated() const { return _boxedAt && *_boxedAt != quill::brepEdits; }
+    bool isCoreCurrent() const;
+    Jt::SharedPtr<JtBrep> facesAsTheyAre() const; ///< whatever the core B-rep shows
     void convertWires(VorHierarchy* part);
     void _expandJtBrep(); // VorBrepExpansion.cpp
     std::uint64_t digestOfFaces() const;
@@ -106,6 +110,7 @@ class _VorBrep : public VorBrep {
     Counts _counts;
     bool _counted = false;
     std::optional<JtBox3d> _box, _importedBox;
+    std::optional<std::uint64_t> _boxedAt; // the count of edits when the box was computed; none for a host's
 
     mutable quill::Children<VorWire> _wires;
     mutable std::function<bool(quill::Children<VorWire>&)> _pendingWires;

@@ -1,7 +1,6 @@
 #include <quill/tarn/precise/JtBrep.h>
 
 #include <quill/JtBrep/conversion/TrimmedBody.h>
-#include <quill/JtBrep/geometry/UlpGeometry.h>
 
 namespace {
 
@@ -28,11 +27,6 @@ bool accepted(bool sound) {
 }
 
 template <class T> auto geometryOf(const T* holder) { return holder ? holder->ulpGeometry() : nullptr; }
-
-template <class T> void extend(JtBox3d& box, const T* geometry) {
-    JtBox3d own;
-    if (geometry && geometry->getBBox(own.min, own.max) && std::isfinite(own.diagonal())) box.extend(own);
-}
 
 } // namespace
 
@@ -121,12 +115,9 @@ JtBrepFace* JtBrep::face(int i) const {
 }
 
 JtBox3d JtBrep::geometryBox() const {
-    JtBox3d faces, edges;
-    for (const JtBrepFace& each : _faces)
-        if (face(each.tag())) extend(faces, surface(each.surfaceIndex()));
-    for (const JtBrepEdge& each : _edges) extend(edges, xyzCurve(each._curve));
+    const JtBox3d box = Jt::boxOf(trimmedBody());
     JtErrorState::clearError();
-    return cutToEdges(faces, edges);
+    return box;
 }
 
 Jt::TrimmedBody JtBrep::trimmedBody(const JtBrepFace* only) const {

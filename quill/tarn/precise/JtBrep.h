@@ -170,7 +170,7 @@ class JtBrep : public JtBase {
     bool isSavedAsSingle() const { return _single; } ///< a file then keeps its numbers as floats
     bool setSaveAsSingle(bool on) { return _single = on, true; }
 
-    /// The box of the surfaces, cut to the neighbourhood of the edges. What has no geometry is left out.
+    /// The box of the faces: what they cover of their surfaces. What has no geometry is left out.
     JtBox3d geometryBox() const;
     /// Where two edges of one coedge each lie within the tolerance of each other, both coedges get the first.
     bool sewEdges(double tolerance);
