@@ -53,7 +53,7 @@ class ExportRun {
     void chooseLowerLevels();
     void askAboutFiles(FileList& files);
     bool writeFiles(const FileList& files);
-    bool commitFiles();
+    bool report(const std::vector<Jt::OutputBatch::Failure>& failures) const; ///< true when there are none
     void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
     void countFilesOfParts(const FileList& files);
     void markCopies(const FileList& files);

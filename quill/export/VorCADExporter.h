@@ -13,9 +13,9 @@ class VorTessParams;
 /// Writes a product structure as JT files. Choose where to and how, then export as often as you like.
 ///
 /// An export answers 1 when every file was written, else 0. It never throws, and it leaves the model as it
-/// was. A file that can't be written keeps its old content. What went wrong is posted on the streams of
-/// VorInfo; with `faults` it also stands in that list, which is made when the pointer is null and emptied
-/// otherwise.
+/// was. Older files are replaced at the end, all or none: when one can't be written, they stay as they were.
+/// What went wrong is posted on the streams of VorInfo; with `faults` it also stands in that list, which is
+/// made when the pointer is null and emptied otherwise.
 ///
 /// Only one import or export runs at a time in a process. While one writes files, the current directory of
 /// the process is the export path.
@@ -72,7 +72,7 @@ class QUILL_API VorCADExporter : public VorRefCounted {
              VorEXPORT_XT_GEOM_SHARING, VorEXPORT_DEGEN_LOD_OUTPUT_SKIP, VorEXPORT_GENERATE_STT)
 
     /// How the export goes on. SKIP writes the current part with its meshes alone, as they are. ABORT gives
-    /// the current file up: the one on the disk stays as it was, and the export answers 0.
+    /// the current file up: the files on the disk stay as they were, and the export answers 0.
     enum Response : int { VorRESPONSE_ABORT, VorRESPONSE_SKIP, VorRESPONSE_CONTINUE };
     /// What a status callback hears: parts done and their number, levels of detail done and their number, or
     /// a text.
@@ -126,7 +126,8 @@ class QUILL_API VorCADExporter : public VorRefCounted {
     virtual int addInfoSegmentPropTranslator(const VorString& name, const VorString& version) = 0;
     virtual int addInfoSegmentProp(VorProperty* prop) = 0;
 
-    // Callbacks; null takes one away
+    // Callbacks; null takes one away. They can look at new files that were written before; one that replaces
+    // an older file is at its place after the export.
 
     void setPartExportPreCallback(PartExportCB callback);  ///< before the geometry of each part
     void setPartExportPostCallback(PartExportCB callback); ///< for each part of a file that was written

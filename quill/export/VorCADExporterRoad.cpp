@@ -196,30 +196,38 @@ void ExportRun::askAboutFiles(FileList& files) {
     files = std::move(chosen);
 }
 
-// Files that others refer to are written first.
+// Files that others refer to are written first. The old ones stay until all are there.
 bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
     markCopies(files);
     planStripping(files);
     bool all = true;
-    std::for_each(files.rbegin(), files.rend(), [&](int number) {
-        if (isDue(file(number))) {
-            memoryProfile("VOR CAD Exporter before JT write");
-            all &= FileExport(*this, number).write();
-            if (_saved.isFull()) all &= commitFiles();
-            memoryProfile("VOR CAD Exporter after JT write");
-        } else if (_exporter._skipCB) {
-            const auto heads = nodesOf(_tree.contentOf(file(number).head).heads);
-            _exporter._skipCB(&_exporter, heads);
-        }
-    });
-    return commitFiles() && all;
+    try {
+        std::for_each(files.rbegin(), files.rend(), [&](int number) {
+            if (isDue(file(number))) {
+                memoryProfile("VOR CAD Exporter before JT write");
+                all &= FileExport(*this, number).write();
+                if (_saved.isFull()) all &= report(_saved.settle());
+                if (!all) _saved.spareOldFiles(); // they need room
+                memoryProfile("VOR CAD Exporter after JT write");
+            } else if (_exporter._skipCB) {
+                const auto heads = nodesOf(_tree.contentOf(file(number).head).heads);
+                _exporter._skipCB(&_exporter, heads);
+            }
+        });
+    } catch (...) {
+        _saved.spareOldFiles();
+        report(_saved.settle());
+        throw;
+    }
+    return report(_saved.replace()) && all;
 }
 
-bool ExportRun::commitFiles() {
-    const std::vector<Jt::OutputBatch::Failure> failures = _saved.commit();
-    for (const auto& [number, code] : failures)
-        reportUnsaved(file(number), locationOf(file(number))->name(), code);
+bool ExportRun::report(const std::vector<Jt::OutputBatch::Failure>& failures) const {
+    for (const auto& [number, code] : failures) {
+        const File& unsaved = _files[std::size_t(number)];
+        reportUnsaved(unsaved, locationOf(unsaved)->name(), code);
+    }
     return failures.empty();
 }
 

@@ -130,4 +130,61 @@ INSTANTIATE_TEST_SUITE_P(
                          VorFault::VorUNKNOWN_FAULT}),
     [](const auto& info) { return info.param.name; });
 
+// A model in one file is saved as several: its old file goes only when all the new ones are there.
+struct Loss {
+    const char* name;
+    void (*cause)(VorCADExporter&, const fs::path& out);
+};
+class WholeSetTest : public RoadTest, public testing::WithParamInterface<Loss> {};
+
+TEST_P(WholeSetTest, NoOldFileGoesBeforeAllNewOnesAreThere) {
+    const auto car = models::decoratedCar();
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(car));
+    const VorEntityPtr<VorHierarchy> back = read("out/car.jt");
+    const Files before = files();
+    const std::string model = describe::node(*back);
+
+    exporter->setExportOption(X::VorPER_PART);
+    GetParam().cause(*exporter, directory / "out");
+    EXPECT_FALSE(write(back));
+    EXPECT_EQ(codes.size(), 1u) << messages;
+    EXPECT_TRUE(files()["car.jt"] == before.at("car.jt"));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), model);
+    for (const std::string& name : fileNames()) EXPECT_EQ(name.find(".saving"), std::string::npos) << name;
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    After, WholeSetTest,
+    testing::Values(Loss{"ADirectoryInThePlaceOfAFile",
+                         [](X&, const fs::path& out) { fs::create_directories(out / "car/wheel.jt"); }},
+                    Loss{"AnAbort",
+                         [](X& exporter, const fs::path&) {
+                             exporter.setPartExportPreCallback([](X*, VorPart*, int done, int) {
+                                 return done == 1 ? X::VorRESPONSE_ABORT : X::VorRESPONSE_CONTINUE;
+                             });
+                         }},
+                    Loss{"AnException",
+                         [](X& exporter, const fs::path&) {
+                             exporter.setPartExportPreCallback([](X*, VorPart*, int done, int) {
+                                 if (done == 2) throw std::runtime_error("host");
+                                 return X::VorRESPONSE_CONTINUE;
+                             });
+                         }}),
+    [](const auto& info) { return info.param.name; });
+
+// What replaces nothing can be looked at as soon as the host hears of it.
+TEST_F(RoadTest, AHostSeesNewFilesAtOnce) {
+    static fs::path out;
+    static int seen;
+    out = directory / "out/car";
+    seen = 0;
+    exporter->setPartExportPostCallback([](X*, VorPart* part, int, int) {
+        seen += fs::exists(out / (describe::text(part->name()) + ".jt"));
+        return X::VorRESPONSE_CONTINUE;
+    });
+    ASSERT_TRUE(write(models::car()));
+    EXPECT_EQ(seen, 2);
+}
+
 } // namespace

@@ -167,17 +167,18 @@ bool FileExport::save() {
         const Jt::SharedPtr<JtStorageLocation> mapped = JtStorageManager::instance()->map(own.get());
         const Jt::SharedPtr<JtStorageLocation>& target = mapped ? mapped : own;
         if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
-        // A host that hears of files may look at those before.
-        const _VorCADExporter& exporter = _run._exporter;
-        const bool mayWait =
-            !exporter._partPreCB && !exporter._partPostCB && !exporter._writeCB && !exporter._skipCB;
         const auto wait = [&](std::unique_ptr<Jt::Output> output) {
             _run._saved.add(std::move(output), int(&_file - _run._files.data()));
         };
-        if (!(mayWait ? partition.saveAs(target, wait) : partition.saveAs(target))) {
+        if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());
             return false;
         }
+        // A host that hears of files may look at them.
+        const _VorCADExporter& exporter = _run._exporter;
+        if ((exporter._partPreCB || exporter._partPostCB || exporter._writeCB || exporter._skipCB) &&
+            !_run.report(_run._saved.settle()))
+            return false;
     }
     memoryProfile("VOR CAD Exporter after Tarn save");
     partition.close();

@@ -1,6 +1,8 @@
 #include "Opening.h"
 #include "UseAll.h"
 
+#include <quill/tarn/storage/bytes/Output.h>
+
 #include <gtest/gtest.h>
 
 #include <cerrno>
@@ -15,15 +17,16 @@
 // would.
 namespace {
 
-enum Call { NONE, WRITE, FSYNC, LINK, RENAME };
+enum Call { NONE, WRITE, FSYNC, LINK, KEEP, RENAME };
 struct {
     Call call = NONE;
     int after = 0; // calls that still succeed
     int error = 0; // 0: only a part is written
     bool kill = false;
+    int times = 1 << 30;
 } fault;
 
-bool due(Call call) { return fault.call == call && fault.after-- <= 0; }
+bool due(Call call) { return fault.call == call && fault.after-- <= 0 && fault.times-- > 0; }
 
 template <class F> F next(const char* name) { return reinterpret_cast<F>(dlsym(RTLD_NEXT, name)); }
 
@@ -47,6 +50,10 @@ extern "C" int fsync(int file) {
 extern "C" int linkat(int fromFolder, const char* from, int toFolder, const char* to, int flags) noexcept {
     static const auto real = next<int (*)(int, const char*, int, const char*, int)>("linkat");
     return due(LINK) ? failed<int>() : real(fromFolder, from, toFolder, to, flags);
+}
+extern "C" int link(const char* from, const char* to) noexcept {
+    static const auto real = next<int (*)(const char*, const char*)>("link");
+    return due(KEEP) ? failed<int>() : real(from, to);
 }
 extern "C" int rename(const char* from, const char* to) noexcept {
     static const auto real = next<int (*)(const char*, const char*)>("rename");
@@ -208,6 +215,73 @@ TEST_F(Save, MayReplaceTheFileThatTheModelCameFrom) {
     EXPECT_FALSE(bytesOf(*place) == bytes);
     useAll(*inStream);
     EXPECT_EQ(JtErrorState::error(), nullptr);
+}
+
+// More of them than are held open at a time
+struct BatchTest : testing::Test {
+    static constexpr int count = 80;
+    const Folder folder;
+
+    std::string name(int i) const { return std::to_string(i) + ".jt"; }
+    void put(Jt::OutputBatch& batch, const std::string& name, int number) {
+        auto output = Jt::Output::create(at(folder / name.c_str()).get());
+        const std::string text = "new " + name;
+        output->write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+        batch.add(std::move(output), number);
+    }
+    std::vector<Jt::OutputBatch::Failure> replaceAll() {
+        Jt::OutputBatch batch;
+        std::vector<Jt::OutputBatch::Failure> failures;
+        for (int i = 0; i < count; ++i) {
+            put(batch, name(i), i);
+            if (i == 3) put(batch, "another.jt", count);
+            if (batch.isFull()) failures = batch.settle();
+        }
+        const auto last = batch.replace();
+        failures.insert(failures.end(), last.begin(), last.end());
+        fault = {};
+        return failures;
+    }
+    void SetUp() override {
+        for (int i = 0; i < count; ++i) std::ofstream(folder / name(i).c_str()) << "old " << i;
+    }
+    void TearDown() override { fault = {}; }
+};
+
+TEST_F(BatchTest, ReplacesOldFilesTogether) {
+    const decltype(fault) cases[] = {
+        {}, {LINK, 0, EPERM}, {KEEP, 0, EPERM}, {KEEP, 70, EPERM, false, 1}}; // all of them can be helped
+    for (const auto& each : cases) {
+        SetUp();
+        fault = each;
+        EXPECT_TRUE(replaceAll().empty());
+        EXPECT_EQ(folder.files(), count + 1);
+        for (int i = 0; i < count; ++i) EXPECT_EQ(contents(folder / name(i).c_str()), "new " + name(i));
+    }
+}
+
+TEST_F(BatchTest, OrNotAtAll) {
+    const decltype(fault) cases[] = {{FSYNC, 70, EIO},
+                                     {RENAME, 1, EIO, false, 1},
+                                     {RENAME, count / 2, EACCES, false, 1},
+                                     {RENAME, count, EIO, false, 1}};
+    for (const auto& each : cases) {
+        fault = each;
+        EXPECT_FALSE(replaceAll().empty());
+        EXPECT_EQ(contents(folder / "another.jt"), "new another.jt") << "it takes nothing away";
+        EXPECT_EQ(folder.files(), count + 1);
+        for (int i = 0; i < count; ++i)
+            EXPECT_EQ(contents(folder / name(i).c_str()), "old " + std::to_string(i));
+        fs::remove(folder / "another.jt");
+    }
+}
+
+TEST_F(BatchTest, NeverDeletesWhatItCantPutBack) {
+    fault = {RENAME, count / 2, EIO};
+    EXPECT_FALSE(replaceAll().empty());
+    std::set<std::string> texts;
+    for (const auto& entry : fs::directory_iterator(folder.path())) texts.insert(contents(entry.path()));
+    for (int i = 0; i < count; ++i) EXPECT_TRUE(texts.contains("old " + std::to_string(i))) << i;
 }
 
 } // namespace

@@ -33,9 +33,11 @@ int saveFailure(int error, int otherwise) {
 }
 [[noreturn]] void fail(int otherwise) { throwStdException(saveFailure(errno, otherwise)); }
 
-/// The file that is really meant. A link stays a link, also when it leads nowhere yet.
+/// The file that is really meant, wherever the process goes meanwhile. A link stays a link, also when it
+/// leads nowhere yet.
 fs::path targetOf(fs::path path) {
     std::error_code error;
+    if (fs::path whole = fs::absolute(path, error); !error) path = std::move(whole);
     for (int links = 0; links < 40 && fs::is_symlink(path, error); ++links) {
         const fs::path next = fs::read_symlink(path, error);
         if (error) break;
@@ -59,12 +61,12 @@ class FileOutput : public Output {
   public:
     explicit FileOutput(const std::string& path) : _target(targetOf(path)) {
         struct stat old {};
-        const bool exists = ::stat(_target.c_str(), &old) == 0;
+        const bool exists = _replaces = ::stat(_target.c_str(), &old) == 0;
         if (exists && !S_ISREG(old.st_mode)) throwStdException(JtBAD_FILE);
         if (exists && ::faccessat(AT_FDCWD, _target.c_str(), W_OK, AT_EACCESS) != 0) fail(JtUNWRITABLE);
 
         _file = ::open(directory().c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
-        if (_file < 0) _file = createNamed();
+        if (_file < 0) std::tie(_path, _file) = createNamed();
         if (exists) { // who may read and write it stays as it was, as far as we may say so
             if (::fchown(_file, old.st_uid, old.st_gid) != 0) errno = 0;
             if (::fchmod(_file, old.st_mode & 07777) != 0) errno = 0;
@@ -72,7 +74,8 @@ class FileOutput : public Output {
     }
     ~FileOutput() override {
         if (_file >= 0) ::close(_file);
-        if (!_done && !_path.empty()) ::unlink(_path.c_str());
+        for (const fs::path& left : {_path, _old})
+            if (!left.empty()) ::unlink(left.c_str());
     }
 
     void write(ByteSpan bytes) override { writeTo(_file, bytes); }
@@ -82,58 +85,93 @@ class FileOutput : public Output {
         if (::fsync(_file) != 0) fail(JtWRITE);
     }
 
-    std::string takePlace() override {
+    bool replaces() const override { return _replaces; }
+
+    void rest() override {
+        if (_file < 0) return;
         if (_path.empty() && !giveName()) {
             copyToNamed();
             waitForDisk();
         }
         if (::close(std::exchange(_file, -1)) != 0) fail(JtWRITE);
-        if (::rename(_path.c_str(), _target.c_str()) != 0) fail(JtNO_FILE);
-        _done = true;
+    }
+
+    std::string takePlace(bool mayGoBack) override {
+        rest();
+        if (mayGoBack && _replaces) keepOld();
+        if (::rename(_path.c_str(), _target.c_str()) != 0) {
+            const int error = errno;
+            if (::access(_target.c_str(), F_OK) != 0) goBack();
+            errno = error;
+            fail(JtNO_FILE);
+        }
+        _path.clear();
         return directory();
+    }
+
+    /// A second name where the system allows that: so the place is never empty.
+    void keepOld() {
+        _old = withNewName([this](const char* path) { return ::link(_target.c_str(), path); }).first;
+        if (!_old.empty() || errno == ENOENT) return;
+        const auto [path, file] = createNamed();
+        ::close(file);
+        if (::rename(_target.c_str(), path.c_str()) != 0) {
+            const int error = errno;
+            ::unlink(path.c_str());
+            errno = error;
+            fail(JtNO_FILE);
+        }
+        _old = path;
+    }
+    void goBack() override {
+        if (_old.empty()) return;
+        const fs::path old = std::exchange(_old, {}); // never deleted unless it is at its place
+        if (::rename(old.c_str(), _target.c_str()) != 0) fail(JtNO_FILE);
+        ::unlink(old.c_str()); // two names of one file stay when one is to become the other
     }
 
     fs::path directory() const { return _target.has_parent_path() ? _target.parent_path() : fs::path("."); }
 
-    /// Tries names that nobody has until one isn't taken.
-    template <class F> int withNewName(F&& create) {
+    /// Tries names that nobody has until one isn't taken. Without success the name is empty.
+    template <class F> std::pair<fs::path, int> withNewName(F&& create) const {
         static std::atomic<unsigned> last{0};
         for (;;) {
             const fs::path path = directory() / (".saving-" + std::to_string(::getpid()) + "-" +
                                                  std::to_string(++last) + ".tmp");
             const int result = create(path.c_str());
-            if (result >= 0) _path = path;
-            if (result >= 0 || errno != EEXIST) return result;
+            if (result >= 0) return {path, result};
+            if (errno != EEXIST) return {{}, result};
         }
     }
-    int createNamed() {
-        const int file = withNewName(
+    std::pair<fs::path, int> createNamed() const {
+        auto created = withNewName(
             [](const char* path) { return ::open(path, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666); });
-        if (file < 0) fail(JtBAD_FILE);
-        return file;
+        if (created.second < 0) fail(JtBAD_FILE);
+        return created;
     }
     bool giveName() {
         const std::string handle = "/proc/self/fd/" + std::to_string(_file);
-        return withNewName([&](const char* path) {
-                   return ::linkat(AT_FDCWD, handle.c_str(), AT_FDCWD, path, AT_SYMLINK_FOLLOW);
-               }) == 0;
+        _path = withNewName([&](const char* path) {
+                    return ::linkat(AT_FDCWD, handle.c_str(), AT_FDCWD, path, AT_SYMLINK_FOLLOW);
+                }).first;
+        return !_path.empty();
     }
     /// For systems that let a file have no name, but don't let it get one.
     void copyToNamed() {
         struct stat status {};
         if (::fstat(_file, &status) != 0) fail(JtWRITE);
-        const int named = createNamed();
-        const int nameless = std::exchange(_file, named);
+        const int nameless = _file;
+        std::tie(_path, _file) = createNamed();
         const std::unique_ptr<const int, void (*)(const int*)> closing(&nameless,
                                                                        [](const int* f) { ::close(*f); });
-        if (::fchown(named, status.st_uid, status.st_gid) != 0) errno = 0;
-        if (::fchmod(named, status.st_mode & 07777) != 0) errno = 0;
+        if (::fchown(_file, status.st_uid, status.st_gid) != 0) errno = 0;
+        if (::fchmod(_file, status.st_mode & 07777) != 0) errno = 0;
         Bytes part(std::size_t(1) << 20);
         for (off_t at = 0; at < status.st_size;) {
             const ssize_t n = ::pread(nameless, part.data(), part.size(), at);
             if (n < 0 && errno == EINTR) continue;
             if (n <= 0) fail(JtWRITE);
-            writeTo(named, ByteSpan(part).first(std::size_t(n)));
+            writeTo(_file, ByteSpan(part).first(std::size_t(n)));
             at += n;
         }
     }
@@ -146,9 +184,11 @@ class FileOutput : public Output {
         }
     }
 
-    fs::path _target, _path; // the path is empty as long as the file has no name
+    fs::path _target;
+    fs::path _path; // empty while the file has no name of its own
+    fs::path _old;  // where the replaced one is, as long as it may come back
     int _file = -1;
-    bool _done = false;
+    bool _replaces = false;
 };
 
 class MemoryOutput : public Output {
@@ -157,7 +197,7 @@ class MemoryOutput : public Output {
     void write(ByteSpan bytes) override { _bytes.insert(_bytes.end(), bytes.begin(), bytes.end()); }
 
   private:
-    std::string takePlace() override {
+    std::string takePlace(bool) override {
         _stream->replace(std::move(_bytes));
         return {};
     }
@@ -178,34 +218,77 @@ std::unique_ptr<Output> Output::create(const JtStorageLocation* target) {
 
 void Output::commit() {
     waitForDisk();
-    waitForDirectory(takePlace());
+    waitForDirectory(takePlace(false));
 }
 
-OutputBatch::~OutputBatch() {
-    for (const std::string& directory : _directories) waitForDirectory(directory);
+OutputBatch::~OutputBatch() { waitForDirectories(); }
+
+void OutputBatch::waitForDirectories() {
+    for (const std::string& directory : std::exchange(_directories, {})) waitForDirectory(directory);
 }
 
 void OutputBatch::add(std::unique_ptr<Output> output, int number) {
-    _waiting.emplace_back(std::move(output), number);
+    _added.emplace_back(std::move(output), number);
 }
 
-std::vector<OutputBatch::Failure> OutputBatch::commit() {
-    const auto waiting = std::exchange(_waiting, {});
-    std::vector<int> codes(waiting.size(), JtREPORT);
-    const auto attempt = [&](std::size_t i, auto&& step) {
-        try {
-            if (codes[i] == JtREPORT) step(*waiting[i].first);
-        } catch (const StdException& e) {
-            codes[i] = e.code();
-        }
-    };
-    parallel(waiting.size(), waiting.size(),
-             [&](std::size_t i) { attempt(i, [](Output& output) { output.waitForDisk(); }); });
-    std::vector<Failure> failures;
-    for (std::size_t i = 0; i < waiting.size(); ++i) {
-        attempt(i, [this](Output& output) { _directories.insert(output.takePlace()); });
-        if (codes[i] != JtREPORT) failures.push_back({waiting[i].second, codes[i]});
+void OutputBatch::spareOldFiles() {
+    _sparing = true;
+    _replacing.clear();
+}
+
+namespace {
+
+/// The reason why a step failed, or none.
+template <class F> int failureOf(F&& step) {
+    try {
+        step();
+    } catch (const StdException& e) {
+        return e.code();
     }
+    return JtREPORT;
+}
+
+} // namespace
+
+std::vector<OutputBatch::Failure> OutputBatch::settle() {
+    std::vector<Numbered> added = std::exchange(_added, {});
+    std::vector<int> codes(added.size(), JtREPORT);
+    parallel(added.size(), added.size(),
+             [&](std::size_t i) { codes[i] = failureOf([&] { added[i].first->waitForDisk(); }); });
+    std::vector<Failure> failures;
+    for (std::size_t i = 0; i < added.size(); ++i) {
+        const int number = added[i].second;
+        if (codes[i] == JtREPORT)
+            codes[i] = failureOf([&] {
+                Output& output = *added[i].first;
+                if (!output.replaces()) {
+                    _directories.insert(output.takePlace(false));
+                    return;
+                }
+                if (_replacing.size() >= mostOpen) output.rest();
+                _replacing.push_back(std::move(added[i]));
+            });
+        if (codes[i] != JtREPORT) failures.push_back({number, codes[i]});
+    }
+    if (_sparing || !failures.empty()) spareOldFiles();
+    return failures;
+}
+
+std::vector<OutputBatch::Failure> OutputBatch::replace() {
+    std::vector<Failure> failures = settle();
+    const std::vector<Numbered> replacing = std::exchange(_replacing, {});
+    std::size_t done = 0;
+    for (int code = JtREPORT; done < replacing.size() && code == JtREPORT; ++done) {
+        const auto& [output, number] = replacing[done];
+        const bool isLast = done + 1 == replacing.size(); // nothing can fail behind it
+        code = failureOf([&] { _directories.insert(output->takePlace(!isLast)); });
+        if (code != JtREPORT) failures.push_back({number, code});
+    }
+    if (!failures.empty())
+        while (done-- > 0)
+            if (const int code = failureOf([&] { replacing[done].first->goBack(); }); code != JtREPORT)
+                failures.push_back({replacing[done].second, code});
+    waitForDirectories(); // before the old files go
     return failures;
 }
 

@@ -22,29 +22,42 @@ class Output {
 
   private:
     friend class OutputBatch;
+    virtual bool replaces() const { return false; } ///< something that was there when it began
     virtual void waitForDisk() {}
-    virtual std::string takePlace() = 0; ///< answers the directory that changed, if any
+    virtual void rest() {} ///< holds nothing open until it takes its place
+    /// Answers the directory that changed, if any. With `mayGoBack`, what was there is kept until this object
+    /// goes.
+    virtual std::string takePlace(bool mayGoBack) = 0;
+    virtual void goBack() {} ///< what was there is there again
 };
 
-/// Commits many files with the same promise for each, but waits for the disk once for several of them, and
-/// for each directory only at the end.
+/// Files that belong together. What is new takes its place at once; what replaces an older file waits beside
+/// it for all the others, so that the old files are replaced together or not at all.
+///
+/// The disk is waited for once for several files. Few are held open at a time.
 class OutputBatch {
   public:
     OutputBatch() = default;
     OutputBatch(const OutputBatch&) = delete;
-    ~OutputBatch(); ///< what was not committed leaves no trace
+    ~OutputBatch(); ///< what has not taken its place leaves no trace
 
     void add(std::unique_ptr<Output> output, int number);
-    bool isFull() const { return _waiting.size() >= mostOpen; }
+    bool isFull() const { return _added.size() >= mostOpen; }
 
     struct Failure {
         int number, code;
     };
-    std::vector<Failure> commit(); ///< in the order in which they came
+    std::vector<Failure> settle();  ///< brings to the disk what was added
+    std::vector<Failure> replace(); ///< the end of it, in the order in which they came
+    void spareOldFiles();           ///< all of them stay, whatever is added; so they do after any failure
 
   private:
+    using Numbered = std::pair<std::unique_ptr<Output>, int>;
+    void waitForDirectories();
+
     static constexpr std::size_t mostOpen = 64;
-    std::vector<std::pair<std::unique_ptr<Output>, int>> _waiting;
+    std::vector<Numbered> _added, _replacing;
+    bool _sparing = false;
     std::set<std::string> _directories;
 };
 
