@@ -187,9 +187,9 @@ TEST(TrimmedBody, MeshesWhatModellersMake) {
         SCOPED_TRACE(c.name);
         const auto mesh = make<JtTriStripTopoMesh>(0x4A);
         ASSERT_FALSE(mesh->numPrims());
-        EXPECT_TRUE(
-            tessellateBody(c.body, JtBrepTessParams(float(c.degrees * pi / 180), float(-c.chord)), mesh)
-                .empty());
+        EXPECT_TRUE(tessellateBody(toUlpBrep(c.body),
+                                   JtBrepTessParams(float(c.degrees * pi / 180), float(-c.chord)), mesh)
+                        .empty());
         Array<unsigned> corners;
         mesh->appendTriangles(0, mesh->numPrims(), corners);
         const VertexArrays& records = mesh->vtxRecPool()->arrays();
@@ -279,7 +279,8 @@ TEST(TrimmedBody, KeepsTheNumbersOfFacesAroundOneThatFails) {
     body.faces[1] = {};
     EXPECT_EQ(toUlpBrep(body)->facesLeftOut(), std::vector<std::uint32_t>{1});
     const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-    EXPECT_EQ(tessellateBody(body, JtBrepTessParams(0.5f, 0.01f), mesh), std::vector<std::uint32_t>{1});
+    EXPECT_EQ(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.5f, 0.01f), mesh),
+              std::vector<std::uint32_t>{1});
     EXPECT_GT(mesh->numPrims(2), 0u);
 }
 
@@ -297,7 +298,7 @@ TEST(TrimmedBody, AVertexFarOutCostsOnlyItsFace) {
     }
     body.points[2] = {1e12, 0, 0};
     const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-    EXPECT_EQ(tessellateBody(body, JtBrepTessParams(), mesh), std::vector<std::uint32_t>{0});
+    EXPECT_EQ(tessellateBody(toUlpBrep(body), JtBrepTessParams(), mesh), std::vector<std::uint32_t>{0});
     EXPECT_EQ(mesh->vtxRecPool()->numVtxRecs(), 4u);
 }
 

@@ -370,12 +370,12 @@ SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale, doubl
     return guarded([&] { return quill::BodyConversion(body).run(scale, tolerance); });
 }
 
-std::vector<std::uint32_t> tessellateBody(const TrimmedBody& body, const JtBrepTessParams& params,
-                                          const SharedPtr<JtTopoMesh>& mesh, double scale) {
-    JtParaBrepTessellator tessellator(toUlpBrep(body, scale));
+std::vector<std::uint32_t> tessellateBody(const SharedPtr<UlpBrep<float>>& body,
+                                          const JtBrepTessParams& params, const SharedPtr<JtTopoMesh>& mesh) {
+    JtParaBrepTessellator tessellator(body);
     tessellator.numberBySource();
     tessellator.tessellateAll(params, mesh);
-    const auto numFaces = std::uint32_t(body.faces.size());
+    const std::uint32_t numFaces = body->numSourceFaces;
     if (mesh->numFaceGroups() < numFaces) mesh->setNumFaceGroups(numFaces);
     std::vector<std::uint32_t> failed;
     for (std::uint32_t f = 0; f < numFaces; ++f)

@@ -59,9 +59,9 @@ JtBox3d boxOf(const TrimmedBody& body);
 /// simpler where no point moves farther than the tolerance, a length of the body, nor than suits a slim face.
 SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale = 1, double tolerance = 0);
 
-/// Converts and meshes in one run: face group i of the mesh holds face i. Answers the faces that got no
-/// triangles, by rising number. Absolute lengths among the parameters are those after the scaling.
-std::vector<std::uint32_t> tessellateBody(const TrimmedBody& body, const JtBrepTessParams& params,
-                                          const SharedPtr<JtTopoMesh>& mesh, double scale = 1);
+/// Meshes a converted body, as often as somebody wants another mesh: face group i holds face i of the source.
+/// Answers the faces that got no triangles, by rising number.
+std::vector<std::uint32_t> tessellateBody(const SharedPtr<UlpBrep<float>>& body,
+                                          const JtBrepTessParams& params, const SharedPtr<JtTopoMesh>& mesh);
 
 } // namespace Jt

@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/geometry/UlpGeometry.h>
 #include <quill/JtBrep/tessellation/ArcSteps.h>
+#include <quill/tarn/base/threads/Parallel.h>
 
 #include <numbers>
 
@@ -9,10 +10,10 @@ namespace quill {
 
 BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& params, const JtBox3f& modelBox,
                                    const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh,
-                                   WorkCrew& crew)
+                                   std::size_t threads)
     : _brep(brep), _params(params), _modelBox(modelBox), _mesh(std::move(mesh)),
       _textured(Jt::Bindings(_mesh->bindings()).channel(0) > 0), _angularTol(params.angularTol()),
-      _crew(crew), _faces(brep.numFaces()), _edges(brep.numEdges()), _workers(crew.size()) {
+      _faces(brep.numFaces()), _edges(brep.numEdges()), _workers(threads) {
     for (Index f : faces) {
         _faces[f].selected = _faces[f].needsGrid = true;
         for (Index l = brep.faceLoops[f]; l < brep.faceLoops[f + 1]; ++l)
@@ -21,33 +22,41 @@ BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& par
     }
 }
 
-JtBox3f BrepTessellation::modelBox(const Brep& brep, WorkCrew& crew) {
+JtBox3f BrepTessellation::modelBox(const Brep& brep, std::size_t threads) {
     struct alignas(64) Boxes {
         JtBox3f faces, edges;
     };
-    std::vector<Boxes> ofMembers(crew.size());
-    crew.forEach(brep.numFaces() + brep.numEdges(), [&](Index i, int member) {
+    std::vector<Boxes> ofThreads(threads);
+    Jt::parallel(brep.numFaces() + brep.numEdges(), threads, [&](std::size_t number, std::size_t thread) {
+        const auto i = Index(number);
         try {
             const bool isFace = i < brep.numFaces();
             const JtBox3f box = isFace ? boxInsideFace(brep, i) : boxOfEdge(brep, i - brep.numFaces());
             if (std::isfinite(box.diagonal()))
-                (isFace ? ofMembers[member].faces : ofMembers[member].edges).extend(box);
+                (isFace ? ofThreads[thread].faces : ofThreads[thread].edges).extend(box);
         } catch (const Jt::StdException&) { // it will be a bad one when its turn comes
         }
     });
     Boxes all;
-    for (const Boxes& boxes : ofMembers) {
+    for (const Boxes& boxes : ofThreads) {
         all.faces.extend(boxes.faces);
         all.edges.extend(boxes.edges);
     }
     return cutToEdges(all.faces, all.edges);
 }
 
+/// Most bodies are small, and need no more than one.
+BrepTessellation::Worker& BrepTessellation::worker(std::size_t thread) {
+    if (!_workers[thread]) _workers[thread] = std::make_unique<Worker>();
+    return *_workers[thread];
+}
+
 void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work) {
-    _crew.forEach(Index(_faces.size()), [&](Index f, int member) {
+    Jt::parallel(_faces.size(), _workers.size(), [&](std::size_t number, std::size_t thread) {
+        const auto f = Index(number);
         if (!_faces[f].selected || _faces[f].bad) return;
         try {
-            work(f, _workers[member]);
+            work(f, worker(thread));
         } catch (const Jt::StdException&) {
             _faces[f].bad = true;
         }
@@ -55,10 +64,11 @@ void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work)
 }
 
 void BrepTessellation::forEdges(EdgeKind kind, const std::function<void(Index, Worker&)>& work) {
-    _crew.forEach(Index(_edges.size()), [&](Index e, int member) {
+    Jt::parallel(_edges.size(), _workers.size(), [&](std::size_t number, std::size_t thread) {
+        const auto e = Index(number);
         if (!_edges[e].dirty || _edges[e].kind != kind) return;
         try {
-            work(e, _workers[member]);
+            work(e, worker(thread));
         } catch (const Jt::StdException&) {
             _edges[e].dirty = false;
             for (Index c : _brep.coedgesOfEdge(e))
@@ -208,7 +218,7 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info, std::span<const Ind
         for (std::size_t i = 0; i < from.indices.size(); ++i)
             prims.indices[to.indices + i] = Index(firstRecord + vertex) + from.indices[i];
     };
-    _crew.forEach(Index(_faces.size()), [&](Index f, int) {
+    Jt::parallel(_faces.size(), _workers.size(), [&](std::size_t f) {
         if (places[f + 1].strips == places[f].strips) return;
         Counts place = places[f];
         for (const Strips& strips : _faces[f].triangles) {

@@ -4,10 +4,11 @@
 #include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
 #include <quill/JtBrep/tessellation/RefineStrips.h>
-#include <quill/JtBrep/tessellation/WorkCrew.h>
 #include <quill/tarn/base/memory/Arena.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
+
+#include <memory>
 
 namespace quill {
 
@@ -23,10 +24,10 @@ class BrepTessellation {
 
     /// Lengths among the parameters are absolute; `modelBox` is that of the whole body.
     BrepTessellation(const Brep& brep, const JtBrepTessParams& params, const JtBox3f& modelBox,
-                     const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh, WorkCrew& crew);
+                     const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh, std::size_t threads);
 
     /// The box of the body, from those of its faces and edges that have one.
-    static JtBox3f modelBox(const Brep& brep, WorkCrew& crew);
+    static JtBox3f modelBox(const Brep& brep, std::size_t threads);
 
     void run();
     /// By rising face number. `groups` has the group of each face, rising too; without it that is its number.
@@ -92,7 +93,7 @@ class BrepTessellation {
         Index coedges[2];
         Index sample; // at which it begins
     };
-    struct alignas(64) Worker { // each in cache lines of its own
+    struct alignas(64) Worker { // of one thread, in cache lines of its own
         JtParaTessCntxThread context;
         Jt::Arena arena;
         JtParaBrepSurfaceTessellator<float> surfaces;
@@ -106,6 +107,7 @@ class BrepTessellation {
         std::vector<const Segment*> open;
     };
 
+    Worker& worker(std::size_t thread);
     void forFaces(const std::function<void(Index, Worker&)>& work);                ///< those to be meshed
     void forEdges(EdgeKind kind, const std::function<void(Index, Worker&)>& work); ///< dirty ones
     void sampleEdges(int pass);
@@ -140,10 +142,9 @@ class BrepTessellation {
     const Jt::SharedPtr<JtTopoMesh> _mesh;
     const bool _textured;
     float _angularTol; // halved as long as loops cross
-    WorkCrew& _crew;
     std::vector<Face> _faces;
     std::vector<Edge> _edges;
-    std::vector<Worker> _workers;
+    std::vector<std::unique_ptr<Worker>> _workers; // those that had work
 };
 
 } // namespace quill

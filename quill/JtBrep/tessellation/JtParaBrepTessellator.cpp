@@ -1,7 +1,7 @@
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 
 #include <quill/JtBrep/tessellation/BrepTessellation.h>
-#include <quill/tarn/base/Platform.h>
+#include <quill/tarn/base/threads/Parallel.h>
 
 #include <numeric>
 
@@ -38,12 +38,12 @@ void JtParaBrepTessellator::tessellate(const std::vector<std::uint32_t>& faces,
         Jt::throwStdException(JtSTATE);
 
     Jt::guarded([&] {
-        const int threads = _threadCount > 0 ? _threadCount : Jt::Platform::instance()->nProc();
-        quill::WorkCrew crew(int(std::min<std::size_t>(faces.size(), threads)));
-        const JtBox3f box = quill::BrepTessellation::modelBox(*_brep, crew);
+        const int most = _threadCount > 0 ? _threadCount : quill::meshThreads();
+        const std::size_t threads = Jt::usableThreads(std::min(faces.size(), std::size_t(most)));
+        const JtBox3f box = quill::BrepTessellation::modelBox(*_brep, threads);
         JtBrepTessParams absolute = params;
         scaleTessParams(absolute, box.diagonal());
-        quill::BrepTessellation run(*_brep, absolute, box, faces, mesh, crew);
+        quill::BrepTessellation run(*_brep, absolute, box, faces, mesh, threads);
         run.run();
         std::span<const std::uint32_t> numbers;
         if (_bySource) numbers = _brep->sourceFaces;

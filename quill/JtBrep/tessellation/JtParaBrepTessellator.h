@@ -4,6 +4,11 @@
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
+namespace quill {
+/// As many as the host lets mesh precise geometry; its options lie on a higher floor.
+int meshThreads();
+} // namespace quill
+
 /// Turns faces of a B-rep into triangle strips, on several threads. Neighbouring faces share the points of
 /// their edges, so there are no gaps between them, and the mesh doesn't depend on the number of threads.
 class JtParaBrepTessellator : public Jt::RefCounted {
@@ -13,7 +18,7 @@ class JtParaBrepTessellator : public Jt::RefCounted {
     void setBrep(Jt::SharedPtr<Jt::UlpBrep<float>> brep) { _brep = std::move(brep); }
     /// Face groups and bad faces then have the numbers that the faces had in the B-rep's source.
     void numberBySource() { _bySource = true; }
-    void setThreadCount(int count); ///< 1 or more; otherwise as many as there are processors
+    void setThreadCount(int count); ///< 1 or more; otherwise as many as the host allows
 
     /// Appends the triangles of each face to `mesh`, as the face group of the face's number, and what it
     /// knows about their vertex records to `info`. Positive lengths among the parameters are relative to the

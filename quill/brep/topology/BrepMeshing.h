@@ -15,8 +15,8 @@ class VorWire;
 
 namespace quill {
 
-/// The one tessellator of all B-reps lives from the first B-rep or face to the library's stop.
-void initBrepTessellator();
+/// The last B-rep stays ready for another mesh. Its owner says when it ends.
+void forgetMeshedBrep(const JtBrep* brep);
 
 std::string describeFace(const JtBrep& brep, int tag); ///< "Face 3", or "Face 3 (id 57)"
 

@@ -18,7 +18,7 @@ template <class T> bool number(T& entity, int& count, bool always = false) {
 
 void quill::warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
 
-_VorBrep::_VorBrep() { initBrepTessellator(); }
+_VorBrep::~_VorBrep() { forgetMeshedBrep(_core.brep.get()); }
 
 int VorBrep::addChild(VorEdge* edge) { return addChildTo(this, impl(*this).edges, "edge", edge); }
 int VorBrep::addChild(VorWire* wire) { return addChildTo(this, impl(*this).wires(), "wire", wire); }

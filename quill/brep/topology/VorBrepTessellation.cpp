@@ -26,16 +26,11 @@ constexpr FaultKind meshFault{VorFault::VorJtBREP_TESSELLATION_FAULT, VorFault::
 constexpr std::uint64_t plainBindings = 0x4A, texturedBindings = 0x24A;
 const char* const heading = "_VorBrep::tessellate\n";
 
-Jt::SharedPtr<JtBrepTessellator> sharedTessellator;
-
-/// The tessellator with a B-rep, for as long as it needs that.
-class Tessellation {
-  public:
-    explicit Tessellation(const Jt::SharedPtr<JtBrep>& brep) { sharedTessellator->setBrep(brep); }
-    Tessellation(const Tessellation&) = delete;
-    ~Tessellation() { sharedTessellator->setBrep(nullptr); }
-    JtBrepTessellator* operator->() const { return sharedTessellator.get(); }
-};
+/// It keeps the last B-rep: mostly the next mesh that somebody wants is another one of that.
+JtBrepTessellator& sharedTessellator() {
+    static JtBrepTessellator& one = *new JtBrepTessellator; // B-reps may end after main()
+    return one;
+}
 
 template <class... Text> int refuse(const Text&... text) {
     post(warning, text...);
@@ -85,13 +80,13 @@ VorEntityPtr<VorTriStripSet> shapeOf(JtTriStripSet* core) {
 
 } // namespace
 
-void quill::initBrepTessellator() {
-    if (!sharedTessellator) sharedTessellator = Jt::make<JtBrepTessellator>();
+void quill::finiBrepTessellator() {
+    sharedTessellator().setBrep(nullptr);
+    _VorBrep::tessPerRegion = false;
 }
 
-void quill::finiBrepTessellator() {
-    sharedTessellator.reset();
-    _VorBrep::tessPerRegion = false;
+void quill::forgetMeshedBrep(const JtBrep* brep) {
+    if (brep && sharedTessellator().brep().get() == brep) sharedTessellator().setBrep(nullptr);
 }
 
 std::string quill::describeFace(const JtBrep& brep, int tag) {
@@ -106,7 +101,6 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
                          VorEntityList* faults) const {
     out.clear();
     if (!given) return refuse(heading, "JtBrep is not generated.  Call convertToJtBrep() first!\n");
-    initBrepTessellator(); // the B-rep may have outlived a stop of the library
     JtBrepTessParams tolerances;
     inner(params).toJtBrepTessParams(tolerances);
     _VorEntityList buckets;
@@ -129,17 +123,18 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
 
     Jt::SharedPtrVec<JtTriStripSet> sets{
         Jt::make<JtTriStripSet>(textured ? texturedBindings : plainBindings)};
-    const Tessellation tessellator(brep);
+    JtBrepTessellator& tessellator = sharedTessellator();
+    tessellator.setBrep(brep);
     const bool mono = buckets.size() == 0;
     memoryProfile(mono ? "_VorBrep::tessellate before mono-color Tarn brep tess"
                        : "_VorBrep::tessellate before multi-color Tarn brep tess");
-    const bool done =
-        mono ? tessellator->tessellate(tolerances, sets[0].get())
-             : tessellator->tessellate(tolerances, Jt::SharedPtrVec<Jt::Material>(buckets.size()), slotOfFace,
-                                       sets);
+    const bool done = mono
+                          ? tessellator.tessellate(tolerances, sets[0].get())
+                          : tessellator.tessellate(tolerances, Jt::SharedPtrVec<Jt::Material>(buckets.size()),
+                                                   slotOfFace, sets);
     memoryProfile(mono ? "_VorBrep::tessellate after mono-color Tarn brep tess"
                        : "_VorBrep::tessellate after multi-color Tarn brep tess");
-    for (std::uint32_t face : tessellator->badFaces()) {
+    for (std::uint32_t face : tessellator.badFaces()) {
         const std::string text =
             describeFace(*brep, int(face)) + " could not be tessellated and is left out.";
         post(warning, heading, text, "\n");
@@ -198,8 +193,9 @@ int VorFace::tessellate(VorTessParams* tessParams, VorTriStripSet*& tessResult) 
     inner(*tessParams).copyToBrepTessParamsNegTol(tolerances);
     const Jt::SharedPtr<JtBrep> brep = _VorBrep::convertFace(*this);
     const auto set = Jt::make<JtTriStripSet>(plainBindings);
-    initBrepTessellator();
-    if (!Tessellation(brep)->tessellate(brep->face(0), tolerances, set.get()))
+    JtBrepTessellator tessellator;
+    tessellator.setBrep(brep);
+    if (!tessellator.tessellate(brep->face(0), tolerances, set.get()))
         return call.status(refuse("VorFace::tessellate - Could not tessellate face.\n"));
     tessResult = shapeOf(set.get()).handOut();
     return call.status(1);

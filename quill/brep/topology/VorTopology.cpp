@@ -1,7 +1,5 @@
 #include <quill/brep/topology/Topology.h>
 
-#include <quill/brep/topology/BrepMeshing.h>
-
 #include <algorithm>
 
 using namespace quill;
@@ -58,7 +56,7 @@ int VorShell::operator==(const VorShell& other) const {
 
 // Face
 
-_VorFace::_VorFace(int id_) : id(id_) { initBrepTessellator(); }
+_VorFace::_VorFace(int id_) : id(id_) {}
 
 int VorFace::addChild(VorLoop* loop) { return addChildTo(this, impl(*this).loops, "loop", loop); }
 int VorFace::getChild(VorLoop*& l1, int index) const {

@@ -17,7 +17,7 @@ class VorTriStripSet;
 /// and written. Each is made from the other when it is needed.
 class _VorBrep : public VorBrep {
   public:
-    _VorBrep();
+    ~_VorBrep() override;
 
     /// A file keeps none with the faces; they come from the shapes that lie on them.
     struct Look {

@@ -6,7 +6,6 @@
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/VorEntityFactory.h>
-#include <quill/core/VorEnvironment.h>
 #include <quill/tarn/precise/JtBrepColors.h>
 #include <quill/tarn/precise/JtLibra.h>
 #include <quill/tarn/precise/JtXTBrep.h>
@@ -189,9 +188,6 @@ int quill::tessellateUlpPart(const _VorULP& ulp, const JtBrepTessParams& params,
     try {
         JtParaBrepTessellator tessellator(brep);
         if (bySource) tessellator.numberBySource();
-        if (int threads = 0;
-            VorEnvironment::getOption(VorEnvironment::VorULP_TESS_N_THREADS, threads) && threads > 0)
-            tessellator.setThreadCount(threads);
         tessellator.tessellateAll(params, set->topoMesh());
         if (failed) *failed = tessellator.badFaces();
         if (brep->numFaces() > 0 && tessellator.badFaces().size() == brep->numFaces()) return 0;

@@ -1,5 +1,6 @@
 #include <quill/core/VorEnvironment.h>
 
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorProfiler.h>
 #include <quill/core/environment/Environment.h>
@@ -108,6 +109,12 @@ std::string valueText(VorEnvironment::Options option) {
 
 int quill::options[] = {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0,
                         0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1};
+
+int quill::meshThreads() {
+    const int most = Jt::Platform::instance()->maxTaskThreads(),
+              chosen = options[VorEnvironment::VorULP_TESS_N_THREADS];
+    return chosen > 0 ? std::min(chosen, most) : most;
+}
 
 std::optional<VorString>* quill::textOption(VorEnvironment::Options option) {
     if (option == VorEnvironment::VorLAYER_FILTERS) return &layerFilters;

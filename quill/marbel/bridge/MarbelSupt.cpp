@@ -29,6 +29,7 @@ class Gate : public XtGate {
         return succeeds([&] { bytes = saveBodies(bodies); });
     }
     void release(const JtVec<int>& bodies) override {
+        session().converted = {};
         for (int tag : bodies)
             if (Entity* const body = as<Body>(kernel().find(tag))) kernel().remove(*body);
     }

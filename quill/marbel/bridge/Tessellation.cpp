@@ -3,6 +3,7 @@
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
 #include <quill/marbel/model/Extents.h>
 #include <quill/marbel/model/Refusal.h>
+#include <quill/marbel/model/Session.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
 #include <numeric>
@@ -49,13 +50,21 @@ void addFacets(const Face& face, unsigned group, double scale, const Jt::SharedP
     require(target->addPrimitives(group, unsigned(starts.size() - 1), starts.data(), indices.data()));
 }
 
+/// Levels of detail are meshed one after the other, and finding curves in the parameter planes takes longest.
+const Jt::SharedPtr<Jt::UlpBrep<float>>& converted(const std::vector<Face*>& faces, double scale) {
+    Session::Converted& last = session().converted;
+    if (std::vector<int> tags = tagsOf(faces); !last.body || last.faces != tags || last.scale != scale)
+        last = {std::move(tags), scale, Jt::toUlpBrep(trimmedBodyOf(faces), scale)};
+    return last.body;
+}
+
 } // namespace
 
 std::vector<Face*> tessellate(const std::vector<Face*>& faces, const Params& params, double scale,
                               const Jt::SharedPtr<JtTopoMesh>& mesh) {
     std::vector<Face*> failed;
     if (!std::ranges::all_of(faces, &Face::mesh))
-        for (std::uint32_t face : Jt::tessellateBody(trimmedBodyOf(faces), forEngine(params), mesh, scale))
+        for (std::uint32_t face : Jt::tessellateBody(converted(faces, scale), forEngine(params), mesh))
             if (!faces[face]->mesh()) failed.push_back(faces[face]);
     for (unsigned i = 0; i < faces.size(); ++i)
         if (faces[i]->mesh()) addFacets(*faces[i], i, scale, mesh);

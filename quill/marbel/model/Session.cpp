@@ -23,6 +23,7 @@ void stopKernel() {
     s.attdefs.clear();
     s.partitions.clear();
     s.marks.clear();
+    s.converted = {};
     s.currentPartition = s.storeSession = s.storeTag = s.storePartition = 0;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/JtBrep/UlpBrep.h>
 #include <quill/marbel/model/Table.h>
 
 #include <map>
@@ -21,6 +22,13 @@ struct Session {
         std::uint64_t made = 0, changed = 0, deleted = 0;
     } changes;
     std::map<int, Changes> marks;
+
+    /// The faces that were meshed last, ready for another mesh. Nothing changes a kernel face but its end.
+    struct Converted {
+        std::vector<int> faces;
+        double scale = 0;
+        Jt::SharedPtr<Jt::UlpBrep<float>> body;
+    } converted;
 
     int storeSession = 0, storeTag = 0, storePartition = 0;
 };

@@ -10,12 +10,19 @@ bool refuse(int code) { return Jt::throwStdError(code), false; }
 
 } // namespace
 
+void JtBrepTessellator::setBrep(const Jt::SharedPtr<JtBrep>& brep) {
+    if (brep != _brep) _converted.reset();
+    _brep = brep;
+}
+
 bool JtBrepTessellator::run(const JtBrepFace* only, const JtBrepTessParams& params, JtTriStripSet* set) {
     _badFaces.clear();
     const Jt::SharedPtr<JtTopoMesh> mesh = set ? set->topoMesh() : nullptr;
     if (!_brep || !mesh) return refuse(JtNULL);
     try {
-        _badFaces = Jt::tessellateBody(_brep->trimmedBody(only), params, mesh);
+        if (!only && !_converted) _converted = Jt::toUlpBrep(_brep->trimmedBody());
+        _badFaces =
+            Jt::tessellateBody(only ? Jt::toUlpBrep(_brep->trimmedBody(only)) : _converted, params, mesh);
     } catch (const Jt::StdException& e) {
         return refuse(e.code());
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/JtBrep/UlpBrep.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
@@ -7,9 +8,12 @@
 
 /// Meshes the faces of a B-rep; the face group of a face is its tag. Each call answers false, with the error
 /// state set, when no face gave a triangle. Faces that gave none stand in badFaces() either way.
+///
+/// The B-rep is converted for its first mesh. Further ones cost less, as long as it stays the same.
 class JtBrepTessellator : public Jt::RefCounted {
   public:
-    void setBrep(const Jt::SharedPtr<JtBrep>& brep) { _brep = brep; }
+    void setBrep(const Jt::SharedPtr<JtBrep>& brep);
+    const Jt::SharedPtr<JtBrep>& brep() const { return _brep; }
 
     bool tessellate(const JtBrepTessParams& params, JtTriStripSet* set);
     bool tessellate(const JtBrepFace* face, const JtBrepTessParams& params, JtTriStripSet* set);
@@ -24,6 +28,7 @@ class JtBrepTessellator : public Jt::RefCounted {
     bool run(const JtBrepFace* only, const JtBrepTessParams& params, JtTriStripSet* set);
 
     Jt::SharedPtr<JtBrep> _brep;
+    Jt::SharedPtr<Jt::UlpBrep<float>> _converted;
     std::vector<std::uint32_t> _badFaces;
 };
 

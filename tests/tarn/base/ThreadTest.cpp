@@ -1,53 +1,22 @@
 #include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/Platform.h>
 #include <quill/tarn/base/threads/JtMutex.h>
-#include <quill/tarn/base/threads/JtThread.h>
+#include <quill/tarn/base/threads/Parallel.h>
 
 #include <gtest/gtest.h>
 
-#include <array>
 #include <functional>
+#include <thread>
 #include <vector>
 
 namespace {
 
-void runOn(int threads, std::function<void(int)> work) {
-    struct Job {
-        std::function<void(int)>* work;
-        int index;
-    };
-    std::vector<Job> jobs;
-    for (int i = 0; i < threads; ++i) jobs.push_back({&work, i});
-    std::vector<JtThread> workers(jobs.size());
-    for (std::size_t i = 0; i < jobs.size(); ++i) {
-        workers[i].setKickoffRoutine(
-            [](void* argument) {
-                const Job& job = *static_cast<Job*>(argument);
-                (*job.work)(job.index);
-            },
-            &jobs[i]);
-        ASSERT_TRUE(workers[i].create());
-    }
-    for (JtThread& worker : workers) EXPECT_TRUE(worker.waitForExit());
+void runOn(int threads, const std::function<void(int)>& work) {
+    std::vector<std::jthread> workers;
+    for (int i = 0; i < threads; ++i) workers.emplace_back(work, i);
 }
 
 } // namespace
-
-TEST(JtBarrier, SeparatesPhasesAgainAndAgain) {
-    constexpr int threads = 4, rounds = 300;
-    JtBarrier barrier;
-    barrier.setReleaseCount(threads);
-    std::array<int, threads> plain{}; // not atomic: the barrier alone orders it
-    std::array<int, threads> wrong{};
-    runOn(threads, [&](int me) {
-        for (int round = 1; round <= rounds; ++round) {
-            plain[std::size_t(me)] = round;
-            barrier.wait();
-            for (const int other : plain) wrong[std::size_t(me)] += other != round;
-            barrier.wait();
-        }
-    });
-    EXPECT_EQ(wrong, (std::array<int, threads>{}));
-}
 
 TEST(JtMutex, KeepsReadersAndWritersApart) {
     JtMutex mutex;
@@ -81,10 +50,35 @@ TEST(JtMutex, KeepsReadersAndWritersApart) {
     EXPECT_THROW(mutex.lockRead(false), Jt::StdException);
 }
 
-TEST(JtThread, HandsOverWhatItsRoutineRaised) {
-    JtThread thread([](void*) { Jt::throwStdException(JtABORTED); });
-    ASSERT_TRUE(thread.create());
-    EXPECT_THROW(thread.waitForExit(), Jt::StdException);
-    EXPECT_TRUE(thread.create()) << "it can run again";
-    EXPECT_FALSE(JtThread().create()) << "without a routine";
+TEST(Parallel, DoesEachItemOnceWithinTheLimitAlsoWhereWorkBringsMore) {
+    Jt::Platform& platform = *Jt::Platform::instance();
+    for (int limit = 1; limit <= std::min(3, platform.nProc()); ++limit) {
+        platform.setMaxTaskThreads(limit);
+        std::atomic<int> done = 0, atWork = 0, most = 0, wrongNumbers = 0;
+        Jt::parallel(40, 100, [&](std::size_t, std::size_t thread) {
+            wrongNumbers += thread >= std::size_t(limit);
+            Jt::parallel(5, 100, [&](std::size_t) {
+                const int now = ++atWork;
+                for (int seen = most; now > seen && !most.compare_exchange_weak(seen, now);) {
+                }
+                std::this_thread::sleep_for(std::chrono::microseconds(200)); // long enough to call others
+                --atWork, ++done;
+            });
+        });
+        EXPECT_EQ(done, 200);
+        EXPECT_EQ(wrongNumbers, 0);
+        EXPECT_LE(most, limit);
+    }
+    platform.setMaxTaskThreads(platform.nProc());
+}
+
+TEST(Parallel, RaisesWhatOneItemRaisedAndGoesOn) {
+    for (const std::size_t bad : {0u, 500u, 999u}) {
+        const auto work = [bad](std::size_t i) {
+            if (i == bad) Jt::throwStdException(JtABORTED);
+            std::this_thread::sleep_for(std::chrono::microseconds(1));
+        };
+        EXPECT_THROW(Jt::parallel(1000, 8, work), Jt::StdException);
+        EXPECT_NO_THROW(Jt::parallel(bad, 8, work));
+    }
 }

@@ -1,13 +1,21 @@
 #include <quill/tarn/base/threads/JtMutex.h>
 
 #include <quill/tarn/base/Errors.h>
-#include <quill/tarn/base/threads/JtThread.h>
 
 #include <thread>
 
-bool JtMutex::mine() const noexcept {
-    return _writer.load(std::memory_order_relaxed) == JtThread::currentID();
+namespace {
+
+/// 1 or more, and never that of an earlier thread.
+unsigned ownId() {
+    static std::atomic<unsigned> last{0};
+    static thread_local const unsigned id = ++last;
+    return id;
 }
+
+} // namespace
+
+bool JtMutex::mine() const noexcept { return _writer.load(std::memory_order_relaxed) == ownId(); }
 
 void JtMutex::lockWrite(bool lock) {
     if (!lock) {
@@ -22,7 +30,7 @@ void JtMutex::lockWrite(bool lock) {
         if (_readers.load(std::memory_order_acquire) == 0) break; // none can come while the mutex is held
         _mutex.unlock();
     }
-    _writer.store(JtThread::currentID(), std::memory_order_relaxed);
+    _writer.store(ownId(), std::memory_order_relaxed);
     ++_depth;
 }
 

@@ -1,10 +1,10 @@
 #include <quill/tarn/base/threads/Parallel.h>
 
 #include <quill/tarn/base/Platform.h>
-#include <quill/tarn/base/threads/ShortWait.h>
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <exception>
 #include <mutex>
@@ -17,27 +17,52 @@
 namespace Jt {
 namespace {
 
-struct Job {
-    std::size_t count, helpersWanted;
-    const std::function<void(std::size_t, std::size_t)>& work;
-    std::atomic<std::size_t> next{0};
-    std::atomic<std::size_t> helpers{0}; // at work now; changed under the pool's mutex
-    std::exception_ptr failure;
-    std::mutex failureMutex;
+using Clock = std::chrono::steady_clock;
 
-    void help(std::size_t thread) {
+class Job {
+  public:
+    using Work = std::function<void(std::size_t, std::size_t)>;
+
+    Job(std::size_t count, std::size_t threads, const Work& work)
+        : helpersWanted(threads > 1 ? threads - 1 : 0), _count(count),
+          // Neighbouring items often lie in the same cache lines. Small portions even out the work at the
+          // end.
+          _portion(std::clamp<std::size_t>(count / (64 * std::max<std::size_t>(threads, 1)), 1, 32)),
+          _work(work) {}
+
+    /// True when nothing is left to begin, false when the time is up before.
+    bool help(std::size_t thread, Clock::time_point end = Clock::time_point::max()) {
         try {
-            for (std::size_t i; (i = next.fetch_add(1)) < count;) work(i, thread);
+            for (std::size_t i; (i = _next.fetch_add(_portion)) < _count;) {
+                for (const std::size_t after = std::min(i + _portion, _count); i < after; ++i)
+                    _work(i, thread);
+                if (end != Clock::time_point::max() && Clock::now() >= end) return _next >= _count;
+            }
         } catch (...) {
-            next = count;
-            const std::lock_guard lock(failureMutex);
-            if (!failure) failure = std::current_exception();
+            _next = _count;
+            const std::lock_guard lock(_failureMutex);
+            if (!_failure) _failure = std::current_exception();
         }
+        return true;
     }
+    void raiseFailure() const {
+        if (_failure) std::rethrow_exception(_failure);
+    }
+
+    // Changed under the pool's mutex
+    std::size_t helpersWanted;
+    std::size_t helpers = 0; ///< at work now
+
+  private:
+    const std::size_t _count, _portion;
+    const Work& _work;
+    std::exception_ptr _failure;
+    std::mutex _failureMutex;
+    alignas(64) std::atomic<std::size_t> _next{0}; // written all the time
 };
 
-/// Threads that wait for work. Whoever brings some takes part, and only waits for what others have begun: on
-/// a busy machine nothing takes longer than without them.
+/// Threads that sleep until there is work. Whoever brings some takes part, and only waits for what others
+/// have begun: on a busy machine little takes longer than without them.
 class Pool {
   public:
     ~Pool() { stop(); }
@@ -58,21 +83,21 @@ class Pool {
     }
 
     void run(Job& job) {
-        if (job.helpersWanted == 0 || ::getpid() != _process) return job.help(0);
-        std::unique_lock lock(_mutex, std::defer_lock);
-        lockSoon(lock);
+        // Waking others takes longer than most work does.
+        constexpr auto moment = std::chrono::microseconds(100);
+        if (job.helpersWanted == 0 || ::getpid() != _process) return void(job.help(0));
+        if (job.help(0, Clock::now() + moment)) return;
+
+        std::unique_lock lock(_mutex);
         startThreads(job.helpersWanted);
         _jobs.push_back(&job);
-        ++_brought;
+        const std::size_t wanted = job.helpersWanted;
         lock.unlock();
-        _wake.notify_all();
+        for (std::size_t i = 0; i < wanted; ++i) _wake.notify_one();
         job.help(0);
-
-        const auto finished = [&] { return job.helpers == 0; };
-        comesSoon(finished);
-        lockSoon(lock);
+        lock.lock();
         std::erase(_jobs, &job);
-        _done.wait(lock, finished);
+        _done.wait(lock, [&] { return job.helpers == 0; });
     }
 
   private:
@@ -85,23 +110,21 @@ class Pool {
     void wait() {
         std::unique_lock lock(_mutex);
         while (true) {
-            _wake.wait(lock, [&] { return _stop || !_jobs.empty(); });
+            // Work that brings more of it doesn't get more threads than the library may use.
+            _wake.wait(lock, [&] {
+                return _stop || (!_jobs.empty() && _busy + 1 < usableThreads(_threads.size() + 1));
+            });
             if (_stop) return;
             Job& job = *_jobs.front();
             const std::size_t thread = job.helpersWanted--;
             if (job.helpersWanted == 0) _jobs.erase(_jobs.begin());
-            ++job.helpers;
+            ++job.helpers, ++_busy;
             lock.unlock();
             job.help(thread);
-            lockSoon(lock);
+            lock.lock();
+            --_busy;
             std::erase(_jobs, &job); // nothing of it is left to begin
             if (--job.helpers == 0) _done.notify_all();
-            if (!_jobs.empty()) continue;
-
-            const unsigned brought = _brought; // work mostly comes in several steps
-            lock.unlock();
-            comesSoon([&] { return _brought != brought; });
-            lockSoon(lock);
         }
     }
 
@@ -110,7 +133,7 @@ class Pool {
     std::condition_variable _wake, _done;
     std::vector<Job*> _jobs; // that want more helpers
     std::vector<std::thread> _threads;
-    std::atomic<unsigned> _brought{0}; // jobs so far
+    std::size_t _busy = 0;
     bool _stop = false;
 };
 
@@ -134,9 +157,9 @@ void parallel(std::size_t count, std::size_t threads, const std::function<void(s
 void parallel(std::size_t count, std::size_t threads,
               const std::function<void(std::size_t, std::size_t)>& work) {
     threads = usableThreads(std::min(threads, count));
-    Job job{count, threads > 1 ? threads - 1 : 0, work};
+    Job job(count, threads, work);
     pool().run(job);
-    if (job.failure) std::rethrow_exception(job.failure);
+    job.raiseFailure();
 }
 
 } // namespace Jt
