@@ -7,6 +7,7 @@ using quill::Call;
 int VorPart::setAdvPrim(VorAdvPrimSet* ThePrim) {
     Call call(this, className, "setAdvPrim");
     if (call) call.in("ThePrim", ThePrim);
+    VorLateLoad::beforeChange(this);
     _VorPart::cast(this)->_advPrims = ThePrim;
     return call.status(1);
 }

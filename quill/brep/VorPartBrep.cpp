@@ -26,6 +26,7 @@ using namespace quill;
 int VorPart::setBrep(VorBrep* brep) {
     Call call(this, className, "setBrep");
     if (call) call.in("brep", brep);
+    VorLateLoad::beforeChange(this);
     part()._brep = brep;
     return call.status(1);
 }
@@ -37,6 +38,7 @@ int VorPart::getBrep(VorBrep*& brep) {
 int VorPart::setWrep(VorWrep* wrep) {
     Call call(this, className, "setWrep");
     if (call) call.in("wrep", wrep);
+    VorLateLoad::beforeChange(this);
     part()._pendingWrep = nullptr;
     part()._wrep = wrep;
     return call.status(1);
@@ -136,6 +138,7 @@ int _VorPart::generateULP(float precision, VorEntityList* faults) {
         scale = 1;
     }
 
+    VorLateLoad::beforeChange(this);
     if (hasXTBrepData()) VorLateLoad::load(this, VorLateLoad::EVERYTHING);
     const auto made = Jt::make<_VorULP>();
     bool colored = true;

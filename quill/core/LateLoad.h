@@ -7,13 +7,16 @@ class VorHierarchy;
 /// nothing.
 class VorLateLoad {
   public:
-    enum Content : int { PMI = 8, SHAPES = 256, XT_BREP = 2048, EVERYTHING = 8192 };
+    enum Content : int { UNREAD = 1, PMI = 8, SHAPES = 256, XT_BREP = 2048, EVERYTHING = 8192 };
     using Loader = void (*)(VorHierarchy& node, int content);
 
     static void load(VorHierarchy* node, Content content) {
         if (_loader) [[unlikely]]
             _loader(*node, content);
     }
+    /// For a node whose file was not read, before the host changes what that holds: it is read now, so that
+    /// the change joins the rest.
+    static void beforeChange(VorHierarchy* node) { load(node, UNREAD); }
     static void install(Loader loader) { _loader = loader; } ///< null takes it away
 
   private:

@@ -69,6 +69,12 @@ class ExportRun {
     bool isDue(File& file);
     JtString directoryOf(int head) const;
 
+    // UnreadFiles.cpp
+    bool isUnread(int node) const;   ///< it only stands for a file, which stays as it is
+    bool reportUnread() const;       ///< false when the new files lead to less than the old ones
+    bool takeOver(const File& file); ///< reads what others still need of the old one
+    void reportUnwritten(const File& file, const char* why) const;
+
     // StrippingAhead.cpp
     void planStripping(const FileList& files);
     void stripAheadOf(const _VorPart& part);

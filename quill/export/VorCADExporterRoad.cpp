@@ -11,6 +11,7 @@
 #include <quill/core/system/Programs.h>
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
+#include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
@@ -110,7 +111,7 @@ bool ExportRun::run() {
     memoryProfile("VOR CAD Exporter before Marbel processing");
     PassingProperties configured;
     for (int i = 0; i < _tree.size(); ++i) {
-        if (_tree[i].type == VorEntity::VorINSTANCE) continue;
+        if (_tree[i].type == VorEntity::VorINSTANCE || isUnread(i)) continue;
         _VorHierarchy& block = *_tree[i].block;
         const bool isPart = block.type() == VorEntity::VorPART;
         _partsTotal += isPart;
@@ -201,12 +202,12 @@ bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
     markCopies(files);
     planStripping(files);
-    bool all = true;
+    bool all = reportUnread();
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
             if (isDue(file(number))) {
                 memoryProfile("VOR CAD Exporter before JT write");
-                all &= FileExport(*this, number).write();
+                all &= takeOver(file(number)) && FileExport(*this, number).write();
                 if (_saved.isFull()) all &= report(_saved.settle());
                 if (!all) _saved.spareOldFiles(); // they need room
                 memoryProfile("VOR CAD Exporter after JT write");
@@ -332,6 +333,7 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
     }
     const VorString context("VorCADExporter::exportJt()");
     try {
+        readUnreachableFiles(*root, bytes ? std::nullopt : std::optional(_paths.exportPath));
         ExportRun run(*this, *root, bytes != nullptr, faults);
         const bool written = run.run();
         if (bytes) *bytes = run.buffer();

@@ -5,6 +5,7 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/LevelIndex.h>
 #include <quill/import/content/TextureImport.h>
@@ -32,6 +33,7 @@ class UlpShape;
 class _VorHierarchy;
 class _VorPart;
 class _VorULP;
+class _VorUnitHierarchy;
 
 namespace quill {
 
@@ -68,6 +70,8 @@ class ImportRun {
 
     /// Builds the product structure of a file; null when it holds none.
     VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
+    /// Gives a node that only stands for a file what that holds. False when it can't be opened.
+    bool readFileOf(_VorUnitHierarchy& node);
     /// Gives a part the levels of detail that an import left in their file.
     void loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part);
     /// Gives the parts that were built shapes of their light precise geometry, when the host wants that.
@@ -124,6 +128,8 @@ class ImportRun {
     void closeFile(const Visit& visit);
     void close(JtPartition& file);
     void reportUnread(const JtPartition& file) const;
+    void noteUnread(const Visit& visit) const;
+    void finish();
     void readName(Visit& visit);
     void nameLegacyPart(Visit& visit);
     void place(Visit& visit);
@@ -189,7 +195,12 @@ class ImportRun {
     NodeTable _parts, _assemblies;
     _IDCache _ids; // of parts and instances
     ReferenceSetImport _sets;
-    std::unordered_map<const JtPartition*, LevelIndex> _levels; // of open files
+    struct LateFile {
+        Jt::SharedPtr<SourceFile> source;
+        LevelIndex levels;
+    };
+    LateFile& lateFile(const JtPartition& file);
+    std::unordered_map<const JtPartition*, LateFile> _lateFiles; // those that are open
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
 
     std::vector<VorEntityPtr<VorHierarchy>> _ulpParts;

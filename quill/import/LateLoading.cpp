@@ -26,36 +26,32 @@ Jt::SharedPtr<OpenFile> open(const Jt::SharedPtr<JtStorageLocation>& place) {
     return keptFile = Jt::make<OpenFile>(partition);
 }
 
-// As the import would have read the levels
-ImportOptions optionsOf(const _VorPart& part) {
-    ImportOptions options;
-    const int flags = part.getLoadState(options.lod);
-    options.brep = I::VorBREP_AND_TESS;
-    options.shapes = flags & _VorPart::loadShapesLevel ? I::VorLOD_BY_INDEX : I::VorALL_LODS;
-    options.ulpTessellate = flags & _VorPart::loadShapesMore;
-    return options;
-}
-
-/// False when the file can't be opened again, or the part isn't found in it.
+/// False when the file can't be opened again, or is another one by now.
 bool loadLevels(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
-    const Jt::SharedPtr<OpenFile> file = open(part.partition()->storageLocation());
+    const LoadState& state = part.loadState();
+    const Jt::SharedPtr<OpenFile> file = open(state.file()->place());
     if (!file) return false;
-    JtNode* levels = file->levels().find(part.getJtNameProperty());
-    if (!levels) levels = file->levels().find(part._getJtFullName()); // the file was written anew meanwhile
+    if (!state.file()->isSame(file->partition())) {
+        post(VorInfo::VorERROR, "The file has changed since the import.\n");
+        return false;
+    }
+    JtNode* const levels = file->levels().at(state.levels);
     if (!levels) return false;
+    ImportOptions options = ImportedFile::optionsOf(state);
+    options.brep = I::VorBREP_AND_TESS; // the import wanted them, whatever else the part has
+    options.lateLoad = I::VorLATE_LOAD_OFF;
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
-    ImportRun(*importer, optionsOf(part), file->texturesFor(part.getRoot()), nullptr)
-        .loadLevels(levels, part);
+    ImportRun(*importer, options, file->texturesFor(part.getRoot()), nullptr).loadLevels(levels, part);
     return true;
 }
 
 // One row a kind of content, in the order in which they are loaded
 constexpr struct Loader {
-    int content;
+    VorLateLoad::Content content;
     const char* what;
-    bool (*load)(_VorUnitHierarchy& unit); // false when the content can't be had
-    int needs = 0;                         // content that has to be there first
+    bool (*load)(_VorUnitHierarchy& unit);          // false when the content can't be had
+    std::optional<VorLateLoad::Content> needs = {}; // it has to be there first
 } loaders[] = {
     {VorLateLoad::SHAPES, "shapes", loadLevels},
     {VorLateLoad::XT_BREP, "XT bodies", loadPendingXT, VorLateLoad::SHAPES},
@@ -64,9 +60,10 @@ constexpr struct Loader {
 
 void run(const Loader& loader, _VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
-    const JtString file = unit.partition()->storageLocation()->name();
+    LoadState& state = unit.makeLoadState();
+    const JtString file = state.file()->place()->name();
     const VorString context("VorCADImporter::import()");
-    unit.setLoading();
+    state.setLoading(true);
     bool loaded = false;
     try {
         loaded = loader.load(unit);
@@ -78,19 +75,24 @@ void run(const Loader& loader, _VorUnitHierarchy& unit) {
     } catch (...) {
         reportUnknownException(context, nullptr, VorFault::VorIMPORT_CATEGORY, &node);
     }
-    unit.markLoaded(loader.content);
-    if (!loaded) unit.setContentLost();
+    state.setLoading(false);
+    state.finish(loader.content);
+    if (!loaded) state.setLost();
 }
 
 void load(VorHierarchy& node, int content) {
     _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
-    if (!unit || !unit->isLateLoadPending() || unit->isLoading()) return;
+    if (!unit) return;
+    if (content == VorLateLoad::UNREAD && unit->loadState().isUnread() && !unit->loadState().isChanged() &&
+        !readFileOf(*unit))
+        unit->makeLoadState().setChanged();
+    if (!unit->loadState().isWaiting() || unit->loadState().isLoading()) return;
     if (!VorEntityFactory::initCount()) return; // it can still be had when the library runs again
     node.ref();                                 // a fault that names the node must not be its last holder
     for (const Loader& loader : loaders) {
         if (content != loader.content && content != VorLateLoad::EVERYTHING) continue;
-        if (!unit->testLoadFlags(loader.content) || !unit->partition()) continue;
-        if (loader.needs) load(node, loader.needs);
+        if (!unit->loadState().waitsFor(loader.content)) continue;
+        if (loader.needs) load(node, *loader.needs);
         run(loader, *unit);
     }
     node.unrefNoDelete();
@@ -98,6 +100,29 @@ void load(VorHierarchy& node, int content) {
 
 } // namespace
 
+// With all that it holds: the options of the import were for what the host looks at, and this goes back into
+// a file.
+bool quill::readFileOf(_VorUnitHierarchy& unit) {
+    const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
+    TextureCache textures;
+    VorUnitHierarchy& node = unit.unitNode();
+    const VorString context("VorCADImporter::import()");
+    try {
+        if (ImportRun(*importer, ImportOptions::everything(), textures, nullptr).readFileOf(unit))
+            return true;
+        post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(), "': '",
+             unit.loadState().file()->place()->name(), "'.\n", openFailure());
+        return false;
+    } catch (const Jt::StdException& e) {
+        reportException(context, nullptr, VorFault::VorIMPORT_CATEGORY, &node, e);
+    } catch (...) {
+        reportUnknownException(context, nullptr, VorFault::VorIMPORT_CATEGORY, &node);
+    }
+    unit.setContentLost(); // some of it is there
+    return true;
+}
+
+OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}
 OpenFile::~OpenFile() {
     try {
         close();
@@ -123,6 +148,10 @@ TextureCache& OpenFile::texturesFor(const VorHierarchy* root) {
 
 void quill::keepOpen(const Jt::SharedPtr<OpenFile>& file) {
     keptFile = file;
+    useLateLoading();
+}
+
+void quill::useLateLoading() {
     isUsed = true;
     initLateLoad();
 }

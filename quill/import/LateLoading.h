@@ -1,19 +1,32 @@
 #pragma once
 
+#include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/LevelIndex.h>
 #include <quill/import/content/TextureImport.h>
 
 #include <optional>
 
 class JtPartition;
-class VorHierarchy;
 
 namespace quill {
+
+/// A file in which nodes leave content, and how the import would have read that.
+class ImportedFile : public SourceFile {
+  public:
+    ImportedFile(const JtPartition& file, const ImportOptions& options)
+        : SourceFile(file), options(options) {}
+
+    static const ImportOptions& optionsOf(const LoadState& state) {
+        return static_cast<const ImportedFile*>(state.file())->options;
+    }
+    const ImportOptions options;
+};
 
 /// A file while somebody reads it. The last one to let it go closes it.
 class OpenFile : public Jt::RefCounted {
   public:
-    explicit OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}
+    explicit OpenFile(const Jt::SharedPtr<JtPartition>& partition);
     ~OpenFile() override;
 
     JtPartition& partition() const { return *_partition; }
@@ -33,7 +46,11 @@ class OpenFile : public Jt::RefCounted {
 // that; it goes when another one takes its place, unless it is still being read.
 
 void keepOpen(const Jt::SharedPtr<OpenFile>& file); ///< from now on nodes may ask for their content
+void useLateLoading();                              ///< the same without a file
 void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that is kept
+
+/// Reads all of the file that a node only stands for. False when it can't be opened.
+bool readFileOf(_VorUnitHierarchy& unit);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

@@ -44,6 +44,14 @@ struct ImportOptions {
     bool ulp = true;
     bool ulpTessellate = false;
     bool single = false; ///< only the node that the file is named after
+
+    static ImportOptions everything() {
+        ImportOptions all;
+        all.brep = I::VorBREP_AND_TESS;
+        all.shapes = I::VorALL_LODS;
+        all.files = I::VorLOAD_FIRST; // further files stay as they are
+        return all;
+    }
 };
 
 /// What a host is asked during an import.

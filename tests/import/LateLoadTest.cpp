@@ -14,7 +14,7 @@ class LateLoadTest : public ImportTest {
               {placed("bolt.part;0;1:", bolt), partNode("nut.prt", 1), placed("bolt.part;0;2:", bolt)},
               "car.asm;0;0:");
     }
-    static bool isPending(VorHierarchy* node) { return _VorPart::cast(node)->isLateLoadPending(); }
+    static bool isPending(VorHierarchy* node) { return _VorPart::cast(node)->loadState().isWaiting(); }
     VorPart* part(int index) const { return childOf<VorPart>(root, index); }
 };
 
@@ -47,14 +47,28 @@ TEST_F(LateLoadTest, aRenamedPartTakesItsShapesAlong) {
     EXPECT_EQ(part(0)->numPolyShapes(0), 1);
 }
 
-TEST_F(LateLoadTest, aPartThatCouldBeTakenForAnotherComesAtOnce) {
+TEST_F(LateLoadTest, namesakesGetTheirOwnShapes) {
     write("a.jt", {partNode("b.part;0;1:", 1), partNode("b.part;0;1:", 2)}, "a.asm;0;0:");
     import("a.jt");
-    EXPECT_TRUE(isPending(part(0)));
-    EXPECT_FALSE(isPending(part(1)));
     VorShape* shape = nullptr;
-    part(1)->getPolyShape(shape, 0, 0);
-    EXPECT_EQ(shape->numOfSets(), 2);
+    for (int i : {1, 0}) {
+        EXPECT_TRUE(isPending(part(i)));
+        part(i)->getPolyShape(shape, 0, 0);
+        EXPECT_EQ(shape->numOfSets(), i + 1);
+    }
+}
+
+TEST_F(LateLoadTest, aFileThatHasChangedSinceIsNotGuessedFrom) {
+    writeCar(1);
+    const VorEntityPtr<VorHierarchy> car = import("car.jt");
+    writeCar(3);
+    write("other.jt", {partNode("")}, "other.part;0;1:");
+    import("other.jt"); // until then the old file is still open
+    const Messages errors(VorInfo::VorERROR);
+    auto* bolt = childOf<VorPart>(car, 0);
+    EXPECT_EQ(bolt->numPolyLODs(), 0);
+    EXPECT_NE(errors.text().find("has changed"), std::string::npos) << errors.text();
+    EXPECT_TRUE(_VorPart::cast(bolt)->loadState().isLost());
 }
 
 TEST_F(LateLoadTest, twoModelsOfOneFileDontShareTheirShapes) {
@@ -94,7 +108,7 @@ TEST_F(LateLoadTest, contentThatIsGoneIsReportedOnceAndRemembered) {
     const Messages errors(VorInfo::VorERROR);
     EXPECT_EQ(part(0)->numPolyLODs(), 0);
     EXPECT_EQ(errors.text(), "");
-    EXPECT_TRUE(_VorPart::cast(part(0))->isContentLost());
+    EXPECT_TRUE(_VorPart::cast(part(0))->loadState().isLost());
 }
 
 TEST_F(LateLoadTest, aCallbackMayAskForShapesWhileTheImportRuns) {

@@ -45,4 +45,50 @@ TEST_F(WhatIsGone, isNotWrittenAsIfItWereEmpty) {
     EXPECT_EQ(fileNames("saved"), (std::vector<std::string>{"car.jt", "car/body.jt"}));
 }
 
+using WhatWasNotRead = RoadTest;
+
+TEST_F(WhatWasNotRead, staysInItsFileAndJoinsWhatIsSetOnIt) {
+    ASSERT_TRUE(write(models::decoratedCar()));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    const Files old = files();
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const auto top = read("out/car.jt");
+        ASSERT_TRUE(write(top));
+        EXPECT_EQ(files().at("car/body.jt"), old.at("car/body.jt"));
+        ASSERT_TRUE(write(top, "elsewhere"));
+        EXPECT_EQ(codes, Codes());
+    }
+    {
+        const auto top = read("out/car.jt");
+        auto* body = static_cast<VorPart*>(static_cast<VorAssembly&>(*top).child(2));
+        EXPECT_EQ(body->numPolyLODs(), 0);
+        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, body);
+        EXPECT_EQ(body->numPolyLODs(), 2);
+        ASSERT_TRUE(write(top));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    for (const char* file : {"out/car.jt", "elsewhere/car.jt"}) EXPECT_EQ(describe::node(*read(file)), whole);
+}
+
+TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
+    const auto first = models::part("bolt", 1), second = models::part("bolt", 2);
+    first->setId(1);
+    second->setId(2);
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {first, second})));
+    const std::string shapes = describe::geometry(*first, "");
+    for (const bool late : {true, false}) {
+        importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+        importer->setFileImportOption(late ? I::VorLOAD_ALL : I::VorLOAD_FIRST);
+        const auto car = read("out/car.jt");
+        const auto child = [&](int i) {
+            return static_cast<VorPart*>(static_cast<VorAssembly&>(*car).child(i));
+        };
+        ASSERT_TRUE(write(child(1)));
+        EXPECT_EQ(describe::geometry(*child(0), ""), shapes);
+        ASSERT_TRUE(write(car));
+    }
+}
+
 } // namespace

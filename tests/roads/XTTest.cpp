@@ -117,7 +117,7 @@ TEST_F(XTRoad, idsMonikersAndLooksSurviveEachTrip) {
             model = through(model);
             EXPECT_THAT(written, IsEmpty());
             EXPECT_THAT(codes, IsEmpty());
-            EXPECT_EQ(_VorPart::cast(&partOf(model))->testLoadFlags(_VorPart::loadXTBrep),
+            EXPECT_EQ(_VorPart::cast(&partOf(model))->loadState().waitsFor(VorLateLoad::XT_BREP),
                       late == I::VorLATE_LOAD_ON);
             EXPECT_EQ(describeXT(partOf(model)), before);
             EXPECT_EQ(partOf(model).numPolyLODs(), 0);

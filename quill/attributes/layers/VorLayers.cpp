@@ -2,6 +2,7 @@
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorHierarchy.h>
@@ -92,6 +93,7 @@ int VorLayer::add(VorEntity* pEntity) {
         return call.status(0);
     }
     if (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)) return call.status(0);
+    if (pEntity->isOfSubType(VorHIERARCHY)) VorLateLoad::beforeChange(static_cast<VorHierarchy*>(pEntity));
     layer._positions[pEntity] = int(layer._members.size());
     layer._members.push_back(pEntity);
     if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(pEntity)) subject->attach(&layer);

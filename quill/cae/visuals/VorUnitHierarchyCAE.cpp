@@ -9,6 +9,7 @@ using namespace quill;
 int VorUnitHierarchy::setCAE(VorCae* cae) {
     Call call(this, className, "setCAE");
     if (call) call.in("cae", cae);
+    VorLateLoad::beforeChange(this);
     _units._cae = cae;
     return call.status(1);
 }

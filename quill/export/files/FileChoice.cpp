@@ -79,7 +79,9 @@ void ExportRun::reduce(FileList& files) {
     const _VorAssembly* assembly = _VorAssembly::cast(&node(0));
     if (files.size() != 2 || !assembly || assembly->children().size() != 1 || !isPlain(*assembly)) return;
     File& only = file(files[1]);
-    if (*assembly->children().begin() != &node(only.head) || !_VorPart::cast(&node(only.head))) return;
+    if (isUnread(only.head) || *assembly->children().begin() != &node(only.head) ||
+        !_VorPart::cast(&node(only.head)))
+        return;
     only.name = file(files[0]).name;
     _root = only.head;
     _reducedFrom = assembly;
@@ -89,6 +91,7 @@ void ExportRun::reduce(FileList& files) {
 void ExportRun::leaveOutEmptyFiles(FileList& files) {
     std::erase_if(files, [this](int number) {
         const File& each = file(number);
+        if (isUnread(each.head)) return false;
         _VorHierarchy& head = *_tree[each.head].block;
         const _VorAssembly* assembly = _VorAssembly::cast(&head.node());
         // A host that is asked about parts may fill them only then.
@@ -138,6 +141,7 @@ void ExportRun::leaveOutOtherTypes(FileList& files) {
 }
 
 bool ExportRun::isDue(File& file) {
+    if (isUnread(file.head)) return false;
     const _VorAssembly* assembly = _VorAssembly::cast(&node(file.head));
     if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) && assembly && isBare(*assembly)) {
         if (file.head != 0) return false;

@@ -56,7 +56,7 @@ bool FileExport::isWhole() const {
     bool whole = true;
     for (int number : _content.nodes) {
         const _VorUnitHierarchy* units = _run._tree[number].block->units();
-        if (!units || !units->isContentLost() || !_run._tree.holds(_content, number)) continue;
+        if (!units || !units->loadState().isLost() || !_run._tree.holds(_content, number)) continue;
         whole = false;
         _run.fault(
             VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY,

@@ -4,9 +4,11 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/_VorCADExporter.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/export/files/UnreadFiles.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
 namespace quill {
@@ -39,7 +41,13 @@ class Naming {
   public:
     Naming(ExportTree& tree, const _VorCADExporter& exporter)
         : _tree(tree), _exporter(exporter), _assemblies(tree.all(VorEntity::VorASSEMBLY)),
-          _parts(tree.all(VorEntity::VorPART)) {}
+          _parts(tree.all(VorEntity::VorPART)) {
+        if (!LoadState::anyUnread()) return;
+        std::error_code error;
+        const auto directory = std::filesystem::absolute(exporter.paths().exportPath.utf8(), error);
+        for (auto* nodes : {&_assemblies, &_parts})
+            std::erase_if(*nodes, [&](int node) { return staysInFile(node, directory); });
+    }
 
     void allInOne() {
         const JtString name = cleansed(_tree[0]);
@@ -75,7 +83,7 @@ class Naming {
     bool asTheHostSays(VorEntityList* faults) {
         for (int node = 0; node < _tree.size(); ++node) {
             const _VorHierarchy& block = *_tree[node].block;
-            if (!block.units()) continue;
+            if (!block.units() || block.units()->loadState().isUnread()) continue;
             if (const JtString own = block.customFilename(node == 0); !own.empty()) {
                 _tree[node].name = _tree.addFileName(own);
             } else if (const int assembly = assemblyOf(node); assembly >= 0) {
@@ -91,6 +99,18 @@ class Naming {
     }
 
   private:
+    /// A node whose file was not read goes on naming that, and nothing else gets the name.
+    bool staysInFile(int node, const std::filesystem::path& directory) {
+        const LoadState& state = _tree[node].block->units()->loadState();
+        if (!state.isUnread()) return false;
+        const JtString path = pathOfUnread(state, JtString(directory.native()));
+        _tree[node].name = _tree.addFileName(path);
+        std::string own = std::filesystem::path(path.utf8()).lexically_proximate(directory);
+        if (own.ends_with(".jt")) own.erase(own.size() - ending);
+        _used.insert(JtString(own));
+        return true;
+    }
+
     /// The assembly that a node stands in. What stands below an instance stands where that does.
     int assemblyOf(int node) const {
         int above = _tree[node].parent;
@@ -117,7 +137,7 @@ class Naming {
 
     ExportTree& _tree;
     const _VorCADExporter& _exporter;
-    const std::vector<int> _assemblies, _parts;
+    std::vector<int> _assemblies, _parts;
     UsedNames _used;
     std::unordered_map<JtString, int> _lastNumbers; // behind names that many nodes have
 };

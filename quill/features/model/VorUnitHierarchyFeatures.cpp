@@ -22,6 +22,7 @@ int VorUnitHierarchy::numFeatures() {
 int VorUnitHierarchy::addFeature(VorFeature* feature) {
     Call call(this, className, "addFeature");
     if (call) call.in("feature", feature);
+    VorLateLoad::beforeChange(this);
     _VorUnitHierarchy& unit = withFeatures(this);
     if (!feature)
         return refuse(call, "VorUnitHierarchy::addFeature( )\n", "Unable to add NULL feature to node.\n");

@@ -63,6 +63,7 @@ int VorAssembly::addChild(VorHierarchy* child) {
         post(VorInfo::VorWARN, heading, "Child contains this assembly.\n");
         return call.status(0);
     }
+    VorLateLoad::beforeChange(this);
     self._children.append(child);
     self.setComplete();
     block->setParentNode(this);

@@ -3,6 +3,7 @@
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -85,6 +86,7 @@ int VorHierarchy::setJtFilename(const VorString& jtFilename) {
     Call call(this, className, "setJtFilename");
     if (call) call.in("jtFilename", jtFilename);
     if (_block.type() == VorINSTANCE) return call.status(1);
+    VorLateLoad::beforeChange(this); // it is to be in another file
     _block.makeRare().jtFilename = core(jtFilename);
     _block.makeRare().belowParent.clear();
     return call.status(1);

@@ -3,6 +3,7 @@
 #include <quill/attributes/VorTransform.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/Borrowed.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
@@ -38,7 +39,13 @@ VorMaterial* asMaterial(VorAttrib* attrib) {
 
 // Where attributes come and go. A material on a node knows that node as long as it is there.
 
+// What belongs to one place stands in the file above.
+static bool isInOwnFile(const VorAttrib* attrib) {
+    return attrib && _VorAttrib::partOf(attrib)->scope() == VorAttrib::VorSHARED;
+}
+
 int _VorHierarchy::appendAttribute(VorAttrib* attrib) {
+    if (isInOwnFile(attrib)) VorLateLoad::beforeChange(&_node);
     if (!_attributes.add(attrib)) return 0;
     if (VorMaterial* material = asMaterial(attrib)) quill::impl(*material).setOwnerNode(&_node);
     return 1;
@@ -46,12 +53,14 @@ int _VorHierarchy::appendAttribute(VorAttrib* attrib) {
 
 int _VorHierarchy::removeAttribute(VorAttrib* attrib) {
     const quill::Borrowed alive(attrib);
+    if (isInOwnFile(attrib)) VorLateLoad::beforeChange(&_node);
     if (!_attributes.removeAttrib(attrib)) return 0;
     if (VorMaterial* material = asMaterial(attrib)) quill::impl(*material).releaseOwnerNode(&_node);
     return 1;
 }
 
 void _VorHierarchy::removeAttributes(Type type) {
+    if (type != VorEntity::VorTRANSFORM) VorLateLoad::beforeChange(&_node);
     while (VorAttrib* attrib = _attributes.get(0, type)) removeAttribute(attrib);
 }
 

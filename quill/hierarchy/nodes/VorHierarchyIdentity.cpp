@@ -45,6 +45,7 @@ bool duplicatesAllowed(int least) {
 // Files know a node by its old name and id: its own, and those in which PMI above it has paths to it. Once
 // such a path has found its nodes it follows them.
 void loadWhatNames(VorHierarchy& node) {
+    VorLateLoad::beforeChange(&node);
     VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
     const _VorInstance* instance = _VorInstance::cast(&node);
     const _VorHierarchy* unit = _VorHierarchy::cast(instance ? instance->originalNode() : &node);

@@ -1,3 +1,4 @@
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
@@ -25,6 +26,10 @@ int VorHierarchy::addProp(VorProperty* prop) {
             return call.status(original && original->addProp(prop));
         }
     }
+    if (VorProperty::Visibility visibility{};
+        prop->getVisibility(visibility) &&
+        (visibility == VorProperty::VorPUBLIC_SHARED || visibility == VorProperty::VorHIDDEN_SHARED))
+        VorLateLoad::beforeChange(this);
     if (_block._properties.addProp(prop)) return call.status(1);
     post(VorInfo::VorWARN, "VorHierarchy::addProp()\n", "Failed adding property to list.\n");
     return call.status(0);
@@ -75,5 +80,6 @@ int VorHierarchy::deleteProp(int index) {
 int VorHierarchy::deleteProp(const VorString& key) {
     Call call(this, className, "deleteProp");
     if (call) call.in("key", key);
+    VorLateLoad::beforeChange(this);
     return call.status(_block._properties.deleteProp(key));
 }

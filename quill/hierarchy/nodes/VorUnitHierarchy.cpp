@@ -20,6 +20,7 @@ _VorUnitHierarchy::~_VorUnitHierarchy() = default;
 int VorUnitHierarchy::setUnits(VorUnits units) {
     Call call(this, className, "setUnits");
     if (call) call.in("units", units);
+    VorLateLoad::beforeChange(this);
     _units._unitsValue = units;
     return call.status(1);
 }
@@ -95,6 +96,7 @@ int _VorUnitHierarchy::ensureCADPropertyStore(bool underSwitch) {
         return 0;
     }
     if (enabled != 1) return 0;
+    VorLateLoad::beforeChange(&_node);
     if (!_cadProperties) _cadProperties = std::make_unique<_VorCADPropertyStore>();
     return 1;
 }

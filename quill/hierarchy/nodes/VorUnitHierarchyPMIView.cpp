@@ -28,6 +28,7 @@ bool isSupportedPMIType(int code) {
 } // namespace
 
 _VorUnitHierarchy::PMIView& _VorUnitHierarchy::pmiView() {
+    VorLateLoad::beforeChange(&_node);
     if (!_pmiView) _pmiView = std::make_unique<PMIView>();
     return *_pmiView;
 }

@@ -3,13 +3,13 @@
 #include <quill/features/VorFeature.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 
 #include <array>
 #include <memory>
 #include <optional>
 
-class JtPartition;
 class KivDatePropAtom;
 class KivMetaDataNode;
 class _VorCADPropertyStore;
@@ -49,35 +49,11 @@ class _VorUnitHierarchy {
     /// Takes a CAD property as a file has it. Without overwrite a value that is there already stays.
     int setCadPropertyFromAtom(const JtString& key, JtPropAtom* value, bool overwrite);
 
-    // What of the node is still in its file. The importer's late loading keeps these marks.
-
-    enum LoadFlags : int {
-        loadComplete = 2,
-        loadRunning = 4,
-        loadPMI = 8,
-        loadPMIOptions = 16 | 32 | 64 | 128,
-        loadShapes = 0x100,
-        loadShapesLevel = 0x200,
-        loadShapesMore = 0x400,
-        loadXTBrep = 0x800,
-        loadXTBrepMore = 0x1000,
-        loadEverything = 0x2000,
-    };
-    void setLoadedState() { _loadFlags = loadComplete; }
-    /// Flags are added to those that are set. The partition is the one being read; the node keeps a handle on
-    /// the same file of its own.
-    void setLoadFlags(JtPartition* partition, int flags, int level);
-    bool testLoadFlags(int mask) const { return (_loadFlags & mask) != 0; }
-    int getLoadState(int& level) const;
-    bool isLateLoadPending() const { return _loadFlags && !testLoadFlags(loadComplete); }
-    bool isLoading() const { return testLoadFlags(loadRunning); }
-    void setLoading() { _loadFlags |= loadRunning; }
-    void markLoaded(int mask);
-    JtPartition* partition() const { return _partition.get(); }
-    void releasePartition();
-    /// Content that couldn't be read later is missing. Whoever writes the node must say so.
-    void setContentLost() { _contentLost = true; }
-    bool isContentLost() const { return _contentLost; }
+    /// What of the node has not been read. For most nodes that is nothing.
+    const quill::LoadState& loadState() const { return _loadState ? *_loadState : quill::LoadState::nothing; }
+    quill::LoadState& makeLoadState();
+    /// Content that couldn't be read is missing. Whoever writes the node must say so.
+    void setContentLost() { makeLoadState().setLost(); }
 
     // Export
 
@@ -95,8 +71,6 @@ class _VorUnitHierarchy {
     VorPMIEntity* _copyPMI(VorPMIEntity* entity);
     const VorPMIReference* defaultModelView() const; ///< null also when that view has been deleted
     void resolveDefaultModelView();                  ///< so that its path follows the nodes
-    /// Holds the node's PMI and features, still packed, while they wait to be loaded.
-    Jt::SharedPtr<KivMetaDataNode>& pendingPMI() { return _pendingPMI; }
 
     /// Those that are in memory.
     const std::vector<VorEntityPtr<VorFeature>>& features() const { return _features; }
@@ -126,19 +100,15 @@ class _VorUnitHierarchy {
     VorUnitHierarchy& _node;
     VorUnits _unitsValue = VorUNKNOWN;
     bool _isComponent = false;
-    bool _contentLost = false;
-    int _loadFlags = 0;
-    int _loadLevel = 0;
     std::vector<_VorInstance*> _instances;
     std::unique_ptr<_VorCADPropertyStore> _cadProperties;
     Jt::SharedPtr<KivMetaDataNode> _coreNode;
-    Jt::SharedPtr<JtPartition> _partition;
+    std::unique_ptr<quill::LoadState> _loadState;
     Jt::SharedPtr<KivDatePropAtom> _date;
     VorEntityPtr<VorRefCounted> _cae; // a VorCae
     std::vector<VorEntityPtr<VorFeature>> _features;
 
     std::unique_ptr<PMIView> _pmiView;
-    Jt::SharedPtr<KivMetaDataNode> _pendingPMI;
     std::shared_ptr<_VorPMIDataManager> _pmi; // shared with nobody: the type is not known here
 };
 

@@ -68,7 +68,8 @@ bool _VorPart::getJtXTBrep(JtXTBrep*& brep) const {
 void _VorPart::setJtXTBrep(JtXTBrep* brep) { _xtBrep = brep; }
 
 bool _VorPart::hasXTBrepData() const {
-    return (_xtBrep && (_xtBrep->numBodies() || _xtBrep->numStoredBytes())) || testLoadFlags(loadXTBrep);
+    return (_xtBrep && (_xtBrep->numBodies() || _xtBrep->numStoredBytes())) ||
+           loadState().waitsFor(VorLateLoad::XT_BREP);
 }
 
 bool _VorPart::hasLostXTBodies() const { return _xtBrep && _xtBrep->hasLostBodies(); }

@@ -118,6 +118,7 @@ int VorPart::addPolyShape(VorShape* theShape, int lodIndex) {
         call.in("theShape", theShape);
         call.in("lodIndex", lodIndex);
     }
+    VorLateLoad::beforeChange(this);
     return call.status(addTo(loaded(*this, polyShapes), theShape, shapeTypes, lodIndex,
                              "VorPart::", "addPolyShape", "VorShape"));
 }
@@ -128,6 +129,7 @@ int VorPart::addPrimShape(VorPrim* thePrim, int lodIndex) {
         call.in("thePrim", thePrim);
         call.in("lodIndex", lodIndex);
     }
+    VorLateLoad::beforeChange(this);
     return call.status(addTo(loaded(*this, primShapes), thePrim, primTypes, lodIndex,
                              "_VorPart::", "addPrimShape", "VorPrim"));
 }

@@ -68,8 +68,6 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int applyXTMonikers(VorEntityList* faults); ///< onto the kernel bodies, for one file
     int deleteXTMonikers();                     ///< from them again
     int autoPopulateXTFaceColors(VorEntityList* faults);
-    /// Its node in the file, while the bodies wait to be loaded.
-    Jt::SharedPtr<KivPartNode>& pendingXT() { return _pendingXT; }
 
     Jt::SharedPtr<Jt::Ferit>& stt() { return _stt; }
     int generateSTT(VorEntityList* faults);
@@ -134,7 +132,6 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     VorEntityPtr<VorAdvPrimSet> _advPrims;
     std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
     Jt::SharedPtr<JtXTBrep> _xtBrep;
-    Jt::SharedPtr<KivPartNode> _pendingXT;
     Jt::SharedPtr<Jt::Ferit> _stt;
     std::vector<VorEntityPtr<VorEntity>> _xtBodies;
 

@@ -1,4 +1,5 @@
 #include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorProfiler.h>
@@ -62,6 +63,7 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
         return call.status(0);
     }
     const StoredId& stored = storedIds[slot];
+    if (stored.visibility == VorProperty::VorHIDDEN_SHARED) VorLateLoad::beforeChange(this);
     VorEntityPtr<VorProperty> property =
         VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
     return call.status(property && property->setVisibility(stored.visibility) &&

@@ -1,3 +1,4 @@
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
@@ -135,6 +136,7 @@ VorReferenceSet* _VorReferenceSetManager::createReferenceSet(VorAssembly* contex
         return refuse(
             heading,
             "Cannot create a reference set with supplied name as already exists for this context.\n");
+    VorLateLoad::beforeChange(context);
     auto* set = new _VorReferenceSet(*context, core(name));
     _sets.push_back(set);
     OfContext& own = _byContext[context];

@@ -1,41 +1,29 @@
 #include <quill/import/content/LevelIndex.h>
 
-#include <quill/import/structure/NodeName.h>
-#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
 
-namespace {
-
-/// Calls for the node and for each below it in the same file.
-template <class F> void forEachNodeOfFile(JtNode& first, F&& call) {
-    Jt::forEachNode(first, call, [&](const JtNode& node) {
-        return &node == &first || !node.isA(JtPartition::classTypeID());
-    });
-}
-
-} // namespace
-
 LevelIndex::LevelIndex(const JtPartition& file) {
-    auto* root = const_cast<JtPartition*>(&file);
-    forEachNodeOfFile(*root, [&](JtNode& node) {
-        if (const JtString& name = nameProperty(node); !name.empty()) _nodes.emplace(&name, &node);
+    auto* const root = const_cast<JtPartition*>(&file);
+    const auto take = [this](JtNode& node) {
+        if (!node.isA(JtRangeLOD::classTypeID())) return true;
+        _numbers.add(&node, int(_levels.size()));
+        _levels.push_back(&node);
         return true;
+    };
+    Jt::forEachNode(*root, take, [&](const JtNode& node) {
+        return &node == root || !node.isA(JtPartition::classTypeID());
     });
-    if (root->numChildren() == 1 && root->firstChild()->isA(KivPartNode::classTypeID()))
-        _onlyPart = root->firstChild();
 }
 
-JtNode* LevelIndex::find(const JtString& name) const {
-    const auto found = name.empty() ? _nodes.end() : _nodes.find(&name);
-    JtNode* const part = found != _nodes.end() ? found->second : _onlyPart;
-    JtNode* levels = nullptr;
-    if (part)
-        forEachNodeOfFile(*part, [&](JtNode& node) {
-            if (node.isA(JtRangeLOD::classTypeID())) levels = &node;
-            return !levels;
-        });
-    return levels;
+int LevelIndex::numberOf(const JtNode& levels) const {
+    const int* const number = _numbers.find(&levels);
+    return number ? *number : -1;
+}
+
+JtNode* LevelIndex::at(int number) const {
+    return number >= 0 && std::size_t(number) < _levels.size() ? _levels[std::size_t(number)] : nullptr;
 }

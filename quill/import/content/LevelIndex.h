@@ -1,34 +1,27 @@
 #pragma once
 
-#include <quill/tarn/base/text/JtString.h>
+#include <quill/tarn/base/memory/PointerMap.h>
 
-#include <unordered_map>
+#include <vector>
 
 class JtNode;
 class JtPartition;
 
 namespace quill {
 
-/// Leads from the name that a part had in its file to the levels of detail that stand there. Only the file's
-/// own nodes count, not those of files that it refers to. The index is good as long as the file is open.
+/// Numbers the levels of detail that stand in a file, so that those of a part are found when it is opened
+/// again. Names wouldn't do: a file may hold namesakes. Only the file's own nodes count, not those of files
+/// that it refers to. The index is good as long as the file is open.
 class LevelIndex {
   public:
     explicit LevelIndex(const JtPartition& file);
 
-    /// Null when the file has no such node, or none with levels. A file that holds nothing but one part
-    /// answers with its levels, whatever the name.
-    JtNode* find(const JtString& name) const;
-    bool has(const JtString& name) const { return _nodes.contains(&name); }
+    int numberOf(const JtNode& levels) const; ///< -1 when they don't stand there
+    JtNode* at(int number) const;             ///< null when there are fewer
 
   private:
-    struct Hash {
-        std::size_t operator()(const JtString* text) const { return std::hash<JtString>()(*text); }
-    };
-    struct Equal {
-        bool operator()(const JtString* a, const JtString* b) const { return *a == *b; }
-    };
-    std::unordered_map<const JtString*, JtNode*, Hash, Equal> _nodes; // the first of each name
-    JtNode* _onlyPart = nullptr;
+    std::vector<JtNode*> _levels;
+    Jt::PointerMap<int> _numbers;
 };
 
 } // namespace quill

@@ -1,6 +1,7 @@
 #include <quill/import/ImportRun.h>
 
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/LateLoading.h>
 #include <quill/tarn/graph/Shapes.h>
 
 #include <algorithm>
@@ -44,17 +45,15 @@ bool ImportRun::leaveForLater(const Visit& visit) {
     JtPartition* file = visit.node->partition();
     if (!_options.lateLoad || !part || !file || !isAtLeast95(visit.major, visit.minor) ||
         !isWanted(JtTriStripSet::classTypeID(), *part) || !isWanted(JtPolylineSet::classTypeID(), *part) ||
-        part->testLoadFlags(_VorPart::loadComplete | _VorPart::loadShapes))
+        part->loadState().comesAtOnce() || part->loadState().waitsFor(VorLateLoad::SHAPES))
         return false;
     // Hosts ask the manager for results, not the part: nothing would bring them in.
     if (visit.node->numChildren() && holdsCaeResults(*visit.node->firstChild())) return false;
-    if (_levels.try_emplace(file, *file).first->second.find(part->getJtNameProperty()) != visit.node.get())
-        return false;
-    int flags = _VorPart::loadShapes, level = 0;
-    if (_options.shapes != I::VorALL_LODS) flags |= _VorPart::loadShapesLevel;
-    if (_options.shapes == I::VorLOW_LOD) level = -1;
-    if (_options.shapes == I::VorLOD_BY_INDEX) level = _options.lod;
-    if (_options.ulpTessellate) flags |= _VorPart::loadShapesMore;
-    part->setLoadFlags(file, flags, level);
+    const LateFile& late = lateFile(*file);
+    const int levels = late.levels.numberOf(*visit.node);
+    if (levels < 0) return false; // a host's callback has put them there
+    LoadState& state = part->makeLoadState();
+    state.levels = levels;
+    state.leave(VorLateLoad::SHAPES, late.source);
     return true;
 }

@@ -23,7 +23,6 @@ using Unit = _VorUnitHierarchy;
 
 namespace {
 
-// What a node remembers of the options of its import
 enum Wish : int { wantsPMI = 0x10, wantsFeatures = 0x20, wantsStrips = 0x40, wantsPaths = 0x80 };
 
 int wishesOf(const ImportOptions& options, const VorHierarchy& node) {
@@ -68,11 +67,12 @@ void ImportRun::takePMI(const Visit& visit) {
     // A holder of its own: it keeps nothing else of the file alive, and takes the unpacked form with it.
     const auto holder = Jt::make<KivMetaDataNode>();
     holder->pmiData() = core.pmiData();
-    if (JtPartition* file = core.partition(); file && _options.lateLoad &&
-                                              isAtLeast95(visit.major, visit.minor) &&
-                                              !unit->testLoadFlags(Unit::loadComplete | Unit::loadPMI)) {
-        unit->pendingPMI() = holder;
-        unit->setLoadFlags(file, Unit::loadPMI | wishes, 0);
+    if (JtPartition* file = core.partition();
+        file && _options.lateLoad && isAtLeast95(visit.major, visit.minor) &&
+        !unit->loadState().comesAtOnce() && !unit->loadState().waitsFor(VorLateLoad::PMI)) {
+        LoadState& state = unit->makeLoadState();
+        state.pmi = holder;
+        state.leave(VorLateLoad::PMI, lateFile(*file).source);
     } else if (!load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults)) {
         unit->setContentLost();
         post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to read the PMI of '",
@@ -83,7 +83,8 @@ void ImportRun::takePMI(const Visit& visit) {
 }
 
 bool quill::loadPendingPMI(Unit& unit) {
-    const Jt::SharedPtr<KivMetaDataNode> holder = std::exchange(unit.pendingPMI(), nullptr);
-    int level = 0;
-    return holder && load_PMIAndFeatureInformation(unit, *holder, unit.getLoadState(level), nullptr);
+    LoadState& state = unit.makeLoadState();
+    const Jt::SharedPtr<KivMetaDataNode> holder = std::exchange(state.pmi, nullptr);
+    const int wishes = wishesOf(ImportedFile::optionsOf(state), unit.unitNode());
+    return holder && load_PMIAndFeatureInformation(unit, *holder, wishes, nullptr);
 }

@@ -61,7 +61,7 @@ using HandedOut = std::unique_ptr<float, Free>;
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.
 bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
     // Bytes that no kernel has read can't be tessellated again.
-    const bool hasBodies = part.testLoadFlags(_VorPart::loadXTBrep) || !part.xtBodyTags().empty();
+    const bool hasBodies = part.loadState().waitsFor(VorLateLoad::XT_BREP) || !part.xtBodyTags().empty();
     const bool hasFaces = hasBodies || part.ulp() || (part.brep() && part.brep()->hasFaces());
     const bool hasWires = part.brep() && part.brep()->hasWires();
     switch (_options.brep) {

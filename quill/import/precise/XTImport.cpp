@@ -5,6 +5,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
+#include <quill/import/LateLoading.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -110,12 +111,10 @@ void ImportRun::takeXT(Visit& visit, KivPartNode& node, _VorPart& part) {
     if (!node.haveXTBrep()) return;
     JtPartition* const file = node.partition();
     if (_options.lateLoad && file && isXTInitialised() && isAtLeast95(visit.major, visit.minor) &&
-        !part.testLoadFlags(_VorPart::loadComplete | _VorPart::loadXTBrep)) {
-        part.pendingXT() = &node;
-        part.setLoadFlags(file,
-                          _VorPart::loadXTBrep |
-                              (_options.xtEdit == I::VorXTBREP_FOR_EDIT_ON ? _VorPart::loadXTBrepMore : 0),
-                          0);
+        !part.loadState().comesAtOnce() && !part.loadState().waitsFor(VorLateLoad::XT_BREP)) {
+        LoadState& state = part.makeLoadState();
+        state.xtBodies = &node;
+        state.leave(VorLateLoad::XT_BREP, lateFile(*file).source);
         return;
     }
     memoryProfile("VOR CAD Importer before XT Brep load");
@@ -137,7 +136,8 @@ void ImportRun::finishXT(const Visit& visit) {
 
 bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
-    const Jt::SharedPtr<KivPartNode> node = std::exchange(part.pendingXT(), nullptr);
+    LoadState& state = part.makeLoadState();
+    const Jt::SharedPtr<KivPartNode> node = std::exchange(state.xtBodies, nullptr);
     const XTImportScope scope(false); // parts that are loaded one by one still find their group
     noteXTEditsBeforeImport();
     memoryProfile("VOR late-load before XT Brep load");
@@ -147,7 +147,8 @@ bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
         return node && !isUnreadable(*node);
     }
     TextureCache textures;
-    _processXT(*node, part, part.testLoadFlags(_VorPart::loadXTBrepMore), textures, nullptr);
+    const bool forEditing = ImportedFile::optionsOf(state).xtEdit == I::VorXTBREP_FOR_EDIT_ON;
+    _processXT(*node, part, forEditing, textures, nullptr);
     if (hasXTEditMark()) startXTEditTracking(); // bodies that come late are no edit
     memoryProfile("VOR late-load after XT Brep process");
     return true;

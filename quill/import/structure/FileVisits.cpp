@@ -3,6 +3,7 @@
 #include <quill/core/system/Files.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/LateLoading.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
@@ -40,7 +41,6 @@ void ImportRun::openFile(Visit& visit) {
 }
 
 void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) const {
-    const bool wasRead = visit.node->numChildren() > 0;
     JtString name;
     if (_openFiles.size() < 2) {
         basename(visit.fileName, name);
@@ -49,9 +49,26 @@ void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) const {
         name = JtFSStorageManager::reference(visit.as<JtPartition>()->storageLocation().get(),
                                              parent.storageLocation().get());
     }
-    // What was not read is not written either: it only goes on naming its file.
-    block.setImportedFilename(visit.fileName, wasRead ? keptInside(name) : name);
-    if (_VorAssembly* made = _VorAssembly::cast(&block.node()); made && wasRead) made->setComplete();
+    block.setImportedFilename(visit.fileName, keptInside(name));
+    if (_VorAssembly* made = _VorAssembly::cast(&block.node()); made && visit.node->numChildren() > 0)
+        made->setComplete();
+}
+
+// The node that stands for a file remembers it. A reference without a name has no such node, so the node that
+// holds it isn't whole.
+void ImportRun::noteUnread(const Visit& visit) const {
+    const Visit* above = visit.above;
+    VorHierarchy* const node = visit.made                          ? visit.made.get()
+                               : above && above->isA<JtInstance>() ? above->made.get()
+                                                                   : nullptr;
+    if (_VorUnitHierarchy* unit = _VorUnitHierarchy::cast(node)) {
+        const JtPartition* parent = _openFiles.size() < 2 ? nullptr : _openFiles[_openFiles.size() - 2];
+        const bool liesSomewhere = parent && Jt::as<JtFSStorageLocation>(parent->storageLocation().get());
+        unit->makeLoadState().setUnread(Jt::SharedPtr<JtPartition>(visit.as<JtPartition>()), liesSomewhere);
+        useLateLoading();
+    } else if (_VorUnitHierarchy* holder = _VorUnitHierarchy::cast(visit.current)) {
+        holder->setContentLost();
+    }
 }
 
 // A structure may lie in more files than a process may have open. When every assembly is built for each of
@@ -72,8 +89,15 @@ void ImportRun::closeFile(const Visit& visit) {
     close(*file);
 }
 
+ImportRun::LateFile& ImportRun::lateFile(const JtPartition& file) {
+    const auto known = _lateFiles.find(&file);
+    if (known != _lateFiles.end()) return known->second;
+    return _lateFiles.emplace(&file, LateFile{Jt::make<ImportedFile>(file, _options), LevelIndex(file)})
+        .first->second;
+}
+
 void ImportRun::close(JtPartition& file) {
-    _levels.erase(&file);
+    _lateFiles.erase(&file);
     if (!file.close()) reportUnread(file);
 }
 

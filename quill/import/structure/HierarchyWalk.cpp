@@ -31,12 +31,44 @@ void ImportRun::fault(VorFault::FaultCode code, const std::string& message, VorE
 VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
     enter(root);
     walk();
+    finish();
+    return std::move(_root);
+}
+
+void ImportRun::finish() {
     resolveOverrides();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold
     _sets.forgetNodes();
     _splitter.reset();
     for (const auto& file : std::exchange(_keptFiles, {})) close(*file);
-    return std::move(_root);
+}
+
+// It goes on where the import of the file above has stopped.
+bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
+    VorHierarchy& node = unit.unitNode();
+    const Jt::SharedPtr<JtPartition> reference = unit.loadState().reference();
+    const Jt::SharedPtr<JtPartition> file = reference.clone();
+    file->setNoOpen(false);
+    if (!file->ensurePartition() || !file->isOpen()) return false;
+    unit.makeLoadState().setRead();
+    // What the file above says of the node stands on it already.
+    for (const JtPropBase::Prop& prop : reference->props()) file->removeProp(prop.key);
+    for (const auto& attribute : reference->attributes()) file->removeAttribute(attribute.get());
+
+    Visit& visit = _path.emplace_back();
+    visit.setNode(file);
+    visit.parent = visit.current = &node;
+    visit.name = NodeName(nameProperty(*reference));
+    openFile(visit);
+    visit.opened = true;
+    convertAttributes(visit, false);
+    assignProperties(*file, node, true);
+    _VorHierarchy::cast(&node)->setJtFileVersion(visit.major, visit.minor);
+    if (_VorAssembly* assembly = _VorAssembly::cast(&node)) assembly->setComplete();
+    prepareChildren(visit);
+    walk();
+    finish();
+    return true;
 }
 
 void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) {
@@ -183,6 +215,7 @@ void ImportRun::prepareChildren(Visit& visit) {
         const JtString why = "Unable to open '" + placeOf(*file) + "'";
         warnOfImport(why);
         fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), visit.current, toVorString(placeOf(*file)));
+        if (!file->isOpen()) noteUnread(visit);
     }
     if (visit.isA<JtRangeLOD>() && leaveForLater(visit)) return;
     visit.end = children;

@@ -124,7 +124,7 @@ bool ImportRun::standsForNode(Visit& visit) {
     _VorPart* above = _VorPart::cast(visit.parent);
     if (!visit.name.known) {
         if (above && _options.lateLoad && visit.isExactly<KivMetaDataNode>()) {
-            above->setLoadedState();
+            above->makeLoadState().setComesAtOnce();
             post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd,
                  "Unexpected JT structure for VorPart: \"", above->nameText(), "\"", lineEnd,
                  "Part will not be late-loaded.", lineEnd);
@@ -177,7 +177,7 @@ void ImportRun::make(Visit& visit, const Kind& kind, VorUnitHierarchy* original,
     int id = 0;
     if (!_options.lateLoad || (_VorHierarchy::cast(visit.made)->getInitialId(id), id == visit.name.id))
         return;
-    units->setLoadedState();
+    units->makeLoadState().setComesAtOnce();
     post(VorInfo::VorWARN, "Late-load: ", name, ".\n", "Problem identifying node.\n",
          "Node will not be late-loaded.\n");
     fault(VorFault::VorLATE_LOAD_FAULT,

@@ -34,6 +34,7 @@ int cannotDelete() {
 } // namespace
 
 _VorPMIDataManager& _VorUnitHierarchy::ensurePMIDataManager() {
+    VorLateLoad::beforeChange(&_node);
     if (!managerOf(_node)) {
         _pmi = std::make_shared<_VorPMIDataManager>(_node);
         PMIDataManager::_translatingPMIGeneric = 1;

@@ -85,6 +85,7 @@ void JtPartition::read() {
         if (above->_file && above->_file->isSameFile(*file)) Jt::throwStdException(JtDUPLICATE);
     Jt::CInfoSegment info = file->info();
     Jt::SegmentReader structure = file->structure();
+    const std::uint64_t edition = std::uint64_t(file->contentsChecksum()) << 32 | structure.checksum();
     const Jt::GraphReader graph(structure, *this, _contents, [&](std::uint32_t number, Jt::SegmentKind kind) {
         return file->heavy(number, kind);
     });
@@ -94,6 +95,7 @@ void JtPartition::read() {
     _info = std::move(info);
     _major = file->major();
     _minor = file->minor();
+    _edition = edition;
     _status |= s_uOpenMark;
 
     // What a referring file said of this one is kept; the file adds what that didn't know.

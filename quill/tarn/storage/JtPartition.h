@@ -40,6 +40,8 @@ class JtPartition : public JtGroup {
     bool isOpen() const { return _status & s_uOpenMark; }
     std::uint32_t status() const { return _status; }
     void datastoreVersion(int& major, int& minor) const; ///< -1 while unknown
+    /// Another number for a file with other content; 0 before it was read.
+    std::uint64_t edition() const { return _edition; }
 
     /// Lets go of the file and of the children that were read from it; those that a caller put in stay.
     bool close();
@@ -74,5 +76,6 @@ class JtPartition : public JtGroup {
     Jt::CInfoSegment _info;
     std::uint32_t _status = 0;
     int _major = -1, _minor = -1;
+    std::uint64_t _edition = 0;
     bool _noOpen = false;
 };

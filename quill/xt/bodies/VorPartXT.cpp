@@ -106,6 +106,7 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
 
 /// By a host. The light form doesn't show bodies that are new to the part.
 template <class Change> int changeBodies(_VorPart& part, Change&& change) {
+    VorLateLoad::beforeChange(&part);
     const JtVec<int> before = part.ulp() ? part.xtBodyTags() : JtVec<int>();
     const int done = change();
     if (part.ulp() &&

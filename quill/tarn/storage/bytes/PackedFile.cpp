@@ -69,6 +69,7 @@ PackedFile::PackedFile(const JtStorageLocation* location) : _source(ByteSource::
     contents.want(ContentsColumns::KINDS, kinds, 1);
     contents.want(ContentsColumns::LENGTHS, lengths, 1);
     contents.unpack();
+    _contentsChecksum = contents.checksum();
     if (kinds.size() != lengths.size() || kinds.size() < 2) corrupt();
     if (kinds.size() > (contentsFrom - sizeof head) / sizeof(SegmentHead))
         corrupt(); // more than there is room for

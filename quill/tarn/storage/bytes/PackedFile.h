@@ -15,6 +15,7 @@ class PackedFile : public RefCounted {
 
     int major() const { return _major; }
     int minor() const { return _minor; }
+    std::uint32_t contentsChecksum() const { return _contentsChecksum; } ///< of the list of its segments
     bool isSameFile(const PackedFile& other) const { return _source->isSame(*other._source); }
 
     CInfoSegment info() const;
@@ -37,6 +38,7 @@ class PackedFile : public RefCounted {
     };
     SharedPtr<ByteSource> _source;
     int _major = -1, _minor = -1;
+    std::uint32_t _contentsChecksum = 0;
     std::vector<Place> _places;                   // of info, structure and heavy data
     std::vector<SharedPtr<PackedSegment>> _heavy; // those that were asked for
 };

@@ -147,6 +147,7 @@ SegmentReader::SegmentReader(const ByteSource& source, std::uint64_t from, std::
     const ByteSpan checked =
         ByteSpan(_front).subspan(SegmentHead::checkedFrom, blocksFrom - SegmentHead::checkedFrom);
     if (!Deflate::isRight(head.checksum, Deflate::checksum(checked))) corrupt();
+    _checksum = head.checksum;
 
     std::uint64_t left = head.directoryBytes, at = blocksFrom;
     _memoryLeft =

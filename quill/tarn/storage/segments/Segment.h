@@ -106,6 +106,7 @@ class SegmentReader {
         }
     }
     void unpack();
+    std::uint32_t checksum() const { return _checksum; } ///< of all that the segment holds
 
     /// A column that is read a block at a time, by any number of threads, for as long as its segment is
     /// there.
@@ -161,6 +162,7 @@ class SegmentReader {
 
     const ByteSource& _source;
     std::uint64_t _from, _memoryLeft = 0;
+    std::uint32_t _checksum = 0;
     Bytes _front; // what was read with the head; often that is all
     Bytes _piece; // all columns of a small segment, unpacked
     std::vector<Entry> _entries;

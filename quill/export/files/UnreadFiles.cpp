@@ -1,0 +1,120 @@
+#include <quill/export/files/UnreadFiles.h>
+
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/export/ExportRun.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/import/LateLoading.h>
+#include <quill/tarn/base/memory/PointerMap.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
+
+#include <filesystem>
+
+namespace quill {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::vector<_VorUnitHierarchy*> unreadBelow(VorHierarchy& root) {
+    std::vector<_VorUnitHierarchy*> unread;
+    Jt::PointerSet seen;
+    for (std::vector<VorHierarchy*> open{&root}; !open.empty();) {
+        VorHierarchy* node = open.back();
+        open.pop_back();
+        if (const _VorInstance* instance = _VorInstance::cast(node)) node = instance->originalNode();
+        _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
+        if (!unit || !seen.insert(unit)) continue;
+        if (unit->loadState().isUnread()) unread.push_back(unit);
+        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
+            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+    }
+    return unread;
+}
+
+bool liesBelow(const fs::path& file, const fs::path& directory) {
+    std::error_code error;
+    const fs::path way = fs::weakly_canonical(fs::absolute(file, error), error)
+                             .lexically_relative(fs::weakly_canonical(fs::absolute(directory, error), error));
+    return !way.empty() && *way.begin() != "..";
+}
+
+} // namespace
+
+JtString pathOfUnread(const LoadState& state, const JtString& directory) {
+    const auto* place = Jt::as<JtFSStorageLocation>(state.file()->place().get());
+    return place ? JtString((fs::path(directory.utf8()) / place->path()).native()) : JtString();
+}
+
+// What a buffer names lies nowhere yet. Any directory may have it, and further buffers can only go on naming
+// it.
+bool isReachable(const LoadState& state, const std::optional<JtString>& directory) {
+    const fs::path path = pathOfUnread(state, {}).utf8();
+    if (!directory) return path.is_relative();
+    const fs::path file = fs::path(directory->utf8()) / path;
+    std::error_code error;
+    return liesBelow(file, directory->utf8()) && (path.is_absolute() || fs::exists(file, error));
+}
+
+void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory) {
+    if (!LoadState::anyUnread()) return;
+    for (bool goOn = true; goOn;) { // a file may name others
+        goOn = false;
+        for (_VorUnitHierarchy* unit : unreadBelow(root)) {
+            const LoadState& state = unit->loadState();
+            std::error_code error;
+            if (!state.isChanged())
+                goOn |= (&unit->unitNode() == &root || !isReachable(state, directory)) && readFileOf(*unit);
+            else if (!fs::exists(pathOfUnread(state, directory.value_or(JtString())).utf8(), error))
+                unit->makeLoadState()
+                    .setRead(); // what the host has put on the node is all that there is of it
+        }
+    }
+}
+
+bool ExportRun::isUnread(int node) const {
+    const _VorUnitHierarchy* unit = _tree[node].block->units();
+    return unit && unit->loadState().isUnread();
+}
+
+bool ExportRun::reportUnread() const {
+    bool all = true;
+    for (const File& each : _files) {
+        if (!isUnread(each.head)) continue;
+        const LoadState& state = _tree[each.head].block->units()->loadState();
+        if (!state.isChanged() && isReachable(state, _toBuffer ? std::nullopt : std::optional(_directory)))
+            continue;
+        all = false;
+        reportUnwritten(each,
+                        state.isChanged()
+                            ? "The file of the node can't be read. What was changed there is not written."
+                            : "The file of the node can't be read, so that the new files lack it.");
+    }
+    return all;
+}
+
+// Other nodes may still wait for what lies there: those of any model, which a host may have read at any time.
+// What only stands for the very node that is written goes on standing for it.
+bool ExportRun::takeOver(const File& file) {
+    const JtString& name = _tree[file.head].block->getJtNameProperty();
+    for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file))) {
+        VorUnitHierarchy& other = waiting->unitNode();
+        if (!waiting->loadState().isUnread()) {
+            VorLateLoad::load(&other, VorLateLoad::EVERYTHING);
+        } else if (std::ranges::any_of(_files,
+                                       [&](const File& each) { return &node(each.head) == &other; })) {
+            reportUnwritten(file, "The file belongs to another node, which was not read.");
+            return false;
+        } else if (name.empty() || !(_VorHierarchy::cast(&other)->getJtNameProperty() == name)) {
+            readFileOf(*waiting);
+        }
+    }
+    return true;
+}
+
+void ExportRun::reportUnwritten(const File& file, const char* why) const {
+    fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY, why, &node(file.head),
+          toVorString(file.name));
+    post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", why, lineEnd);
+}
+
+} // namespace quill
