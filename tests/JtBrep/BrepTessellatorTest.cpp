@@ -230,6 +230,17 @@ TEST(BrepTessellator, GivesUpBothFacesOfABadEdge) {
     EXPECT_EQ(mesh.badFaces, (std::vector<Index>{0, 5}));
 }
 
+TEST(BrepTessellator, KeepsTheWallOfATinyHoleOrNamesIt) {
+    for (const float radius : {.005f, .002f, 1e-5f}) {
+        SCOPED_TRACE(radius);
+        const auto body = plate(1, 1000, radius, 10);
+        const Mesh mesh = tessellate(body, 1, .5f);
+        EXPECT_EQ(mesh.openSides(), 0);
+        EXPECT_EQ(mesh.badFaces, radius > .001f ? std::vector<Index>() : std::vector<Index>{4});
+        EXPECT_EQ(mesh.triangles.size() > 50, radius > .001f);
+    }
+}
+
 TEST(BrepTessellator, RefusesWhatItCannotStart) {
     const auto brep = box({0, 0, 0}, {1, 2, 3});
     const auto mesh = Jt::make<JtTriStripTopoMesh>();

@@ -179,46 +179,92 @@ std::vector<Case> cases() {
     };
 }
 
+/// Meshes a face and looks at it from all sides. Answers how many triangles it took.
+std::size_t expectSound(const Case& c) {
+    const auto mesh = make<JtTriStripTopoMesh>(0x24A); // with texture coordinates
+    EXPECT_TRUE(tessellateBody(toUlpBrep(c.body),
+                               JtBrepTessParams(float(c.degrees * pi / 180), float(-c.chord)), mesh)
+                    .empty());
+    Array<unsigned> corners;
+    mesh->appendTriangles(0, mesh->numPrims(), corners);
+    const VertexArrays& records = mesh->vtxRecPool()->arrays();
+    const Surface<double>& surface = *c.body.faces[0].surface;
+    const UVBox<double> range = surface.paramRange();
+    double area = 0, worst = 0, askew = 0;
+    int turned = 0, withoutNormal = 0;
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        JtVec3d p[3], normals;
+        for (int k = 0; k < 3; ++k) {
+            p[k] = JtVec3d(JtVec3f::from(&records.coords[3 * corners[i + k]]));
+            const JtVec3d normal(JtVec3f::from(&records.normals[3 * corners[i + k]]));
+            withoutNormal += length(normal) < 0.99;
+            normals += normal;
+            if (!surface.isA(NURBSSurface<double>::classTypeID())) continue; // others are cut to the face
+            const float* const t = &records.channels[0][2 * corners[i + k]];
+            JtVec3d q;
+            surface.evaluate(range.clamp({std::lerp(range.min[0], range.max[0], double(t[0])),
+                                          std::lerp(range.min[1], range.max[1], double(t[1]))}),
+                             q);
+            askew = std::max(askew, length(q - p[k]));
+        }
+        const JtVec3d across = cross(p[1] - p[0], p[2] - p[0]);
+        area += length(across) / 2;
+        turned += dot(across, normals) < -1e-5; // beyond rounding
+        if (i % (3 * (1 + corners.size() / 600)) != 0 && length(across) < 0.01 * c.area) continue;
+        const JtVec3d inside = p[0] * 0.5 + (p[1] + p[2]) * 0.25;
+        JtVec2d uv;
+        JtVec3d foot, normal;
+        surface.invert(inside, uv);
+        surface.evaluateNormal(uv, foot, normal);
+        worst = std::max(worst, std::abs(dot(inside - foot, normal)));
+    }
+    EXPECT_NEAR(area / c.area, 1, c.slack);
+    EXPECT_EQ(turned, 0);
+    EXPECT_EQ(withoutNormal, 0);
+    EXPECT_LT(worst, 3 * c.chord);
+    EXPECT_LT(askew, 0.01 * std::sqrt(c.area));
+    return corners.size() / 3;
+}
+
 TEST(TrimmedBody, MeshesWhatModellersMake) {
     std::vector<Case> all = cases();
     all.push_back({"a coarse crescent from behind", all[6].body, all[6].area, 1.44, 60, 0.1});
     all.back().body.faces[0].reversed = true;
     for (const Case& c : all) {
         SCOPED_TRACE(c.name);
-        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-        ASSERT_FALSE(mesh->numPrims());
-        EXPECT_TRUE(tessellateBody(toUlpBrep(c.body),
-                                   JtBrepTessParams(float(c.degrees * pi / 180), float(-c.chord)), mesh)
-                        .empty());
-        Array<unsigned> corners;
-        mesh->appendTriangles(0, mesh->numPrims(), corners);
-        const VertexArrays& records = mesh->vtxRecPool()->arrays();
-        const Surface<double>& surface = *c.body.faces[0].surface;
-        double area = 0, worst = 0;
-        int turned = 0, withoutNormal = 0;
-        for (std::size_t i = 0; i < corners.size(); i += 3) {
-            JtVec3d p[3], normals;
-            for (int k = 0; k < 3; ++k) {
-                p[k] = JtVec3d(JtVec3f::from(&records.coords[3 * corners[i + k]]));
-                const JtVec3d normal(JtVec3f::from(&records.normals[3 * corners[i + k]]));
-                withoutNormal += length(normal) < 0.99;
-                normals += normal;
-            }
-            const JtVec3d across = cross(p[1] - p[0], p[2] - p[0]);
-            area += length(across) / 2;
-            turned += dot(across, normals) < -1e-5; // beyond rounding
-            if (i % (3 * (1 + corners.size() / 600)) != 0 && length(across) < 0.01 * c.area) continue;
-            const JtVec3d inside = p[0] * 0.5 + (p[1] + p[2]) * 0.25;
-            JtVec2d uv;
-            JtVec3d foot, normal;
-            surface.invert(inside, uv);
-            surface.evaluateNormal(uv, foot, normal);
-            worst = std::max(worst, std::abs(dot(inside - foot, normal)));
-        }
-        EXPECT_NEAR(area / c.area, 1, c.slack);
-        EXPECT_EQ(turned, 0);
-        EXPECT_EQ(withoutNormal, 0);
-        EXPECT_LT(worst, 3 * c.chord);
+        expectSound(c);
+    }
+}
+
+TEST(TrimmedBody, MeshesAConeAtEveryChord) {
+    const std::vector<Case> all = cases();
+    const auto cone = std::ranges::find(all, std::string("a cone up to its apex"), &Case::name);
+    ASSERT_NE(cone, all.end());
+    for (double chord = 0.02; chord > 1e-4; chord *= 0.8) {
+        SCOPED_TRACE(chord);
+        Case c = *cone;
+        c.chord = chord;
+        EXPECT_LT(expectSound(c), 30 / std::sqrt(chord));
+    }
+}
+
+TEST(TrimmedBody, SpendsNoTrianglesWhereSidesOfOneEdgeLieOnEachOther) {
+    const auto wall = make<Cylinder<double>>(x, z, origin, 10.0);
+    const auto ball = make<Sphere<double>>(x, z, origin, 10.0);
+    // A line that ends inside the face, run along there and back
+    Body scribed =
+        Sheet(wall, {around({{0, 0}, {.7, 0}, {.7, 12}, {.7, 0}, {1.57, 0}, {1.57, 20}, {0, 20}})});
+    scribed.faces[0].loops[0].coedges[2].edge = 1;
+    scribed.faces[0].loops[0].coedges[2].reversed = true;
+    EXPECT_LT(expectSound({"", scribed, 314, 0.2}), 20u);
+    // The seam that the ball is cut open at must keep clear of a flat, however small.
+    for (const double radius : {8., 0.1, 0.01}) {
+        const double height = std::sqrt(100 - radius * radius);
+        const Body flat = Sheet(
+            ball, {{{make<XYZCircle<double>>(JtVec3d(0, 1, 0), x, JtVec3d(height, 0, 0), radius, 0., 2 * pi),
+                     {},
+                     true}}});
+        EXPECT_LT(expectSound({"", flat, 200 * pi * (1 + height / 10), 0.2}), 300u) << radius;
     }
 }
 

@@ -103,20 +103,33 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
 double BodyConversion::Seams::costOfCut(int d, double cut, const std::vector<Outline>& outlines) const {
     const double on = 1e-6 * period(d), close = 0.02 * period(d);
     double cost = 0;
-    for (const Outline& outline : outlines)
-        for (std::size_t i = 0, n = outline.size() - 1; i < n; ++i) {
-            const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
+    for (const Outline& outline : outlines) {
+        const std::size_t n = outline.size() - 1;
+        const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
+        for (std::size_t i = 0; i < n; ++i) {
             const bool vertex = i == 0 || length(outline[i] - outline[i - 1]) < on;
-            const double before = off(i + n - (vertex && i > 0 ? 2 : 1)), here = off(i), after = off(i + 1);
+            const double here = off(i), after = off(i + 1);
             if (std::abs(here) > on && here * after < 0 && std::abs(here - after) < period(d) / 2 &&
                 std::abs(after) > on)
                 cost += 1;
-            if (std::abs(here) > close) continue;
-            if (std::abs(here) > on && vertex) cost += 5;
-            if ((before - here) * (after - here) > 0 && std::abs(before - here) > on &&
-                std::abs(after - here) > on)
-                cost += 20;
+            if (vertex && std::abs(here) > on && std::abs(here) <= close) cost += 5;
         }
+        // Around twice: at first nobody knows the way. A side that runs along the cut is no turn.
+        std::size_t last = 0;
+        double way = 0, side = 0;
+        for (std::size_t i = 1; i <= 2 * n; ++i) {
+            const JtVec2d &from = outline[last], &to = outline[i % n];
+            const double step = std::remainder(to[d] - from[d], period(d));
+            if (std::abs(step) <= on) {
+                side = std::max(side, std::abs(to[1 - d] - from[1 - d]));
+                continue;
+            }
+            if (i > n && step * way < 0 && side < 1000 * on && std::abs(off(last)) <= close) cost += 20;
+            way = step;
+            side = 0;
+            last = i % n;
+        }
+    }
     return cost;
 }
 

@@ -14,6 +14,7 @@ constexpr double mostCells = 1e6; ///< of the grid of one face
 /// cosine of a small angle on a large circle would round to 1.
 template <class T> T arcStep(T radius, T chordal, T angular) {
     T step = std::numbers::pi_v<T> / 2;
+    // A quarter turn sags by 0.29 of the radius.
     if (chordal > 0 && T(0.3) * radius > chordal) step = 4 * std::asin(std::sqrt(chordal / (2 * radius)));
     return angular > 0 && angular <= step ? angular : step;
 }

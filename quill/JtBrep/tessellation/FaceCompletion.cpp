@@ -88,7 +88,7 @@ void CellTrimmer::dropOutside(const std::vector<Polygon>& loops) {
 
 /// Cells that an edge comes close to would leave needles between them and the edge.
 void CellTrimmer::dropNearEdges(const std::vector<Polygon>& loops) {
-    const float margin = 0.25f / float(std::max(_rows, _columns) + 1);
+    const float margin = 0.25f / float(std::max(_rows, _columns) + 1); // a quarter of a cell
     std::vector<float> lines[2];
     for (int i = 0; i <= _rows; ++i) lines[0].push_back(u(i));
     for (int j = 0; j <= _columns; ++j) lines[1].push_back(v(j));
@@ -161,12 +161,13 @@ void joinTouchingLoops(std::vector<Polygon>& loops, float near) {
     std::vector<Corner> corners;
     const auto vertex = [&](const Corner& c) -> PVVertex<float>& { return loops[c.loop]->vertices[c.place]; };
     const auto findTouch = [&]() -> std::optional<std::pair<Corner, Corner>> {
-        constexpr float rounding = 1e-4f;
+        constexpr float rounding = 1e-4f; // of parameters that were searched for
         corners.clear();
         for (std::size_t l = 0; l < loops.size(); ++l)
             for (int i = 0; i < loops[l]->count(); ++i)
                 if (const PVVertex<float>& v = loops[l]->vertices[i]; v.flags)
-                    corners.push_back({v.param[0] + 0.618f * v.param[1], l, i}); // askew: holes come in rows
+                    // Holes come in rows, and no pattern's sides are in the golden section.
+                    corners.push_back({v.param[0] + 0.618f * v.param[1], l, i});
         std::ranges::stable_sort(corners, {}, &Corner::u);
         for (auto a = corners.begin(); a != corners.end(); ++a)
             for (auto b = a + 1; b != corners.end() && b->u - a->u <= 2 * rounding; ++b)
@@ -185,6 +186,15 @@ void joinTouchingLoops(std::vector<Polygon>& loops, float near) {
         loops[host.loop]->recomputeRanges();
         loops.erase(loops.begin() + std::ptrdiff_t(hole.loop));
     }
+}
+
+/// Whether a triangle has three different corners.
+template <class Strips> bool hasArea(const Strips& strips) {
+    const auto at = [&](std::size_t i) { return strips.positions[strips.indices[i]]; };
+    for (std::size_t s = 1; s < strips.ends.size(); ++s)
+        for (std::size_t i = strips.ends[s - 1]; i + 2 < strips.ends[s]; ++i)
+            if (at(i) != at(i + 1) && at(i + 1) != at(i + 2) && at(i + 2) != at(i)) return true;
+    return false;
 }
 
 /// Gives each hole to the smallest boundary around it. False when one lies in none.
@@ -214,7 +224,6 @@ bool groupLoopsIntoRegions(const std::vector<Polygon>& loops,
 /// A loop with all that the triangulators want to know; null for a needle.
 Polygon BrepTessellation::polygonOf(Index f, const Loop& loop, Worker& worker) const {
     const Jt::Surface<float>& surface = *_brep.faceSurface(f);
-    const Jt::UVBox<float> range = surface.paramRange();
     const Polygon polygon = worker.context.acquirePVPolygon<float>(!_brep.isOuterLoop(loop.number));
     Index coedge = Brep::none;
     for (const LoopPoint& p : loop.points) {
@@ -236,8 +245,6 @@ Polygon BrepTessellation::polygonOf(Index f, const Loop& loop, Worker& worker) c
         surface.evaluateTangentsNormal(p.uv, onSurface, vertex.derivU, vertex.derivV, vertex.normal);
         if (worker.context.currentFaceReversed) vertex.normal = -vertex.normal;
         vertex.param = p.uv;
-        vertex.texCoord = {(p.uv[0] - range.min[0]) / range.width(),
-                           (p.uv[1] - range.min[1]) / range.height()};
         vertex.sourceRef =
             PVSourceRef::onLoop(p.coedge, _brep.coedgesOfEdge(e)[0] != p.coedge, p.t, loop.number);
         float sum = 0;
@@ -246,7 +253,7 @@ Polygon BrepTessellation::polygonOf(Index f, const Loop& loop, Worker& worker) c
         if (!std::isfinite(sum)) Jt::throwStdException(JtSTATE);
         polygon->addVertex(vertex);
     }
-    // A loop that fills no more of its box than rounding does encloses nothing.
+    // A loop that fills no more of its box than rounding does encloses nothing. A float keeps seven digits.
     const float box = polygon->paramRange.width() * polygon->paramRange.height();
     if (!(std::abs(polygon->signedArea()) > 1e-6f * box)) return {};
     polygon->fixOrientation();
@@ -304,12 +311,19 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     context.output.clear();
     context.strips.clear();
 
+    const auto texCoordAt = [&](const JtVec2f& uv) { // the texture covers the whole surface
+        return JtVec2f((uv[0] - range.min[0]) / range.width(), (uv[1] - range.min[1]) / range.height());
+    };
     std::vector<Polygon> loops;
     for (const Loop& loop : face.loops)
         if (const Polygon polygon = polygonOf(f, loop, worker)) {
             if (!polygon->normalize(box)) Jt::throwStdException(JtSTATE);
+            for (PVVertex<float>& v : polygon->vertices)
+                v.texCoord = texCoordAt({std::lerp(box.min[0], box.max[0], v.param[0]),
+                                         std::lerp(box.min[1], box.max[1], v.param[1])});
             loops.push_back(polygon);
         }
+    // Some thirty steps between floats at the ends of the body: what a few evaluations lose
     joinTouchingLoops(loops, 2e-6f * _modelBox.diagonal());
     const bool untrimmed = _brep.numLoopsOnFace(f) == 0;
     if (!untrimmed &&
@@ -332,7 +346,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
             if (context.currentFaceReversed) node.normal = -node.normal;
             node.derivU *= box.width();
             node.derivV *= box.height();
-            node.texCoord = {(uv[0] - range.min[0]) / range.width(), (uv[1] - range.min[1]) / range.height()};
+            node.texCoord = texCoordAt(uv);
             node.flags = 0;
             node.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
         }
@@ -353,18 +367,23 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     std::vector<BorderChord> coarse;
     for (const auto& region : regions) {
         context.output.clear();
-        if (!engine.lace(region, context)) { // chords may lie on each other without crossing
+        const JtParaLaceEngine::Result laced = engine.lace(region, context);
+        if (laced == JtParaLaceEngine::Failed) { // chords may lie on each other without crossing
             for (const Polygon& polygon : region) face.effort += 20 * polygon->vertices.size();
             if (refineEdges(f)) return false;
             Jt::throwStdException(JtSTATE);
         }
         face.effort += context.output.indices.size();
         if (!surface.isA(Jt::Plane<float>::classTypeID()) &&
-            !refineStrips(context.output, surface, box, _params, context, coarse) && refineEdges(f))
+            !refineStrips(context.output, surface, box, _params, context, laced == JtParaLaceEngine::Swept,
+                          coarse) &&
+            refineEdges(f))
             return false;
         keepOutput(worker);
     }
     if (halveChords(f, coarse)) return false;
+    // The wall of a hole that is smaller than rounding has needles only.
+    if (std::ranges::none_of(worker.triangles, hasArea<Strips>)) Jt::throwStdException(JtSTATE);
     face.triangles = worker.arena.keep(worker.triangles);
     face.counts = {};
     for (const Strips& strips : face.triangles) face.counts = face.counts + strips.counts();

@@ -1,5 +1,6 @@
 #include <quill/JtBrep/tessellation/BrepTessellation.h>
 
+#include <quill/JtBrep/geometry/Boxes.h>
 #include <quill/JtBrep/polygons/PlaneTests.h>
 
 #include <numbers>
@@ -31,10 +32,11 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     _faces[f].angularTol = tessellator.angularTol;
     tessellator.chordalTol = _params.chordalTol();
     tessellator.lengthTol = _params.lengthTol();
-    // A surface that dwarfs the body is sound while the face is a small piece of it, which needs few lines.
-    // With a control point gone astray, the face itself is that large and would take the finest grid there
-    // is.
-    tessellator.nodeLimit = surface->box().diagonal() <= 30 * _modelBox.diagonal() ? 0 : 20000;
+    // With a control point gone astray, a face that dwarfs the body would take the finest grid there is. A
+    // sound one may be a small piece of such a surface, and none reaches thirty sizes of the body.
+    const float huge = 30 * _modelBox.diagonal();
+    const bool astray = surface->box().diagonal() > huge && boxOf(*surface, box).diagonal() > huge;
+    tessellator.nodeLimit = astray ? 20000 : 0;
     surface->initParamGrid(&tessellator);
     const auto& grid = tessellator.grid;
     for (int d = 0; d < 2; ++d) { // lines outside the box go, its sides come in
@@ -109,7 +111,8 @@ bool BrepTessellation::refineSlimLoops(Index f) {
                 curve->getBBox(piece.min, piece.max);
                 box.extend(piece);
             }
-        if (std::abs(area) > 1e-3 * box.width() * box.height()) continue;
+        if (std::abs(area) > 1e-3 * box.width() * box.height())
+            continue; // a sliver, whatever its curves hold
         any = true;
         for (const LoopPoint& p : loop.points) {
             Edge& edge = _edges[_brep.edgeOfCoedge(p.coedge)];
@@ -155,10 +158,15 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     // Whether one ends where the other begins, but for rounding; and whether it then runs back on it.
     enum class Contact { none, corner, fold };
     const auto contact = [&](const Segment& in, const Segment& out) {
-        const JtVec2f gap = way(in.to, out.from);
-        if (in.coedges[0] == out.coedges[0] || dot(gap, gap) > 1e-10f) return Contact::none;
-        const JtVec2f a = way(in.from, in.to), b = way(out.from, out.to);
+        const JtVec2f a = way(in.from, in.to), b = way(out.from, out.to), gap = way(in.to, out.from);
+        const float shorter = std::min(dot(a, a), dot(b, b)); // which must not be all gap
+        if (in.coedges[0] == out.coedges[0] || dot(gap, gap) > std::min(1e-10f, 0.01f * shorter))
+            return Contact::none;
         return std::abs(a[0] * b[1] - a[1] * b[0]) < -1e-3f * dot(a, b) ? Contact::fold : Contact::corner;
+    };
+    // They have the same samples, which lie on each other however many there are.
+    const auto areSidesOfOneEdge = [&](const Segment& a, const Segment& b) {
+        return a.coedges[0] != b.coedges[0] && _brep.partnerCoedge(a.coedges[0]) == b.coedges[0];
     };
     std::vector<Segment>& segments = worker.segments;
     segments.clear();
@@ -184,6 +192,7 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     for (const Segment& s : segments) {
         std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
         for (const Segment* o : open) {
+            if (areSidesOfOneEdge(s, *o)) continue;
             const Contact touch = std::max(contact(s, *o), contact(*o, s));
             const bool cross = touch == Contact::none && segmentsCross(s.from, s.to, o->from, o->to);
             if (!cross && touch != Contact::fold) continue;

@@ -1,10 +1,12 @@
 #include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
 
+#include <quill/JtBrep/geometry/AnalyticCurves.h>
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/geometry/SweptSurfaces.h>
 #include <quill/JtBrep/polygons/PVMonotone.h>
 #include <quill/JtBrep/polygons/PVTriangulate.h>
+#include <quill/JtBrep/polygons/PlaneTests.h>
 
 template <class T>
 void PVPTessEdgeErrFtor<T>::operator()(std::pair<T, T>& result, const PVPolygon<T>& polygon, int i,
@@ -30,25 +32,32 @@ JtParaLaceEngine::LaceMode JtParaLaceEngine::classifySurface(const Jt::Surface<f
     if (const auto* nurbs = Jt::as<Jt::NURBSSurface<float>>(&surface)) {
         int uDegree, vDegree, uCount, vCount;
         nurbs->getDegreeAndNumVertices(uDegree, vDegree, uCount, vCount);
-        // Several patches side by side meet in creases, which a sweep would lay triangles across.
-        return uCount == 2 && vCount == 2 ? Bilinear : Curved;
+        if (uCount == 2 && vCount == 2) return Bilinear;
+        // Several flat patches side by side meet in creases, which a sweep would lay triangles across.
+        if (std::max(uDegree, vDegree) == 1) return Curved;
+        return vCount == 2 ? RuledAlongV : uCount == 2 ? RuledAlongU : Curved;
     }
     if (surface.isA(Jt::Plane<float>::classTypeID())) return Flat;
     if (surface.isA(Jt::StraightRevolvedSurface<float>::classTypeID()) ||
         surface.isA(Jt::SweptSurface<float>::classTypeID()))
-        return Ruled;
-    return Curved;
+        return RuledAlongV;
+    const auto* spun = Jt::as<Jt::SpunSurface<float>>(&surface);
+    return spun && Jt::as<Jt::XYZLine<float>>(spun->profile()) ? RuledAlongU : Curved;
 }
 
-bool JtParaLaceEngine::lace(const Region& region, JtParaTessCntxThread& context) const {
+JtParaLaceEngine::Result JtParaLaceEngine::lace(const Region& region, JtParaTessCntxThread& context) const {
     std::size_t count = 0;
     for (const auto& polygon : region) count += polygon->vertices.size();
-    const bool sweep = _mode == Flat ? count > 1000 : _mode != Curved; // on a plane that is only quicker
-    if (sweep && laceStructured(region, context)) return true;
-    return pvTriangulateContours<float>(region, context, &_error);
+    const int across = _mode == RuledAlongV; // the way that a sweep goes over straight lines
+    const bool structured = _mode == Flat ? count > 1000 : _mode != Curved; // on a plane that is only quicker
+    if (structured && sweep(region, across, context)) return Laced;
+    if (pvTriangulateContours<float>(region, context, &_error)) return Laced;
+    // Its search for good diagonals is bounded, and a sweep asks for none.
+    context.output.clear();
+    return sweep(region, across, context) || sweep(region, !across, context) ? Swept : Failed;
 }
 
-bool JtParaLaceEngine::laceStructured(const Region& region, JtParaTessCntxThread& context) const {
+bool JtParaLaceEngine::sweep(const Region& region, int mode, JtParaTessCntxThread& context) const {
     PVLoops<float> loops;
     std::vector<std::uint32_t> firsts; // the number of each polygon's first vertex
     PVStrips& strips = context.strips;
@@ -60,8 +69,19 @@ bool JtParaLaceEngine::laceStructured(const Region& region, JtParaTessCntxThread
         for (const PVVertex<float>& vertex : polygon->vertices) loops.back().push_back(vertex.param);
     }
     std::vector<PVLoopPoint> points;
-    if (!pvMonotoneTriangulate(loops, _mode == Ruled ? 1 : 0, context.currentFaceReversed, strips.ends,
-                               points)) {
+    if (!pvMonotoneTriangulate(loops, mode, context.currentFaceReversed, strips.ends, points)) {
+        strips.clear();
+        return false;
+    }
+    double left = 0; // of the region's area, which triangles that lie on each other would take up twice
+    for (const auto& polygon : region)
+        left += (polygon == region.front() ? 1 : -1) * std::abs(double(polygon->signedArea()));
+    const double little = 1e-3 * left + 1e-9;
+    const auto at = [&](std::size_t i) -> const JtVec2f& { return loops[points[i].loop][points[i].point]; };
+    for (std::size_t s = 1; s < strips.ends.size(); ++s)
+        for (std::size_t i = strips.ends[s - 1]; i + 2 < strips.ends[s]; ++i)
+            left -= std::abs(quill::crossOf(at(i), at(i + 1), at(i + 2))) / 2;
+    if (std::abs(left) > little) {
         strips.clear();
         return false;
     }

@@ -20,10 +20,11 @@ template <class T> class PVPTessEdgeErrFtor : public PVPgonEdgeErrFtor<T> {
 };
 
 /// Fills a region of a face with triangles, adding no points. Surfaces that are straight in one direction are
-/// swept along the other one; the rest, and what can't be swept, goes to the polygon triangulator.
+/// swept along the other one; the rest, and what can't be swept, goes to the polygon triangulator. What that
+/// gives up is swept all the same.
 class JtParaLaceEngine {
   public:
-    enum LaceMode { Bilinear, Ruled, Flat, Curved };
+    enum LaceMode { Bilinear, RuledAlongU, RuledAlongV, Flat, Curved }; ///< straight lines run along u or v
     static LaceMode classifySurface(const Jt::Surface<float>& surface);
 
     using Region = std::vector<Jt::SharedPtr<PVPolygon<float>>>; ///< its boundary first, then its holes
@@ -32,11 +33,11 @@ class JtParaLaceEngine {
                      const JtBrepTessParams& params)
         : _mode(classifySurface(surface)), _error(surface, range, params) {}
 
-    /// False when the triangles don't fill the region.
-    bool lace(const Region& region, JtParaTessCntxThread& context) const;
+    enum Result { Failed, Laced, Swept }; ///< Swept: without regard to the surface, though it is curved
+    Result lace(const Region& region, JtParaTessCntxThread& context) const;
 
   private:
-    bool laceStructured(const Region& region, JtParaTessCntxThread& context) const;
+    bool sweep(const Region& region, int mode, JtParaTessCntxThread& context) const; ///< as PVMonotone does
 
     LaceMode _mode;
     PVPTessEdgeErrFtor<float> _error;

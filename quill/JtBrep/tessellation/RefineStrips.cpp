@@ -11,6 +11,7 @@ namespace {
 
 using Index = std::uint32_t;
 constexpr Index none = ~0u;
+constexpr float good = 0.7f; // the cosine of 45 degrees: shading hides what leans less against the surface
 
 enum class SideKind : std::uint8_t { Fresh, Settled, Border }; // Settled: needs no further look
 
@@ -26,10 +27,11 @@ class Refiner {
         : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
           _params(params), _context(context) {}
 
-    bool run(std::vector<BorderChord>& coarse) {
+    bool run(bool untidy, std::vector<BorderChord>& coarse) {
         takeTriangles();
+        bool changed = untidy;
+        if (untidy) tidyUp();
         findBorder();
-        bool changed = false;
         // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
         const std::size_t enough = 10000 + 16 * _triangles.size();
         for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
@@ -51,10 +53,19 @@ class Refiner {
     void takeTriangles();
     void sortSides();
     void findBorder();
-    bool runsAlongBorder(const Side& side) const;
+    bool sticksOut(const Side& side) const;
     bool splitEdges();
     bool flipEdges();
     void pairSides();
+    void tidyUp();
+    struct Quad { // two triangles, abc and bad
+        Index triangle, neighbour;
+        int side, across;
+        Index a, b, c, d;
+    };
+    bool isQuad(Index triangle, int side, Quad& quad) const;
+    bool isWide(const Quad& quad, const JtVec2d& size) const;
+    void turnDiagonal(const Quad& quad);
     bool flip(Index triangle, int side);
     void listCoarseChords(std::vector<BorderChord>& coarse);
     float facing(Index a, Index b, Index c) const;
@@ -127,15 +138,24 @@ void Refiner::findBorder() {
 }
 
 /// An edge that leaves the border at a small angle strays about as much as the border does. A point between
-/// the two would stick out.
-bool Refiner::runsAlongBorder(const Side& side) const {
+/// the two may stick out, and the triangles at it would stand on the surface.
+bool Refiner::sticksOut(const Side& side) const {
     const Triangle& t = _triangles[side.triangle];
     for (int k = 0; k < 3; ++k) {
         if (k == side.number || t.sides[k] != SideKind::Border) continue;
         const JtVec3f& from = _strips.positions[t.corners[k]];
         const JtVec3f border = _strips.positions[t.corners[(k + 1) % 3]] - from;
         const JtVec3f across = cross(border, _strips.positions[t.corners[(k + 2) % 3]] - from);
-        if (length(across) < 0.25f * dot(border, border)) return true;
+        if (!(length(across) < 0.25f * dot(border, border))) continue; // higher than a quarter of its length
+        JtVec3f middle, normal;
+        _surface.evaluateNormal(toSurface(middleOf(side.low, side.high)), middle, normal);
+        if (_context.currentFaceReversed) normal = -normal;
+        const Index a = t.corners[side.number], b = t.corners[(side.number + 1) % 3],
+                    c = t.corners[(side.number + 2) % 3];
+        const JtVec3f& apex = _strips.positions[c];
+        for (const JtVec3f& half : {cross(middle - _strips.positions[a], apex - _strips.positions[a]),
+                                    cross(_strips.positions[b] - middle, apex - middle)})
+            if (!(dot(half, normal) > good * length(half))) return true;
     }
     return false;
 }
@@ -146,8 +166,8 @@ bool Refiner::splitEdges() {
     bool any = false;
     for (std::size_t i = 0, end; i < _sides.size(); i = end) {
         for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
-        const bool bad = end - i == 2 && !runsAlongBorder(_sides[i]) && !runsAlongBorder(_sides[i + 1]) &&
-                         strays(_sides[i].low, _sides[i].high);
+        const bool bad = end - i == 2 && strays(_sides[i].low, _sides[i].high) && !sticksOut(_sides[i]) &&
+                         !sticksOut(_sides[i + 1]);
         const Index middle = bad ? addMiddle(_sides[i].low, _sides[i].high) : none;
         any = any || bad;
         for (std::size_t s = i; s < end; ++s) {
@@ -180,7 +200,6 @@ float Refiner::turnedArea(Index a, Index b, Index c) const {
 /// Three points that lie almost on a line in the parameter plane can make a triangle that stands on the
 /// surface. Then the other diagonal of the triangle and its neighbour is better.
 bool Refiner::flipEdges() {
-    constexpr float good = 0.7f;
     std::vector<Index> bad, next;
     _facings.clear();
     for (const Triangle& t : _triangles) {
@@ -224,42 +243,104 @@ void Refiner::pairSides() {
     }
 }
 
+/// Finds the neighbour on a side. False when the two have no other diagonal.
+bool Refiner::isQuad(Index triangle, int side, Quad& q) const {
+    const Index opposite = _opposites[3 * triangle + side];
+    if (opposite == none) return false;
+    const Triangle &t = _triangles[triangle], &u = _triangles[opposite / 3];
+    const int across = int(opposite % 3);
+    q = {triangle,
+         opposite / 3,
+         side,
+         across,
+         t.corners[side],
+         t.corners[(side + 1) % 3],
+         t.corners[(side + 2) % 3],
+         u.corners[(across + 2) % 3]};
+    return counterClockwise(q.a, q.d, q.c) && counterClockwise(q.d, q.b, q.c);
+}
+
+/// Afterwards the triangles are adc and dbc.
+void Refiner::turnDiagonal(const Quad& q) {
+    const auto next = [&](Index of, int number, int steps) {
+        return _opposites[3 * of + Index(number + steps) % 3];
+    };
+    const Index around[] = {next(q.neighbour, q.across, 1), next(q.triangle, q.side, 2),
+                            next(q.neighbour, q.across, 2), next(q.triangle, q.side, 1)}; // at ad, ca, db, bc
+    _triangles[q.triangle] = {{q.a, q.d, q.c}};
+    _triangles[q.neighbour] = {{q.d, q.b, q.c}};
+    const auto pair = [&](Index one, Index other) {
+        _opposites[one] = other;
+        if (other != none) _opposites[other] = one;
+    };
+    pair(3 * q.triangle, around[0]);
+    pair(3 * q.triangle + 2, around[1]);
+    pair(3 * q.neighbour, around[2]);
+    pair(3 * q.neighbour + 1, around[3]);
+    pair(3 * q.triangle + 1, 3 * q.neighbour + 2);
+}
+
+/// Whether the corners across the diagonal have more than half a turn between them: then the other diagonal
+/// makes better triangles. `size` is that of the surface in both directions.
+bool Refiner::isWide(const Quad& q, const JtVec2d& size) const {
+    const auto to = [&](Index from, Index corner) {
+        const JtVec2d d = JtVec2d(_strips.params[corner]) - JtVec2d(_strips.params[from]);
+        return JtVec2d(d[0] * size[0], d[1] * size[1]);
+    };
+    double sines[2], cosines[2];
+    for (const int i : {0, 1}) {
+        const JtVec2d a = to(i ? q.d : q.c, q.a), b = to(i ? q.d : q.c, q.b);
+        sines[i] = std::abs(a[0] * b[1] - a[1] * b[0]);
+        cosines[i] = dot(a, b);
+    }
+    const double whole = std::hypot(sines[0], cosines[0]) * std::hypot(sines[1], cosines[1]);
+    return sines[0] * cosines[1] + cosines[0] * sines[1] < -1e-6 * whole;
+}
+
+/// Lawson's flips, which lead to the Delaunay triangulation.
+void Refiner::tidyUp() {
+    JtVec2d size;
+    for (const float u : {0.25f, 0.75f})
+        for (const float v : {0.25f, 0.75f}) {
+            JtVec3f p, du, dv;
+            _surface.evaluateTangents(toSurface({u, v}), p, du, dv);
+            size += JtVec2d(length(du) * _range.width(), length(dv) * _range.height());
+        }
+    pairSides();
+    std::vector<Index> waiting(_triangles.size());
+    std::iota(waiting.begin(), waiting.end(), 0u);
+    for (int patience = 3'000'000; !waiting.empty() && patience > 0; --patience) {
+        const Index t = waiting.back();
+        waiting.pop_back();
+        Quad quad;
+        for (int k = 0; k < 3; ++k)
+            if (isQuad(t, k, quad) && isWide(quad, size)) {
+                turnDiagonal(quad);
+                waiting.insert(waiting.end(), {quad.triangle, quad.neighbour});
+                break;
+            }
+    }
+    for (Triangle& t : _triangles) std::fill_n(t.sides, 3, SideKind::Fresh);
+}
+
 /// Gives a triangle and its neighbour their other diagonal if that is better.
 bool Refiner::flip(Index triangle, int side) {
-    const Index opposite = _opposites[3 * triangle + side], neighbour = opposite / 3;
-    if (opposite == none) return false;
-    Triangle &t = _triangles[triangle], &u = _triangles[neighbour];
-    const int across = int(opposite % 3);
-    const Index a = t.corners[side], b = t.corners[(side + 1) % 3], c = t.corners[(side + 2) % 3];
-    const Index d = u.corners[(across + 2) % 3];
-    if (!counterClockwise(a, d, c) || !counterClockwise(d, b, c)) return false;
-    const float worst = std::min(_facings[triangle], _facings[neighbour]);
+    Quad q;
+    if (!isQuad(triangle, side, q)) return false;
+    const auto [a, b, c, d] = std::array{q.a, q.b, q.c, q.d};
+    const float worst = std::min(_facings[triangle], _facings[q.neighbour]);
     const float facings[] = {facing(a, d, c), facing(d, b, c)};
     // A point that lies beyond several needles has to pass one after the other. Each brings it nearer to its
-    // place, though none may look better than the one before.
+    // place, though none may look better than the one before. What gains less than a thousandth may be
+    // rounding, and would be turned back.
     const bool better =
         worst < 0
             ? turnedArea(a, d, c) + turnedArea(d, b, c) < 0.999f * (turnedArea(a, b, c) + turnedArea(b, a, d))
             : std::min(facings[0], facings[1]) > worst && !strays(c, d); // at a crease, normals tell little
     if (!better) return false;
-    const auto next = [&](Index of, int number, int steps) {
-        return _opposites[3 * of + Index(number + steps) % 3];
-    };
-    const Index around[] = {next(neighbour, across, 1), next(triangle, side, 2), next(neighbour, across, 2),
-                            next(triangle, side, 1)}; // at ad, ca, db, bc
-    t = {{a, d, c}};
-    u = {{d, b, c}};
+    turnDiagonal(q);
     _facings[triangle] = facings[0];
-    _facings[neighbour] = facings[1];
-    const auto pair = [&](Index one, Index other) {
-        _opposites[one] = other;
-        if (other != none) _opposites[other] = one;
-    };
-    pair(3 * triangle, around[0]);
-    pair(3 * triangle + 2, around[1]);
-    pair(3 * neighbour, around[2]);
-    pair(3 * neighbour + 1, around[3]);
-    pair(3 * triangle + 1, 3 * neighbour + 2);
+    _facings[q.neighbour] = facings[1];
     return true;
 }
 
@@ -290,7 +371,8 @@ JtVec2f Refiner::middleOf(Index a, Index b) const {
     JtVec2f middle = (ends[0] + ends[1]) * 0.5f;
     for (int end = 0; end < 2; ++end)
         for (int d = 0; d < 2; ++d) {
-            if (std::abs(ends[end][1 - d] - 0.5f) < 0.4999f || ends[0][d] == ends[1][d]) continue;
+            const bool onSide = std::abs(ends[end][1 - d] - 0.5f) >= 0.4999f; // of the unit square
+            if (!onSide || ends[0][d] == ends[1][d]) continue;
             JtVec3f p, along[2];
             _surface.evaluateTangents(toSurface(ends[end]), p, along[0], along[1]);
             const JtVec2f sizes(length(along[0]) * _range.width(), length(along[1]) * _range.height());
@@ -300,8 +382,10 @@ JtVec2f Refiner::middleOf(Index a, Index b) const {
     return middle;
 }
 
-/// An edge may stray by one and a half times what its ends were sampled for. Without a chordal tolerance, the
-/// sag of an arc that turns by the angular one counts.
+/// An edge may stray by one and a half times what its ends were sampled for: it runs across the chords of
+/// both directions, and on a sphere the diagonal of a sound cell strays by twice that. Without a chordal
+/// tolerance, the sag of an arc that turns by the angular one counts, which is an eighth of chord times
+/// angle.
 bool Refiner::strays(Index a, Index b) const {
     const JtVec3f &from = _strips.positions[a], d = _strips.positions[b] - from;
     const float squared = dot(d, d);
@@ -377,9 +461,9 @@ void Refiner::writeStrips() {
 } // namespace
 
 bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                  const JtBrepTessParams& params, const JtParaTessCntxThread& context,
+                  const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
                   std::vector<BorderChord>& coarse) {
-    return Refiner(strips, surface, range, params, context).run(coarse);
+    return Refiner(strips, surface, range, params, context).run(untidy, coarse);
 }
 
 } // namespace quill

@@ -10,13 +10,14 @@ using BorderChord = std::array<PVSourceRef, 2>;
 
 /// Splits edges between triangles of a region where the surface strays too far from them. Edges of the region
 /// itself stay, since others share them. `range` is the part of the parameter plane that stands as the unit
-/// square in the strips.
+/// square in the strips. Strips that are `untidy`, laid by somebody who never saw the surface, first get the
+/// diagonals that suit it.
 ///
 /// False when triangles face the wrong way in the end. It happens where an edge of the region cuts corners so
 /// coarsely that it passes points inside on the wrong side. `coarse` then gets the longest chord at each of
 /// them.
 bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                  const JtBrepTessParams& params, const JtParaTessCntxThread& context,
+                  const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
                   std::vector<BorderChord>& coarse);
 
 } // namespace quill
