@@ -397,12 +397,12 @@ TEST_F(BrepRoad, NamesABadFaceAndLosesNothingOfIt) {
     EXPECT_NEAR(Solid(*got, 0).areas[-1], 2 * topArea + boreArea + 3 * 8, 0.2);
 }
 
-TEST_F(BrepRoad, WarnsOfNoIdThatTheHostNeverGave) {
+TEST_F(BrepRoad, FacesWithoutAnIdGetOneThatIsFree) {
     const VorEntityPtr<VorBrep> brep = F::createBrep();
     VorRegion* region = F::createRegion();
     VorShell* shell = F::createShell();
     const double knots[] = {0, 0, 1, 1}, corners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0};
-    for (const int id : {7, -1}) {
+    for (const int id : {7, -1, 1, -1}) {
         VorNURBSSurface* plane = F::createNURBSSurface(1, 1, 2, 2);
         plane->setKnots(knots, knots);
         plane->setControlPoints(corners, 3);
@@ -418,7 +418,13 @@ TEST_F(BrepRoad, WarnsOfNoIdThatTheHostNeverGave) {
 
     const auto read = back();
     const Messages warnings;
-    ASSERT_TRUE(brepOf(*read)->getChild(region, 0));
+    ASSERT_TRUE(brepOf(*read)->getChild(region, 0) && region->getChild(shell, 0));
+    constexpr int expected[] = {7, 4, 1, 3};
+    for (int i = 0, id = 0; i < 4; ++i) {
+        VorFace* face = nullptr;
+        ASSERT_TRUE(shell->getChild(face, i) && face->getId(id));
+        EXPECT_EQ(id, expected[i]);
+    }
     EXPECT_EQ(warnings.text(), "");
 }
 

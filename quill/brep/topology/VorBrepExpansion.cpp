@@ -2,13 +2,42 @@
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/entities/Identifiers.h>
 
+#include <unordered_set>
+
 using namespace quill;
+
+namespace {
+
+/// The host's ids, by tags. An entity without one goes by its tag, or where another has that for its id, by a
+/// number that nothing else has.
+template <class Entity>
+std::vector<int> idsOf(const JtBrep& brep, int count, Entity* (JtBrep::*byTag)(int) const) {
+    std::vector<int> ids(std::size_t(count), -1);
+    std::unordered_set<int> taken;
+    for (int tag = 0; brep.hasCADTags() && tag < count; ++tag) {
+        const Entity* entity = (brep.*byTag)(tag);
+        if (entity && entity->cadTag().kind() != JtCADTag::tNone &&
+            decodeGeometryIdentifier(entity->cadTag(), ids[std::size_t(tag)], false))
+            taken.insert(ids[std::size_t(tag)]);
+    }
+    for (int tag = 0, free = count; tag < count; ++tag) {
+        int& id = ids[std::size_t(tag)];
+        if (id != -1) continue;
+        for (id = tag; taken.contains(id);) id = free++;
+    }
+    return ids;
+}
+
+} // namespace
 
 // From a core B-rep, as a file has it, to entities for the host. They come without vertices.
 
 class _VorBrep::Expansion {
   public:
-    explicit Expansion(const Core& core) : _brep(*core.brep), _looks(core.looks), _edges(_brep.numEdges()) {}
+    explicit Expansion(const Core& core)
+        : _brep(*core.brep), _looks(core.looks), _edges(_brep.numEdges()),
+          _faceIds(idsOf(_brep, _brep.numFaces(), &JtBrep::getFaceByTag)),
+          _edgeIds(idsOf(_brep, _brep.numEdges(), &JtBrep::getEdgeByTag)) {}
 
     void fill(_VorRegion& region, const JtBrepRegion* from) {
         for (int s = 0; s < _brep.numShellsOnRegion(from); ++s) {
@@ -21,15 +50,8 @@ class _VorBrep::Expansion {
     }
 
   private:
-    int idOf(const JtBrepEntity& entity) const {
-        int id = -1;
-        if (_brep.hasCADTags() && entity.cadTag().kind() != JtCADTag::tNone) // a host need not give ids
-            decodeGeometryIdentifier(entity.cadTag(), id, false);
-        return id == -1 ? entity.tag() : id;
-    }
-
     VorEntityPtr<_VorFace> faceOf(const JtBrepFace& from) {
-        const VorEntityPtr<_VorFace> face = new _VorFace(idOf(from));
+        const VorEntityPtr<_VorFace> face = new _VorFace(_faceIds[std::size_t(from.tag())]);
         if (std::size_t(from.tag()) < _looks.size()) {
             face->material = _looks[from.tag()].material;
             face->texImage = _looks[from.tag()].texImage;
@@ -52,7 +74,7 @@ class _VorBrep::Expansion {
         if (const JtBrepEdge* const used = _brep.edge(&from)) {
             VorEntityPtr<_VorEdge>& edge = _edges[used->tag()];
             if (!edge) {
-                edge = new _VorEdge(idOf(*used));
+                edge = new _VorEdge(_edgeIds[std::size_t(used->tag())]);
                 edge->geometry = curveFrom(_brep.xyzCurve(used->xyzCurveIndex()));
             }
             coedge->use(edge);
@@ -65,6 +87,7 @@ class _VorBrep::Expansion {
     const JtBrep& _brep;
     const std::vector<Look>& _looks;
     std::vector<VorEntityPtr<_VorEdge>> _edges;
+    const std::vector<int> _faceIds, _edgeIds; // by tags
 };
 
 void _VorBrep::_expandJtBrep() {
