@@ -111,6 +111,19 @@ TEST_F(ViewsRoad, theDefaultViewFollowsItsNodeAndEndsWithTheView) {
     EXPECT_FALSE(static_cast<VorAssembly&>(*root).getDefaultModelView(found));
 }
 
+TEST_F(ViewsRoad, theDefaultViewOfItsOwnNodeEndsWithTheViewToo) {
+    VorPMIReference view, found;
+    ASSERT_TRUE(view.setEntityId(created<VorPMIModelView>(*machine, "front").getId()) &&
+                view.setEntityType(98) && machine->setDefaultModelView(view) && write(machine));
+    const VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+    auto& assembly = static_cast<VorAssembly&>(*root);
+    ASSERT_TRUE(assembly.getDefaultModelView(found));
+    EXPECT_EQ(found.numLinks(), 0);
+    ASSERT_TRUE(assembly.deletePMI(&named<VorPMIModelView>(root, "front")));
+    created<VorPMIModelView>(assembly, "new");
+    EXPECT_FALSE(assembly.getDefaultModelView(found));
+}
+
 // The new note gets the id that the old one had.
 TEST_F(ViewsRoad, noNewNoteAppearsWhereADeletedOneOfAnotherNodeDid) {
     VorUnitHierarchy& part = addPart("housing");

@@ -10,6 +10,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/NgidText.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
@@ -241,7 +242,7 @@ void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
     first->getEntityId(id);
     first->getPath(path);
     coreNode.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
-    addText(coreNode, "DefaultModelViewNGID", path.isEmpty() ? JtString("\\0\\0") : quill::core(path));
+    addText(coreNode, "DefaultModelViewNGID", path.isEmpty() ? quill::noPath : quill::core(path));
 }
 
 int _VorUnitHierarchy::exportCADProperties() {

@@ -334,7 +334,7 @@ class Reader {
 
 int _VorReference::setPath(const JtString& text, bool byName) {
     _VorReference::clear();
-    if (text.empty()) return 1;
+    if (text.empty() || text == quill::noPath) return 1;
     if (text.contains("$$NGID")) return Reader(*this, text).read();
 
     // Plain text is one name, or several that each end in a colon and a separator.
