@@ -99,34 +99,30 @@ void _writeFeatureAttributes(KeyWriter& out, const Kind& kind) {
 }
 
 Jt::PolygonData shapeOf(VorFeature& feature, VorEntityList* faults) {
-    if (const auto* seam = dynamic_cast<const VorArcWeldFeature*>(&feature)) {
-        if (VorTriStripSet* set = nullptr; seam->getLightweightRepresentation(set))
+    if (const auto* seam = dynamic_cast<const VorArcWeldFeatureImpl*>(feature.getImpl())) {
+        if (VorTriStripSet* set = seam->lightweight)
             return _topoMeshToPolygonData(_VorShape::cast(set)->topoMesh().get());
-    } else if (const auto* spot = dynamic_cast<const VorDiscreteJoinFeature*>(&feature)) {
-        WeldSymbol symbol;
-        if (!spot->getWeldSymbol(symbol.type, symbol.radius, symbol.height, symbol.sides)) return {};
-        if (double transform[16]; spot->getTransform(transform))
-            return _buildWeldSymbolPolygonData(symbol, transform);
+    } else if (const auto* spot = dynamic_cast<const VorDiscreteJoinFeatureImpl*>(feature.getImpl())) {
+        if (spot->symbol.type == VorDiscreteJoinFeature::VorSYMBOLTYPE_UNSET) return {};
+        if (const Value* transform = spot->values.find(VorDiscreteJoinFeatureTransform))
+            return _buildWeldSymbolPolygonData(spot->symbol, std::get<Numbers>(*transform).data());
         addFault(faults, exportMessage, "Cannot create WeldSymbol as no 'transform' specified", &feature);
     }
     return {};
 }
 
-void writeLabel(const VorFeature& feature, Jt::PMIAttrGeneric& record) {
-    VorString text;
-    double origin[3], xAxis[3], yAxis[3], height = 0;
-    int flatToScreen = 0;
-    if (!feature.getLabelParameters(text, origin, xAxis, yAxis, flatToScreen, height)) return;
-    for (int i = 0; i < 3; ++i) {
-        record.frame[i] = float(origin[i]);
-        record.frame[3 + i] = float(origin[i] + xAxis[i]);
-        record.frame[6 + i] = float(origin[i] + yAxis[i]);
+void writeLabel(const Label& label, Jt::PMIAttrGeneric& record) {
+    if (label.text.isEmpty()) return;
+    for (std::size_t i = 0; i < 3; ++i) {
+        record.frame[i] = float(label.origin[i]);
+        record.frame[3 + i] = float(label.origin[i] + label.xAxis[i]);
+        record.frame[6 + i] = float(label.origin[i] + label.yAxis[i]);
     }
-    record.textHeight = float(height);
+    record.textHeight = float(label.height);
     Prim2dTextData& line = record.texts.emplace_back();
-    line.text = core(text);
+    line.text = core(label.text);
     line.box = {0, 0, 0, 0, 0, record.textHeight};
-    if (flatToScreen) record.properties.push_back({textInPlaneKey, "0", 1});
+    if (label.flatToScreen) record.properties.push_back({textInPlaneKey, "0", 1});
 }
 
 class FeatureExport {
@@ -166,8 +162,9 @@ class FeatureExport {
     }
 
     int idOf(VorFeature& feature, int position) {
-        int own = 0;
-        if (!feature.getId(own)) return _ids.next(position);
+        const std::optional<int> given = ownIdOf(feature);
+        if (!given) return _ids.next(position);
+        const int own = *given;
         if (!_ids.isAmbiguous(own)) return own;
         const int id = _ids.next(position);
         const std::string why = "Another feature has the id " + std::to_string(own) +
@@ -185,13 +182,13 @@ class FeatureExport {
         const VorFeatureImpl& state = *feature.getImpl();
         const Kind& kind = kindOf(state.subType);
         Jt::PMIAttrGeneric record = _initFeaturePMIRecord(kind);
-        if (VorString name; feature.getName(name)) record.label = core(name);
+        if (const auto name = state.values.find<VorString>(VorFeatureName)) record.label = core(*name);
         KeyWriter keys{_node, feature, record.properties, _faults};
         keys.put(subTypeKey, featureCadTypeName(state.subType));
         _writeFeatureAttributes(keys, kind);
         if (!keys.keep) return std::nullopt;
         record.polygon = shapeOf(feature, _faults);
-        writeLabel(feature, record);
+        writeLabel(state.label, record);
         record.polylines = writePolylines(state.polylines);
         if (!state.polylines.empty() && !record.polylines.isSound()) {
             addFault(_faults, exportWarning, damagedPolylines, &feature);

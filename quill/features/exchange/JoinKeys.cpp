@@ -44,20 +44,21 @@ void readSection(KeyReader& in, VorDatumFeature& datum) {
 } // namespace
 
 void _writeDatumAttributes(KeyWriter& out) {
-    const auto& datum = static_cast<const VorDatumFeature&>(out.feature);
-    const Values& values = datum.getImpl()->values;
-    out.write(values, datumTransform);
-    if (int x, y, z; datum.getControlDirections(x, y, z))
-        out.put(controlsKey, formatValue(Form::flag, x) + " " + formatValue(Form::flag, y) + " " +
-                                 formatValue(Form::flag, z));
-    out.write(values, datumDerived);
-
-    VorString name;
-    double v[3][3];
-    if (!datum.getSectionPlane(name, v[0], v[1], v[2])) return;
-    out.put(sectionNameKey, core(name));
-    for (int i = 0; i < 3; ++i)
-        out.put(sectionVectorKeys[i], pmi::formatVec3(v[i][0], v[i][1], v[i][2], ' '));
+    const auto& datum = stateOf<VorDatumFeatureImpl>(out.feature);
+    out.write(datum.values, datumTransform);
+    if (datum.controls) {
+        const auto flag = [&](std::size_t axis) {
+            return formatValue(Form::flag, int((*datum.controls)[axis]));
+        };
+        out.put(controlsKey, flag(0) + " " + flag(1) + " " + flag(2));
+    }
+    out.write(datum.values, datumDerived);
+    if (!datum.section) return;
+    out.put(sectionNameKey, core(datum.section->name));
+    const Triple* const vectors[] = {&datum.section->origin, &datum.section->xAxis, &datum.section->zAxis};
+    for (std::size_t i = 0; i < 3; ++i)
+        out.put(sectionVectorKeys[i],
+                pmi::formatVec3((*vectors[i])[0], (*vectors[i])[1], (*vectors[i])[2], ' '));
 }
 
 void _readDatumAttributes(KeyReader& in) {
@@ -69,11 +70,10 @@ void _readDatumAttributes(KeyReader& in) {
 }
 
 void _writeDiscreteJoinAttributes(KeyWriter& out) {
-    out.write(out.feature.getImpl()->values, fieldsOf<Join>);
-    WeldSymbol symbol;
-    if (!static_cast<Join&>(out.feature)
-             .getWeldSymbol(symbol.type, symbol.radius, symbol.height, symbol.sides))
-        return;
+    const auto& join = stateOf<VorDiscreteJoinFeatureImpl>(out.feature);
+    out.write(join.values, fieldsOf<Join>);
+    const WeldSymbol& symbol = join.symbol;
+    if (symbol.type == Join::VorSYMBOLTYPE_UNSET) return;
     out.put(typeKey, formatValue(Form::word, int(symbol.type), symbolTypes));
     out.put(radiusKey, pmi::formatDouble(symbol.radius));
     if (symbol.type != Join::VorSYMBOLTYPE_SPHERE) out.put(heightKey, pmi::formatDouble(symbol.height));

@@ -138,7 +138,7 @@ void _writeThreadedFeatureAttributes(KeyWriter& out) {
         _writeThreadAttributes(out, *feature.threads[i], pmi::formatKey("Thread[%d].", i), -1, *inside);
     out.writeFaces(feature.faces, {});
     VorString path;
-    if (int id, type; static_cast<VorThreadedFeature&>(out.feature).getStart(id, type, path))
+    if (int id, type; feature.start && static_cast<VorThreadedFeature&>(out.feature).getStart(id, type, path))
         out.put(startKey, pmi::formatReferenceText(id, type, core(path), 0));
 }
 
