@@ -76,10 +76,7 @@ class Look {
             if (!entity.hasKey(side)) continue;
             const bool goes = of(side).isSame(inherited[i]);
             sides[i] = prune(side, inherited[i]);
-            const auto isBelow = [start = below(side, "")](const PMIPropHash::Entry& entry) {
-                return beginsWith(entry.key->text(), start);
-            };
-            if (isWidth && goes && std::ranges::none_of(entity.entries(), isBelow)) entity.removePath(side);
+            if (isWidth && goes && !entity.hasKeysBelow(side)) entity.removePath(side);
         }
         return sides;
     }

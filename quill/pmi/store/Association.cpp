@@ -6,7 +6,20 @@
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 
+#include <algorithm>
+
 namespace quill::pmi {
+
+void followUp(IndexPath& path, const IndexPath& before) {
+    if (path.empty()) return;
+    const bool follows =
+        before.size() == path.size() && std::equal(path.begin(), path.end() - 1, before.begin());
+    path.back() = follows ? before.back() + 1 : 0;
+}
+
+bool isMemberOfView(const End& destination, int reason, const VorUnitHierarchy& node) {
+    return destination.type() == endModelView && reason != reasonGroupsView && !destination.liesBelow(node);
+}
 
 End::End(int id, int type, const JtString& path) {
     setPath(path, false);

@@ -16,6 +16,8 @@ namespace quill::pmi {
 /// Numbers a reference within its entity: compartment, group and place of a datum; area and curve of a
 /// region.
 using IndexPath = std::vector<int>;
+/// Makes it the next one in its list after `before`, or the first of another list.
+void followUp(IndexPath& path, const IndexPath& before);
 
 /// One end of an association: a thing in the node itself, or in the one that the path leads to.
 struct End : _VorPMIReference {
@@ -40,6 +42,9 @@ struct End : _VorPMIReference {
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
 };
 
+/// Whether a file has such an association among the members of a model view of the node, whoever made it.
+bool isMemberOfView(const End& destination, int reason, const VorUnitHierarchy& node);
+
 } // namespace quill::pmi
 
 /// Ties two things together. The node's PMI owns it; the entity that made it knows it as a reference.
@@ -47,6 +52,7 @@ struct VorPMIAttrAssociation {
     quill::pmi::End source, destination;
     int reason = 0;
     bool origin = false;
+    bool wasLeft = false; ///< by an entity that went to another node; no file gets it
     _VorPMIEntityImpl* owner = nullptr;
     quill::pmi::IndexPath indexPath;
     std::uint64_t serial = 0; ///< rises along the node's list

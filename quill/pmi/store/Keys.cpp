@@ -40,10 +40,6 @@ class KeyPool {
 };
 KeyPool keyPool;
 
-bool sameStart(const JtString& a, const JtString& b, int count) {
-    return a.size() >= count && b.size() >= count && std::equal(a.begin(), a.begin() + count, b.begin());
-}
-
 JtString::Unit inCase(JtString::Unit unit, char from, char to) {
     return unit >= from && unit < from + 26 ? JtString::Unit(unit - from + to) : unit;
 }
@@ -118,29 +114,18 @@ std::vector<int> indicesOf(const JtString& key) {
     return indices;
 }
 
+bool mayHoldReference(const JtString& key) {
+    static const JtString inLeader = ".Reference", inMember = "Ref"; // "referenceRef", "coordinateSystemRef"
+    int open = key.size();
+    if (lastIndex(key, open) < 0) open = key.size();
+    const auto endsIn = [&](const JtString& ending) {
+        return open >= ending.size() &&
+               std::equal(ending.begin(), ending.end(), key.begin() + open - ending.size());
+    };
+    return endsIn(inLeader) || endsIn(inMember);
+}
+
 PMIPropAtomPtr sharedKey(const JtString& key) { return keyPool.atomOf(key); }
-
-bool Removal::spares(const JtString& other) const {
-    if (!isItem())
-        return !beginsWith(other, _path) || (other.size() > _path.size() && other[_path.size()] != '.');
-    int close = 0;
-    return !sameStart(other, _path, _open) || indexAt(other, _open, close) < _index;
-}
-
-int Removal::itemAt(const JtString& other) const {
-    int close = 0;
-    const int index = isItem() && sameStart(other, _path, _open) ? indexAt(other, _open, close) : -1;
-    return close == other.size() - 1 ? index : -1;
-}
-
-Removal::Fate Removal::fateOf(const JtString& other, JtString& moved) const {
-    if (spares(other)) return stays;
-    int close = 0;
-    const int index = isItem() ? indexAt(other, _open, close) : _index;
-    if (index == _index) return goes;
-    moved = formatKey("%s[%d%s", other.part(0, _open), index - 1, other.part(close));
-    return moves;
-}
 
 } // namespace quill::pmi
 

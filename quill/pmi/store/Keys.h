@@ -47,27 +47,10 @@ int indexAt(const JtString& key, int at, int& close);
 int lastIndex(const JtString& key, int& open);
 std::vector<int> indicesOf(const JtString& key);
 
+/// Whether the value may be the text of a reference: what a leader ends on, or a member points at.
+bool mayHoldReference(const JtString& key);
+
 /// The one atom that all tables use for a key.
 PMIPropAtomPtr sharedKey(const JtString& key);
-
-/// What the removal of one path means for any other.
-class Removal {
-  public:
-    enum Fate { stays, goes, moves };
-
-    explicit Removal(const JtString& path) : _path(path), _index(lastIndex(path, _open)) {}
-    bool isItem() const { return _index >= 0; }
-    int index() const { return _index; }
-    JtString list() const { return isItem() ? _path.part(0, _open) : JtString(); }
-    bool spares(const JtString& other) const; ///< whether that stays where it is
-    int itemAt(const JtString& other) const;  ///< its index, when it is itself an item of the list; else -1
-    /// The path itself and all below it go; later items of its list, with all below them, become `moved`.
-    Fate fateOf(const JtString& other, JtString& moved) const;
-
-  private:
-    const JtString _path;
-    int _open = 0;
-    const int _index;
-};
 
 } // namespace quill::pmi

@@ -3,12 +3,27 @@
 #include <quill/core/text/KeyTests.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/ValueTexts.h>
 
 #include <typeinfo>
 
 namespace quill::pmi {
+namespace {
+
+// From below the root, where others look for it: names repeat from one assembly to the next.
+_VorReference wayTo(VorHierarchy& node) {
+    _VorReference way;
+    for (VorHierarchy* at = &node; at && (at == &node || at->parent()); at = at->parent()) {
+        VorReferenceLink* link = nullptr;
+        way.numLinks() ? way.insertLink(0, link) : way.addLink(link);
+        way.link(0).setNode(at);
+    }
+    return way;
+}
+
+} // namespace
 
 const _VorReference& PathFinder::find(const JtString& path) {
     const auto [known, isNew] = _known.try_emplace(path);
@@ -51,6 +66,29 @@ PMIPropAtomPtr PathAtom::renewed() const {
     VorString before;
     parseReferenceText(text(), id, type, before, extra);
     return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes);
+}
+
+PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node) {
+    int id = -1, type = -1, extra = -1;
+    VorString path;
+    if (cast(value.get()) || value->text().empty() ||
+        !parseReferenceText(value->text(), id, type, path, extra) || id < 0 || type < 0 || !path.isEmpty())
+        return value;
+    if (!node)
+        return Jt::make<PMIPropAtom>(formatReferenceText(-1, type, {}, extra), value->hidden(),
+                                     value->flags());
+    const _VorReference way = wayTo(*node);
+    return new PathAtom(formatReferenceText(id, type, spell(way), extra), *value, way);
+}
+
+PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node) {
+    const PathAtom* reference = cast(value.get());
+    VorHierarchy* last = nullptr;
+    if (!reference || !reference->_nodes.getLastLinkNode(last) || last != &node) return value;
+    int id = -1, type = -1, extra = -1;
+    VorString path;
+    parseReferenceText(value->text(), id, type, path, extra);
+    return Jt::make<PMIPropAtom>(formatReferenceText(id, type, {}, extra), value->hidden(), value->flags());
 }
 
 PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node) {

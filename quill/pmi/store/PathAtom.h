@@ -30,6 +30,11 @@ class PathAtom final : public PMIPropAtom {
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
     PMIPropAtomPtr renewed() const; ///< null while the text holds
+    /// What a value says outside the node in which it was made; nothing, when that is gone. One that has a
+    /// path already stays as it is.
+    static PMIPropAtomPtr seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node);
+    /// The value itself, unless it leads into that node.
+    static PMIPropAtomPtr seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node);
     /// What a file gets of a value of that node's PMI: a reference to deleted PMI keeps its place, as lists
     /// and intersections need it, but names no entity.
     static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node);

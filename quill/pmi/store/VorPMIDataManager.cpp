@@ -3,6 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/pmi/VorPMIModelViewList.h>
+#include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewListImpl.h>
 
 #include <algorithm>
@@ -24,6 +25,12 @@ auto placeOf(Manager::Associations& all, const VorPMIAttrAssociation& record) {
     return std::ranges::lower_bound(all, record.serial, {}, [](const auto& each) { return each->serial; });
 }
 
+/// A host that holds it may give it to another node.
+void leave(_VorPMIEntityImpl& entity, VorUnitHierarchy* node) {
+    if (entity.kind() == entity.generic && entity.getEntity()->refCount() > 1)
+        static_cast<_VorPMIGenericImpl&>(entity).leave(node);
+}
+
 } // namespace
 
 // The last first: whatever observes a node is found fastest in that order.
@@ -31,6 +38,7 @@ Manager::~_VorPMIDataManager() {
     for (const auto& list : _lists) list->getImpl()->_ownerNode = nullptr;
     for (const Entities& list : _entities)
         for (Entity* entity : list) {
+            leave(*entity, nullptr);
             entity->clearReferences();
             entity->setManager(nullptr);
         }
@@ -50,10 +58,13 @@ void Manager::addPMI(VorPMIEntity& handle) {
     for (auto& [type, list] : _ofClass)
         if (isOfClass(entity, type)) list.push_back(&entity);
     _byId.emplace(std::pair(entity.id(), entity._serial), &entity);
+    _byHandle.emplace(&handle, &entity);
     noteId(entity.id());
+    if (entity.kind() == Entity::generic) static_cast<_VorPMIGenericImpl&>(entity).join(_owner);
 }
 
 void Manager::removePMI(Entity& entity) {
+    leave(entity, &_owner);
     const auto takeOut = [&](Entities& list) {
         const auto at = std::ranges::lower_bound(list, entity._serial, {}, &Entity::_serial);
         if (at != list.end() && *at == &entity) list.erase(at);
@@ -61,9 +72,15 @@ void Manager::removePMI(Entity& entity) {
     takeOut(_entities[std::size_t(entity.kind()) - 1]);
     for (auto& [type, list] : _ofClass) takeOut(list);
     _byId.erase({entity.id(), entity._serial});
+    _byHandle.erase(entity.getEntity());
     entity.clearReferences();
     entity.setManager(nullptr);
     entity.getEntity()->unref();
+}
+
+Manager::Entity* Manager::findHandle(const VorPMIEntity& handle) const {
+    const auto found = _byHandle.find(&handle);
+    return found == _byHandle.end() ? nullptr : found->second;
 }
 
 void Manager::deletePMI(Entity& entity) {

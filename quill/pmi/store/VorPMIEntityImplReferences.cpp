@@ -34,18 +34,6 @@ bool isBeside(const IndexPath& path, const IndexPath& other) {
     return path.size() >= other.size() && std::equal(other.begin(), other.end() - 1, path.begin());
 }
 
-/// Numbers the references below each parent from 0 again.
-void closeGaps(const std::vector<VorPMIAttrAssociation*>& records) {
-    const IndexPath* before = nullptr;
-    for (VorPMIAttrAssociation* record : records) {
-        IndexPath& path = record->indexPath;
-        if (path.empty()) continue;
-        const bool follows = before && before->size() == path.size() && isBeside(path, *before);
-        path.back() = follows ? before->back() + 1 : 0;
-        before = &path;
-    }
-}
-
 } // namespace
 
 int Impl::reasonFor(int dstType, int reason) const {
@@ -228,12 +216,20 @@ std::vector<VorPMIAttrAssociation*> Impl::ownRecords() const {
     return records;
 }
 
+bool Impl::isNumbered() const {
+    return _type == VorEntity::VorPMIREGION || _type == VorEntity::VorPMIDATUMFEATURESYMBOL;
+}
+
 void Impl::forgetDisowned() {
-    // The paths of these are places in a list. Those of a frame name its members, which stay where they are.
-    const bool isNumbered = _type == VorEntity::VorPMIREGION || _type == VorEntity::VorPMIDATUMFEATURESYMBOL;
-    for (auto& list : _references)
-        if (std::erase_if(list, [](const Association* record) { return !record->owner; }) && isNumbered)
-            closeGaps(list);
+    for (auto& list : _references) {
+        if (!std::erase_if(list, [](const Association* record) { return !record->owner; }) || !isNumbered())
+            continue;
+        IndexPath before;
+        for (Association* record : list) {
+            followUp(record->indexPath, before);
+            before = record->indexPath;
+        }
+    }
     std::erase_if(_pairs, [](const IntersectionPair& pair) {
         if (pair.origin->owner && pair.intersection->owner) return false;
         pair.origin->owner = pair.intersection->owner = nullptr;
@@ -243,7 +239,10 @@ void Impl::forgetDisowned() {
 
 void Impl::clearReferences() {
     for (const auto& sub : _subEntities) sub->getImpl()->clearReferences();
-    for (Association* record : ownRecords()) record->owner = nullptr;
+    for (Association* record : ownRecords()) {
+        record->owner = nullptr;
+        record->wasLeft = true;
+    }
     _references = {};
     _pairs.clear();
 }

@@ -9,8 +9,8 @@ using namespace quill;
 using namespace quill::pmi;
 using TypeID = VorEntity::TypeID;
 
-// An entity knows all its member objects by their paths, however deep they lie: one step then moves them with
-// their keys.
+// An entity knows all its member objects by their places, however deep they lie. Those in an item stay with
+// it when it moves.
 
 namespace {
 
@@ -27,10 +27,12 @@ VorPMIMember* _VorPMIGenericImpl::newChildMember(TypeID type, const JtString& pa
     if (!object) return nullptr;
     _VorPMIMemberImpl& member = *object->getImpl();
     member._owner = this;
-    member._keyPath = path;
+    member._place = tree().makePlace(path);
     member._flatKeys = flat;
     _hadMembers = true;
-    return _members[path].emplace_back(Member{type, std::move(object)}).object.get();
+    return _members[member._place.tree]
+        .emplace_back(Member{member._place.tail, type, std::move(object)})
+        .object.get();
 }
 
 VorPMIMember* _VorPMIGenericImpl::addChildMember(TypeID type, const JtString& name, int index, bool flat,
@@ -45,9 +47,10 @@ VorPMIMember* _VorPMIGenericImpl::addChildMember(TypeID type, const JtString& na
 VorPMIMember* _VorPMIGenericImpl::getChildMember(TypeID type, const JtString& name, int index, bool flat) {
     if (name.empty()) return nullptr;
     const JtString path = itemKey(name, index);
-    if (const auto known = _members.find(path); known != _members.end())
+    const Place place = tree().findPlace(path);
+    if (const auto known = _members.find(place.tree); known != _members.end())
         for (const Member& member : known->second)
-            if (member.type == type) return member.object.get();
+            if (member.type == type && member.tail == place.tail) return member.object.get();
     const auto isThere = [&](const char* property) { return hasKey(legacyFlatKey(path, property)); };
     const bool isOlderOutline = flat && type == VorEntity::VorPMIANNOTATIONOUTLINE;
     if (!hasKey(path) && !(isOlderOutline && std::ranges::any_of(flatProperties, isThere))) return nullptr;
@@ -66,38 +69,36 @@ int _VorPMIGenericImpl::unsetChildMember(TypeID type, const JtString& name, int 
 
 std::vector<JtString> _VorPMIGenericImpl::memberPaths(TypeID type) const {
     std::vector<JtString> paths;
-    for (const auto& [path, members] : _members)
-        if (std::ranges::count(members, type, &Member::type) > 0) paths.push_back(path);
+    for (const auto& [tree, members] : _members)
+        for (const Member& member : members)
+            if (member.type == type) paths.push_back(KeyTree::pathOf({tree, member.tail}));
     return paths;
 }
 
-void _VorPMIGenericImpl::followRemoval(const Removal& removal) {
-    std::vector<Members::node_type> moving;
-    for (auto next = _members.begin(); next != _members.end();) {
-        const auto at = next++;
-        JtString moved;
-        const Removal::Fate fate = removal.fateOf(at->first, moved);
-        if (fate == Removal::goes) _members.erase(at);
-        if (fate != Removal::moves) continue;
-        for (const Member& member : at->second) member.object->getImpl()->_keyPath = moved;
-        moving.emplace_back(_members.extract(at)).key() = std::move(moved);
-    }
-    for (auto& node : moving) _members.insert(std::move(node));
+void _VorPMIGenericImpl::followRemoval(const Place& place) {
+    const auto known = _members.find(place.tree);
+    if (known == _members.end()) return;
+    std::erase_if(known->second, [&](const Member& member) {
+        return place.tail.empty() || member.tail == place.tail || beginsWith(member.tail, place.tail + ".");
+    });
+    if (known->second.empty()) _members.erase(known);
 }
 
 // Members of members
 
+JtString _VorPMIMemberImpl::keyPath() const { return _owner ? KeyTree::pathOf(_place) : JtString(); }
+
 int _VorPMIMemberImpl::index() const {
     int open = 0;
-    return lastIndex(_keyPath, open);
+    return lastIndex(keyPath(), open);
 }
 
 JtString _VorPMIMemberImpl::key(const JtString& property, bool flat) const {
-    return flat && _flatKeys ? legacyFlatKey(_keyPath, property) : formatKey("%s.%s", _keyPath, property);
+    return flat && _flatKeys ? legacyFlatKey(keyPath(), property) : formatKey("%s.%s", keyPath(), property);
 }
 
 void _VorPMIMemberImpl::reportFailedRead(const JtString& property) const {
-    post(VorInfo::VorDEBUG, "getKeyValue function failed\n", _keyPath, ".", property);
+    post(VorInfo::VorDEBUG, "getKeyValue function failed\n", keyPath(), ".", property);
 }
 
 int _VorPMIMemberImpl::countItems(const JtString& list) const {

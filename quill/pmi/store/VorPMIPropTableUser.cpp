@@ -9,18 +9,24 @@
 using namespace quill;
 using namespace quill::pmi;
 
-const PMIPropHash& _VorPMIPropTableUser::entries() const {
-    for (int i = 0; _hasPaths && i < _map.size(); ++i)
-        if (const auto& [key, value] = _map.at(i); PathAtom::cast(value.get())) lookupAtom(key->text());
-    return _map;
+std::vector<PMIPropHash::Entry> _VorPMIPropTableUser::entries() const {
+    std::vector<PMIPropHash::Entry> all;
+    all.reserve(std::size_t(_size));
+    _tree.forEach([&](const JtString& key, const Atom& value) {
+        const PathAtom* path = _hasPaths ? PathAtom::cast(value.get()) : nullptr;
+        const Atom renewed = path ? path->renewed() : nullptr;
+        all.push_back({sharedKey(key), renewed ? renewed : value});
+    });
+    return all;
 }
 
 const PMIPropAtom* _VorPMIPropTableUser::lookupAtom(const JtString& key) const {
-    const PMIPropAtom* value = _map.find(key);
-    const PathAtom* path = _hasPaths ? PathAtom::cast(value) : nullptr;
+    const Atom* value = _tree.find(key);
+    if (!value) return nullptr;
+    const PathAtom* path = _hasPaths ? PathAtom::cast(value->get()) : nullptr;
     const Atom renewed = path ? path->renewed() : nullptr;
-    if (!renewed) return value;
-    _map.put(sharedKey(key), renewed);
+    if (!renewed) return value->get();
+    _tree.put(key, renewed);
     return renewed.get();
 }
 
@@ -31,7 +37,10 @@ const JtString* _VorPMIPropTableUser::lookup(const JtString& key) const {
 
 bool _VorPMIPropTableUser::getAttrProperty(int index, VorString& key, VorString& value, int& isHidden) const {
     const bool found = index >= 0 && index < numEntries();
-    const JtString text = found ? _map.at(index).key->text() : JtString();
+    if (found && _order.empty())
+        _tree.forEach([&](const JtString& each, const Atom&) { _order.push_back(each); });
+    const JtString text = found ? _order[std::size_t(index)] : JtString();
+    if (index + 1 >= numEntries()) _order = {};
     key = toVorString(text);
     return getAttrProperty(text, value, isHidden);
 }
@@ -43,18 +52,14 @@ bool _VorPMIPropTableUser::getAttrProperty(const JtString& key, VorString& value
     return atom;
 }
 
-int _VorPMIPropTableUser::countItems(const JtString& list) const {
-    constexpr int worthKeeping = 4;
-    int count = 0;
-    if (_knownItems)
-        if (const auto known = _knownItems->find(list); known != _knownItems->end()) count = known->second;
-    const int before = count;
-    while (hasKey(itemKey(list, count))) ++count;
-    if (count > before && count >= worthKeeping) {
-        if (!_knownItems) _knownItems = std::make_unique<std::unordered_map<JtString, int>>();
-        (*_knownItems)[list] = count;
-    }
-    return count;
+void _VorPMIPropTableUser::leave(VorUnitHierarchy* node) {
+    for (const auto& [key, value] : entries())
+        if (mayHoldReference(key->text())) putAtoms(key->text(), PathAtom::seenFromOutside(value, node));
+}
+
+void _VorPMIPropTableUser::join(const VorUnitHierarchy& node) {
+    if (!_hasPaths) return;
+    for (const auto& [key, value] : entries()) putAtoms(key->text(), PathAtom::seenFromInside(value, node));
 }
 
 int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value, Marks marks) {
@@ -65,31 +70,35 @@ int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value
 void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     if (key.empty() || !value) return;
     _hasPaths = _hasPaths || PathAtom::cast(value.get());
-    _map.put(sharedKey(key), value);
+    if (!_tree.put(key, value)) return;
+    ++_size;
+    _order = {};
 }
 
 void _VorPMIPropTableUser::merge(const _VorPMIPropTableUser& other) {
     if (&other == this) return;
-    for (const auto& [key, value] : other._map) _map.put(key, value);
-    _hasPaths = _hasPaths || other._hasPaths;
+    for (const auto& [key, value] : other.entries()) putAtoms(key->text(), value);
 }
 
 void _VorPMIPropTableUser::removeKey(const JtString& key) {
-    int open = 0;
-    if (const int index = _knownItems ? lastIndex(key, open) : -1; index >= 0)
-        if (const auto known = _knownItems->find(key.part(0, open)); known != _knownItems->end())
-            known->second = std::min(known->second, index);
-    _map.erase(key);
+    if (key.empty() || !_tree.erase(key)) return;
+    --_size;
+    _order = {};
 }
 
 int _VorPMIPropTableUser::unsetKeyValue(const JtString& key) {
-    const Removal removal(key);
-    if (!removal.isItem()) {
-        _map.erase(key);
-    } else if (!shiftValues(removal)) {
-        _map.erase(key);
-        renumberAfterUnset(removal, false);
+    int open = 0;
+    const int index = lastIndex(key, open);
+    if (index < 0) {
+        removeKey(key);
+        return 1;
     }
+    // Keys below the item are the host's own, unless a member stands for them. They fall to the next one.
+    for (const KeyTree::Item& item : take(key))
+        if (item.below)
+            item.below->forEach([&](const JtString& below, const Atom& value) {
+                if (!_tree.find(key + below)) putAtoms(key + below, value);
+            });
     return 1;
 }
 
@@ -99,49 +108,19 @@ int _VorPMIPropTableUser::unsetWidth(const JtString& key) {
 }
 
 int _VorPMIPropTableUser::removePath(const JtString& path) {
-    if (path.empty()) return 1;
-    const Removal removal(path);
-    if (!removal.isItem() || !shiftValues(removal)) renumberAfterUnset(removal, true);
+    if (!path.empty()) take(path);
     return 1;
 }
 
-// A list of plain values keeps its keys, so that thousands of items can go one by one. False when it is
-// none, or isn't in order.
-bool _VorPMIPropTableUser::shiftValues(const Removal& removal) {
-    std::vector<Atom> keys, values;
-    for (const auto& [key, value] : _map) {
-        if (removal.spares(key->text())) continue;
-        if (removal.itemAt(key->text()) != removal.index() + int(keys.size())) return false;
-        keys.push_back(key), values.push_back(value);
+std::vector<KeyTree::Item> _VorPMIPropTableUser::take(const JtString& path) {
+    std::vector<KeyTree::Item> gone = _tree.remove(path);
+    _order = {};
+    for (const KeyTree::Item& item : gone) {
+        _size -= item.value ? 1 : 0;
+        if (!item.below) continue;
+        _size -= item.below->numValues();
+        item.below->forEachTree([this](const KeyTree& tree) { followRemoval({&tree, {}}); });
     }
-    if (keys.empty()) return false;
-    for (std::size_t i = 1; i < keys.size(); ++i) _map.put(keys[i - 1], values[i]);
-    _map.erase(keys.back()->text());
-    recount(removal);
-    followRemoval(removal);
-    return true;
-}
-
-// All keys that move are out before the first comes back, or one would take the place of the next.
-void _VorPMIPropTableUser::renumberAfterUnset(const Removal& removal, bool dropSubKeys) {
-    std::vector<Atom> leaving;
-    std::vector<std::pair<JtString, Atom>> moving;
-    for (const auto& [key, value] : _map) {
-        JtString moved;
-        const Removal::Fate fate = removal.fateOf(key->text(), moved);
-        if (fate == Removal::moves) moving.emplace_back(std::move(moved), value);
-        if (fate == Removal::moves || (fate == Removal::goes && dropSubKeys)) leaving.push_back(key);
-    }
-    for (const Atom& key : leaving) _map.erase(key->text());
-    for (const auto& [key, value] : moving) putAtoms(key, value);
-    recount(removal);
-    followRemoval(removal);
-}
-
-void _VorPMIPropTableUser::recount(const Removal& removal) {
-    if (!_knownItems) return;
-    std::erase_if(*_knownItems, [&](const auto& known) { return !removal.spares(known.first); });
-    if (const auto own = _knownItems->find(removal.list());
-        own != _knownItems->end() && own->second > removal.index())
-        --own->second;
+    if (int open = 0; lastIndex(path, open) < 0) followRemoval(_tree.findPlace(path));
+    return gone;
 }

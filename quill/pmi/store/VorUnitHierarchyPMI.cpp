@@ -112,9 +112,9 @@ int VorUnitHierarchy::deletePMI(VorPMIEntity* entity) {
     _VorPMIDataManager* manager = managerOf(*this);
     if (!manager) return call.status(cannotDelete());
     if (!entity) return call.status(0);
-    if (!entity->getImpl() || !manager->holds(*entity->getImpl()))
-        return call.status(!entity->isOfType(VorPMICONTAINER));
-    manager->deletePMI(*entity->getImpl());
+    _VorPMIEntityImpl* own = manager->findHandle(*entity);
+    if (!own) return call.status(cannotDelete());
+    manager->deletePMI(*own);
     return call.status(1);
 }
 

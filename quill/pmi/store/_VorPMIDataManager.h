@@ -8,6 +8,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -32,6 +33,8 @@ class _VorPMIDataManager {
     const Entities& entities(Entity::Kind kind) const { return _entities[std::size_t(kind) - 1]; }
     void addPMI(VorPMIEntity& entity); ///< one that no node holds, under the id that it has
     bool holds(const Entity& entity) const { return entity._manager == this && !entity._holder; }
+    /// Null for the handle of an entity that it doesn't hold, which may be gone by now.
+    Entity* findHandle(const VorPMIEntity& handle) const;
     /// Its associations stay behind.
     void removePMI(Entity& entity);
     /// With its associations.
@@ -78,6 +81,7 @@ class _VorPMIDataManager {
     std::array<Entities, 4> _entities;              // by kind
     std::map<VorEntity::TypeID, Entities> _ofClass; // of the classes that were asked for
     std::map<std::pair<int, std::uint64_t>, Entity*> _byId;
+    std::unordered_map<const VorPMIEntity*, Entity*> _byHandle;
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
     std::uint64_t _serial = 0;

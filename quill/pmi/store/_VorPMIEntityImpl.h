@@ -54,6 +54,9 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
                      const IndexPath& indexPath = {});
     void attachAssociation(Association& record, int flag);
     const std::vector<Association*>& referenceList(int kind) const;
+    /// Whether their index paths are places in a list. Those of a frame name its members, which stay where
+    /// they are when one goes.
+    bool isNumbered() const;
     int numReferences(int kind = 0, const IndexPath& prefix = {}) const;
     int getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
                      int kind = 0) const;

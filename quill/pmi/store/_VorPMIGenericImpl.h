@@ -50,6 +50,7 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     // file has them as keys of their holder; they become entities when the first is asked for.
 
     int numSubEntities() const;
+    const auto& subEntities() const { return _subEntities; } ///< those that are entities by now
     int addSubEntity(VorPMIEntity*& sub); ///< a new one of the holder's kind; null when it takes none
     int getSubEntity(int index, VorPMIEntity*& sub);
     int unsetSubEntity(int index);
@@ -63,18 +64,24 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     VorPMIEntity* derivesFrom() const { return _derivesFrom; } ///< the cutting plane symbol of a section
     int setDerivesFrom(VorPMIEntity* symbol);
 
+    // Its values and those of its sub-entities go on referring to what they did.
+
+    void leave(VorUnitHierarchy* node);
+    void join(const VorUnitHierarchy& node);
+
   private:
     struct Destroy {
         void operator()(const VorEntity* entity) const { quill::destroy(entity); }
     };
     struct Member {
+        JtString tail;
         VorEntity::TypeID type;
         std::unique_ptr<VorPMIMember, Destroy> object;
     };
-    using Members = std::unordered_map<JtString, std::vector<Member>>; // by path
+    using Members = std::unordered_map<const quill::pmi::KeyTree*, std::vector<Member>>; // by place
 
     VorPMIMember* newChildMember(VorEntity::TypeID type, const JtString& path, bool flat);
-    void followRemoval(const quill::pmi::Removal& removal) override;
+    void followRemoval(const Place& place) override;
     VorUnitHierarchy* startOfPaths() const override { return ownerNode(); }
     int listFor(const Association& record, int flag) const override;
     VorPMIEntity* newSubEntity();

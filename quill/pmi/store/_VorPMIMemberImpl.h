@@ -11,8 +11,8 @@ class _VorPMIGenericImpl;
 class _VorPMIMemberImpl {
   public:
     _VorPMIGenericImpl* owner() const { return _owner; } ///< null for a member that no entity has made
-    const JtString& keyPath() const { return _keyPath; }
-    int index() const; ///< in its list; -1 for a single one
+    JtString keyPath() const;                            ///< which changes when an item before it goes
+    int index() const;                                   ///< in its list; -1 for a single one
     bool hasFlatKeys() const { return _flatKeys; }
     /// With `flat`, for a property that an outline of the older form keeps beside its parent's.
     JtString key(const JtString& property, bool flat = false) const;
@@ -32,6 +32,6 @@ class _VorPMIMemberImpl {
     friend class _VorPMIGenericImpl;
 
     _VorPMIGenericImpl* _owner = nullptr;
-    JtString _keyPath;
+    quill::pmi::KeyTree::Place _place{};
     bool _flatKeys = false;
 };

@@ -1,11 +1,10 @@
 #pragma once
 
+#include <quill/pmi/store/KeyTree.h>
 #include <quill/pmi/store/Keys.h>
-#include <quill/tarn/pmi/PMIProperties.h>
 
 #include <cstdint>
-#include <memory>
-#include <unordered_map>
+#include <vector>
 
 class VorUnitHierarchy;
 
@@ -23,22 +22,23 @@ inline constexpr int visible = 0, hidden = 1;
 inline constexpr std::uint64_t displayAreaFlag = 0x10000; ///< on all that belongs to a display area
 } // namespace quill::pmi
 
-/// The attributes of one PMI entity: texts under keys, in the order in which the keys came. An empty key is
-/// never found and never stored. What answers an int answers 1 or 0; writing and removing can't fail.
+/// The attributes of one PMI entity: texts under keys, lists behind single ones. An empty key is never found
+/// and never stored. What answers an int answers 1 or 0; writing and removing can't fail.
 class _VorPMIPropTableUser {
   public:
     using Atom = quill::pmi::Atom;
     using Marks = quill::pmi::Marks;
 
-    const PMIPropHash& entries() const;
-    int numEntries() const { return _map.size(); }
+    std::vector<PMIPropHash::Entry> entries() const; ///< all of them, made for the caller
+    int numEntries() const { return _size; }
     const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none
     const JtString* lookup(const JtString& key) const;        ///< null when there is none
     bool hasKey(const JtString& key) const { return lookupAtom(key); }
     /// Both clear their outputs first.
     bool getAttrProperty(int index, VorString& key, VorString& value, int& hidden) const;
     bool getAttrProperty(const JtString& key, VorString& value, int& hidden) const;
-    int countItems(const JtString& list) const; ///< up to the first gap
+    int countItems(const JtString& list) const { return _tree.countItems(list); } ///< up to the first gap
+    bool hasKeysBelow(const JtString& path) const { return _tree.hasBelow(path); }
 
     int setProperty(const JtString& key, const JtString& value, Marks marks);
     void putAtoms(const JtString& key, const Atom& value); ///< shares the value
@@ -74,25 +74,30 @@ class _VorPMIPropTableUser {
     int unsetKeyValue(const JtString& key);
     int unsetWidth(const JtString& key); ///< its name and both measures
     /// The one removal step: the key and all keys below it go, with the member objects that stand for them.
-    /// Later items of its list move down, and their member objects with them. One pass over the keys.
+    /// Later items of its list move down, and their member objects with them.
     int removePath(const JtString& path);
+
+    // When its entity goes to another node, what its values refer to stays where it is.
+
+    void leave(VorUnitHierarchy* node); ///< null for one that is gone itself
+    void join(const VorUnitHierarchy& node);
 
   protected:
     _VorPMIPropTableUser() = default;
     ~_VorPMIPropTableUser() = default;
-    virtual void followRemoval(const quill::pmi::Removal&) {}
+    using Place = quill::pmi::KeyTree::Place;
+    /// Of what has been removed: all that was below that path, or in that tree when it is an item's.
+    virtual void followRemoval(const Place&) {}
+    quill::pmi::KeyTree& tree() const { return _tree; }
     virtual VorUnitHierarchy* startOfPaths() const { return nullptr; }
 
   private:
     int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
-    void renumberAfterUnset(const quill::pmi::Removal& removal, bool dropSubKeys);
-    bool shiftValues(const quill::pmi::Removal& removal);
-    void recount(const quill::pmi::Removal& removal);
+    std::vector<quill::pmi::KeyTree::Item> take(const JtString& path);
     const JtString* textToRead(const JtString& key) const;
 
-    mutable PMIPropHash _map; // looking at a path may renew its text
+    mutable quill::pmi::KeyTree _tree; // looking at a path may renew its text
+    int _size = 0;
     bool _hasPaths = false;
-    // Of long lists, how many items are known to be there. Counting looks on from that one, so that only
-    // removals have to tell.
-    mutable std::unique_ptr<std::unordered_map<JtString, int>> _knownItems;
+    mutable std::vector<JtString> _order; // while somebody goes through the keys by number
 };
