@@ -1,4 +1,5 @@
 #include <quill/pmi/accessors/GeneralAttributes.h>
+#include <quill/pmi/accessors/OwnNames.h>
 #include <quill/pmi/store/ValueTexts.h>
 
 namespace quill::pmi {
@@ -57,7 +58,9 @@ int GeneralAttributes::add(const VorString& name, const VorString& value, const 
     const VorString record =
         encodeGeneralAttribute({name, value, unit, category, dimensionality, type, editable});
     access.table().setKeyValue(access.key(), record, Hidden);
-    return access.status(access.table().setKeyValue(core(name), value, visibility));
+    // Many readers look for the value under its bare name, but that may be one of the entity's own.
+    return access.status(usesName(*holder.self, core(name)) ||
+                         access.table().setKeyValue(core(name), value, visibility));
 }
 
 int GeneralAttributes::count(int& number) {
@@ -101,7 +104,7 @@ int GeneralAttributes::unset(int index) {
     if (!decodeGeneralAttribute(owner, record, attribute) || core(attribute.name).empty())
         return access.fail();
     // The name is the host's. It may look like an item of a list, but no list moves for it.
-    access.table().removeKey(core(attribute.name));
+    if (!usesName(*holder.self, core(attribute.name))) access.table().removeKey(core(attribute.name));
     return access.status(access.table().removePath(access.key()));
 }
 

@@ -120,6 +120,25 @@ TEST_F(ModelViews, RemovingAGeneralAttributeTouchesNoOther) {
                 view.numProperties() == 4);
 }
 
+TEST_F(ModelViews, AGeneralAttributeTakesNoNameFromItsEntity) {
+    auto& dimension = create<VorPMIDimension>();
+    dimension.setValue(12.5, Visible);
+    for (const char* name : {"value", "Leader[0]", "mass"})
+        EXPECT_TRUE(
+            dimension.addGeneralAttribute(name, "mine", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible));
+    double value = 0;
+    int leaders = -1, hidden = 0, type = 0;
+    VorString name, text, unit, category;
+    VorMeasureEnum dimensionality{};
+    VorDataType dataType{};
+    EXPECT_TRUE(
+        dimension.getGeneralAttribute(0, name, text, unit, category, dimensionality, dataType, type) &&
+        name == "value" && text == "mine");
+    EXPECT_TRUE(dimension.getAttrProperty("mass", text, hidden) && text == "mine");
+    EXPECT_TRUE(dimension.unsetGeneralAttribute(0) && dimension.getValue(value) && value == 12.5);
+    EXPECT_TRUE(dimension.numLeaders(leaders) && leaders == 0);
+}
+
 TEST_F(ModelViews, FoldersTurnNumbersIntoTexts) {
     auto& group = create<VorPMIDesignGroup>();
     group.getImpl()->designGroup.attributes = {{.kind = 1, .label = "n", .integer = 42},
