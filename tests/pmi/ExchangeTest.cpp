@@ -83,6 +83,26 @@ TEST_F(Exchange, OlderCodesFindTheirClasses) {
         EXPECT_EQ(imported(index++).type(), type);
 }
 
+// Each edge has one key, whatever else leads to it.
+TEST_F(Exchange, OtherWritersHaveTheTwoOfAnIntersectionSideBySide) {
+    const auto mark = [](const char* edge) {
+        return "____QuillIntersectionReference___" + std::string(edge);
+    };
+    add(131, "Dimension",
+        {{mark("1 48 5").c_str(), "2 48 5"},
+         {mark("2 48 5").c_str(), "1 48 5"},
+         {mark("3 48 5").c_str(), "ORIGIN 4 48 5"},
+         {mark("4 48 5").c_str(), "ORIGIN 3 48 5"}});
+    for (int edge : {1, 3, 2, 1, 4, 5}) associate(0, endGeneric, edge, endEdge, 5);
+    import();
+    const auto& note = imported(0);
+    EXPECT_EQ(referencesOf(note), (Texts{"1/48/5", "5/48/5"}));
+    ASSERT_EQ(note.numIntersectionPairs(), 2);
+    const auto& [first, second] = note.intersectionPairs()[0];
+    EXPECT_EQ(std::pair(first->destination.id(), second->destination.id()), std::pair(2, 1));
+    EXPECT_TRUE(note.intersectionPairs()[1].origin->origin);
+}
+
 TEST_F(Exchange, WhatLeadsNowhereLeavesTheRestIntact) {
     add(776, "CompositeFeatureControlFrame",
         {{"FCF[2000000000].ToleranceCompartment[0].PrimaryDatum.Reference[0].datumRef", "1 49 18"},

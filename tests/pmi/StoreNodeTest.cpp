@@ -69,6 +69,17 @@ TEST_F(StoreNode, AnEntityMovesWithoutItsReferencesAndGetsAFreeId) {
     EXPECT_EQ(errors.text(), "ERROR: VorPMIEntity already exists on part");
 }
 
+TEST_F(StoreNode, OnlyTheNodeOfAnEntityDeletesIt) {
+    const VorEntityPtr<VorPart> other = VorEntityFactory::createPart("other", 1);
+    make(E::VorPMINOTE, other);
+    VorPMIEntity* note = make(E::VorPMINOTE);
+    const Messages warnings;
+    EXPECT_FALSE(other->deletePMI(note));
+    EXPECT_TRUE(part->deletePMI(note));
+    EXPECT_FALSE(part->deletePMI(note)); // nobody holds it any more
+    EXPECT_NE(warnings.text().find("Unable to delete VorPMIEntity."), std::string::npos);
+}
+
 TEST_F(StoreNode, WhatLeadsToADeletedEntityDoesNotLeadToTheNext) {
     _VorPMIEntityImpl& view = *make(E::VorPMIMODELVIEW)->getImpl();
     VorPMIEntity* note = make(E::VorPMINOTE);

@@ -21,7 +21,7 @@ class PMIEdits {
         using Edit = void (PMIEdits::*)();
         constexpr Edit edits[] = {
             &PMIEdits::add,    &PMIEdits::add,       &PMIEdits::remove, &PMIEdits::renumber,
-            &PMIEdits::refer,  &PMIEdits::intersect, &PMIEdits::region, &PMIEdits::region,
+            &PMIEdits::refer,  &PMIEdits::datum,     &PMIEdits::region, &PMIEdits::region,
             &PMIEdits::frame,  &PMIEdits::composite, &PMIEdits::text,   &PMIEdits::text,
             &PMIEdits::leader, &PMIEdits::table,     &PMIEdits::view,   &PMIEdits::camera,
             &PMIEdits::derive, &PMIEdits::section,   &PMIEdits::planes, &PMIEdits::looks,
@@ -55,7 +55,8 @@ class PMIEdits {
                                        E::VorPMISECTION,
                                        E::VorPMICROSSHATCH,
                                        E::VorPMIDESIGNGROUP,
-                                       E::VorPMICONTAINER};
+                                       E::VorPMICONTAINER,
+                                       E::VorPMIDATUMFEATURESYMBOL};
         create(types[below(std::ssize(types))]);
     }
     void remove() {
@@ -67,22 +68,36 @@ class PMIEdits {
         if (auto* entity = any<VorPMIEntity>()) entity->setId(++_lastId);
     }
     void refer() {
-        auto* note = any<VorPMIAnnotation>();
-        if (!note) return;
-        int count = 0;
-        note->numReference(count);
-        if (count && below(3) == 0)
-            note->unsetReference(below(count));
-        else
-            note->addReference(below(9), 43 + below(10), {}, -1);
+        if (auto* note = any<VorPMIAnnotation>()) refer(*note);
     }
-    void intersect() { // neighbours in a chain of edges
-        auto* note = any<VorPMIAnnotation>();
-        if (!note) return;
-        VorPMIReference edges[2];
-        for (int i : {0, 1}) quill::pmi::End(_lastEdge + i, quill::pmi::endEdge).copyTo(edges[i]);
-        ++_lastEdge;
-        note->addIntersectionReference(edges[0], edges[1], 5, below(2));
+    // Few edges, so that several references and intersections often have one in common
+    VorPMIReference& edge() {
+        quill::pmi::End(below(5), quill::pmi::endEdge).copyTo(_edge[++_edges % 2]);
+        return _edge[_edges % 2];
+    }
+    void refer(VorPMIAnnotation& note) {
+        int count = 0, pairs = 0;
+        note.numReference(count);
+        note.numIntersectionReferences(pairs);
+        const int choice = below(8), reason = below(2) ? 5 : 6;
+        if (choice == 0 && count) note.unsetReference(below(count));
+        if (choice == 1 && pairs) note.unsetIntersectionReference(below(pairs));
+        if (choice == 2) note.addReference(below(9), 43 + below(10), {}, -1);
+        if (choice == 3 || choice == 4) note.addReference(edge(), reason, below(2));
+        if (choice > 4) {
+            const VorPMIReference &first = edge(), &second = edge();
+            note.addIntersectionReference(first, second, reason, below(2));
+        }
+    }
+    void datum() {
+        auto* symbol = any<VorPMIDatumFeatureSymbol>();
+        if (!symbol) return;
+        int count = 0;
+        symbol->numDatumTargetReferences(count);
+        if (count && below(3) == 0)
+            symbol->unsetDatumTargetReference(below(count));
+        else
+            symbol->addDatumTargetReference(below(9), quill::pmi::endDatumTarget, {}, -1);
     }
     void region() {
         auto* region = any<VorPMIRegion>();
@@ -132,7 +147,7 @@ class PMIEdits {
             composite->unsetFeatureControlFrame(below(count));
         else if (composite->getFeatureControlFrame(below(count), frame))
             frame->setName(below(2) ? "" : "frame");
-        for (int i = 0; frame && i < 4; ++i) change(*frame);
+        for (int i = 0; frame && i < 4; ++i) change(*frame), refer(*frame);
     }
     void text() {
         auto* note = any<VorPMINote>();
@@ -312,7 +327,8 @@ class PMIEdits {
 
     VorUnitHierarchy& _node;
     std::mt19937 _random;
-    int _lastId, _lastEdge;
+    VorPMIReference _edge[2];
+    int _lastId, _lastEdge, _edges = 0;
 };
 
 class PMIEditsRoad : public RoadTest {

@@ -169,6 +169,55 @@ TEST_F(PMIRoad, aLeaderToADeletedEntityOfAnotherNodeDoesNotLeadToANewOne) {
     }
 }
 
+// The second note has the id of the first in the other node.
+TEST_F(PMIRoad, whatAMovedAnnotationRefersToStaysWhereItIs) {
+    VorPMIEntity *target = newPMI(body, E::VorPMINOTE).getEntity(),
+                 *moved = newPMI(body, E::VorPMINOTE).getEntity();
+    newPMI(*car, E::VorPMINOTE);
+    refer(*moved->getImpl(), 5, endFace);
+    auto& note = static_cast<VorPMINote&>(*moved);
+    ASSERT_TRUE(note.addLeader() &&
+                note.setLeaderReference(0, target->getId(), target->getCadType(), "", Visible));
+    const auto leadsToBody = [&](VorHierarchy& root, VorPMINote& from) {
+        VorPMIReference to;
+        return from.getLeaderReference(0, to) && to.resolve(&root, nullptr) &&
+               End(to).id() == target->getId() && End(to).unitFrom(unit(&root)) == &bodyOf(&root);
+    };
+    ASSERT_TRUE(car->addPMI(&note));
+    EXPECT_TRUE(leadsToBody(*car, note));
+
+    const Messages warnings;
+    const auto back = thereAndBack();
+    EXPECT_EQ(warnings.text().find("ssociation"), std::string::npos);
+    EXPECT_EQ(bodyOf(back).numPMIAssociation(), 0);
+    VorPMIEntity* read = nullptr;
+    ASSERT_TRUE(unit(back).findPMI(note.getId(), E::VorPMINOTE, read));
+    EXPECT_TRUE(leadsToBody(*back, static_cast<VorPMINote&>(*read)));
+
+    int id = 0, type = 0;
+    VorString path;
+    ASSERT_TRUE(body.addPMI(&note) && note.getLeaderReference(0, id, type, path));
+    EXPECT_EQ(std::tuple(id, type, path.isEmpty()), std::tuple(target->getId(), int(endNote), 1));
+}
+
+TEST_F(PMIRoad, whatIsNumberedHasNoGapWhereItsTargetWasDeleted) {
+    auto& symbol =
+        static_cast<VorPMIDatumFeatureSymbol&>(*newPMI(*car, E::VorPMIDATUMFEATURESYMBOL).getEntity());
+    for (int i = 0; i < 3; ++i)
+        ASSERT_TRUE(symbol.addDatumTargetReference(newPMI(body, E::VorPMIDATUMTARGET).id(), endDatumTarget,
+                                                   pathToBody(), -1));
+    const int last = first(body, E::VorPMIDATUMTARGET).id() + 2;
+    ASSERT_TRUE(body.deletePMI(0, E::VorPMIDATUMTARGET));
+    const auto back = thereAndBack();
+    const auto& read =
+        static_cast<VorPMIDatumFeatureSymbol&>(*first(unit(back), E::VorPMIDATUMFEATURESYMBOL).getEntity());
+    int count = 0, id = 0, type = 0;
+    VorString path;
+    EXPECT_TRUE(read.numDatumTargetReferences(count) && count == 2);
+    EXPECT_TRUE(read.getDatumTargetReference(0, id, type, path) && id == last - 1);
+    EXPECT_TRUE(read.getDatumTargetReference(1, id, type, path) && id == last);
+}
+
 TEST_F(PMIRoad, theImporterChoosesWhosePMIItReads) {
     addPMI(*car);
     addPMI(body);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/pmi/exchange/ReferenceRoles.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 
 #include <deque>
@@ -10,34 +11,43 @@
 namespace quill::pmi {
 
 /// An association of a file says only what it leads to. What it means to its owner (an origin, half of an
-/// intersection, the second datum of a compartment) stands in keys of that owner, which wait here until the
-/// association comes. Both are matched by the text of the reference.
+/// intersection, the second datum of a compartment) stands in keys of that owner. Both wait here until all
+/// associations have come.
 class DeferredReferences {
   public:
     /// Whether a key of an entity of that class is such a one.
     static bool isReferenceKey(const JtString& key, VorEntity::TypeID type);
 
     void add(const JtString& key, const JtString& value);
-    /// `path` is that of the destination as the file has it: the nodes may have more to say by now.
-    void attach(VorPMIAttrAssociation& record, const JtString& path, _VorPMIGenericImpl& owner);
+    /// In the order of the file. `path` is that of the destination as the file has it: the nodes may have
+    /// more to say by now.
+    void add(VorPMIAttrAssociation& record, const JtString& path);
+    void attachTo(_VorPMIGenericImpl& owner);
+    /// One that no key says anything about.
+    static void attachPlain(VorPMIAttrAssociation& record, _VorPMIGenericImpl& owner);
 
   private:
-    // An edge may be in several intersections, but has only one key. The keys of its partners tell of the
-    // rest.
+    struct Waiting {
+        VorPMIAttrAssociation* record;
+        JtString text;
+        Waiting* partner = nullptr; // in an intersection
+        bool origin = false;        // of the intersection
+    };
     struct Half {
-        Half* named = nullptr; // by its own key, if it has one
-        bool origin = false;
-        std::unordered_set<Half*> partners; // that it isn't paired with yet
-        std::vector<VorPMIAttrAssociation*> waiting;
+        JtString partner;
+        bool origin, isUsed = false;
     };
 
-    bool attachHalf(VorPMIAttrAssociation& record, const JtString& text, _VorPMIGenericImpl& owner);
-    static bool attachIndexed(VorPMIAttrAssociation& record, const JtString& key, _VorPMIGenericImpl& owner);
+    std::size_t attachByRole(_VorPMIGenericImpl& owner);
+    void pairUp(std::size_t first);
+    bool pair(Waiting& a, Waiting& b);
+    bool attachNumbered(const Waiting& waiting, _VorPMIGenericImpl& owner);
 
+    std::vector<Waiting> _waiting;
+    ReferenceRoles _roles;
     std::unordered_set<JtString> _origins;
     std::unordered_map<JtString, Half> _halves;
-    Half* _lastWaiting = nullptr;
-    std::unordered_map<JtString, std::deque<JtString>> _indexedKeys;
+    std::unordered_map<JtString, std::deque<JtString>> _numberedKeys;
 };
 
 } // namespace quill::pmi

@@ -11,6 +11,8 @@ namespace quill::pmi {
 inline const JtString originMarker = "____QuillOriginReference___",
                       intersectionMarker = "____QuillIntersectionReference___";
 inline const JtString originWord = "ORIGIN";
+/// What all associations of an entity are, when two of them read the same.
+inline const JtString rolesKey = intersectionMarker + "Roles";
 
 inline const JtString layerKey = "LAYER", multicadLayerKey = "QUILL MULTICAD LAYER",
                       activeLayersKey = "ActiveLayers", referenceSetsKey = "QUILL MULTICAD REFSET";

@@ -9,6 +9,7 @@
 #include <map>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 class _VorPMIModelViewImpl;
@@ -65,6 +66,10 @@ class PMIExport {
     bool settleGeometryType(_VorPMIGenericImpl& group, int planes) const;
     int symbolInStep(const _VorPMIGenericImpl& section) const;
 
+    // PMIExportReferences.cpp
+    bool isWritten(const VorPMIAttrAssociation& record) const;
+    void writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData& to);
+
     // PMIExportViews.cpp
     bool writeModelViewLists();
     bool writeModelView(_VorPMIModelViewImpl& view);
@@ -88,6 +93,8 @@ class PMIExport {
     int _nodeId = -1, _hierarchyId = -1;
     int _lastId;                                               // of those that only the file has
     std::unordered_map<const _VorPMIEntityImpl*, int> _newIds; // of entities that have another's
+
+    std::unordered_set<const VorPMIAttrAssociation*> _singleHalves; // of intersections with what is gone
 
     std::map<int, std::vector<int>> _sectionGroups; // the ids of their planes
     std::unordered_map<JtString, int> _styles;

@@ -71,7 +71,7 @@ bool PMIExport::writeAssociations() {
     if (hasContainers) writeContainers();
     buildSectionContainers(ofSections);
     for (const auto& record : _manager.associations()) {
-        if (record->source.isGone(_owner) || record->destination.isGone(_owner)) continue;
+        if (!isWritten(*record)) continue;
         if (const Link link = linkOf(*record); !defer(link, ofContainers, ofSections) && !writeOrStop(link))
             return false;
     }

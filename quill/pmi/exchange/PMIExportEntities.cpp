@@ -15,7 +15,6 @@
 #include <quill/pmi/views/PMIMulticadData.h>
 
 #include <algorithm>
-#include <unordered_set>
 
 // From generic entities to records.
 
@@ -44,42 +43,6 @@ void markGenericVersionFeatures(const Jt::PMIAttrGeneric& record) {
     if (!lines.indices.empty() && lines.indices.back() > 32767) features |= pmi100;
     if (record.typeCode == codeReferenceCylinder) features |= pmiGlyphs;
     if (features) markFeatures(features);
-}
-
-/// Empty for a reference that has none.
-JtString keyOfReference(E::TypeID type, int kind, const IndexPath& path) {
-    if (type == E::VorPMIREGION && kind == 1 && path.size() == 2)
-        return formatKey("%s[%d].%s[%d]", "Area", path[0], "curveRef", path[1]);
-    if (type == E::VorPMIREGION && kind == 2 && path.size() == 1) return itemKey("Face", path[0]);
-    if (type == E::VorPMIDATUMFEATURESYMBOL && kind == 1 && path.size() == 1)
-        return itemKey("DatumTargetReference", path[0]);
-    if (type == E::VorPMIFEATURECONTROLFRAME && kind == 1 && path.size() == 3) return datumReferenceKey(path);
-    return {};
-}
-
-/// Calls with each key and text that tells what an association means to its owner.
-template <class F> void forEachReferenceKey(const _VorPMIGenericImpl& entity, F&& call) {
-    for (const VorPMIAttrAssociation* record : entity.referenceList(0))
-        if (record->origin) call(originMarker + record->destinationText(), record->destinationText());
-    for (int kind : {1, 2})
-        for (const VorPMIAttrAssociation* record : entity.referenceList(kind))
-            if (const JtString key = keyOfReference(entity.type(), kind, record->indexPath); !key.empty())
-                call(key, record->destinationText());
-    // An edge may be in several intersections, but has only one key. So that none is lost, each takes the key
-    // of an edge that has none yet, and only then do the other edges get theirs.
-    std::unordered_set<JtString> named;
-    const auto name = [&](const VorPMIAttrAssociation& own, const VorPMIAttrAssociation& other) {
-        const JtString from = own.destinationText(), to = other.destinationText();
-        if (!named.insert(from).second) return false;
-        call(intersectionMarker + from, own.origin ? originWord + " " + to : to);
-        return true;
-    };
-    for (const auto& [origin, intersection] : entity.intersectionPairs())
-        if (!name(*origin, *intersection)) name(*intersection, *origin);
-    for (const auto& [origin, intersection] : entity.intersectionPairs()) {
-        name(*origin, *intersection);
-        name(*intersection, *origin);
-    }
 }
 
 /// Spacing, angle and direction in one text; empty without an axis under that key.
@@ -115,8 +78,7 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
     else
         writeTable(entity, *entity.getEntity(), *to);
     entity.storeSubEntities(*to);
-    forEachReferenceKey(entity,
-                        [&](const JtString& key, const JtString& text) { put(*to, key, text, true); });
+    writeReferenceKeys(entity, *to);
     if (const _VorCADPropertyStore* store = entity.getValidationStore(false))
         for (const auto& [key, value] : store->annotationProperties()) put(*to, key, value, false);
     if (entity.type() != E::VorPMISECTION) return;

@@ -44,6 +44,7 @@ void PMIImport::run() {
     for (const PMIAssociation& association : _core.pmiAssociationArray()) readAssociation(association);
     if (!_manager) return;
     attachToContainers();
+    for (auto& [owner, references] : _deferred) references.attachTo(*owner);
     fileFolders();
     for (const auto& [key, value] : _core.pmiModelViewSortOrders()) {
         const JtString& name = _core.GetString(key);

@@ -80,7 +80,7 @@ class PMIImport {
     std::map<std::pair<int, int>, _VorPMIGenericImpl*> _generics; // by id and type
     std::unordered_map<int, _VorPMIEntityImpl*> _views, _folders, _containers;
     std::vector<std::unique_ptr<_VorPMIFolderImpl>> _openFolders; // still without a class
-    std::unordered_map<const _VorPMIGenericImpl*, DeferredReferences> _deferred;
+    std::unordered_map<_VorPMIGenericImpl*, DeferredReferences> _deferred;
     std::vector<std::pair<Association*, const PMIAssociation*>> _withContainers;
 
     struct SectionGroup {

@@ -30,16 +30,13 @@ void attachTo(_VorPMIEntityImpl* owner, VorPMIAttrAssociation& record, const cha
 }
 
 // A sub-entity goes by the id of its holder. These two have a type of their own, which no record of a file
-// has. Nothing tells several of them apart: their holder then takes the reference, as other holders do.
-_VorPMIGenericImpl* ownerOfSubReference(const _VorPMIDataManager& manager, const End& source) {
+// has.
+_VorPMIGenericImpl* holderOfSubEntity(const _VorPMIDataManager& manager, const End& source) {
     constexpr int surfaceFinish = 41, parameterFit = 0;
     const VorEntity::TypeID type = source.type() == surfaceFinish  ? VorEntity::VorPMILINEWELD
                                    : source.type() == parameterFit ? VorEntity::VorPMICALLOUTFITDESIGNATION
                                                                    : VorEntity::VorNONE;
-    auto* holder = static_cast<_VorPMIGenericImpl*>(manager.findPMI(source.id(), type));
-    VorPMIEntity* only = nullptr;
-    return holder && holder->numSubEntities() == 1 && holder->getSubEntity(0, only) ? genericImpl(only)
-                                                                                    : holder;
+    return static_cast<_VorPMIGenericImpl*>(manager.findPMI(source.id(), type));
 }
 
 } // namespace
@@ -140,8 +137,7 @@ bool PMIImport::followSectionGroups(End& source, End& destination, int reason) {
 
 void PMIImport::attach(Association& record, const PMIAssociation& stored) {
     const End &source = record.source, &destination = record.destination;
-    const bool isOfView = destination.type() == endModelView && record.reason != reasonGroupsView;
-    if (isOfView && !destination.liesBelow(_owner))
+    if (isMemberOfView(destination, record.reason, _owner))
         return attachTo(find(_views, destination.id()), record,
                         "unable to assign association to an owning modelview on the part");
     if (source.liesBelow(_owner)) return; // the host's own, between things of other nodes
@@ -150,13 +146,13 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
                         "unable to assign association to an owning design group on part");
 
     _VorPMIGenericImpl* owner = findGeneric(source.id(), source.type());
-    if (!owner) owner = ownerOfSubReference(*_manager, source);
+    if (!owner) owner = holderOfSubEntity(*_manager, source);
     if (!owner)
         post(VorInfo::VorWARN, "unable to assign association to an owning pmi on part");
     else if (const auto deferred = _deferred.find(owner); deferred != _deferred.end())
-        deferred->second.attach(record, stored.dstOwningEntity(), *owner);
+        deferred->second.add(record, stored.dstOwningEntity());
     else
-        owner->attachAssociation(record, -1);
+        DeferredReferences::attachPlain(record, *owner);
 }
 
 void PMIImport::attachToContainers() {

@@ -166,17 +166,10 @@ PMIPropAtomPtr PMIImport::resolved(const PMIPropAtomPtr& value) {
 
 // The entity may have been deleted: no other is to get its id.
 void PMIImport::noteReferredId(const JtString& key, const JtString& value) const {
-    static const JtString inLeader = ".Reference", inMember = "Ref"; // "referenceRef", "coordinateSystemRef"
-    int open = key.size();
-    if (lastIndex(key, open) < 0) open = key.size();
-    const auto endsIn = [&](const JtString& ending) {
-        return open >= ending.size() &&
-               std::equal(ending.begin(), ending.end(), key.begin() + open - ending.size());
-    };
     int id = -1, type = endGeneric, extra = 0;
     VorString path;
-    if ((endsIn(inLeader) || endsIn(inMember)) && !value.empty() &&
-        parseReferenceText(value, id, type, path, extra) && isPMI(type) && path.isEmpty())
+    if (mayHoldReference(key) && !value.empty() && parseReferenceText(value, id, type, path, extra) &&
+        isPMI(type) && path.isEmpty())
         _manager->noteId(id);
 }
 

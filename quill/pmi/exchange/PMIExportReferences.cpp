@@ -1,0 +1,112 @@
+#include <quill/pmi/exchange/FileKeys.h>
+#include <quill/pmi/exchange/PMIExport.h>
+#include <quill/pmi/exchange/ReferenceRoles.h>
+
+#include <algorithm>
+#include <tuple>
+#include <unordered_map>
+#include <unordered_set>
+
+// A file has associations beside the entities that made them. What one means to its entity stands in keys of
+// that entity, by the text of its destination; and in a list by order, where two have the same text.
+
+namespace quill::pmi {
+namespace {
+
+using E = VorEntity;
+using Association = VorPMIAttrAssociation;
+
+/// Empty for a reference that has none.
+JtString keyOfReference(E::TypeID type, int kind, const IndexPath& path) {
+    if (type == E::VorPMIREGION && kind == 1 && path.size() == 2)
+        return formatKey("%s[%d].%s[%d]", "Area", path[0], "curveRef", path[1]);
+    if (type == E::VorPMIREGION && kind == 2 && path.size() == 1) return itemKey("Face", path[0]);
+    if (type == E::VorPMIDATUMFEATURESYMBOL && kind == 1 && path.size() == 1)
+        return itemKey("DatumTargetReference", path[0]);
+    if (type == E::VorPMIFEATURECONTROLFRAME && kind == 1 && path.size() == 3) return datumReferenceKey(path);
+    return {};
+}
+
+/// The part that each association of an entity plays, to see whether the texts alone tell it.
+class Roles {
+  public:
+    void add(const Association& record, int sub, int place) {
+        _all.emplace_back(&record, ReferenceRole{sub, place, record.origin});
+        // Which of several plain or numbered ones comes first makes no difference.
+        const bool isSpecial = place >= ReferenceRole::firstIntersection || record.origin;
+        const auto [known, isNew] = _texts.emplace(record.destinationText(), isSpecial);
+        _areNeeded = _areNeeded || (!isNew && (isSpecial || known->second)) ||
+                     (sub > 0 && place != ReferenceRole::numbered);
+    }
+    /// In the order of the file, where those to containers come last. Empty when nobody needs them.
+    ReferenceRoles inOrder() {
+        if (!_areNeeded) return {};
+        std::ranges::sort(_all, {}, [](const auto& each) {
+            return std::tuple(each.first->destination.type() == endContainer, each.first->serial);
+        });
+        ReferenceRoles roles;
+        for (const auto& [record, role] : _all) roles.push_back(role);
+        return roles;
+    }
+
+  private:
+    std::vector<std::pair<const Association*, ReferenceRole>> _all;
+    std::unordered_map<JtString, bool> _texts; // whether one that has it is special
+    bool _areNeeded = false;
+};
+
+} // namespace
+
+/// Whether the file gets it. What leads to PMI that another node has deleted would lead to the next one
+/// there.
+bool PMIExport::isWritten(const Association& record) const {
+    return !record.wasLeft && !_singleHalves.contains(&record) && !record.source.isGone(_owner) &&
+           !record.destination.isGone(_owner);
+}
+
+void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData& to) {
+    const auto putKey = [&](const JtString& key, const JtString& text) { put(to, key, text, true); };
+    Roles roles;
+    std::unordered_set<JtString> named; // an edge may be in several intersections, but has only one key
+    int place = ReferenceRole::firstIntersection;
+    const auto write = [&](const _VorPMIGenericImpl& own, int sub) {
+        const auto add = [&](const Association& record, int as) {
+            if (!isMemberOfView(record.destination, record.reason, _owner)) roles.add(record, sub, as);
+        };
+        for (int kind : {0, 1, 2}) {
+            IndexPath before;
+            for (const Association* record : own.referenceList(kind)) {
+                if (!isWritten(*record)) continue;
+                IndexPath path = record->indexPath;
+                if (own.isNumbered()) followUp(path, before);
+                before = path;
+                const JtString key = keyOfReference(own.type(), kind, path);
+                add(*record, key.empty() ? ReferenceRole::plain : ReferenceRole::numbered);
+                if (sub > 0) continue;
+                if (!key.empty()) putKey(key, record->destinationText());
+                if (record->origin)
+                    putKey(originMarker + record->destinationText(), record->destinationText());
+            }
+        }
+        for (const auto& [origin, intersection] : own.intersectionPairs()) {
+            if (!isWritten(*origin) || !isWritten(*intersection)) {
+                _singleHalves.insert({origin, intersection});
+                continue;
+            }
+            for (const Association* record : {origin, intersection}) add(*record, place);
+            ++place;
+            const JtString from = origin->destinationText(), with = intersection->destinationText();
+            if (sub > 0 || from == with || named.contains(from) || named.contains(with)) continue;
+            named.insert({from, with});
+            const JtString mark = origin->origin ? originWord + " " : JtString();
+            putKey(intersectionMarker + from, mark + with);
+            putKey(intersectionMarker + with, mark + from);
+        }
+    };
+    write(entity, 0);
+    int sub = 0;
+    for (const auto& each : entity.subEntities()) write(*genericImpl(each), ++sub);
+    if (const ReferenceRoles all = roles.inOrder(); !all.empty()) putKey(rolesKey, formatRoles(all));
+}
+
+} // namespace quill::pmi
