@@ -599,9 +599,7 @@ TEST_F(PMIRoad, referencesOfSubEntitiesOfAnotherTypeFindAnOwner) {
         for (int i = 0; i < subs; ++i)
             if (VorPMIEntity* sub = nullptr; holder.addSubEntity(sub)) refer(*sub->getImpl(), 3 + i, endFace);
         const auto back = thereAndBack();
-        if (subs == 1) {
-            EXPECT_EQ(describePMI(bodyOf(back)), describePMI(body));
-        }
+        EXPECT_EQ(describePMI(bodyOf(back)), describePMI(body));
         for (VorUnitHierarchy* node : {&body, &bodyOf(back)}) {
             EXPECT_TRUE(node->deletePMI(0, type));
             EXPECT_EQ(node->numPMIAssociation(), 0);

@@ -1,9 +1,50 @@
 #define PMI_OWN_ROWS
+#include <quill/pmi/VorPMIAnnotation.h>
+#include <quill/pmi/VorPMIAttributeNote.h>
+#include <quill/pmi/VorPMIBalloon.h>
+#include <quill/pmi/VorPMIBundleDressingNote.h>
+#include <quill/pmi/VorPMICalloutDimension.h>
+#include <quill/pmi/VorPMICalloutFitDesignation.h>
+#include <quill/pmi/VorPMICenterline.h>
+#include <quill/pmi/VorPMIChamfer.h>
+#include <quill/pmi/VorPMICircleCentre.h>
+#include <quill/pmi/VorPMICoordinateNote.h>
+#include <quill/pmi/VorPMICrosshatch.h>
+#include <quill/pmi/VorPMICuttingPlaneSymbol.h>
+#include <quill/pmi/VorPMIDatumFeatureSymbol.h>
+#include <quill/pmi/VorPMIDatumTarget.h>
+#include <quill/pmi/VorPMIDimension.h>
+#include <quill/pmi/VorPMIEdgeCondition.h>
+#include <quill/pmi/VorPMIFastener.h>
+#include <quill/pmi/VorPMIFeatureControlFrame.h>
+#include <quill/pmi/VorPMIFitDesignation.h>
+#include <quill/pmi/VorPMILineWeld.h>
+#include <quill/pmi/VorPMILocator.h>
+#include <quill/pmi/VorPMIMaterialSpec.h>
+#include <quill/pmi/VorPMIMeasurementPoint.h>
+#include <quill/pmi/VorPMIModelView.h>
+#include <quill/pmi/VorPMINote.h>
+#include <quill/pmi/VorPMIOrganisation.h>
+#include <quill/pmi/VorPMIParameterDimension.h>
+#include <quill/pmi/VorPMIParameterFitDesignation.h>
+#include <quill/pmi/VorPMIPartSpec.h>
+#include <quill/pmi/VorPMIProcessSpec.h>
+#include <quill/pmi/VorPMIReferenceCircle.h>
+#include <quill/pmi/VorPMIReferenceCylinder.h>
+#include <quill/pmi/VorPMIReferenceGeometry.h>
+#include <quill/pmi/VorPMIRegion.h>
+#include <quill/pmi/VorPMISection.h>
+#include <quill/pmi/VorPMISectionGroup.h>
+#include <quill/pmi/VorPMISpotWeld.h>
+#include <quill/pmi/VorPMISurfaceFinish.h>
+#include <quill/pmi/VorPMITable.h>
+#include <quill/pmi/VorPMIUserDefinedSymbol.h>
+#include <quill/pmi/VorPMIeMarking.h>
 #include <quill/pmi/accessors/OwnNames.h>
 #include <quill/pmi/accessors/Rows.h>
 #include <quill/pmi/annotations/SharedRows.h>
+#include <quill/pmi/views/PMIMulticadData.h>
 #include <quill/pmi/views/SharedRows.h>
-#include <quill/quill.h>
 
 #include <algorithm>
 #include <unordered_map>
@@ -94,9 +135,17 @@ bool quill::pmi::usesName(const VorEntity& entity, const JtString& name) {
         std::unordered_multimap<JtString, bool (*)(const VorEntity&)> found;
         for (const Use* use = Use::first; use; use = use->next)
             if (use->name) found.emplace(use->name, use->isOf);
-        for (const char* list : {"GeneralAttribute", "FCF", "ParameterDimension", "ParameterFitDesignation",
-                                 "SurfaceFinish", "CrosshatchPattern"}) // which have no rows
-            found.emplace(list, [](const VorEntity&) { return true; });
+        // These have no rows.
+        for (const char* name : {"GeneralAttribute", "FCF", "ParameterDimension", "ParameterFitDesignation",
+                                 "SurfaceFinish", "CrosshatchPattern"})
+            found.emplace(name, [](const VorEntity&) { return true; });
+        using namespace multicad;
+        for (const char* name :
+             {"layer", "visibility", "type", "thickness", "width", "material", layerKey, visibilityKey,
+              customWidthKey, drawStyleKey, colourKey, endArrowKey, nameKey, propertyTypesKey})
+            found.emplace(name, [](const VorEntity& entity) {
+                return dynamic_cast<const VorPMIReferenceGeometry*>(&entity) != nullptr;
+            });
         return found;
     }();
     int end = 0;

@@ -55,7 +55,8 @@ const IContainerInfo::Members* IContainerInfo::membersOf(VorUnitHierarchy& node,
         for (const auto* container : manager->entities(_VorPMIEntityImpl::container))
             containers[container->id()];
         for (const auto& record : manager->associations())
-            if (record->source.type() == endContainer && record->destination.type() != endModelView)
+            if (record->source.type() == endContainer && record->destination.type() != endModelView &&
+                !record->wasLeft)
                 containers[record->source.id()].push_back(record.get());
     }
     const auto found = containers.find(id);

@@ -3,7 +3,6 @@
 #include <quill/pmi/exchange/ReferenceRoles.h>
 
 #include <algorithm>
-#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -27,32 +26,45 @@ JtString keyOfReference(E::TypeID type, int kind, const IndexPath& path) {
     return {};
 }
 
-/// The part that each association of an entity plays, to see whether the texts alone tell it.
+/// The part that each association of an entity plays.
 class Roles {
   public:
     void add(const Association& record, int sub, int place) {
-        _all.emplace_back(&record, ReferenceRole{sub, place, record.origin});
-        // Which of several plain or numbered ones comes first makes no difference.
-        const bool isSpecial = place >= ReferenceRole::firstIntersection || record.origin;
-        const auto [known, isNew] = _texts.emplace(record.destinationText(), isSpecial);
-        _areNeeded = _areNeeded || (!isNew && (isSpecial || known->second)) ||
-                     (sub > 0 && place != ReferenceRole::numbered);
+        _all.push_back({&record, {sub, place, record.origin}});
     }
-    /// In the order of the file, where those to containers come last. Empty when nobody needs them.
+    /// In the order of the file, where those to containers come last. Empty when the texts alone tell it.
     ReferenceRoles inOrder() {
-        if (!_areNeeded) return {};
-        std::ranges::sort(_all, {}, [](const auto& each) {
-            return std::tuple(each.first->destination.type() == endContainer, each.first->serial);
+        if (!areNeeded()) return {};
+        std::ranges::sort(_all, {}, [](const Own& own) {
+            return std::pair(own.record->destination.type() == endContainer, own.record->serial);
         });
         ReferenceRoles roles;
-        for (const auto& [record, role] : _all) roles.push_back(role);
+        for (const Own& own : _all) roles.push_back(own.role);
         return roles;
     }
 
   private:
-    std::vector<std::pair<const Association*, ReferenceRole>> _all;
-    std::unordered_map<JtString, bool> _texts; // whether one that has it is special
-    bool _areNeeded = false;
+    struct Own {
+        const Association* record;
+        ReferenceRole role;
+        // Which of several plain or numbered ones comes first makes no difference.
+        bool isSpecial() const { return role.place >= ReferenceRole::firstIntersection || role.origin; }
+    };
+
+    bool areNeeded() const {
+        const auto isOfSub = [](const Own& own) {
+            return own.role.sub > 0 && own.role.place != ReferenceRole::numbered;
+        };
+        if (std::ranges::any_of(_all, isOfSub)) return true;
+        if (std::ranges::none_of(_all, &Own::isSpecial)) return false;
+        std::unordered_map<JtString, bool> texts; // whether one that has it is special
+        return std::ranges::any_of(_all, [&](const Own& own) {
+            const auto [known, isNew] = texts.emplace(own.record->destinationText(), own.isSpecial());
+            return !isNew && (own.isSpecial() || known->second);
+        });
+    }
+
+    std::vector<Own> _all;
 };
 
 } // namespace
