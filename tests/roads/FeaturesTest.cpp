@@ -78,6 +78,15 @@ TEST_F(FeatureRoad, FeaturesAndPMIAreLoadedEachByItsOwnOption) {
         }
 }
 
+TEST_F(FeatureRoad, WhatWasNeverSetIsNoNewsToAnExport) {
+    addFeatures(*body);
+    for (const auto type : {VorFeature::Datum, VorFeature::Rivet, VorFeature::ArcWeld})
+        body->addFeature(VorEntityFactory::createFeature(type));
+    const Messages warnings;
+    ASSERT_TRUE(write(car));
+    EXPECT_THAT(warnings.text(), testing::Not(HasSubstr("::get")));
+}
+
 TEST_F(FeatureRoad, OneMoreFeatureTakesNoAssociationOfAnother) {
     body->addFeature(sampleFeature(VorFeature::Datum, 2));
     body->addFeature(sampleFeature(VorFeature::Group, 3)); // with the children 4 and 5

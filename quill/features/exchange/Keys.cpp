@@ -113,7 +113,7 @@ void KeyWriter::put(JtString key, JtString value, int hidden) {
 
 void KeyWriter::write(const Values& values, Fields fields, const JtString& prefix) {
     for (const Field* field : fields) {
-        const Value* value = field->key ? values.get(*field) : nullptr;
+        const Value* value = field->key ? values.find(*field) : nullptr;
         if (!value || (field->omitsStandard && std::get<int>(*value) == field->standard)) continue;
         JtString text = formatValue(field->form, *value, field->words);
         if (text.empty() && field->standard) text = wordOf(field->words, *field->standard);
