@@ -103,6 +103,14 @@ TEST_F(Exchange, OtherWritersHaveTheTwoOfAnIntersectionSideBySide) {
     EXPECT_TRUE(note.intersectionPairs()[1].origin->origin);
 }
 
+TEST_F(Exchange, ANumberThatNothingCameForIsLeftOut) {
+    add(132, "DatumFeatureSymbol",
+        {{"DatumTargetReference[0]", "1 35 11"}, {"DatumTargetReference[2]", "2 35 11"}});
+    associate(0, endGeneric, 2, endDatumTarget, 11);
+    import();
+    EXPECT_EQ(referencesOf(imported(0), 1), Texts{"2/35/11@0"});
+}
+
 TEST_F(Exchange, WhatLeadsNowhereLeavesTheRestIntact) {
     add(776, "CompositeFeatureControlFrame",
         {{"FCF[2000000000].ToleranceCompartment[0].PrimaryDatum.Reference[0].datumRef", "1 49 18"},

@@ -44,7 +44,10 @@ void PMIImport::run() {
     for (const PMIAssociation& association : _core.pmiAssociationArray()) readAssociation(association);
     if (!_manager) return;
     attachToContainers();
-    for (auto& [owner, references] : _deferred) references.attachTo(*owner);
+    for (auto& [owner, references] : _deferred) {
+        references.attachTo(*owner);
+        owner->closeGaps();
+    }
     fileFolders();
     for (const auto& [key, value] : _core.pmiModelViewSortOrders()) {
         const JtString& name = _core.GetString(key);

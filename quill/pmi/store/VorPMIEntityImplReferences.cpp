@@ -220,16 +220,21 @@ bool Impl::isNumbered() const {
     return _type == VorEntity::VorPMIREGION || _type == VorEntity::VorPMIDATUMFEATURESYMBOL;
 }
 
-void Impl::forgetDisowned() {
-    for (auto& list : _references) {
-        if (!std::erase_if(list, [](const Association* record) { return !record->owner; }) || !isNumbered())
-            continue;
-        IndexPath before;
+void Impl::closeGaps() {
+    if (!isNumbered()) return;
+    for (const auto& list : _references) {
+        const IndexPath* before = nullptr;
         for (Association* record : list) {
-            followUp(record->indexPath, before);
-            before = record->indexPath;
+            followUp(record->indexPath, before ? *before : IndexPath());
+            before = &record->indexPath;
         }
     }
+}
+
+void Impl::forgetDisowned() {
+    for (auto& list : _references)
+        std::erase_if(list, [](const Association* record) { return !record->owner; });
+    closeGaps();
     std::erase_if(_pairs, [](const IntersectionPair& pair) {
         if (pair.origin->owner && pair.intersection->owner) return false;
         pair.origin->owner = pair.intersection->owner = nullptr;

@@ -57,6 +57,7 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     /// Whether their index paths are places in a list. Those of a frame name its members, which stay where
     /// they are when one goes.
     bool isNumbered() const;
+    void closeGaps(); ///< where something numbered has gone, or never came
     int numReferences(int kind = 0, const IndexPath& prefix = {}) const;
     int getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
                      int kind = 0) const;
