@@ -132,7 +132,7 @@ KeyTree::Spot KeyTree::spotOf(const JtString& key, bool make) const {
         from = close + 1;
         open = close;
     }
-    return {tree, nullptr, -1, from ? key.part(from) : key};
+    return {tree, nullptr, -1, JtString::borrowing(key.data() + from, key.size() - from)};
 }
 
 const KeyTree::Atom* KeyTree::find(const JtString& key) const {

@@ -80,7 +80,7 @@ class KeyTree {
         KeyTree* tree = nullptr;
         List* list = nullptr;
         int index = -1;
-        JtString tail;
+        JtString tail; // borrowed from the key
     };
 
     List* findList(const JtString& key, int from, int end) const;
