@@ -104,11 +104,10 @@ TEST_F(Exchange, OtherWritersHaveTheTwoOfAnIntersectionSideBySide) {
 }
 
 TEST_F(Exchange, ANumberThatNothingCameForIsLeftOut) {
-    add(132, "DatumFeatureSymbol",
-        {{"DatumTargetReference[0]", "1 35 11"}, {"DatumTargetReference[2]", "2 35 11"}});
-    associate(0, endGeneric, 2, endDatumTarget, 11);
+    add(codeRegion, "Region", {{"Face[0]", "1 49 18"}, {"Face[2]", "2 49 18"}});
+    associate(0, endGeneric, 2, endFace);
     import();
-    EXPECT_EQ(referencesOf(imported(0), 1), Texts{"2/35/11@0"});
+    EXPECT_EQ(referencesOf(imported(0), 2), Texts{"2/49/18@0"});
 }
 
 TEST_F(Exchange, WhatLeadsNowhereLeavesTheRestIntact) {
