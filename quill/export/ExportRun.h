@@ -75,8 +75,10 @@ class ExportRun {
     bool takeOver(const File& file); ///< reads what others still need of the old one
     void reportUnwritten(const File& file, const char* why) const;
 
-    // StrippingAhead.cpp
-    void planStripping(const FileList& files);
+    // MeshingAhead.cpp, StrippingAhead.cpp
+    void planAhead(const FileList& files);
+    void meshAheadOf(const _VorPart& part);
+    void forgetMeshesAhead();
     void stripAheadOf(const _VorPart& part);
 
     File& file(int number) { return _files[std::size_t(number)]; }
@@ -105,8 +107,10 @@ class ExportRun {
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
     std::unordered_map<int, JtString> _copyMarks;           // of nodes that stand in several files
     Restripper _stripper;
-    std::vector<_VorPart*> _unstripped; // the next one last
-    std::unordered_set<const _VorPart*> _strippedAhead;
+    struct Ahead {
+        std::vector<_VorPart*> waiting; // the next one last
+        std::unordered_set<const _VorPart*> done;
+    } _meshing, _stripping;
     Jt::OutputBatch _saved; // files that wait for the disk
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;

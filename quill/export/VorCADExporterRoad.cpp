@@ -94,6 +94,7 @@ ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffe
     pmiStringConversionErrors = faults;
 }
 ExportRun::~ExportRun() {
+    forgetMeshesAhead();
     if (_VorCaeManager* manager = _VorCaeManager::instance()) manager->ids.forgetIndex();
     pmiStringConversionErrors = nullptr;
 }
@@ -201,7 +202,7 @@ void ExportRun::askAboutFiles(FileList& files) {
 bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
     markCopies(files);
-    planStripping(files);
+    planAhead(files);
     bool all = reportUnread();
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {

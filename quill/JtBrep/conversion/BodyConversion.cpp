@@ -371,8 +371,10 @@ SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale, doubl
 }
 
 std::vector<std::uint32_t> tessellateBody(const SharedPtr<UlpBrep<float>>& body,
-                                          const JtBrepTessParams& params, const SharedPtr<JtTopoMesh>& mesh) {
+                                          const JtBrepTessParams& params, const SharedPtr<JtTopoMesh>& mesh,
+                                          int threads) {
     JtParaBrepTessellator tessellator(body);
+    if (threads > 0) tessellator.setThreadCount(threads);
     tessellator.numberBySource();
     tessellator.tessellateAll(params, mesh);
     const std::uint32_t numFaces = body->numSourceFaces;

@@ -59,9 +59,10 @@ JtBox3d boxOf(const TrimmedBody& body);
 /// simpler where no point moves farther than the tolerance, a length of the body, nor than suits a slim face.
 SharedPtr<UlpBrep<float>> toUlpBrep(const TrimmedBody& body, double scale = 1, double tolerance = 0);
 
-/// Meshes a converted body, as often as somebody wants another mesh: face group i holds face i of the source.
-/// Answers the faces that got no triangles, by rising number.
+/// Meshes a converted body: face group i gets face i of the source. Answers the faces that got no triangles,
+/// by rising number. Without a number of threads it takes as many as it may.
 std::vector<std::uint32_t> tessellateBody(const SharedPtr<UlpBrep<float>>& body,
-                                          const JtBrepTessParams& params, const SharedPtr<JtTopoMesh>& mesh);
+                                          const JtBrepTessParams& params, const SharedPtr<JtTopoMesh>& mesh,
+                                          int threads = 0);
 
 } // namespace Jt

@@ -17,6 +17,7 @@ namespace quill {
 
 /// The last B-rep stays ready for another mesh. Its owner says when it ends.
 void forgetMeshedBrep(const JtBrep* brep);
+void forgetMeshesOfBreps(); ///< those that were ordered
 
 std::string describeFace(const JtBrep& brep, int tag); ///< "Face 3", or "Face 3 (id 57)"
 

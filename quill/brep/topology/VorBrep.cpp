@@ -167,7 +167,11 @@ void _VorBrep::countCoedge(_VorCoedge& coedge) {
         warnOfMissing("Coedge has no uv curve.\n");
     if (!coedge.used()) return warnOfMissing("Coedge has no edge.\n");
     _VorEdge& edge = impl(*coedge.used());
-    if (int place = edges.size(); number(edge, place)) edges.add(&edge);
+    if (int place = edges.size(); number(edge, place)) {
+        const std::uint64_t edits = brepEdits; // listing what is there changes nothing
+        edges.add(&edge);
+        brepEdits = edits;
+    }
     if (edge.geometry)
         number(*edge.geometry, _counts.xyzCurves);
     else

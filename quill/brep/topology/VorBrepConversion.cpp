@@ -154,12 +154,7 @@ void _VorBrep::convertToJtBrep(VorHierarchy* part, VorEntityList* faults) {
     if (isCoreCurrent()) return;
 
     post(VorInfo::VorDEBUG, heading, "Processing surface data..\n");
-    Conversion conversion;
-    conversion.addRegions(_regions);
-    conversion.markSaved();
-    setJtBrep(std::move(conversion.core));
-    _convertedAt = brepEdits;
-    for (int face : conversion.damaged) {
+    for (int face : convertFaces()) {
         const std::string text = describeFace(*_core.brep, face) +
                                  " has geometry that is incomplete or not finite. That is left out.";
         post(VorInfo::VorWARN, heading, text, "\n");
@@ -168,6 +163,20 @@ void _VorBrep::convertToJtBrep(VorHierarchy* part, VorEntityList* faults) {
                  text.c_str(), part, face, this);
         _convertedAt = 0; // so that the next export says it too
     }
+}
+
+bool _VorBrep::convertAhead() {
+    if (loadJtBrep() && _regions.size() > 0 && !isCoreCurrent() && !convertFaces().empty()) _convertedAt = 0;
+    return isCoreCurrent();
+}
+
+std::vector<int> _VorBrep::convertFaces() {
+    Conversion conversion;
+    conversion.addRegions(_regions);
+    conversion.markSaved();
+    setJtBrep(std::move(conversion.core));
+    _convertedAt = brepEdits;
+    return std::move(conversion.damaged);
 }
 
 void _VorBrep::convertWires(VorHierarchy* part) {

@@ -152,6 +152,22 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
     return 1;
 }
 
+void _VorBrep::orderMeshes(const std::vector<VorEntityPtr<VorTessParams>>& levels,
+                           std::vector<Jt::MeshOrder>& orders) const {
+    const bool textured = texCoordGeneration || std::ranges::any_of(_core.looks, [](const Look& look) {
+                              return look.texImage != nullptr;
+                          });
+    Jt::MeshOrder order{nullptr, textured ? texturedBindings : plainBindings, {}};
+    for (const VorTessParams* level : levels)
+        if (realOf(*level, VorTessParams::VorBREP_HOLE_REMOVAL_FRACTION) == 0)
+            inner(*level).toJtBrepTessParams(order.levels.emplace_back());
+    if (order.levels.empty()) return;
+    order.body = sharedTessellator().meshesOf(_core.brep);
+    orders.push_back(std::move(order));
+}
+
+void quill::forgetMeshesOfBreps() { sharedTessellator().forgetMeshes(); }
+
 int VorBrep::tessellate(VorTessParams* params, VorEntityList*& tessResult) {
     Call call(this, className, "tessellate");
     if (call) {

@@ -12,6 +12,9 @@
 
 class VorHierarchy;
 class VorTriStripSet;
+namespace Jt {
+struct MeshOrder;
+}
 
 /// A B-rep has its faces in two forms: the entities that a host works with, and the core B-rep that is meshed
 /// and written. Each is made from the other when it is needed.
@@ -70,6 +73,9 @@ class _VorBrep : public VorBrep {
 
     /// Brings the core objects up to date. The part, if any, is named in messages.
     void convertToJtBrep(VorHierarchy* part, VorEntityList* faults = nullptr);
+    /// The same for the faces alone, ahead of that call and without a word. False when there is something to
+    /// say.
+    bool convertAhead();
     const Jt::SharedPtr<JtBrep>& jtBrep() const { return _core.brep; }
     const Jt::SharedPtr<JtWFRep>& jtWFRep() const { return _jtWFRep; }
     /// Appends an AttributeBucket for each look, with the tags of its faces as their ids.
@@ -84,6 +90,9 @@ class _VorBrep : public VorBrep {
                    std::vector<VorEntityPtr<VorTriStripSet>>& out, VorEntity* context = nullptr,
                    VorEntityList* faults = nullptr) const;
     using VorBrep::tessellate;
+    /// What an export is going to need with its levels, to be meshed ahead of that.
+    void orderMeshes(const std::vector<VorEntityPtr<VorTessParams>>& levels,
+                     std::vector<Jt::MeshOrder>& orders) const;
 
   private:
     friend class VorBrep;
@@ -100,6 +109,7 @@ class _VorBrep : public VorBrep {
     bool isBoxOutdated() const { return _boxedAt && *_boxedAt != quill::brepEdits; }
     bool isCoreCurrent() const;
     Jt::SharedPtr<JtBrep> facesAsTheyAre() const; ///< whatever the core B-rep shows
+    std::vector<int> convertFaces();              // those that lost geometry
     void convertWires(VorHierarchy* part);
     void _expandJtBrep(); // VorBrepExpansion.cpp
     std::uint64_t digestOfFaces() const;

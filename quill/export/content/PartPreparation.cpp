@@ -89,6 +89,7 @@ void FileExport::preparePart(_VorPart& part) {
 
     if (exporter._partPreCB) _response = exporter._partPreCB(&exporter, &part, done, _run._partsTotal);
     if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
+        _run.meshAheadOf(part);
         _response = exporter._processPreciseGeom(part, prepared->xt, _run._faults);
         _anyProcessed = true;
     }

@@ -98,14 +98,10 @@ void PreciseJob::prepareLiveBrep(_VorBrep& brep) {
 }
 
 VorEntityPtr<VorTessParams> PreciseJob::absoluteLevel(int level, double diagonal) {
-    const VorEntityPtr<VorTessParams> params = copyOfLevel(level);
-    params->setParameter(Option::VorTESSELLATION_RELATIVE_CHORDAL, 0); // first: a relative one ends at 1
-    if (_exporter.determineChordalType(level) != X::VorRELATIVE) return params;
     const bool known = diagonal > 0 && std::isfinite(diagonal);
-    params->setParameter(Option::VorTESSELLATION_CHORDAL,
-                         known ? _exporter.lods().real(level, Option::VorTESSELLATION_CHORDAL) * diagonal
-                               : 0.005);
-    if (known) return params;
+    VorEntityPtr<VorTessParams> params = levelOfBrep(_exporter, level, known ? diagonal : 0);
+    if (known || _exporter.determineChordalType(level) != X::VorRELATIVE) return params;
+    params->setParameter(Option::VorTESSELLATION_CHORDAL, 0.005);
     const std::string problem = "Problem calculating relative chordal for part '" + _name + "'.";
     const char *instead = "Forcing use of absolute chordal (=0.005).", *risk = "Part may over-tessellate...";
     fault(VorFault::VorJtBREP_TESSELLATION_FAULT, problem + " " + instead + " " + risk, level);

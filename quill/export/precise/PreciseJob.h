@@ -16,6 +16,12 @@ namespace quill {
 
 class BucketFinder;
 
+// A level of detail as its mesh is made
+
+/// Of a JT B-rep: a relative chord becomes one for a body of that size.
+VorEntityPtr<VorTessParams> levelOfBrep(const _VorCADExporter& exporter, int level, double diagonal);
+VorEntityPtr<VorTessParams> levelOfXT(const _VorCADExporter& exporter, int level);
+
 /// What the precise geometry of one part gives to a file: shapes for each level of detail, and itself.
 class PreciseJob {
   public:
@@ -28,7 +34,6 @@ class PreciseJob {
     using Levels = std::vector<VorEntityPtr<VorTessParams>>;
 
     // PreciseJob.cpp
-    VorEntityPtr<VorTessParams> copyOfLevel(int level) const;
     void settleUnits();
     void _processULP();
     void cleanse();

@@ -149,9 +149,7 @@ void PreciseJob::tessellateXT(const JtVec<int>& bodies) {
                                            : editable.back()->isTexCoordGenerationOn();
 
     for (int level = 0; level < _exporter.getNumLODs(); ++level) {
-        const VorEntityPtr<Params> params = copyOfLevel(level);
-        params->setParameter(Params::VorTESSELLATION_RELATIVE_CHORDAL,
-                             int(_exporter.determineChordalType(level) == X::VorRELATIVE));
+        const VorEntityPtr<Params> params = levelOfXT(_exporter, level);
         Jt::SharedPtrVec<JtTriStripSet> sets;
         VorEntityList* faults = _faults;
         VorXT::tessXTBrep(holding(bodies).get(), params, textured, level, *buckets, sets, faults,
@@ -176,7 +174,7 @@ void PreciseJob::addXTTessProperties() {
     if (containerOf(_part)) containerOf(_part)->getBBox(box);
     Levels levels;
     for (int level = 0; level < _exporter.getNumLODs(); ++level) {
-        Params& params = *levels.emplace_back(copyOfLevel(level));
+        Params& params = *levels.emplace_back(levelOfXT(_exporter, level));
         double chord = 0, length = 0;
         params.getParameter(Params::VorTESSELLATION_CHORDAL, chord);
         params.getParameter(Params::VorTESSELLATION_LENGTH, length);

@@ -21,6 +21,12 @@ std::vector<Face*> facesIn(const JtVec<int>& tags) {
     return all;
 }
 
+std::uint64_t bindingsOf(const JtXTBrep::XtBrepTessParams& params) {
+    using Jt::Bindings;
+    return Bindings::tCoords | Bindings::tNormals | Bindings::tFlags |
+           (params.textureCoordinates ? Bindings::channelWord(0, 2) : 0);
+}
+
 class Gate : public XtGate {
     bool receive(std::span<const std::uint8_t> bytes, JtVec<int>& bodies) override {
         return succeeds([&] { static_cast<std::vector<int>&>(bodies) = loadBodies(bytes); });
@@ -29,7 +35,7 @@ class Gate : public XtGate {
         return succeeds([&] { bytes = saveBodies(bodies); });
     }
     void release(const JtVec<int>& bodies) override {
-        session().converted = {};
+        session().forgetLastMeshes();
         for (int tag : bodies)
             if (Entity* const body = as<Body>(kernel().find(tag))) kernel().remove(*body);
     }
@@ -56,17 +62,23 @@ class Gate : public XtGate {
     }
     bool tessellate(const JtVec<int>& tags, const JtXTBrep::XtBrepTessParams& params,
                     Jt::SharedPtr<JtTriStripSet>& set, JtXTBrep::XtBrepTessError& errors) override {
-        using Jt::Bindings;
         return succeeds([&] {
-            const auto made =
-                Jt::make<JtTriStripSet>(Bindings::tCoords | Bindings::tNormals | Bindings::tFlags |
-                                        (params.textureCoordinates ? Bindings::channelWord(0, 2) : 0));
+            const auto made = Jt::make<JtTriStripSet>(bindingsOf(params));
             const std::vector<Face*> failed = marbel::tessellate(facesIn(tags), params, 1, made->topoMesh());
             errors.clear();
             for (const Face* face : failed) errors.push_back({face->tag, MB_NOT_TESSELLATED});
             set = made;
         });
     }
+    void orderMeshes(const JtVec<int>& tags, const std::vector<JtXTBrep::XtBrepTessParams>& levels,
+                     std::vector<Jt::MeshOrder>& orders) override {
+        succeeds([&] {
+            Jt::MeshOrder order{meshesAhead(facesIn(tags)), bindingsOf(levels.at(0))};
+            for (const auto& level : levels) order.levels.push_back(forEngine(level));
+            orders.push_back(std::move(order));
+        });
+    }
+    void forgetMeshes() override { session().meshesAhead.clear(); }
     Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale, double tolerance) override {
         Jt::SharedPtr<Jt::UlpBrep<float>> brep;
         succeeds([&] {

@@ -15,13 +15,6 @@ using Params = JtXTBrep::XtBrepTessParams;
 
 double valueOf(const Params::Limit& limit) { return limit.on ? limit.value : 0; }
 
-/// The engine takes absolute lengths as negative numbers.
-JtBrepTessParams forEngine(const Params& params) {
-    return JtBrepTessParams(float(valueOf(params.angle)),
-                            float(params.absolute ? -valueOf(params.chord) : valueOf(params.chord)),
-                            float(-valueOf(params.longestEdge)));
-}
-
 void addFacets(const Face& face, unsigned group, double scale, const Jt::SharedPtr<JtTopoMesh>& target) {
     const Mesh& mesh = *face.mesh();
     std::vector<JtVec3f> points, normals;
@@ -51,20 +44,37 @@ void addFacets(const Face& face, unsigned group, double scale, const Jt::SharedP
 }
 
 /// Levels of detail are meshed one after the other, and finding curves in the parameter planes takes longest.
-const Jt::SharedPtr<Jt::UlpBrep<float>>& converted(const std::vector<Face*>& faces, double scale) {
-    Session::Converted& last = session().converted;
-    if (std::vector<int> tags = tagsOf(faces); !last.body || last.faces != tags || last.scale != scale)
-        last = {std::move(tags), scale, Jt::toUlpBrep(trimmedBodyOf(faces), scale)};
-    return last.body;
+Jt::BodyMesher& meshesOf(const std::vector<Face*>& faces, double scale) {
+    Session& s = session();
+    if (Session::FacesMeshed wanted{tagsOf(faces), scale}; !s.lastMeshes || s.lastMeshed != wanted) {
+        const auto ahead = s.meshesAhead.find(wanted);
+        s.lastMeshes = ahead != s.meshesAhead.end() ? ahead->second
+                                                    : Jt::make<Jt::BodyMesher>(trimmedBodyOf(faces), scale);
+        s.lastMeshed = std::move(wanted);
+    }
+    return *s.lastMeshes;
 }
 
 } // namespace
+
+/// The engine takes absolute lengths as negative numbers.
+JtBrepTessParams forEngine(const Params& params) {
+    return JtBrepTessParams(float(valueOf(params.angle)),
+                            float(params.absolute ? -valueOf(params.chord) : valueOf(params.chord)),
+                            float(-valueOf(params.longestEdge)));
+}
+
+const Jt::SharedPtr<Jt::BodyMesher>& meshesAhead(const std::vector<Face*>& faces) {
+    Jt::SharedPtr<Jt::BodyMesher>& meshes = session().meshesAhead[{tagsOf(faces), 1}];
+    if (!meshes) meshes = Jt::make<Jt::BodyMesher>(trimmedBodyOf(faces));
+    return meshes;
+}
 
 std::vector<Face*> tessellate(const std::vector<Face*>& faces, const Params& params, double scale,
                               const Jt::SharedPtr<JtTopoMesh>& mesh) {
     std::vector<Face*> failed;
     if (!std::ranges::all_of(faces, &Face::mesh))
-        for (std::uint32_t face : Jt::tessellateBody(converted(faces, scale), forEngine(params), mesh))
+        for (std::uint32_t face : meshesOf(faces, scale).fill(mesh, forEngine(params)))
             if (!faces[face]->mesh()) failed.push_back(faces[face]);
     for (unsigned i = 0; i < faces.size(); ++i)
         if (faces[i]->mesh()) addFacets(*faces[i], i, scale, mesh);

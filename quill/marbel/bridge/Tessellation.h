@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/JtBrep/conversion/TrimmedBody.h>
+#include <quill/JtBrep/conversion/BodyMesher.h>
 #include <quill/marbel/model/Entities.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 
@@ -8,6 +8,9 @@ namespace marbel {
 
 /// What the converter takes. A face on a mesh, and one that is unsound, stands there without a surface.
 Jt::TrimmedBody trimmedBodyOf(const std::vector<Face*>& faces);
+JtBrepTessParams forEngine(const JtXTBrep::XtBrepTessParams& params);
+/// For meshes that are made before somebody asks for them, at the scale 1.
+const Jt::SharedPtr<Jt::BodyMesher>& meshesAhead(const std::vector<Face*>& faces);
 
 // Lengths come out multiplied by `scale`; those among the parameters are meant after that.
 

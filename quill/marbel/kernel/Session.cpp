@@ -83,7 +83,7 @@ int MB_ENTITY_delete(int n, const int* tags) {
         for (int tag : std::span(tags, n)) {
             Entity* entity = kernel().find(tag);
             if (const Attrib* attrib = as<Attrib>(entity)) noteChange(*attrib->def);
-            if (as<Body>(entity)) ++session().changes.deleted, session().converted = {};
+            if (as<Body>(entity)) ++session().changes.deleted, session().forgetLastMeshes();
             if (entity) kernel().remove(*entity);
         }
     });

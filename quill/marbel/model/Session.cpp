@@ -23,7 +23,8 @@ void stopKernel() {
     s.attdefs.clear();
     s.partitions.clear();
     s.marks.clear();
-    s.converted = {};
+    s.meshesAhead.clear();
+    s.forgetLastMeshes();
     s.currentPartition = s.storeSession = s.storeTag = s.storePartition = 0;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/JtBrep/UlpBrep.h>
+#include <quill/JtBrep/conversion/BodyMesher.h>
 #include <quill/marbel/model/Table.h>
 
 #include <map>
@@ -23,12 +23,13 @@ struct Session {
     } changes;
     std::map<int, Changes> marks;
 
-    /// The faces that were meshed last, ready for another mesh. Nothing changes a kernel face but its end.
-    struct Converted {
-        std::vector<int> faces;
-        double scale = 0;
-        Jt::SharedPtr<Jt::UlpBrep<float>> body;
-    } converted;
+    /// The meshes of kernel faces, by their tags and what lengths are multiplied by: those that somebody
+    /// wants soon, and the last ones. Nothing changes a kernel face but its end.
+    using FacesMeshed = std::pair<std::vector<int>, double>;
+    std::map<FacesMeshed, Jt::SharedPtr<Jt::BodyMesher>> meshesAhead;
+    FacesMeshed lastMeshed;
+    Jt::SharedPtr<Jt::BodyMesher> lastMeshes;
+    void forgetLastMeshes() { lastMeshed = {}, lastMeshes = nullptr; }
 
     int storeSession = 0, storeTag = 0, storePartition = 0;
 };

@@ -1,6 +1,5 @@
 #include <quill/tarn/precise/JtBrepTessellator.h>
 
-#include <quill/JtBrep/conversion/TrimmedBody.h>
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
@@ -11,8 +10,17 @@ bool refuse(int code) { return Jt::throwStdError(code), false; }
 } // namespace
 
 void JtBrepTessellator::setBrep(const Jt::SharedPtr<JtBrep>& brep) {
-    if (brep != _brep) _converted.reset();
+    if (const auto ahead = _ahead.find(brep); ahead != _ahead.end())
+        _meshes = ahead->second;
+    else if (brep != _brep)
+        _meshes.reset();
     _brep = brep;
+}
+
+const Jt::SharedPtr<Jt::BodyMesher>& JtBrepTessellator::meshesOf(const Jt::SharedPtr<JtBrep>& brep) {
+    Jt::SharedPtr<Jt::BodyMesher>& meshes = _ahead[brep];
+    if (!meshes) meshes = brep == _brep && _meshes ? _meshes : Jt::make<Jt::BodyMesher>(brep->trimmedBody());
+    return meshes;
 }
 
 bool JtBrepTessellator::run(const JtBrepFace* only, const JtBrepTessParams& params, JtTriStripSet* set) {
@@ -20,9 +28,9 @@ bool JtBrepTessellator::run(const JtBrepFace* only, const JtBrepTessParams& para
     const Jt::SharedPtr<JtTopoMesh> mesh = set ? set->topoMesh() : nullptr;
     if (!_brep || !mesh) return refuse(JtNULL);
     try {
-        if (!only && !_converted) _converted = Jt::toUlpBrep(_brep->trimmedBody());
+        if (!only && !_meshes) _meshes = Jt::make<Jt::BodyMesher>(_brep->trimmedBody());
         _badFaces =
-            Jt::tessellateBody(only ? Jt::toUlpBrep(_brep->trimmedBody(only)) : _converted, params, mesh);
+            only ? Jt::BodyMesher(_brep->trimmedBody(only)).fill(mesh, params) : _meshes->fill(mesh, params);
     } catch (const Jt::StdException& e) {
         return refuse(e.code());
     }

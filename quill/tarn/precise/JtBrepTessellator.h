@@ -1,10 +1,12 @@
 #pragma once
 
-#include <quill/JtBrep/UlpBrep.h>
+#include <quill/JtBrep/conversion/BodyMesher.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 #include <quill/tarn/precise/JtBrep.h>
+
+#include <unordered_map>
 
 /// Meshes the faces of a B-rep; the face group of a face is its tag. Each call answers false, with the error
 /// state set, when no face gave a triangle. Faces that gave none stand in badFaces() either way.
@@ -22,13 +24,18 @@ class JtBrepTessellator : public Jt::RefCounted {
     bool tessellate(const JtBrepTessParams& params, const Jt::SharedPtrVec<Jt::Material>& slots,
                     const JtVec<int>& slotOfFace, Jt::SharedPtrVec<JtTriStripSet>& sets);
 
+    /// For who makes meshes ahead of their time: setBrep() finds them, until they are forgotten.
+    const Jt::SharedPtr<Jt::BodyMesher>& meshesOf(const Jt::SharedPtr<JtBrep>& brep);
+    void forgetMeshes() { _ahead.clear(); }
+
     const std::vector<std::uint32_t>& badFaces() const { return _badFaces; }
 
   private:
     bool run(const JtBrepFace* only, const JtBrepTessParams& params, JtTriStripSet* set);
 
     Jt::SharedPtr<JtBrep> _brep;
-    Jt::SharedPtr<Jt::UlpBrep<float>> _converted;
+    Jt::SharedPtr<Jt::BodyMesher> _meshes;
+    std::unordered_map<Jt::SharedPtr<JtBrep>, Jt::SharedPtr<Jt::BodyMesher>> _ahead;
     std::vector<std::uint32_t> _badFaces;
 };
 

@@ -6,7 +6,8 @@
 
 namespace Jt {
 template <class T> class UlpBrep;
-}
+struct MeshOrder;
+} // namespace Jt
 
 /// How the core layer reaches the kernel, which lies above it. Without a gate XT data are only bytes. `tags`
 /// are bodies, or single faces or edges; a dead one makes the answer false.
@@ -25,6 +26,11 @@ class XtGate {
     virtual int facetBodies(const JtVec<int>& tags) = 0;
     virtual bool tessellate(const JtVec<int>& tags, const JtXTBrep::XtBrepTessParams& params,
                             Jt::SharedPtr<JtTriStripSet>& set, JtXTBrep::XtBrepTessError& errors) = 0;
+    /// What tessellate() is going to be asked for with these parameters, to be made ahead. It finds that
+    /// until it is forgotten.
+    virtual void orderMeshes(const JtVec<int>& tags, const std::vector<JtXTBrep::XtBrepTessParams>& levels,
+                             std::vector<Jt::MeshOrder>& orders) = 0;
+    virtual void forgetMeshes() = 0;
     /// Lengths are divided by `scale`, but the tolerance is in metres. Null for bodies with facets, which
     /// that form can't hold.
     virtual Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale, double tolerance) = 0;

@@ -1,10 +1,17 @@
 #pragma once
 
+#include <quill/core/VorEntityPtr.h>
 #include <quill/tarn/base/Vectors.h>
 
+#include <vector>
+
+class JtXTBrep;
 class VorEntityList;
 class VorTessParams;
 enum VorUnits : int;
+namespace Jt {
+struct MeshOrder;
+}
 
 namespace quill {
 
@@ -13,5 +20,10 @@ namespace quill {
 int tessellateXTBodies(const JtVec<int>& bodies, bool generateTexCoords, VorEntityList& buckets,
                        VorUnits units, const VorTessParams* params, VorEntityList*& tessResults,
                        VorEntityList*& faults);
+
+/// What VorXT::tessXTBrep() is going to need with these parameters, to be meshed ahead of it.
+void orderXTMeshes(const JtXTBrep& brep, const std::vector<VorEntityPtr<VorTessParams>>& levels,
+                   VorUnits units, std::vector<Jt::MeshOrder>& orders);
+void forgetXTMeshes(); ///< those that were ordered
 
 } // namespace quill

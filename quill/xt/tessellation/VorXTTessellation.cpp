@@ -7,10 +7,12 @@
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
+#include <quill/tarn/precise/XtGate.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
 #include <quill/xt/session/XTSession.h>
 #include <quill/xt/session/_VorXTFault.h>
+#include <quill/xt/tessellation/Tessellation.h>
 
 #include <algorithm>
 #include <map>
@@ -167,6 +169,23 @@ int VorXT::VorTessParams_to_XTBrepTessParams(const VorTessParams* params, Jt::Xt
     out.longestEdge = {length > 0, out.longestChord.value * std::numbers::sqrt2};
     out.textureCoordinates = false;
     return 1;
+}
+
+void quill::orderXTMeshes(const JtXTBrep& brep, const std::vector<VorEntityPtr<VorTessParams>>& levels,
+                          VorUnits units, std::vector<Jt::MeshOrder>& orders) {
+    double scale = 1;
+    std::vector<Limits> limits;
+    if (!VorXT::unitsToMeters(units, scale)) return;
+    for (const VorTessParams* level : levels)
+        if (!limitsOfBodies(level, scale, limits.emplace_back())) limits.pop_back();
+    JtVec<int> bodies;
+    if (XtGate* gate = XtGate::installed();
+        gate && !limits.empty() && brep.getPart(bodies) && !bodies.empty())
+        gate->orderMeshes(bodies, limits, orders);
+}
+
+void quill::forgetXTMeshes() {
+    if (XtGate* gate = XtGate::installed()) gate->forgetMeshes();
 }
 
 int VorXT::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generateTexCoords, int lodIndex,

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <quill/JtBrep/conversion/TrimmedBody.h>
+
+namespace Jt {
+struct MeshOrder;
+
+/// Makes the meshes of one body, which is converted for the first of them. Lengths come out multiplied by
+/// `scale`; absolute ones among the parameters are meant after that.
+class BodyMesher : public RefCounted {
+  public:
+    explicit BodyMesher(TrimmedBody body, double scale = 1) : _body(std::move(body)), _scale(scale) {}
+
+    /// Fills an empty mesh: face group i gets face i. Answers the faces that got no triangles, by rising
+    /// number.
+    std::vector<std::uint32_t> fill(const SharedPtr<JtTopoMesh>& mesh, const JtBrepTessParams& params);
+
+  private:
+    friend void meshSideBySide(const std::vector<MeshOrder>& orders);
+
+    struct Ready {
+        JtBrepTessParams params;
+        SharedPtr<JtTopoMesh> mesh;
+        std::vector<std::uint32_t> failed;
+    };
+    void convert();
+    void prepare(std::uint64_t bindings, const std::vector<JtBrepTessParams>& levels);
+
+    TrimmedBody _body; // until it is converted
+    const double _scale;
+    SharedPtr<UlpBrep<float>> _converted;
+    std::vector<Ready> _ready; // made ahead
+};
+
+/// Meshes that a body is going to be asked for.
+struct MeshOrder {
+    SharedPtr<BodyMesher> body;
+    std::uint64_t bindings = 0;
+    std::vector<JtBrepTessParams> levels;
+};
+
+/// Many small bodies, each on one thread; fill() then takes what is ready.
+void meshSideBySide(const std::vector<MeshOrder>& orders);
+
+} // namespace Jt

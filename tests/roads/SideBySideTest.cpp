@@ -1,0 +1,85 @@
+#include "Road.h"
+#include "content/Brep.h"
+#include "content/XT.h"
+
+#include <quill/tarn/base/Platform.h>
+
+// The meshes of many parts are made together, ahead of their time. Nobody may see that.
+
+namespace {
+
+struct WithKernel {
+    WithKernel() { VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON); }
+    ~WithKernel() { VorEntityFactory::fini(); }
+};
+
+class SideBySide : WithKernel, public RoadTest {
+  protected:
+    struct Result {
+        bool operator==(const Result&) const = default;
+        Files files;
+        std::string faults, warnings;
+    };
+
+    static VorEntityPtr<VorAssembly> model() {
+        VorEntityPtr<VorAssembly> top = VorEntityFactory::createAssembly("top", 1);
+        VorEntityPtr<VorBrep> last;
+        for (int i = 0; i < 16; ++i) {
+            const VorEntityPtr<VorPart> part =
+                VorEntityFactory::createPart(("part" + std::to_string(i)).c_str(), 2 + i);
+            const content::DrilledBlock block({}, 1 + 0.1 * i);
+            part->setUnits(VorMILLIMETERS);
+            switch (i % 8) {
+            case 0: // looks and wires
+                content::addBrep(*part);
+                break;
+            case 1:
+                content::addXT(*part);
+                break;
+            case 2: // a face that has nothing to show
+                block.shell->addChild(VorEntityFactory::createFace(900 + i));
+                part->setBrep(block.brep().get());
+                break;
+            case 3: // a wire without a curve
+                last = block.brep();
+                last->addChild(VorEntityFactory::createWire(1));
+                part->setBrep(last.get());
+                break;
+            case 4: // one B-rep for two parts
+                part->setBrep(last.get());
+                break;
+            case 5: // triangles alone
+                break;
+            default:
+                last = block.brep();
+                if (i % 8 == 7) last->texCoordGenerationON();
+                part->setBrep(last.get());
+            }
+            top->addChild(part);
+        }
+        return top;
+    }
+    Result written(const std::string& below, int threads) {
+        VorEnvironment::setOption(VorEnvironment::VorMAX_TASK_THREADS, threads);
+        const Messages warnings;
+        EXPECT_TRUE(write(model(), below));
+        return {files(below), messages, warnings.text()};
+    }
+};
+
+TEST_F(SideBySide, MakesTheSameFilesAndMessagesAsOneAfterTheOther) {
+    exporter->setExportOption(X::VorPER_PART);
+    const int processors = Jt::Platform::instance()->nProc();
+    const Result one = written("one", 1), all = written("all", processors);
+    exporter->setPartExportPostCallback(
+        [](VorCADExporter*, VorPart*, int, int) { return X::VorRESPONSE_CONTINUE; });
+    const Result alone = written("alone", processors);
+    EXPECT_EQ(all.warnings, one.warnings);
+    EXPECT_EQ(alone.warnings, one.warnings);
+    EXPECT_EQ(alone.faults, one.faults);
+    EXPECT_NE(one.faults, "");
+    EXPECT_TRUE(all == one);
+    EXPECT_TRUE(alone == one);
+}
+
+} // namespace
