@@ -16,7 +16,7 @@ class QUILL_API VorTessParams : public VorClientData {
         VorTESSELLATION_MIN_ANGLE,   // real: radians, up to pi / 4
         VorBREP_HOLE_REMOVAL_FRACTION,   // real
         VorTESSELLATION_MIN_EDGE_LENGTH, // real
-        VorTESSELLATION_TRIM_SUPPRESS,   // int: 1 leaves the trimming out
+        VorTESSELLATION_TRIM_SUPPRESS,   // int: 0 or 1, kept and handed on; meshes stay trimmed
         VorTESSELLATION_LOD_LABEL,       // text
         VorADV_COMPRESS_LEVEL,           // real: 0 to 1
         VorSIMPLIFIER_FRACTION,          // real: 0 to 1

@@ -1,8 +1,11 @@
+#include "Regions.h"
 #include "Shapes.h"
 
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
+#include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
 #include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
+#include <quill/JtBrep/tessellation/RefineStrips.h>
 
 #include <gtest/gtest.h>
 
@@ -259,6 +262,36 @@ TEST(Tessellators, LayStripsOverKeptCells) {
             }
         EXPECT_EQ(area, reversed ? -7 : 7);
     }
+}
+
+TEST(Tessellators, FinishARegionInWhichNoDiagonalIsGood) {
+    Jt::Sphere<float> ball({1, 0, 0}, {0, 0, 1}, {0, 0, 0}, 10);
+    ball.range = {{0, 0}, {1, 1}};
+    JtParaTessCntxThread context;
+    JtParaLaceEngine::Region ring;
+    for (const bool hole : {false, true}) {
+        ring.push_back(context.acquirePVPolygon<float>(hole));
+        for (const JtVec2f& uv : regions::circle<float>(.5, .5, hole ? .45 : .5, 1500, hole, hole)) {
+            PVVertex<float> v;
+            v.param = uv;
+            ball.evaluateTangentsNormal(uv, v.position, v.derivU, v.derivV, v.normal);
+            v.sourceRef = PVSourceRef::onLoop(0, false, 0, 0);
+            ring.back()->addVertex(v);
+        }
+    }
+    const JtBrepTessParams none(0, 1e-7f), some(0, 0.01f);
+    ASSERT_EQ(JtParaLaceEngine(ball, ball.range, none).lace(ring, context), JtParaLaceEngine::Swept);
+    std::vector<quill::BorderChord> coarse;
+    EXPECT_TRUE(quill::refineStrips(context.output, ball, ball.range, some, context, true, coarse));
+    const PVStrips& out = context.output;
+    double area = 0;
+    for (std::size_t s = 1; s < out.ends.size(); ++s)
+        for (std::uint32_t i = out.ends[s - 1]; i + 2 < out.ends[s]; ++i) {
+            const auto at = [&](std::uint32_t k) { return JtVec3d(out.positions[out.indices[i + k]]); };
+            area += length(cross(at(1) - at(0), at(2) - at(0))) / 2;
+        }
+    EXPECT_NEAR(area, 12.37, 0.02);
+    EXPECT_LT(out.indices.size(), 12000u);
 }
 
 } // namespace

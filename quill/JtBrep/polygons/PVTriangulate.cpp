@@ -101,7 +101,7 @@ template <class T> void Splitter<T>::run(int count) {
     scratch.places.assign(_polygon.vertices.size(), 0);
     scratch.pending.assign(1, {0, count});
     _patience = 100L * count;
-    while (!scratch.pending.empty() && _measured < 2 * _patience) {
+    while (!scratch.pending.empty() && _measured < (_context.onlyGood ? 1 : 2) * _patience) {
         const auto [start, n] = scratch.pending.back();
         scratch.pending.pop_back();
         _ring = scratch.ring.data() + start;

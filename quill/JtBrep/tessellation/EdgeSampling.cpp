@@ -175,38 +175,45 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
     _edges[e].points = worker.arena.keep(points);
 }
 
-/// An edge at a pole is one point in space, but a whole side of the parameter plane. It gets as many samples
-/// as the longest edge of its loops.
+/// An edge at a pole is one point in space, but a whole side of the parameter plane. It gets a sample at each
+/// grid line that ends there, and at least as many as the longest edge of its loops.
 void BrepTessellation::sampleCollapsedEdge(Index e, Worker& worker) {
-    std::size_t n = 2;
-    bool open = true;
+    Jt::XYZCurve<float>* const curve = _brep.edgeXYZCurve(e);
+    const Index vertex = _brep.startVertex(e);
+    if (!curve || vertex >= _brep.points.size()) Jt::throwStdException(JtSTATE);
+    float range[2];
+    curve->getParamRange(range);
+    std::size_t least = 2;
+    JtVec<float> params;
+    bool open = range[0] != range[1];
     for (Index coedge : _brep.coedgesOfEdge(e)) {
         if (coedge == Brep::none) continue;
-        Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
-        if (!curve) Jt::throwStdException(JtSTATE);
-        float range[2];
-        curve->getParamRange(range);
-        open = open && range[0] != range[1];
+        Jt::UVCurve<float>* const uvCurve = _brep.coedgeUVCurve(coedge);
+        if (!uvCurve) Jt::throwStdException(JtSTATE);
+        float on[2];
+        uvCurve->getParamRange(on);
+        open = open && on[0] != on[1];
+        for (int direction = 0; direction < 2 && open; ++direction)
+            for (const float t : crossings(coedge, direction)) {
+                const float s = (t - on[0]) / (on[1] - on[0]);
+                params.push_back(std::lerp(range[0], range[1], _brep.isCoedgeReversed(coedge) ? 1 - s : s));
+            }
         const Index loop = _brep.loopOfCoedge(coedge);
         for (Index c = _brep.loopCoedges[loop]; c < _brep.loopCoedges[loop + 1]; ++c)
             if (const Index other = _brep.edgeOfCoedge(c);
                 other != Brep::none && _edges[other].kind == EdgeKind::Regular)
-                n = std::max(n, _edges[other].params.size());
+                least = std::max(least, _edges[other].params.size());
     }
-    if (!open) n = 2;
-    Jt::XYZCurve<float>* const curve = _brep.edgeXYZCurve(e);
-    if (!curve) Jt::throwStdException(JtSTATE);
-    const Index vertex = _brep.startVertex(e);
-    if (vertex >= _brep.points.size()) Jt::throwStdException(JtSTATE);
-    float range[2];
-    curve->getParamRange(range);
-    std::vector<float> params(n);
-    for (std::size_t k = 0; k < n; ++k) {
-        const float s = float(k) / float(n - 1);
-        params[k] = (1 - s) * range[0] + s * range[1];
+    if (!open || params.size() + 2 < least) {
+        params.clear();
+        for (std::size_t k = 1; k + 1 < (open ? least : 2); ++k)
+            params.push_back(std::lerp(range[0], range[1], float(k) / float(least - 1)));
     }
+    std::sort(params.begin(), params.end());
+    params.insert(params.begin(), range[0]);
+    params.push_back(range[1]);
     _edges[e].params = worker.arena.keep(params);
-    _edges[e].points = worker.arena.keep(std::vector(n, _brep.points[vertex]));
+    _edges[e].points = worker.arena.keep(std::vector(params.size(), _brep.points[vertex]));
 }
 
 } // namespace quill

@@ -80,8 +80,8 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
         const std::size_t k = reversed ? n - 1 - i : i;
         float s = 0; // how far along the coedge
         if (i > 0) {
-            s = collapsed ? float(i) / float(n - 1) : (edge.params[k] - start) / width;
-            if (reversed && !collapsed) s = 1 - s;
+            s = width == 0 ? float(k) / float(n - 1) : (edge.params[k] - start) / width;
+            if (reversed) s = 1 - s;
         }
         // Rounding may lead a step out of the range, where splines end.
         float t = std::clamp((1 - s) * on[0] + s * on[1], std::min(on[0], on[1]), std::max(on[0], on[1]));

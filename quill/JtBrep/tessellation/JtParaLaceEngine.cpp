@@ -51,10 +51,14 @@ JtParaLaceEngine::Result JtParaLaceEngine::lace(const Region& region, JtParaTess
     const int across = _mode == RuledAlongV; // the way that a sweep goes over straight lines
     const bool structured = _mode == Flat ? count > 1000 : _mode != Curved; // on a plane that is only quicker
     if (structured && sweep(region, across, context)) return Laced;
-    if (pvTriangulateContours<float>(region, context, &_error)) return Laced;
-    // Its search for good diagonals is bounded, and a sweep asks for none.
-    context.output.clear();
-    return sweep(region, across, context) || sweep(region, !across, context) ? Swept : Failed;
+    for (const bool onlyGood : {true, false}) {
+        context.onlyGood = onlyGood;
+        if (pvTriangulateContours<float>(region, context, &_error)) return Laced;
+        context.output.clear();
+        // A sweep asks for no good diagonals.
+        if (onlyGood && (sweep(region, across, context) || sweep(region, !across, context))) return Swept;
+    }
+    return Failed;
 }
 
 bool JtParaLaceEngine::sweep(const Region& region, int mode, JtParaTessCntxThread& context) const {

@@ -12,6 +12,9 @@ namespace {
 using Index = std::uint32_t;
 constexpr Index none = ~0u;
 constexpr float good = 0.7f; // the cosine of 45 degrees: shading hides what leans less against the surface
+// On a sphere, the diagonal of a sound cell strays by the chords of both directions. Edges that are here
+// anyway may do nearly as much before they are split.
+constexpr float cellStray = 2.1f, mostStray = 1.5f;
 
 enum class SideKind : std::uint8_t { Fresh, Settled, Border }; // Settled: needs no further look
 
@@ -75,7 +78,7 @@ class Refiner {
         return _context.currentFaceReversed ? area < 0 : area > 0;
     }
     JtVec2f middleOf(Index a, Index b) const;
-    bool strays(Index a, Index b) const;
+    float stray(Index a, Index b) const;
     Index addMiddle(Index a, Index b);
     void split(const Triangle& t, const std::array<Index, 3>& middles, std::vector<Triangle>& out) const;
     void writeStrips();
@@ -166,8 +169,8 @@ bool Refiner::splitEdges() {
     bool any = false;
     for (std::size_t i = 0, end; i < _sides.size(); i = end) {
         for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
-        const bool bad = end - i == 2 && strays(_sides[i].low, _sides[i].high) && !sticksOut(_sides[i]) &&
-                         !sticksOut(_sides[i + 1]);
+        const bool bad = end - i == 2 && stray(_sides[i].low, _sides[i].high) > mostStray &&
+                         !sticksOut(_sides[i]) && !sticksOut(_sides[i + 1]);
         const Index middle = bad ? addMiddle(_sides[i].low, _sides[i].high) : none;
         any = any || bad;
         for (std::size_t s = i; s < end; ++s) {
@@ -309,9 +312,10 @@ void Refiner::tidyUp() {
     pairSides();
     std::vector<Index> waiting(_triangles.size());
     std::iota(waiting.begin(), waiting.end(), 0u);
-    for (int patience = 3'000'000; !waiting.empty() && patience > 0; --patience) {
-        const Index t = waiting.back();
-        waiting.pop_back();
+    // In rounds, or a fan would be turned over one edge at a time, again and again.
+    constexpr std::size_t enough = 3'000'000;
+    for (std::size_t next = 0; next < waiting.size() && next < enough; ++next) {
+        const Index t = waiting[next];
         Quad quad;
         for (int k = 0; k < 3; ++k)
             if (isQuad(t, k, quad) && isWide(quad, size)) {
@@ -333,10 +337,10 @@ bool Refiner::flip(Index triangle, int side) {
     // A point that lies beyond several needles has to pass one after the other. Each brings it nearer to its
     // place, though none may look better than the one before. What gains less than a thousandth may be
     // rounding, and would be turned back.
-    const bool better =
-        worst < 0
-            ? turnedArea(a, d, c) + turnedArea(d, b, c) < 0.999f * (turnedArea(a, b, c) + turnedArea(b, a, d))
-            : std::min(facings[0], facings[1]) > worst && !strays(c, d); // at a crease, normals tell little
+    const bool better = worst < 0 ? turnedArea(a, d, c) + turnedArea(d, b, c) <
+                                        0.999f * (turnedArea(a, b, c) + turnedArea(b, a, d))
+                                  : std::min(facings[0], facings[1]) > worst &&
+                                        stray(c, d) < cellStray; // at a crease, normals tell little
     if (!better) return false;
     turnDiagonal(q);
     _facings[triangle] = facings[0];
@@ -382,21 +386,20 @@ JtVec2f Refiner::middleOf(Index a, Index b) const {
     return middle;
 }
 
-/// An edge may stray by one and a half times what its ends were sampled for: it runs across the chords of
-/// both directions, and on a sphere the diagonal of a sound cell strays by twice that. Without a chordal
-/// tolerance, the sag of an arc that turns by the angular one counts, which is an eighth of chord times
-/// angle.
-bool Refiner::strays(Index a, Index b) const {
+/// How far the surface strays from the middle of an edge, as a part of what its ends were sampled for.
+/// Without a chordal tolerance, the sag of an arc that turns by the angular one counts, which is an eighth of
+/// chord times angle.
+float Refiner::stray(Index a, Index b) const {
     const JtVec3f &from = _strips.positions[a], d = _strips.positions[b] - from;
     const float squared = dot(d, d);
-    if (!(squared > 0)) return false;
+    if (!(squared > 0)) return 0;
     float allowed = _params.chordalTol() > 0 ? _params.chordalTol() : std::numeric_limits<float>::max();
     if (_params.angularTol() > 0) allowed = std::min(allowed, std::sqrt(squared) * _params.angularTol() / 8);
     // Only the distance across the surface counts: near a pole, the middles of edge and parameters lie far
     // apart along it.
     JtVec3f p, normal;
     _surface.evaluateNormal(toSurface(middleOf(a, b)), p, normal);
-    return std::abs(dot(p - from - d * 0.5f, normal)) > 1.5f * allowed;
+    return std::abs(dot(p - from - d * 0.5f, normal)) / allowed;
 }
 
 Index Refiner::addMiddle(Index a, Index b) {
