@@ -46,9 +46,8 @@ int VorBrep::getBBox(VorPoint*& lowerPt, VorPoint*& upperPt) const {
         call.out("lowerPt", lowerPt);
         call.out("upperPt", upperPt);
     }
-    _VorBrep& self = const_cast<_VorBrep&>(impl(*this)); // its box is found anew after an edit
-    if (self._box ? self.isBoxOutdated() : self._importedBox && self.faceEdition() != 0)
-        self.calcBBox(nullptr);
+    _VorBrep& self = const_cast<_VorBrep&>(impl(*this));
+    self.refreshBox();
     const std::optional<JtBox3d>& box = self._box ? self._box : self._importedBox;
     lowerPt = box ? newPoint(box->min) : nullptr;
     upperPt = box ? newPoint(box->max) : nullptr;
@@ -59,6 +58,13 @@ void _VorBrep::setImportedBBox(const JtBox3f& box) {
     if (!box.valid()) return;
     _importedBox.emplace().extend(JtVec3d(box.min));
     _importedBox->extend(JtVec3d(box.max));
+}
+
+/// Lets a box follow edits of the faces, but for one that the host set.
+void _VorBrep::refreshBox() {
+    if (_box ? !isBoxOutdated() : !_importedBox || _boxedAt == brepEdits) return;
+    if (_box || faceEdition() != 0) calcBBox(nullptr);
+    _boxedAt = brepEdits;
 }
 
 void VorBrep::calcBBox() {

@@ -106,6 +106,7 @@ class _VorBrep : public VorBrep {
     };
 
     void countCoedge(_VorCoedge& coedge);
+    void refreshBox();
     bool isBoxOutdated() const { return _boxedAt && *_boxedAt != quill::brepEdits; }
     bool isCoreCurrent() const;
     Jt::SharedPtr<JtBrep> facesAsTheyAre() const; ///< whatever the core B-rep shows
@@ -120,7 +121,7 @@ class _VorBrep : public VorBrep {
     Counts _counts;
     bool _counted = false;
     std::optional<JtBox3d> _box, _importedBox;
-    std::optional<std::uint64_t> _boxedAt; // the count of edits when the box was computed; none for a host's
+    std::optional<std::uint64_t> _boxedAt; // the count of edits when the box was right; none for a host's
 
     mutable quill::Children<VorWire> _wires;
     mutable std::function<bool(quill::Children<VorWire>&)> _pendingWires;
