@@ -4,6 +4,7 @@
 #include "SideBySide.h"
 
 #include <quill/quill.h>
+#include <quill/tarn/base/threads/Parallel.h>
 
 #include <benchmark/benchmark.h>
 #include <libdeflate.h>
@@ -11,7 +12,9 @@
 
 #include <array>
 #include <cmath>
+#include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <random>
 #include <unistd.h>
 
@@ -112,7 +115,7 @@ class Host {
     Host() { F::init(); }
     ~Host() {
         F::fini();
-        fs::remove_all(_directory);
+        fs::remove_all(directory);
     }
 
     /// The bytes of the root's file.
@@ -120,13 +123,12 @@ class Host {
                          VorCADExporter::Options option = VorCADExporter::VorNULL_OPTION) {
         const VorEntityPtr<VorCADExporter> exporter = F::createCADExporter();
         exporter->setExportOption(option);
-        exporter->setExportPath(_directory.c_str());
+        exporter->setExportPath(directory.c_str());
         if (!exporter->exportJt(root)) throw std::runtime_error("not exported");
-        return fs::file_size(_directory / "model.jt");
+        return fs::file_size(directory / "model.jt");
     }
 
-  private:
-    const fs::path _directory = fs::temp_directory_path() / ("quill-bench-" + std::to_string(getpid()));
+    const fs::path directory = fs::temp_directory_path() / ("quill-bench-" + std::to_string(getpid()));
 };
 
 void scannedMesh(benchmark::State& state) {
@@ -144,18 +146,38 @@ void scannedMesh(benchmark::State& state) {
          double(host.write(partOf(scan, "model", 0), VorCADExporter::VorPART_SIMPLIFY_OFF)) / bytes}};
 }
 
+/// The same bytes in as many files, each on the disk before it has its name; on as many threads.
+void writePlainly(const std::vector<std::string>& contents, const fs::path& directory) {
+    fs::create_directories(directory);
+    Jt::parallel(contents.size(), contents.size(), [&](std::size_t i) {
+        const fs::path name = directory / std::to_string(i);
+        const std::string draft = name.string() + ".tmp";
+        const int file = ::open(draft.c_str(), O_WRONLY | O_CREAT, 0666);
+        const auto written = ::write(file, contents[i].data(), contents[i].size());
+        if (written != ssize_t(contents[i].size()) || ::fsync(file) != 0 || ::close(file) != 0)
+            throw std::runtime_error("not written");
+        fs::rename(draft, name);
+    });
+}
+
 void aFileEachPart(benchmark::State& state) {
     Host host;
     Scan scan = scanOf(20);
-    const auto written = [&](VorCADExporter::Options format) {
-        const VorEntityPtr<VorAssembly> top = F::createAssembly("model", 0);
-        for (int i = 0; i < state.range(0); ++i) top->addChild(partOf(scan, "Part " + std::to_string(i), 20));
-        return host.write(top, format);
-    };
-    const SideBySide times(
-        state, [&] { return written(VorCADExporter::VorPER_PART); },
-        [&] { return written(VorCADExporter::VorMONOLITHIC); });
-    state.counters = {{"export", times.first()}, {"ofOneFile", times.first() / times.second()}}; // aim: 3
+    const VorEntityPtr<VorAssembly> top = F::createAssembly("model", 0);
+    for (int i = 0; i < state.range(0); ++i) top->addChild(partOf(scan, "Part " + std::to_string(i), 20));
+    host.write(top);
+    std::vector<std::string> contents;
+    for (const auto& entry : fs::recursive_directory_iterator(host.directory))
+        if (entry.is_regular_file()) {
+            std::ifstream file(entry.path());
+            contents.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+        }
+    writePlainly(contents, host.directory / "plain");
+    const SideBySide times( // all replace what is there
+        state, [&] { return host.write(top); },
+        [&] { return writePlainly(contents, host.directory / "plain"), 0; });
+    state.counters = {{"export", times.first()},
+                      {"ofPlainFiles", times.first() / times.second()}}; // aim: 1.5
 }
 
 void manyProperties(benchmark::State& state) {

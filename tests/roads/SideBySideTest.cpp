@@ -3,6 +3,7 @@
 #include "content/XT.h"
 
 #include <quill/tarn/base/Platform.h>
+#include <quill/tarn/base/threads/Parallel.h>
 
 // The meshes of many parts are made together, ahead of their time. Nobody may see that.
 
@@ -80,6 +81,23 @@ TEST_F(SideBySide, MakesTheSameFilesAndMessagesAsOneAfterTheOther) {
     EXPECT_NE(one.faults, "");
     EXPECT_TRUE(all == one);
     EXPECT_TRUE(alone == one);
+}
+
+TEST_F(SideBySide, MeshesOnAsManyThreadsAsTheHostAllows) {
+    const VorEntityPtr<VorBrep> brep = VorEntityFactory::createBrep();
+    for (int i = 0; i < 150; ++i) brep->addChild(content::DrilledBlock({5. * i, 0, 0}).region.get());
+    const VorEntityPtr<VorTessParams> params =
+        VorEntityFactory::createTessParams(0.3f, 0.001f, 0, 0, 0, 0, 0, 0, "");
+    const auto threads = [] { return std::distance(fs::directory_iterator("/proc/self/task"), {}); };
+    for (int most = 1; most <= std::min(3, Jt::Platform::instance()->nProc()); ++most) {
+        VorEnvironment::setOption(VorEnvironment::VorULP_TESS_N_THREADS, most);
+        Jt::stopParallel();
+        const auto before = threads();
+        VorEntityList* shapes = nullptr;
+        EXPECT_TRUE(brep->tessellate(params, shapes));
+        const VorEntityPtr<VorEntityList> kept = shapes;
+        EXPECT_EQ(threads(), before + most - 1);
+    }
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 #include <quill/JtBrep/geometry/StoredGeometry.h>
 #include <quill/JtBrep/geometry/SweptSurfaces.h>
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 #include <quill/tarn/base/threads/Parallel.h>
 
 #include <numbers>
@@ -23,7 +24,7 @@ namespace {
 template <class F> void inParallel(std::size_t count, F&& work) {
     constexpr std::size_t batch = 64;
     const std::size_t batches = (count + batch - 1) / batch;
-    parallel(batches, batches / 2 + 1, [&](std::size_t b) {
+    parallel(batches, std::min(batches / 2 + 1, std::size_t(meshThreads())), [&](std::size_t b) {
         for (std::size_t i = b * batch; i < std::min(count, (b + 1) * batch); ++i) work(std::uint32_t(i));
     });
 }

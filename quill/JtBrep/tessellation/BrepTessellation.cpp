@@ -45,10 +45,22 @@ JtBox3f BrepTessellation::modelBox(const Brep& brep, std::size_t threads) {
     return cutToEdges(all.faces, all.edges);
 }
 
-/// Most bodies are small, and need no more than one.
+/// The storage of the last small body that this thread meshed alone. Most bodies are small, and taking it
+/// from the system for each takes longer than the mesh.
+thread_local std::unique_ptr<BrepTessellation::Worker> BrepTessellation::_spare;
+
+BrepTessellation::~BrepTessellation() {
+    std::size_t vertices = 0;
+    for (const Face& face : _faces) vertices += face.counts.vertices;
+    if (!_workers[0] || vertices > 20'000) return;
+    _workers[0]->arena = {};
+    _spare = std::move(_workers[0]);
+}
+
 BrepTessellation::Worker& BrepTessellation::worker(std::size_t thread) {
-    if (!_workers[thread]) _workers[thread] = std::make_unique<Worker>();
-    return *_workers[thread];
+    std::unique_ptr<Worker>& own = _workers[thread];
+    if (!own) own = thread == 0 && _spare ? std::move(_spare) : std::make_unique<Worker>();
+    return *own;
 }
 
 void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work) {

@@ -26,6 +26,8 @@ class BrepTessellation {
     BrepTessellation(const Brep& brep, const JtBrepTessParams& params, const JtBox3f& modelBox,
                      const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh, std::size_t threads);
 
+    ~BrepTessellation();
+
     /// The box of the body, from those of its faces and edges that have one.
     static JtBox3f modelBox(const Brep& brep, std::size_t threads);
 
@@ -145,6 +147,7 @@ class BrepTessellation {
     std::vector<Face> _faces;
     std::vector<Edge> _edges;
     std::vector<std::unique_ptr<Worker>> _workers; // those that had work
+    static thread_local std::unique_ptr<Worker> _spare;
 };
 
 } // namespace quill

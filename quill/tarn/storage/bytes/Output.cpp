@@ -276,7 +276,7 @@ std::vector<OutputBatch::Failure> OutputBatch::settle() {
 
 std::vector<OutputBatch::Failure> OutputBatch::replace() {
     std::vector<Failure> failures = settle();
-    const std::vector<Numbered> replacing = std::exchange(_replacing, {});
+    std::vector<Numbered> replacing = std::exchange(_replacing, {});
     std::size_t done = 0;
     for (int code = JtREPORT; done < replacing.size() && code == JtREPORT; ++done) {
         const auto& [output, number] = replacing[done];
@@ -288,7 +288,8 @@ std::vector<OutputBatch::Failure> OutputBatch::replace() {
         while (done-- > 0)
             if (const int code = failureOf([&] { replacing[done].first->goBack(); }); code != JtREPORT)
                 failures.push_back({replacing[done].second, code});
-    waitForDirectories(); // before the old files go
+    waitForDirectories(); // before the old files go, for each of which the disk may be waited for
+    parallel(replacing.size(), replacing.size(), [&](std::size_t i) { replacing[i].first.reset(); });
     return failures;
 }
 
