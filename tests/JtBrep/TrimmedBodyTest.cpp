@@ -90,6 +90,11 @@ std::vector<Case> cases() {
     Numbers pleats; // nine across, with ridges along v
     for (int i = 0; i < 20; ++i)
         pleats.insert(pleats.end(), {double(i % 10), i < 10 ? 0. : 9., double(i % 2)});
+    const auto bump = make<NURBSSurface<double>>();
+    Numbers heights;
+    for (int i = 0; i < 9; ++i)
+        heights.insert(heights.end(), {50. * (i % 3), 50. * (i / 3), 100. * ((i % 3 == 1) + (i / 3 == 1))});
+    bump->set(2, 2, 3, 3, bezierKnots(2).data(), bezierKnots(2).data(), heights.data(), 3);
     const auto band = [&](double r) {
         return Numbers{r, 0, 0, 1, r * w, r * t * w, 0, w, r * c, r * s, 0, 1};
     };
@@ -174,6 +179,8 @@ std::vector<Case> cases() {
                   bezier<NURBSUVCurve<double>>({1, 0.996, 0.5, 0.9962, 0, 0.996}, 2), true},
                  {{}, uvLine({0, 0.996}, {0, 0})}}}),
          18.75 * pi / 12, 1, 20, 0.5},
+        {"a small piece of a large surface",
+         Sheet(bump, {around({{.4, .4}, {.42, .4}, {.42, .42}, {.4, .42}})}), 4.489, 3e-5, 0},
         {"spun down to the axis",
          Sheet(make<SpunSurface<double>>(line(origin, {3, 0, 4}), origin, z, 2 * pi), {}), 15 * pi, 0.01},
     };

@@ -70,6 +70,7 @@ class BrepTessellation {
         bool complete = false;
         std::atomic<bool> bad{false};
         float angularTol = 0; // with which its grid was made
+        float chordalTol = 0; // no less than what rounding makes of its surface
         List<float> lines[2]; // of its grid, along u and v
         List<Loop> loops;
         std::vector<std::pair<Index, float>> splits; // edges, and where they need a sample for this face

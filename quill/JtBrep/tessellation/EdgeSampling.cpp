@@ -11,7 +11,7 @@ namespace quill {
 
 void BrepTessellation::classifyEdge(Index e) {
     // Rounding alone makes a small loop of what should be a point, at the tip of a flat cone even more. An
-    // edge between two faces is none: it may be the rim of a tiny hole.
+    // edge between two faces is none: it may be the rim of a tiny hole, down to eight steps between floats.
     const bool atPole = _brep.startVertex(e) == _brep.endVertex(e) && _brep.coedgesOfEdge(e)[1] == Brep::none;
     const float tolerance = (atPole ? 1e-5f : 5e-7f) * (_modelBox.diagonal() + length(_modelBox.centre()));
     const bool collapsed = _brep.isEdgeDegenerate(e, tolerance * tolerance);
@@ -54,7 +54,8 @@ void thinOut(JtVec<float>& params, JtVec<JtVec3f>& points, float least) {
     params.resize(kept + 1);
 }
 
-/// Puts samples between those that there are, unless one is near.
+/// Puts samples between those that there are, unless one is near: within a share of the edge, so that none
+/// makes a needle.
 void addSamples(const Jt::XYZCurve<float>& curve, const JtVec<float>& more, JtVec<float>& params,
                 JtVec<JtVec3f>& points, float share = 0.005f) {
     const float near = share * (params.back() - params.front());
@@ -144,6 +145,10 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
     tessellator.curve = curve;
     tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
     tessellator.chordalTol = _params.chordalTol();
+    if (curve->isA(Jt::SPXYZCurve<float>::classTypeID())) // as rough as the surface that it follows
+        tessellator.chordalTol =
+            std::max(tessellator.chordalTol,
+                     _faces[_brep.faceOfLoop(_brep.loopOfCoedge(_brep.coedgesOfEdge(e)[0]))].chordalTol);
     tessellator.lengthTol = _params.lengthTol();
     tessellator.requiredParams.clear();
     // Lines and arcs place their samples by themselves.

@@ -363,7 +363,9 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     keepOutput(worker);
     std::vector<JtParaLaceEngine::Region> regions;
     if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
-    const JtParaLaceEngine engine(surface, box, _params);
+    JtBrepTessParams params = _params;
+    params.setChordalTol(face.chordalTol);
+    const JtParaLaceEngine engine(surface, box, params);
     std::vector<BorderChord> coarse;
     for (const auto& region : regions) {
         context.output.clear();
@@ -375,7 +377,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         }
         face.effort += context.output.indices.size();
         if (!surface.isA(Jt::Plane<float>::classTypeID()) &&
-            !refineStrips(context.output, surface, box, _params, context, laced == JtParaLaceEngine::Swept,
+            !refineStrips(context.output, surface, box, params, context, laced == JtParaLaceEngine::Swept,
                           coarse) &&
             refineEdges(f))
             return false;

@@ -30,12 +30,16 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     tessellator.paramBox = box;
     tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
     _faces[f].angularTol = tessellator.angularTol;
-    tessellator.chordalTol = _params.chordalTol();
+    // Below the rounding of a coordinate, every place looks rough.
+    const JtBox3f whole = surface->box();
+    const float rounding = 6e-8f * (length(whole.centre()) + whole.diagonal());
+    _faces[f].chordalTol = _params.chordalTol() > 0 ? std::max(_params.chordalTol(), rounding) : 0;
+    tessellator.chordalTol = _faces[f].chordalTol;
     tessellator.lengthTol = _params.lengthTol();
     // With a control point gone astray, a face that dwarfs the body would take the finest grid there is. A
     // sound one may be a small piece of such a surface, and none reaches thirty sizes of the body.
     const float huge = 30 * _modelBox.diagonal();
-    const bool astray = surface->box().diagonal() > huge && boxOf(*surface, box).diagonal() > huge;
+    const bool astray = whole.diagonal() > huge && boxOf(*surface, box).diagonal() > huge;
     tessellator.nodeLimit = astray ? 20000 : 0;
     surface->initParamGrid(&tessellator);
     const auto& grid = tessellator.grid;
@@ -155,7 +159,8 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
         halveChord(f, s.coedges[0], s.sample);
         any = true;
     };
-    // Whether one ends where the other begins, but for rounding; and whether it then runs back on it.
+    // Whether one ends where the other begins, within a hundred-thousandth of the face, which places that
+    // were searched for are good to; and whether it then runs back on it.
     enum class Contact { none, corner, fold };
     const auto contact = [&](const Segment& in, const Segment& out) {
         const JtVec2f a = way(in.from, in.to), b = way(out.from, out.to), gap = way(in.to, out.from);

@@ -122,10 +122,10 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_
         b > a + 1; // lines lie between: they show whether the span is good, and serve for splitting
     T middle = 0;
     if (!known) {
-        const Jt::UVBox<T> range = this->surface->paramRange();
         const T start = at(a, 0).param[d], end = at(b, 0).param[d];
+        const T all = at(place(breaks.back()), 0).param[d] - at(place(breaks.front()), 0).param[d];
         middle = (start + end) / 2;
-        if (!(middle - start > T(0.001) * (range.max[d] - range.min[d])) || !(middle < end)) return;
+        if (!(middle - start > T(0.001) * all) || !(start < middle && middle < end)) return;
         evaluateLines(d, {middle});
     }
     bool good = true;
