@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/brep/VorBrep.h>
 #include <quill/core/Faults.h>
 #include <quill/export/ExportTree.h>
 #include <quill/export/_VorCADExporter.h>
@@ -75,11 +76,10 @@ class ExportRun {
     bool takeOver(const File& file); ///< reads what others still need of the old one
     void reportUnwritten(const File& file, const char* why) const;
 
-    // MeshingAhead.cpp, StrippingAhead.cpp
+    // MeshingAhead.cpp
     void planAhead(const FileList& files);
     void meshAheadOf(const _VorPart& part);
     void forgetMeshesAhead();
-    void stripAheadOf(const _VorPart& part);
 
     File& file(int number) { return _files[std::size_t(number)]; }
     Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
@@ -107,10 +107,9 @@ class ExportRun {
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
     std::unordered_map<int, JtString> _copyMarks;           // of nodes that stand in several files
     Restripper _stripper;
-    struct Ahead {
-        std::vector<_VorPart*> waiting; // the next one last
-        std::unordered_set<const _VorPart*> done;
-    } _meshing, _stripping;
+    std::vector<_VorPart*> _unmeshed; // the next one last
+    std::unordered_set<const _VorPart*> _meshedAhead;
+    std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
     Jt::OutputBatch _saved; // files that wait for the disk
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;

@@ -34,6 +34,11 @@ std::vector<std::uint32_t> BodyMesher::fill(const SharedPtr<JtTopoMesh>& mesh,
     return taken.failed;
 }
 
+bool BodyMesher::isReady() const {
+    return !_ready.empty() &&
+           std::ranges::all_of(_ready, [](const Ready& each) { return each.failed.empty(); });
+}
+
 void BodyMesher::convert() {
     _converted = toUlpBrep(_body, _scale);
     _body = {};

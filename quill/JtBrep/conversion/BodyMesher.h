@@ -15,6 +15,8 @@ class BodyMesher : public RefCounted {
     /// number.
     std::vector<std::uint32_t> fill(const SharedPtr<JtTopoMesh>& mesh, const JtBrepTessParams& params);
 
+    bool isReady() const; ///< what was ordered is there, with triangles for every face
+
   private:
     friend void meshSideBySide(const std::vector<MeshOrder>& orders);
 

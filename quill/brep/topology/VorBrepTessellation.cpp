@@ -101,6 +101,11 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
                          VorEntityList* faults) const {
     out.clear();
     if (!given) return refuse(heading, "JtBrep is not generated.  Call convertToJtBrep() first!\n");
+    for (Finished& ready : _finished)
+        if (given == _core.brep && !ready.sets.empty() && *ready.level == params) {
+            out = std::exchange(ready.sets, {});
+            return 1;
+        }
     JtBrepTessParams tolerances;
     inner(params).toJtBrepTessParams(tolerances);
     _VorEntityList buckets;
@@ -152,8 +157,7 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
     return 1;
 }
 
-void _VorBrep::orderMeshes(const std::vector<VorEntityPtr<VorTessParams>>& levels,
-                           std::vector<Jt::MeshOrder>& orders) const {
+void _VorBrep::orderMeshes(const Levels& levels, std::vector<Jt::MeshOrder>& orders) const {
     const bool textured = texCoordGeneration || std::ranges::any_of(_core.looks, [](const Look& look) {
                               return look.texImage != nullptr;
                           });
@@ -164,6 +168,20 @@ void _VorBrep::orderMeshes(const std::vector<VorEntityPtr<VorTessParams>>& level
     if (order.levels.empty()) return;
     order.body = sharedTessellator().meshesOf(_core.brep);
     orders.push_back(std::move(order));
+}
+
+Jt::SharedPtrVec<JtTopoMesh> _VorBrep::finishMeshes(const Levels& levels) {
+    Jt::SharedPtrVec<JtTopoMesh> meshes;
+    if (!sharedTessellator().meshesOf(_core.brep)->isReady()) return meshes;
+    std::vector<Finished> finished;
+    for (const VorEntityPtr<VorTessParams>& level : levels) {
+        if (realOf(*level, VorTessParams::VorBREP_HOLE_REMOVAL_FRACTION) != 0) continue;
+        tessellate(_core.brep, *level, finished.emplace_back(Finished{level, {}}).sets);
+        for (VorTriStripSet* set : finished.back().sets)
+            meshes.push_back(_VorShape::cast(set)->getJtShape()->topoMesh());
+    }
+    _finished.insert(_finished.end(), finished.begin(), finished.end());
+    return meshes;
 }
 
 void quill::forgetMeshesOfBreps() { sharedTessellator().forgetMeshes(); }

@@ -3,6 +3,8 @@
 #include <quill/brep/VorBrep.h>
 #include <quill/brep/VorWire.h>
 #include <quill/brep/topology/Topology.h>
+#include <quill/shapes/VorTessParams.h>
+#include <quill/shapes/VorTriStripSet.h>
 #include <quill/tarn/base/Vectors.h>
 #include <quill/tarn/precise/JtBrep.h>
 
@@ -10,8 +12,8 @@
 #include <iosfwd>
 #include <optional>
 
+class JtTopoMesh;
 class VorHierarchy;
-class VorTriStripSet;
 namespace Jt {
 struct MeshOrder;
 }
@@ -90,9 +92,13 @@ class _VorBrep : public VorBrep {
                    std::vector<VorEntityPtr<VorTriStripSet>>& out, VorEntity* context = nullptr,
                    VorEntityList* faults = nullptr) const;
     using VorBrep::tessellate;
+    using Levels = std::vector<VorEntityPtr<VorTessParams>>;
     /// What an export is going to need with its levels, to be meshed ahead of that.
-    void orderMeshes(const std::vector<VorEntityPtr<VorTessParams>>& levels,
-                     std::vector<Jt::MeshOrder>& orders) const;
+    void orderMeshes(const Levels& levels, std::vector<Jt::MeshOrder>& orders) const;
+    /// Makes sets of the ordered meshes, which tessellate() hands out later, and answers their meshes. None
+    /// when there will be something to say.
+    Jt::SharedPtrVec<JtTopoMesh> finishMeshes(const Levels& levels);
+    void forgetMeshes() { _finished.clear(); }
 
   private:
     friend class VorBrep;
@@ -133,6 +139,12 @@ class _VorBrep : public VorBrep {
     bool _coreCurrent = false;      // no region was asked for since it was made or read
     std::uint64_t _convertedAt = 0; // the count of edits then
     Jt::SharedPtr<JtWFRep> _jtWFRep;
+
+    struct Finished {
+        VorEntityPtr<VorTessParams> level;
+        std::vector<VorEntityPtr<VorTriStripSet>> sets;
+    };
+    mutable std::vector<Finished> _finished;
 };
 
 QUILL_IMPL(VorBrep)

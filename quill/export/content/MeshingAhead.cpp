@@ -3,20 +3,29 @@
 #include <quill/JtBrep/conversion/BodyMesher.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/export/files/FileExport.h>
 #include <quill/export/precise/PreciseJob.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/tessellation/Tessellation.h>
 
 // Parts are prepared one after the other, since the host hears of each. Their meshes don't depend on each
-// other, though, so those of the next parts are made together.
+// other, though, so those of the next parts are made and stripped together.
 
 namespace quill {
 namespace {
 
 constexpr int mostFaces = 500; // a larger body keeps all threads busy by itself
 
-void orderMeshesOf(_VorBrep& brep, const _VorCADExporter& exporter, std::vector<Jt::MeshOrder>& orders) {
+struct BrepOrder {
+    VorEntityPtr<_VorBrep> brep;
+    _VorBrep::Levels levels;
+};
+
+void order(_VorBrep& brep, const _VorCADExporter& exporter, std::vector<Jt::MeshOrder>& meshes,
+           std::vector<BrepOrder>& breps) {
     for (VorWire& wire : brep.wires())
         if (VorXYZCurve* curve = nullptr; !wire.getCurve(curve) || !curve)
             return; // the part's own turn tells
@@ -24,18 +33,32 @@ void orderMeshesOf(_VorBrep& brep, const _VorCADExporter& exporter, std::vector<
     double diagonal = 0;
     brep.calcBBox(nullptr);
     if (!brep.BBoxDiagLength(diagonal) || !(diagonal > 0 && std::isfinite(diagonal))) return;
-    std::vector<VorEntityPtr<VorTessParams>> levels;
+    _VorBrep::Levels& levels = breps.emplace_back(BrepOrder{&brep, {}}).levels;
     for (int i = 0; i < exporter.getNumLODs(); ++i) levels.push_back(levelOfBrep(exporter, i, diagonal));
-    brep.orderMeshes(levels, orders);
+    brep.orderMeshes(levels, meshes);
 }
 
-void orderMeshesOf(const _VorPart& part, const JtXTBrep& bodies, const _VorCADExporter& exporter,
-                   std::vector<Jt::MeshOrder>& orders) {
+void order(const _VorPart& part, const JtXTBrep& bodies, const _VorCADExporter& exporter,
+           std::vector<Jt::MeshOrder>& meshes) {
     JtVec<int> faces;
     if (!bodies.indexedFaceList(faces) || faces.empty() || faces.length() > mostFaces) return;
     std::vector<VorEntityPtr<VorTessParams>> levels;
     for (int i = 0; i < exporter.getNumLODs(); ++i) levels.push_back(levelOfXT(exporter, i));
-    orderXTMeshes(bodies, levels, part.getUnitsValue(), orders);
+    orderXTMeshes(bodies, levels, part.getUnitsValue(), meshes);
+}
+
+/// Adds what the host gave the part, and answers the number of triangles.
+long long collectShapes(_VorPart& part, std::vector<Restripper::Mesh>& meshes) {
+    long long triangles = 0;
+    for (const auto& level : part.polyShapes())
+        for (const VorEntityPtr<VorEntity>& shape : level) {
+            if (!shape->isOfType(VorEntity::VorTRISTRIPSET)) continue;
+            const JtVertexShape* set = _VorShape::cast(static_cast<VorShape*>(shape.get()))->getJtShape();
+            if (!set) continue;
+            meshes.push_back(set->topoMesh());
+            triangles += set->numTriangles();
+        }
+    return triangles;
 }
 
 } // namespace
@@ -43,36 +66,51 @@ void orderMeshesOf(const _VorPart& part, const JtXTBrep& bodies, const _VorCADEx
 void ExportRun::planAhead(const FileList& files) {
     const bool mayChange = _exporter._partPreCB || _exporter._partPostCB || _exporter._writeCB;
     if (mayChange || !_options.is(X::VorALL) || _options.is(X::VorBREP_ONLY)) return;
-    std::vector<_VorPart*> waiting;
     for (int number : files) { // the last file is written first
         const std::vector<int> parts = _tree.contentOf(file(number).head).parts;
         for (auto part = parts.rbegin(); part != parts.rend(); ++part)
-            waiting.push_back(_VorPart::cast(&node(*part)));
+            _unmeshed.push_back(_VorPart::cast(&node(*part)));
     }
-    const bool asTheyAre = _options.is(X::VorSEAM_SEWING_OFF) && _options.is(X::VorAUTO_XTBREP_OFF) &&
-                           !_options.is(X::VorINCLUDE_ULP_ON);
-    if (asTheyAre) _meshing.waiting = waiting;
-    if (_options.is(X::VorRETRISTRIP_ON)) _stripping.waiting = std::move(waiting);
 }
 
 void ExportRun::meshAheadOf(const _VorPart& current) {
-    if (_meshing.waiting.empty() || _meshing.done.contains(&current)) return;
+    if (_meshedAhead.contains(&current)) return;
     forgetMeshesAhead();
-    constexpr std::size_t mostParts = 1024; // their meshes wait in memory
-    std::vector<Jt::MeshOrder> orders;
-    for (; !_meshing.waiting.empty() && _meshing.done.size() < mostParts; _meshing.waiting.pop_back()) {
-        _VorPart& part = *_meshing.waiting.back();
-        _meshing.done.insert(&part);
-        if (part.ulp() && !_options.is(X::VorINCLUDE_ULP_OFF)) continue;
-        if (const VorEntityPtr<_VorBrep> brep = part.brep()) orderMeshesOf(*brep, _exporter, orders);
+    constexpr long long mostTriangles = 2'000'000; // they wait in memory beside their originals
+    constexpr std::size_t mostParts = 1024;
+    const bool strips = _options.is(X::VorRETRISTRIP_ON), meshes = _options.is(X::VorSEAM_SEWING_OFF) &&
+                                                                   _options.is(X::VorAUTO_XTBREP_OFF) &&
+                                                                   !_options.is(X::VorINCLUDE_ULP_ON);
+    std::vector<Jt::MeshOrder> ordered;
+    std::vector<BrepOrder> breps;
+    std::vector<Restripper::Mesh> unstripped;
+    for (long long triangles = 0;
+         !_unmeshed.empty() && triangles < mostTriangles && _meshedAhead.size() < mostParts;
+         _unmeshed.pop_back()) {
+        _VorPart& part = *_unmeshed.back();
+        _meshedAhead.insert(&part);
+        if (strips && !hasCaeIds(part)) triangles += collectShapes(part, unstripped);
+        if (!meshes || (part.ulp() && !_options.is(X::VorINCLUDE_ULP_OFF))) continue;
+        if (const VorEntityPtr<_VorBrep> brep = part.brep()) order(*brep, _exporter, ordered, breps);
         if (JtXTBrep* bodies = nullptr; part.getJtXTBrep(bodies) && bodies)
-            orderMeshesOf(part, *bodies, _exporter, orders);
+            order(part, *bodies, _exporter, ordered);
     }
-    if (orders.size() > 1) Jt::meshSideBySide(orders);
+    if (ordered.size() > 1) { // one alone has all threads for itself when its turn comes
+        Jt::meshSideBySide(ordered);
+        _VorBrep::tessPerRegion = _options.is(X::VorTESS_PER_REGION_ON);
+        for (const auto& [brep, levels] : breps) {
+            const auto made = brep->finishMeshes(levels);
+            _brepsMeshedAhead.push_back(brep.get());
+            unstripped.insert(unstripped.end(), made.begin(), made.end());
+        }
+    }
+    if (strips) _stripper.prepare(unstripped);
 }
 
 void ExportRun::forgetMeshesAhead() {
-    _meshing.done.clear();
+    _stripper.forget();
+    _meshedAhead.clear();
+    for (VorBrep* brep : std::exchange(_brepsMeshedAhead, {})) impl(*brep).forgetMeshes();
     forgetMeshesOfBreps();
     forgetXTMeshes();
 }

@@ -87,9 +87,9 @@ void FileExport::preparePart(_VorPart& part) {
     };
     putDate(part, knows(X::VorJT_VERSION_101, {10, 1}));
 
+    _run.meshAheadOf(part);
     if (exporter._partPreCB) _response = exporter._partPreCB(&exporter, &part, done, _run._partsTotal);
     if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
-        _run.meshAheadOf(part);
         _response = exporter._processPreciseGeom(part, prepared->xt, _run._faults);
         _anyProcessed = true;
     }
@@ -137,7 +137,6 @@ void FileExport::makeLowerLevels(_VorPart& part) {
     if (simplifies) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Applying simplification levels...");
 
     const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
-    _run.stripAheadOf(part);
     if (levels && simplifies && !hasCaeIds(part)) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
         if (!exporter._lodOptimiser.optimize(levels.get(), _run._stripper))

@@ -118,10 +118,12 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
 
     memoryProfile("VOR CAD Exporter Brep Process before JT tess");
     Levels levels;
+    // The form for the file may be a copy that only says how it is saved.
+    const Jt::SharedPtr<JtBrep> meshed = _liveBrep && is(X::VorSEAM_SEWING_OFF) ? brep.jtBrep() : _liveBrep;
     for (int i = 0; i < _exporter.getNumLODs(); ++i) {
         const VorTessParams& params = *levels.emplace_back(absoluteLevel(i, diagonal));
         std::vector<VorEntityPtr<VorTriStripSet>> sets;
-        if (_liveBrep && (!brep.tessellate(_liveBrep, params, sets, &_part, _faults) || sets.empty())) {
+        if (meshed && (!brep.tessellate(meshed, params, sets, &_part, _faults) || sets.empty())) {
             const char* const why = "Unexpected result in tessellation process. (1)";
             fault(VorFault::VorJtBREP_TESSELLATION_FAULT, why, i);
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", why, "\n");

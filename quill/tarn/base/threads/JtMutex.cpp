@@ -2,8 +2,6 @@
 
 #include <quill/tarn/base/Errors.h>
 
-#include <thread>
-
 namespace {
 
 /// 1 or more, and never that of an earlier thread.
@@ -24,8 +22,8 @@ void JtMutex::lockWrite(bool lock) {
         _mutex.unlock();
         return;
     }
-    for (;; std::this_thread::yield()) {
-        if (_readers.load(std::memory_order_acquire) > 0) continue;
+    while (true) {
+        for (int readers; (readers = _readers.load(std::memory_order_acquire)) > 0;) _readers.wait(readers);
         _mutex.lock();
         if (_readers.load(std::memory_order_acquire) == 0) break; // none can come while the mutex is held
         _mutex.unlock();
@@ -41,7 +39,7 @@ void JtMutex::lockRead(bool lock) {
         _readers.fetch_add(1, std::memory_order_relaxed);
     } else {
         if (_readers.load(std::memory_order_relaxed) < 1) Jt::throwStdException(JtSTATE);
-        _readers.fetch_sub(1, std::memory_order_release);
+        if (_readers.fetch_sub(1, std::memory_order_release) == 1) _readers.notify_all();
     }
 }
 
