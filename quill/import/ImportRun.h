@@ -3,7 +3,6 @@
 #include <quill/attributes/VorMaterial.h>
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
-#include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
@@ -133,6 +132,7 @@ class ImportRun {
     void readName(Visit& visit);
     void nameLegacyPart(Visit& visit);
     void place(Visit& visit);
+    void reportNewId(const Visit& visit) const;
     void copyBounds(const Visit& visit);
     void takeContent(Visit& visit);
     void takePMI(const Visit& visit);
@@ -146,8 +146,9 @@ class ImportRun {
     bool construct(Visit& visit);
     bool standsForNode(Visit& visit);
     bool isRedundant(const Visit& visit) const;
-    void make(Visit& visit, const Kind& kind, VorUnitHierarchy* original = nullptr, bool withId = true);
+    void make(Visit& visit, const Kind& kind, VorUnitHierarchy* original = nullptr);
     bool placeAgain(Visit& visit, VorHierarchy* original);
+    void noteItemName(const Visit& visit) const;
 
     // What it holds
     bool convertContent(Visit& visit);
@@ -193,7 +194,6 @@ class ImportRun {
     int _level = 0; // for the callbacks of the host
 
     NodeTable _parts, _assemblies;
-    _IDCache _ids; // of parts and instances
     ReferenceSetImport _sets;
     struct LateFile {
         Jt::SharedPtr<SourceFile> source;

@@ -8,7 +8,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/motion/MotionFile.h>
 #include <quill/motion/_VorMotionManager.h>
@@ -75,19 +75,7 @@ void assignNodeIds(VorHierarchy& root) {
     }
 }
 
-/// Makes the path begin at a node that it leads through.
-bool cutAbove(const VorHierarchy& node, _VorReference& path) {
-    int at = 0;
-    while (at < path.numLinks() && path.link(at).node() != &node) ++at;
-    if (at == 0 || at == path.numLinks()) return at == 0;
-    _VorReference rest;
-    for (VorReferenceLink* link = nullptr; at < path.numLinks(); ++at) {
-        rest.addLink(link);
-        link->setNode(path.link(at).node());
-    }
-    path = rest;
-    return true;
-}
+const VorHierarchy* lastNode(const _VorReference& path) { return path.link(path.numLinks() - 1).node(); }
 
 bool knowsItsNodes(const _VorReference& path) {
     for (int i = 0; i < path.numLinks(); ++i)
@@ -95,43 +83,22 @@ bool knowsItsNodes(const _VorReference& path) {
     return true;
 }
 
-/// Adds the nodes between that link and one above it. False when the link's node lies elsewhere now.
-bool fillGap(_VorReference& path, int index, const VorHierarchy& above) {
-    const _VorInstance* instance = _VorInstance::cast(&above);
-    const VorHierarchy *top = instance ? instance->originalNode() : &above, *node = path.link(index).node();
-    while (VorHierarchy* parent = node->parent()) {
-        VorReferenceLink* link = nullptr;
-        if (parent == top) return true;
-        path.insertLink(index, link);
-        link->setNode(parent);
-        node = parent;
-    }
-    return false;
-}
-
-/// Makes the path lead from the context down to where its nodes lie now. False when they lie elsewhere.
-bool pathFromContext(VorHierarchy& context, _VorReference& path) {
-    for (int i = path.numLinks(); --i > 0;)
-        if (const VorHierarchy* above = path.link(i - 1).node();
-            above && path.link(i).node() && !fillGap(path, i, *above))
-            return false;
-    if (!path.link(0).node() || cutAbove(context, path)) return true;
-    VorReferenceLink* top = nullptr;
-    return fillGap(path, 0, context) && path.insertLink(0, top) && top->setNode(&context);
-}
-
 /// False when a reader would find no occurrence, or another.
-bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context,
-             _ChildrenByCADID& children, _VorReference path) {
-    if (!pathFromContext(context, path)) return false;
+bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context, _CadIdSearch& search,
+             _VorReference path) {
+    if (lastNode(path)) {
+        const NodeWay way = wayFrom(context, path);
+        if (way.empty()) return false;
+        setNodes(path, way);
+    }
     if (file.hasNgids() && !path.getPathAsNGIDBuffer(record.ngid)) return false;
     if (!file.hasNames()) return true;
     path.getCadIdPath(record.name);
-    VorReference found;
-    VorHierarchy* node = nullptr;
-    _VorHierarchy::_getVorNodeByCadIdPath2(&context, record.name, node, &found, &children);
-    if (found.impl() && *found.impl() == path) return true;
-    if (node) record.name.clear(); // the NGID has to do
+    const _CadIdSearch::Nodes way = search.find(context, record.name);
+    _VorReference found;
+    setNodes(found, way);
+    if (found == path) return true;
+    if (!way.empty()) record.name.clear(); // the NGID has to do
     return file.hasNgids();
 }
 
@@ -157,10 +124,10 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     std::ranges::stable_partition(motions,
                                   [](const _VorMotion* m) { return knowsItsNodes(*m->path.impl()); });
     std::set<MotionFile::Units> addresses;
-    _ChildrenByCADID children;
+    _CadIdSearch search;
     for (const _VorMotion* motion : motions) {
         MotionFile::Record record;
-        if (!address(record, file, assembly, children, *motion->path.impl()) ||
+        if (!address(record, file, assembly, search, *motion->path.impl()) ||
             !addresses
                  .insert(file.hasNgids() ? record.ngid
                                          : MotionFile::Units(record.name.begin(), record.name.end()))

@@ -6,12 +6,13 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/CadIds.h>
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/motion/_VorMotionManager.h>
 
 #include <cstdio>
 #include <filesystem>
 #include <memory>
+#include <set>
 
 using namespace quill;
 
@@ -33,27 +34,67 @@ bool readFile(const JtString& name, std::vector<std::uint8_t>& bytes) {
     return !std::ferror(file.get());
 }
 
-/// By its names when they lead to a node, else by its NGID. False when the path has no nodes either way.
-bool findPath(const MotionFile::Record& record, VorHierarchy& root, _ChildrenByCADID& children,
-              VorReference& path) {
-    const auto follow = [&](const JtString& names, VorReference& way) {
-        VorHierarchy* node = nullptr;
-        return _VorHierarchy::_getVorNodeByCadIdPath2(&root, names, node, &way, &children);
-    };
-    if (!record.name.empty() && follow(record.name, path)) return true;
-    if (record.ngid.empty()) return false;
-    path._ensureImpl()->setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size());
-    // An NGID may hold names, too. resolve() takes the first node on any level that has the next one.
-    VorReference straight;
-    if (JtString names; path.impl()->getCadIdPath(names) && follow(names, straight) && straight == path) {
-        path = straight;
-        return true;
+/// Finds the occurrences that the records of a file mean. Names that don't fit any more still lead to what
+/// goes by the name alone, but never to the place of another record.
+class Occurrences {
+  public:
+    Occurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root)
+        : _root(root), _paths(records.size()) {
+        for (const bool exactly : {true, false}) {
+            _search.mode = exactly ? _CadIdSearch::exact : _CadIdSearch::byName;
+            if (!exactly) _search.isWanted = [this](const Nodes& way) { return !_taken.contains(way); };
+            for (std::size_t i = 0; i < records.size(); ++i)
+                if (_paths[i].numLinks() == 0) find(records[i], exactly, _paths[i]);
+        }
+        for (std::size_t i = 0; i < records.size(); ++i)
+            if (_paths[i].numLinks() == 0) _paths[i] = textOf(records[i]);
     }
-    return path.numLinks() > 0 && path.resolve(&root, nullptr);
-}
+    const _VorReference& operator[](std::size_t record) const { return _paths[record]; }
 
-VorMotion* addLegacyMotion(_VorMotionGroup& group, const VorReference& path, bool resolved) {
-    if (!resolved) {
+  private:
+    using Nodes = _CadIdSearch::Nodes;
+
+    bool follow(const JtString& names, _VorReference& path) {
+        path.clear();
+        setNodes(path, names.empty() ? Nodes() : _search.find(_root, names));
+        return path.numLinks() > 0;
+    }
+    // By its names when they lead to a node, else by its NGID.
+    void find(const MotionFile::Record& record, bool exactly, _VorReference& path) {
+        if (!follow(record.name, path) && !record.ngid.empty()) {
+            const _VorReference text = textOf(record);
+            JtString names; // which an NGID may hold, too
+            if (!text.getCadIdPath(names) || !follow(names, path) || !(path == text)) {
+                path = text;
+                if (exactly ? !resolveStraight(path, _root) : !path.resolve(&_root, nullptr)) path.clear();
+            }
+        }
+        Nodes way;
+        for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
+        if (!way.empty() && !_taken.insert(way).second && !exactly) path.clear();
+    }
+    static _VorReference textOf(const MotionFile::Record& record) {
+        _VorReference path;
+        std::vector<JtString> names;
+        VorReferenceLink* link = nullptr;
+        if (!record.ngid.empty())
+            path.setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size());
+        else if (_DecomposeCADIDPath::DecomposePathString(record.name, names))
+            for (const JtString& name : names) {
+                path.addLink(link);
+                path.link(path.numLinks() - 1).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
+            }
+        return path;
+    }
+
+    VorHierarchy& _root;
+    _CadIdSearch _search;
+    std::vector<_VorReference> _paths;
+    std::set<Nodes> _taken;
+};
+
+VorMotion* addLegacyMotion(_VorMotionGroup& group, const VorReference& path) {
+    if (!lastNodeOf(path)) {
         post(VorInfo::VorWARN,
              "_VorMotionImporter::_applyPartData : ", " Unable to resolve motion to targetted entity... \n");
         return nullptr;
@@ -104,22 +145,31 @@ bool _VorMotionImporter::loadMotion(std::span<const std::uint8_t> bytes, const J
     return false;
 }
 
+// A motion that finds no place costs only itself.
 bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup& group, bool legacy) {
     _matrices.assign(file.matrices.size(), nullptr);
     std::vector<VorTransform*> frames;
-    _ChildrenByCADID children;
-    for (const MotionFile::Record& record : file.records) {
+    const Occurrences occurrences(file.records, *group.context);
+    bool isWhole = true;
+    for (std::size_t i = 0; i < file.records.size(); ++i) {
         VorReference path;
-        const bool resolved = findPath(record, *group.context, children, path);
-        VorMotion* motion = legacy ? addLegacyMotion(group, path, resolved) : group.addMotion(path);
-        if (!motion) return false;
+        *path._ensureImpl() = occurrences[i];
+        VorMotion* motion = legacy ? addLegacyMotion(group, path) : group.addMotion(path);
+        isWhole &= motion != nullptr;
+        if (motion && !lastNodeOf(motion->getOccurrencePath())) {
+            JtString names;
+            occurrences[i].getCadIdPath(names);
+            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " No node found for the motion of ", names,
+                 ".", lineEnd);
+        }
+        if (!motion) continue;
         frames.clear();
-        for (const std::uint32_t number : record.matrices) {
+        for (const std::uint32_t number : file.records[i].matrices) {
             VorEntityPtr<VorTransform>& frame = _matrices[number];
             if (!frame) frame = VorEntityFactory::createTransform(file.matrices[number].data());
             frames.push_back(frame);
         }
         motion->addFrames(frames.data(), int(frames.size()));
     }
-    return true;
+    return isWhole;
 }

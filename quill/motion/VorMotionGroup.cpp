@@ -36,68 +36,86 @@ void _VorMotionGroup::notify(VorEntity* subject, int event) {
         removeAt(manager.groups, indexOf(manager.groups, this), 1);
 }
 
+_VorMotion::Way::Way(const _VorReference& path) {
+    for (int i = path.numLinks(); i-- > 0;) {
+        const _VorReferenceLink& link = path.link(i);
+        nodes.push_back(link.node());
+        if (!link.node()) names.append(link.referenceId(VorHierarchy::VorITEM_REFID_NAME)).append(" ");
+    }
+}
+
+_VorMotion::_VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath) : _group(group) {
+    _VorReference& links = *path._ensureImpl();
+    links = occurrencePath;
+    for (int i = 0; i < links.numLinks(); ++i) links.link(i).setKeeper(this);
+}
+
+void _VorMotion::nodeChanged() {
+    if (!std::exchange(_isMisplaced, true)) _group._misplaced.push_back(this);
+}
+
+// A path that came as text is bound to the nodes that it leads to now, and follows them from then on.
+_VorReference _VorMotionGroup::located(const VorReference& path) const {
+    if (!path.impl()) return {};
+    _VorReference found = *path.impl();
+    if (context && !_VorMotion::Way(found).isKnown()) found.resolve(context, nullptr);
+    return found;
+}
+
 _VorMotion* _VorMotionGroup::add(const VorReference& path) {
-    updateIndex();
-    _VorMotion& motion = *motions.emplace_back(std::make_unique<_VorMotion>(path));
-    index(motion);
+    const _VorReference way = located(path);
+    if (find(way)) return nullptr;
+    _VorMotion& motion = *motions.emplace_back(std::make_unique<_VorMotion>(*this, way));
+    motion._entry = _byWay.emplace(_VorMotion::Way(way), &motion);
     return &motion;
 }
 
 bool _VorMotionGroup::remove(const VorMotion* motion) {
-    const int at = indexOf(motions, motion);
-    if (at < 0) return false;
-    const auto [first, last] = _byWay.equal_range(wayOf(motions[at]->path));
-    const auto entry = std::find_if(first, last, [&](const auto& e) { return e.second == motion; });
-    if (entry != last) _byWay.erase(entry);
-    std::erase(_wayless, motion);
-    return removeAt(motions, at, 1);
+    const auto found = std::ranges::find(motions, motion, &std::unique_ptr<_VorMotion>::get);
+    if (found == motions.end()) return false;
+    updateIndex();
+    _byWay.erase((*found)->_entry);
+    motions.erase(found);
+    return true;
 }
 
-_VorMotion* _VorMotionGroup::find(const VorReference& path) const {
-    const auto fits = [&](const auto& motion) { return motion->path == path; };
-    const auto firstOf = [&](const auto& list) -> _VorMotion* {
-        const auto found = std::ranges::find_if(list, fits);
-        return found == list.end() ? nullptr : &**found;
-    };
-    const Way way = wayOf(path);
-    if (way.empty()) return firstOf(motions);
+_VorMotion* _VorMotionGroup::find(const VorReference& path) const { return find(located(path)); }
+
+_VorMotion* _VorMotionGroup::find(const _VorReference& located) const {
     updateIndex();
-    const auto found = _byWay.find(way);
-    return found == _byWay.end() ? firstOf(_wayless) : found->second;
+    const auto search = [&](const _VorMotion::Way& way) -> _VorMotion* {
+        const auto [first, last] = _byWay.equal_range(way);
+        const auto found =
+            std::find_if(first, last, [&](const auto& e) { return *e.second->path.impl() == located; });
+        return found == last ? nullptr : found->second;
+    };
+    const _VorMotion::Way way(located);
+    _VorMotion* motion = search(way);
+    if (motion || !way.isKnown()) return motion;
+    // The nodes of a motion may be gone, and others have come that go by the same names.
+    _VorMotion::Way gone;
+    gone.nodes.assign(way.nodes.size(), nullptr);
+    for (int i = located.numLinks(); i-- > 0;)
+        gone.names.append(located.link(i).referenceId(VorHierarchy::VorITEM_REFID_NAME)).append(" ");
+    return search(gone);
 }
 
 _VorMotion* _VorMotionGroup::findMotionForNode(const VorHierarchy* node) const {
     updateIndex();
-    if (const auto found = _byWay.lower_bound({node}); found != _byWay.end() && found->first[0] == node)
-        return found->second;
-    for (_VorMotion* motion : _wayless)
-        if (lastNodeOf(motion->path) == node) return motion;
-    return nullptr;
-}
-
-_VorMotionGroup::Way _VorMotionGroup::wayOf(const VorReference& path) {
-    Way way;
-    for (int i = path.impl() ? path.impl()->numLinks() : 0; i-- > 0;)
-        if (const VorHierarchy* node = path.impl()->link(i).node())
-            way.push_back(node);
-        else
-            return {};
-    return way;
-}
-
-void _VorMotionGroup::index(_VorMotion& motion) const {
-    if (Way way = wayOf(motion.path); way.empty())
-        _wayless.push_back(&motion);
-    else
-        _byWay.emplace(std::move(way), &motion);
+    if (!node) return nullptr;
+    _VorMotion::Way lowest;
+    lowest.nodes = {node};
+    const auto found = _byWay.lower_bound(lowest);
+    return found != _byWay.end() && found->first.nodes[0] == node ? found->second : nullptr;
 }
 
 void _VorMotionGroup::updateIndex() const {
-    if (_numLosses == _VorReferenceLink::numLosses) return;
-    _numLosses = _VorReferenceLink::numLosses;
-    _byWay.clear();
-    _wayless.clear();
-    for (const auto& motion : motions) index(*motion);
+    for (_VorMotion* motion : _misplaced) {
+        _byWay.erase(motion->_entry);
+        motion->_entry = _byWay.emplace(_VorMotion::Way(*motion->path.impl()), motion);
+        motion->_isMisplaced = false;
+    }
+    _misplaced.clear();
 }
 
 VorUnitHierarchy* VorMotionGroup::getContext() const {
@@ -114,11 +132,12 @@ VorMotion* VorMotionGroup::addMotion(const VorReference& occurrencePath) {
     const char* const heading = "VorMotionGroup::addMotion( ).\n";
     if (occurrencePath.numLinks() < 1)
         return refused<VorMotion>(call, VorInfo::VorWARN, heading, "Atleast one link must be supplied.\n");
-    if (impl(*this).find(occurrencePath))
+    _VorMotion* motion = impl(*this).add(occurrencePath);
+    if (!motion)
         return refused<VorMotion>(
             call, VorInfo::VorWARN, heading,
             "TargetedNode already has a VorMotionGroup path within this VorMotionGroup.\n");
-    return created<VorMotion>(call, impl(*this).add(occurrencePath));
+    return created<VorMotion>(call, motion);
 }
 
 int VorMotionGroup::destroy(VorMotion* motion) {

@@ -4,6 +4,8 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/entities/Observers.h>
 #include <quill/hierarchy/VorReference.h>
+#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/motion/VorMotion.h>
 #include <quill/motion/VorMotionManager.h>
 
@@ -11,19 +13,43 @@
 #include <map>
 #include <memory>
 #include <span>
+#include <tuple>
 #include <vector>
 
 // What the manager, its groups and their motions hold.
 
-class _VorMotion final : public VorMotion {
+class _VorMotionGroup;
+
+class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
   public:
-    explicit _VorMotion(const VorReference& occurrencePath) { path = occurrencePath; }
+    _VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath);
 
     std::span<const VorEntityPtr<VorTransform>> framesInUse() const { return {frames.data(), inUse}; }
 
     VorReference path;
     std::vector<VorEntityPtr<VorTransform>> frames;
     std::size_t inUse = 0;
+
+  private:
+    friend class _VorMotionGroup;
+
+    // The nodes of a path from the last one up, null where they aren't known, and the names of those
+    struct Way {
+        Way() = default;
+        explicit Way(const _VorReference& path);
+        bool isKnown() const { return names.empty(); }
+        bool operator<(const Way& o) const { return std::tie(nodes, names) < std::tie(o.nodes, o.names); }
+
+        std::vector<const VorHierarchy*> nodes;
+        JtString names;
+    };
+    using Index = std::multimap<Way, _VorMotion*>;
+
+    void nodeChanged() override;
+
+    _VorMotionGroup& _group;
+    Index::iterator _entry;
+    bool _isMisplaced = false; // in the index
 };
 
 class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity {
@@ -31,7 +57,7 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     _VorMotionGroup(VorUnitHierarchy* context, MatrixType matrixType);
     ~_VorMotionGroup() override;
 
-    _VorMotion* add(const VorReference& path);
+    _VorMotion* add(const VorReference& path); ///< null when there is one for that path
     bool remove(const VorMotion* motion);
     _VorMotion* find(const VorReference& path) const;
     _VorMotion* findMotionForNode(const VorHierarchy* node) const; ///< one whose path ends there
@@ -41,16 +67,15 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     std::vector<std::unique_ptr<_VorMotion>> motions;
 
   private:
-    using Way = std::vector<const VorHierarchy*>; // the nodes of a path from the last one up
+    friend class _VorMotion;
 
-    static Way wayOf(const VorReference& path); // empty when one of them isn't known
-    void index(_VorMotion& motion) const;
+    _VorReference located(const VorReference& path) const;
+    _VorMotion* find(const _VorReference& located) const;
     void updateIndex() const;
     void notify(VorEntity* subject, int event) override;
 
-    mutable std::multimap<Way, _VorMotion*> _byWay;
-    mutable std::vector<_VorMotion*> _wayless;
-    mutable std::size_t _numLosses = 0; // when these were right
+    mutable _VorMotion::Index _byWay;
+    mutable std::vector<_VorMotion*> _misplaced; // some node of their path has changed
 };
 
 class _VorMotionManager final : public VorMotionManager {

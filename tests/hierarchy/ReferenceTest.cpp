@@ -3,8 +3,10 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorReferenceMap.h>
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
+
+#include <bit>
 
 namespace {
 
@@ -267,6 +269,39 @@ INSTANTIATE_TEST_SUITE_P(
                  R"($$NGID<concat>="__PLM_INST_TH_UID"\0p1\0\0)"},
         PathText{"7=set,5=n",
                  R"($$NGID<chain>="__PLM_SUBSET_CSID"\0set\0$$NGID<chain>="JT_PROP_NAME"\0n\0\0)"}));
+
+// Every node has a name, and any others of these.
+TEST_F(References, NodesWithAnyIdentifiersAreFoundAgainByTheTextOfTheirPath) {
+    constexpr VorHierarchy::VorRefIdType types[] = {
+        VorITEM_REFID_PDM, VorITEM_REFID_CAD,   VorINST_REFID_PDM,  VorINST_REFID_CAD,
+        VorINST_CLONE_PDM, VorINST_CSID_SUBSET, VorINST_CSID_MEMBER};
+    const Messages warnings; // of tiers that can't hold all of them
+    for (unsigned both = 0; both < 1u << 2 * std::size(types); ++both) {
+        const unsigned sets[] = {both & 127, both >> 7};
+        if (std::popcount(sets[0]) > 3 || std::popcount(sets[1]) > 2) continue;
+        const auto drawer = makeAssembly("drawer"), desk = makeAssembly("desk");
+        const auto lid = makePart("lid");
+        desk->addChild(drawer);
+        drawer->addChild(lid);
+        VorHierarchy* const nodes[] = {drawer, lid};
+        for (int i : {0, 1})
+            for (const auto type : types)
+                if (sets[i] >> (&type - types) & 1)
+                    nodes[i]->setReferenceId(type, std::to_string(10 * i + type).c_str());
+        for (const bool fromTop : {false, true}) {
+            _VorReference path, read;
+            quill::setNodes(path, fromTop ? quill::NodeWay{desk, drawer, lid} : quill::NodeWay{drawer, lid});
+            JtString text;
+            ASSERT_TRUE(path.getPath(text, false));
+            ASSERT_TRUE(read.setPath(text, false)) << text;
+            ASSERT_TRUE(read.resolve(desk, nullptr)) << text;
+            VorHierarchy* last = nullptr;
+            read.getLastLinkNode(last);
+            ASSERT_EQ(last, lid) << text;
+            ASSERT_EQ(read.numLinks(), path.numLinks()) << text;
+        }
+    }
+}
 
 TEST_F(References, PlainTextIsNames) {
     struct {

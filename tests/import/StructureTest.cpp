@@ -66,9 +66,18 @@ TEST_F(StructureTest, anAssemblyIsBuiltOnceOrForEachPlace) {
     write("car.jt", {placed("axle.asm;0;3:", axle), placed("axle.asm;0;6:", axle)}, "car.asm;0;1:");
     EXPECT_EQ(outline(import("car.jt")), "car#1(axle#3([wheel#4] >right#5) >axle#6)");
     importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
-    EXPECT_EQ(outline(import("car.jt")), "car#1(axle#3([wheel#4] >right#5) axle#6(>wheel#0 >right#0))");
-    // The ids are taken.
-    EXPECT_EQ(faultCodes(), std::vector(2, VorFault::VorCREATE_INSTANCE_FAULT));
+    EXPECT_EQ(outline(import("car.jt")), "car#1(axle#3([wheel#4] >right#5) axle#6(>wheel#4 >right#5))");
+    EXPECT_TRUE(faultCodes().empty());
+}
+
+TEST_F(StructureTest, onlySiblingsNeedIdsOfTheirOwn) {
+    const auto wheel = partNode("wheel.part;0;4:");
+    write(
+        "car.jt",
+        {placed("left.part;0;4:", wheel), placed("wheel.part;0;4:", wheel), placed("wheel.part;0;4:", wheel)},
+        "car.asm;0;1:");
+    EXPECT_EQ(outline(import("car.jt")), "car#1([left#4] >wheel#4 >wheel#0)");
+    EXPECT_EQ(faultCodes(), std::vector{VorFault::VorCREATE_INSTANCE_FAULT});
 }
 
 TEST_F(StructureTest, namesWithoutAKindGoByWhatIsBelow) {

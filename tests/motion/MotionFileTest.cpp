@@ -215,6 +215,11 @@ TEST_P(EachMotionFormat, HasPathsFromTheContextToWhereTheNodesLie) {
     drawer->addChild(lid);
     ASSERT_TRUE(save(both, GetParam()));
     EXPECT_EQ(text(load(desk)), "/desk0/drawer0/lid0 0 1.5 -7\n/desk0/drawer0 0.1 2.5 -7\n");
+    both = load(desk); // whose paths name every node on the way
+    drawer->removeChild(lid);
+    desk->addChild(lid);
+    ASSERT_TRUE(save(both, GetParam()));
+    EXPECT_EQ(text(load(desk)), "/desk0/lid0 0 1.5 -7\n/desk0/drawer0 0.1 2.5 -7\n");
 
     const auto car = models::car();
     auto* axle = static_cast<VorAssembly*>(car->child(0));
@@ -240,6 +245,15 @@ TEST_P(EachMotionFormat, LosesNoMotionToOneOfARemovedOccurrenceOrOfANamesake) {
     for (int i = 0; i < 3; ++i) box->child(i)->setId(5);
     ASSERT_TRUE(save(addMotions(*box), GetParam()));
     EXPECT_THAT(text(load(box)), HasSubstr("/lid5 0.2 3.5 -7"));
+}
+
+TEST_P(EachMotionFormat, GivesNoOccurrenceTheMotionOfOneThatWasRenamed) {
+    const auto lid = models::part("lid");
+    const auto box = models::assembly("box", {lid, models::placed(lid, 0, 0, 0), models::part("bolt")});
+    G* all = addMotions(*box);
+    ASSERT_TRUE(save(all, GetParam()));
+    lid->setName("cover");
+    EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/lid1 0.1 2.5 -7\n/box0/bolt0 0.2 3.5 -7\n");
 }
 
 TEST_F(MotionFileTest, NamesFilesAndSaysWhenItCannotWrite) {

@@ -211,7 +211,7 @@ TEST_F(SecondTrip, AnUpdateTellsNamesakesApart) {
     }
 }
 
-TEST_F(SecondTrip, NamesakesInAReferenceSetAreToldApartOrReported) {
+TEST_F(SecondTrip, NamesakesInAReferenceSetAreToldApart) {
     VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
     VorEntityPtr<VorHierarchy> top = assembly("top", {part("body", 1), part("body", 2)}).get();
     const auto context = [&] { return static_cast<VorAssembly*>(top.get()); };
@@ -232,7 +232,9 @@ TEST_F(SecondTrip, NamesakesInAReferenceSetAreToldApartOrReported) {
 
     ASSERT_TRUE(sets.createReferenceSet(context(), "first")->add(childOf(top, 0)));
     ASSERT_TRUE(write(top));
-    EXPECT_EQ(codes, Codes{VorFault::VorREFSET_FAULT});
+    EXPECT_EQ(codes, Codes{});
+    travel(top);
+    EXPECT_EQ(sets.getReferenceSet(1, context())->member(0), childOf(top, 0));
 }
 
 TEST_F(SecondTrip, TheBoxOfAFileFollowsItsContent) {

@@ -97,6 +97,11 @@ std::array<double, 3> _VorMaterial::tint() const {
     return sums;
 }
 
+void _VorMaterial::setOwnerNode(VorHierarchy* node) {
+    _owner = node;
+    if (_owner && _override) bindPath(*_override, *_owner);
+}
+
 bool _VorMaterial::hasOverride() const { return _override && !_override->isEmpty(); }
 
 bool _VorMaterial::getOverridePath(JtString& out) const {
@@ -128,6 +133,7 @@ int VorMaterial::setOverride(const VorReference& reference) {
         }
     }
     *path = reference;
+    if (material._owner) bindPath(*path, *material._owner);
     if (material.hasOverride() && path->isEmpty()) material.setIgnoreFlag(false); // it counts itself again
     material._override = std::move(path);
     return call.status(1);

@@ -31,7 +31,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
 
     /// The node that resolves the override: the last one that took the material.
     VorHierarchy* ownerNode() const { return _owner; }
-    void setOwnerNode(VorHierarchy* node) { _owner = node; }
+    void setOwnerNode(VorHierarchy* node);
     void releaseOwnerNode(const VorHierarchy* node) { // another node may own it by now
         if (_owner == node) _owner = nullptr;
     }
@@ -72,4 +72,6 @@ inline const _VorMaterial& impl(const VorMaterial& material) {
 namespace quill {
 /// Enters a material's new pattern with the node that owns it; false when it clashes with one there.
 bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
+/// Lets a path that leads straight down from a node follow the nodes on its way from now on.
+void bindPath(VorReference& path, VorHierarchy& start);
 } // namespace quill

@@ -83,7 +83,7 @@ bool _IDCache::addIfFree(const JtString& name, int id) { return !name.empty() &&
 
 bool _IDCache::addIfFree(const quill::SharedText& name, int id) {
     if (name.empty()) return false;
-    quill::SharedText::Bookmark& mark = name.bookmark(this != instance()); // an import has a cache of its own
+    quill::SharedText::Bookmark& mark = name.bookmark();
     if (mark.state != _state) mark = {&_names[name.text()], _state};
     return static_cast<Ids*>(mark.place)->addIfFree(id);
 }
@@ -106,6 +106,12 @@ bool _IDCache::remove(const JtString& name, int id) {
 bool _IDCache::exists(const JtString& name, int id) {
     const auto entry = _names.find(name);
     return entry != _names.end() && entry->second.find(id);
+}
+
+bool _IDCache::isShared(const JtString& name, int id) {
+    const auto entry = _names.find(name);
+    const Use* use = entry == _names.end() ? nullptr : entry->second.find(id);
+    return use && use->count > 1;
 }
 
 bool _IDCache::clear() {

@@ -16,11 +16,12 @@ class _IDCache {
     ~_IDCache() = default;
 
     bool copy(const _IDCache& other);
-    bool add(const JtString& name, int id);       ///< one more use; false for an empty name
-    bool addIfFree(const JtString& name, int id); ///< false too when it is in use
-    bool addIfFree(const quill::SharedText& name, int id);
-    bool remove(const JtString& name, int id); ///< takes one use back
+    bool add(const JtString& name, int id);                ///< one more use; false for an empty name
+    bool addIfFree(const JtString& name, int id);          ///< false too when it is in use
+    bool addIfFree(const quill::SharedText& name, int id); ///< only for the cache of all nodes
+    bool remove(const JtString& name, int id);             ///< takes one use back
     bool exists(const JtString& name, int id);
+    bool isShared(const JtString& name, int id); ///< in use more than once
     bool clear();
     bool printIDCache(); ///< on the debugging stream
     /// The lowest free id from the name's hint on. It is in use only once it is added. Ids can be negative.

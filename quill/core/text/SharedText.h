@@ -29,13 +29,13 @@ class SharedText {
         void* place = nullptr;
         std::uint64_t state = 0;
     };
-    Bookmark& bookmark(bool second) const { return _shared->bookmarks[second]; } ///< not of the empty text
+    Bookmark& bookmark() const { return _shared->bookmark; } ///< not of the empty text
 
   private:
     struct Shared {
         JtString text;
         std::size_t holders = 1;
-        Bookmark bookmarks[2] = {};
+        Bookmark bookmark{};
     };
     static inline constinit const JtString s_none;
     Shared* _shared = nullptr;

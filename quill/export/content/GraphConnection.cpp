@@ -9,6 +9,7 @@
 #include <quill/export/files/FileExport.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -41,6 +42,16 @@ void markCopy(JtNode& core, const JtString& mark) {
         core.addProp(Jt::make<JtStringPropAtom>(copyKey), Jt::make<JtStringPropAtom>(mark));
 }
 
+/// Whether a reader would call a part by the name of a place. An assembly can't have a name below its place:
+/// readers would take it for one more.
+bool isNamedByPlaces(const _VorHierarchy& block) {
+    const std::vector<_VorInstance*>& places = block.units()->instances();
+    return block.type() == VorEntity::VorPART &&
+           (block.hasItemName() || std::ranges::any_of(places, [&](const _VorInstance* place) {
+                return !(place->nameText() == block.itemName());
+            }));
+}
+
 const _VorHierarchy& placedBy(const _VorHierarchy& block) {
     const _VorInstance* instance = _VorInstance::cast(&block.node());
     return instance && instance->originalNode() ? *_VorHierarchy::cast(instance->originalNode()) : block;
@@ -59,6 +70,8 @@ void FileExport::connect() {
         }
         if (tree.holds(_content, number)) {
             fillUnit(block);
+            if (number != _file.head && isNamedByPlaces(block))
+                addName(*block.units()->Jtmember(), block, true);
             if (const auto mark = _run._copyMarks.find(number); mark != _run._copyMarks.end())
                 markCopy(*block.units()->Jtmember(), mark->second);
         }
@@ -74,7 +87,7 @@ void FileExport::connect() {
         head.units()->applyCAE(true);
     _file.partition = _run.newPartition(_file);
     if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
-    addName(*_file.partition, head);
+    addName(*_file.partition, head, true);
     // Nothing places the root, so what is said of its place stays with the file.
     if (_file.head == _run._root && hasOccurrenceProperties(head))
         head.applyInstProperties(_file.partition.get(), _run._faults);
@@ -168,8 +181,8 @@ void FileExport::placeUnit(int number) {
 
     Jt::SharedPtr<JtNode> place = coreOf(number);
     const bool isForOccurrence = hasOccurrenceProperties(block);
-    if (isForOccurrence || _run._tree.beginsFile(number) || !block.units()->instances().empty() ||
-        block.hasNodeAttributes()) {
+    if (isForOccurrence || block.hasItemName() || _run._tree.beginsFile(number) ||
+        !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();
         instance->linkChild(place);
         if (isForOccurrence) block.applyInstProperties(instance.get(), _run._faults);
@@ -197,8 +210,19 @@ void FileExport::placeInstance(int number) {
     append(node.parent, std::move(core), block);
 }
 
+void FileExport::reportMistakable(const _VorHierarchy& placed) {
+    VorHierarchy& node = placed.node();
+    if (!_VorReferenceLink::isMistakable(node)) return;
+    const JtString& name = _VorHierarchy::cast(&node)->_getJtFullName();
+    const JtString why = "Several children of '" + _VorHierarchy::cast(placed.parentNode())->nameText() +
+                         "' are '" + name + "'. A file can't tell which of them a reference means.";
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(name));
+}
+
 // Components come before all others.
 void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
+    reportMistakable(placed);
     JtNode& above = *_run._tree[parent].block->units()->Jtmember();
     if (placedBy(placed).units()->isMarkedAsComponent() && usesComponents())
         above.insertChild(node, _components[parent]++);
@@ -212,7 +236,7 @@ Jt::SharedPtr<JtNode> FileExport::coreOf(int number) {
     return Jt::SharedPtr<JtNode>(node.block->units()->Jtmember());
 }
 
-void FileExport::addName(JtNode& core, _VorHierarchy& block) {
+void FileExport::addName(JtNode& core, _VorHierarchy& block, bool ofItem) {
     VorHierarchy& node = block.node();
     const JtString& name = block.nameText();
     int id = 0;
@@ -224,7 +248,7 @@ void FileExport::addName(JtNode& core, _VorHierarchy& block) {
         post(VorInfo::VorWARN, "VorCADExporter::_giveVMName\n", "Unable to read instance ID for node '", name,
              "'.\n", "Assuming '0'...\n");
     }
-    block.composeJtName(_name, id);
+    block.composeJtName(_name, id, ofItem);
     Jt::SharedPtr<JtStringPropAtom> text = _blocks.make<JtStringPropAtom>();
     text->fill(_name, _blocks);
     core.addProp(_nameKeys.take(), std::move(text));

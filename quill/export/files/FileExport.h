@@ -70,8 +70,9 @@ class FileExport {
     void placeUnit(int number);
     void placeInstance(int number);
     void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
+    void reportMistakable(const _VorHierarchy& placed);
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
-    void addName(JtNode& core, _VorHierarchy& block);
+    void addName(JtNode& core, _VorHierarchy& block, bool ofItem = false);
 
     // PMIContent.cpp
     void handOverPMIData(_VorUnitHierarchy& unit);

@@ -76,7 +76,7 @@ class Naming {
             if (assembly >= 0)
                 _tree[node].name = _tree[assembly].name;
             else
-                give(node, unique(node, shortened(keptInside(_tree[node].block->nameText()))));
+                give(node, unique(node, shortened(keptInside(_tree[node].block->itemName()))));
         }
     }
 
@@ -119,7 +119,7 @@ class Naming {
     }
 
     JtString cleansed(const ExportTree::Node& node) const {
-        JtString name = node.block->nameText();
+        JtString name = node.block->itemName();
         _exporter.paths().cleanse(name, _exporter.options().is(VorCADExporter::VorCLEANSE_FILENAMES_ON));
         return shortened(keptInside(name));
     }

@@ -40,9 +40,9 @@ struct StoredName {
     }
 };
 
-JtString nameWithKind(const _VorHierarchy& block) {
+JtString nameWithKind(const _VorHierarchy& block, bool ofItem = false) {
     JtString text;
-    block.composeJtName(text);
+    block.composeJtName(text, {}, ofItem);
     return text.part(0, text.findLast(';'));
 }
 
@@ -100,7 +100,7 @@ void UpdateCheck::expect(const ExportRun::File& file) {
         const bool isElsewhere = placed != file.head && tree.beginsFile(placed);
         Candidate candidate{node.block->node().version(), 0,
                             isElsewhere ? withoutDirectory(_run.file(tree[placed].file).name) : JtString()};
-        const JtString name = nameWithKind(*node.block);
+        const JtString name = nameWithKind(*node.block, i == file.head);
         node.block->node().getId(candidate.id);
         std::vector<Candidate>& known = _expected[name];
         known.push_back(candidate);

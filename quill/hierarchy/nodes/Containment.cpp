@@ -8,10 +8,7 @@
 namespace {
 
 // The assembly that stands at a node: the node itself, or what an instance places. Null for parts.
-const _VorAssembly* assemblyAt(const VorHierarchy* node) {
-    const _VorInstance* instance = _VorInstance::cast(node);
-    return _VorAssembly::cast(instance ? instance->originalNode() : node);
-}
+const _VorAssembly* assemblyAt(const VorHierarchy* node) { return _VorAssembly::cast(quill::placedAt(node)); }
 
 struct Below {
     static std::size_t count(const _VorAssembly& a) { return std::size_t(a.children().size()); }

@@ -4,10 +4,14 @@
 #include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/Releasing.h>
+#include <quill/hierarchy/references/CadIds.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
+
+#include <algorithm>
 
 using quill::Call;
 using quill::post;
@@ -23,6 +27,7 @@ _VorAssembly::~_VorAssembly() {
         notifyObservers(this, _VorObservingEntity::destroyed);
     } catch (...) { // an observer that fails doesn't keep the node alive
     }
+    _childIndex.reset();
     std::vector<VorEntityPtr<VorHierarchy>> assemblies;
     for (VorEntity* entity : _children) {
         _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
@@ -33,16 +38,54 @@ _VorAssembly::~_VorAssembly() {
     for (VorEntityPtr<VorHierarchy>& assembly : assemblies) quill::releaseLater(std::move(assembly));
 }
 
-// Hosts take children away in any order, but most often from one end.
 int _VorAssembly::findChild(const VorHierarchy* node) const {
     const _VorHierarchy* block = _VorHierarchy::cast(node);
     if (!block || block->parentNode() != this) return -1;
-    VorEntity* const* const items = _children.begin();
-    for (int front = 0, back = _children.size() - 1; front <= back; ++front, --back) {
-        if (items[front] == node) return front;
-        if (items[back] == node) return back;
-    }
-    return -1;
+    const auto rankOf = [](VorEntity* child) {
+        return _VorHierarchy::cast(static_cast<VorHierarchy*>(child))->rank();
+    };
+    return int(std::ranges::lower_bound(_children, block->rank(), {}, rankOf) - _children.begin());
+}
+
+quill::ChildIndex& _VorAssembly::childIndex() const {
+    if (!_childIndex) _childIndex = std::make_unique<quill::ChildIndex>(*this);
+    return *_childIndex;
+}
+
+void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
+    _VorHierarchy& block = *_VorHierarchy::cast(&child);
+    block.setParentNode(this, rank);
+    block.tellFromSiblings();
+}
+
+void _VorAssembly::letGo(_VorHierarchy& child) {
+    child.loadWhatNames();
+    if (child.knownId() && _VorReferenceLink::leadsTo(child.node()))
+        keepName(child._getJtFullName(), &child.node());
+    child.setParentNode(nullptr);
+}
+
+void _VorAssembly::keepName(const JtString& name, const VorHierarchy* child) const {
+    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    _keptNames->nodes[name] = child;
+    const _DecomposeCADID address(name);
+    int& next = _keptNames->nextIds[address.name];
+    next = std::max(next, address.id + 1);
+}
+
+bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
+    if (!_keptNames) return false;
+    const auto kept = _keptNames->nodes.find(newcomer._getJtFullName());
+    if (kept == _keptNames->nodes.end()) return false;
+    if (kept->second != &newcomer.node() && (kept->second || isIdNew)) return true;
+    _keptNames->nodes.erase(kept);
+    return false;
+}
+
+bool _VorAssembly::skipKeptIds(const JtString& name, int& id) const {
+    const bool isKept = _keptNames && _keptNames->nextIds.contains(name);
+    if (isKept) id = _keptNames->nextIds[name]++;
+    return isKept;
 }
 
 int VorAssembly::addChild(VorHierarchy* child) {
@@ -66,7 +109,7 @@ int VorAssembly::addChild(VorHierarchy* child) {
     VorLateLoad::beforeChange(this);
     self._children.append(child);
     self.setComplete();
-    block->setParentNode(this);
+    self.adopt(*child, self._nextRank++);
     return call.status(1);
 }
 
@@ -84,7 +127,7 @@ int VorAssembly::removeChild(VorHierarchy* childNode) {
         post(VorInfo::VorWARN, heading, "Child not found.\n");
         return call.status(0);
     }
-    _VorHierarchy::cast(childNode)->setParentNode(nullptr);
+    self.letGo(*_VorHierarchy::cast(childNode));
     return call.status(self._children.remove(index, 1));
 }
 
@@ -92,8 +135,8 @@ int VorAssembly::removeChild(int index) {
     Call call(this, className, "removeChild");
     if (call) call.in("index", index);
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
-    if (auto* child = static_cast<VorHierarchy*>(self._children[index]))
-        _VorHierarchy::cast(child)->setParentNode(nullptr);
+    if (_VorHierarchy* child = _VorHierarchy::cast(static_cast<VorHierarchy*>(self._children[index])))
+        self.letGo(*child);
     if (self._children.remove(index, 1)) return call.status(1);
     post(VorInfo::VorWARN, "VorAssembly::removeChild(int)\n", "Problem removing child#", index, ".\n");
     return call.status(0);
@@ -116,9 +159,13 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     const int index = self.findChild(oldChild);
     if (index < 0) return refuse("Old child not found.\n");
     if (quill::holds(*newChild, self)) return refuse("New child contains this assembly.\n");
-    _VorHierarchy::cast(oldChild)->setParentNode(nullptr);
-    _VorHierarchy::cast(newChild)->setParentNode(this);
-    return call.status(self._children.replace(index, newChild));
+    _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
+    const unsigned rank = old->rank();
+    old->loadWhatNames();
+    old->setParentNode(nullptr); // a namesake takes over what referred to it
+    self._children.replace(index, newChild);
+    self.adopt(*newChild, rank);
+    return call.status(1);
 }
 
 int VorAssembly::numChildren() const {

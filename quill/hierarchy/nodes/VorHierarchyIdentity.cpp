@@ -1,13 +1,18 @@
+#include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
+#include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/journal/Call.h>
 
+#include <algorithm>
 #include <charconv>
 #include <unordered_set>
 #include <vector>
@@ -42,17 +47,15 @@ bool duplicatesAllowed(int least) {
     return value >= least && value <= 2;
 }
 
-// Files know a node by its old name and id: its own, and those in which PMI above it has paths to it. Once
-// such a path has found its nodes it follows them.
-void loadWhatNames(VorHierarchy& node) {
-    VorLateLoad::beforeChange(&node);
-    VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
-    const _VorInstance* instance = _VorInstance::cast(&node);
-    const _VorHierarchy* unit = _VorHierarchy::cast(instance ? instance->originalNode() : &node);
+} // namespace
+
+void _VorHierarchy::loadWhatNames() {
+    const _VorInstance* instance = _VorInstance::cast(&_node);
+    const _VorHierarchy* unit = instance ? cast(instance->originalNode()) : this;
     if (!unit || unit->getJtNameProperty().empty()) return; // it comes from no file
     std::unordered_set<VorHierarchy*> seen;
-    for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
-        const _VorHierarchy& block = *_VorHierarchy::cast(open.back());
+    for (std::vector<VorHierarchy*> open{&_node}; !open.empty();) {
+        const _VorHierarchy& block = *cast(open.back());
         open.pop_back();
         if (block.units())
             open.insert(open.end(), block.units()->instances().begin(), block.units()->instances().end());
@@ -64,8 +67,6 @@ void loadWhatNames(VorHierarchy& node) {
         }
     }
 }
-
-} // namespace
 
 int _VorHierarchy::init(const JtString& name, int version, int instId, bool registerIt) {
     const auto className = [this] { return quill::typeNameOf(_type); };
@@ -98,10 +99,64 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
     return 0;
 }
 
+namespace {
+
+quill::ChildIndex* indexWith(const VorHierarchy* parent) {
+    const _VorAssembly* assembly = _VorAssembly::cast(parent);
+    return assembly ? assembly->madeChildIndex() : nullptr;
+}
+
+} // namespace
+
+void _VorHierarchy::beforeRenaming() {
+    if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
+}
+
+void _VorHierarchy::afterRenaming() {
+    _fullName.clear();
+    if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
+    ++numChanges;
+}
+
+void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
+    if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
+    _parent = parent;
+    if (parent) _rank = rank; // the old one may still have it in its list
+    if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
+    ++numChanges;
+}
+
+bool _VorHierarchy::hasNamesake() {
+    constexpr int few = 16; // which are compared sooner than a table of them is made
+    const _VorAssembly& parent = *_VorAssembly::cast(_parent);
+    if (parent.children().size() > few) return parent.childIndex().hasNamesake(*this);
+    return std::ranges::any_of(parent.children(), [&](VorEntity* entity) {
+        _VorHierarchy& sibling = *cast(static_cast<VorHierarchy*>(entity));
+        return &sibling != this && sibling.knownId() == _id && sibling.ownName() == ownName() &&
+               sibling._getJtFullName() == _getJtFullName();
+    });
+}
+
+void _VorHierarchy::tellFromSiblings() {
+    _IDCache* cache = _IDCache::instance();
+    const _VorAssembly* parent = _VorAssembly::cast(_parent);
+    if (!parent || !knownId() || _idState == given || !cache) return;
+    if (!parent->isNameKept(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
+        return;
+    int id = 0;
+    do
+        if (!parent->skipKeptIds(ownName(), id)) cache->generateId(ownName(), id);
+    while (cache->exists(ownName(), id));
+    beforeRenaming();
+    cache->remove(ownName(), _id);
+    cache->add(ownName(), id);
+    _id = id;
+    afterRenaming();
+}
+
 void _VorHierarchy::setOwnName(const JtString& name) {
     const _VorHierarchy* placed = ownerOfFile();
     _name = placed && placed->ownName() == name ? placed->_name : quill::SharedText(name);
-    ++numChanges;
 }
 
 const JtString& _VorHierarchy::nameText() const {
@@ -149,9 +204,14 @@ int VorHierarchy::setName(const VorString& name) {
             post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
                  ") from the id cache.\n");
     }
-    loadWhatNames(*this);
+    VorLateLoad::beforeChange(this);
+    VorLateLoad::load(this, VorLateLoad::EVERYTHING);
+    _block.loadWhatNames();
+    _block.beforeRenaming();
     _block.setOwnName(text);
-    _block._fullName.clear();
+    if (_block.hasItemName()) _block.setItemName({});
+    _block.afterRenaming();
+    _block.tellFromSiblings();
     return call.status(1);
 }
 
@@ -177,11 +237,13 @@ int VorHierarchy::setId(int instId) {
                  ") back into the id cache.\n");
         return call.status(0);
     }
-    loadWhatNames(*this);
+    VorLateLoad::beforeChange(this);
+    VorLateLoad::load(this, VorLateLoad::EVERYTHING);
+    _block.loadWhatNames();
+    _block.beforeRenaming();
     _block._id = _block._initialId = instId;
     _block._idState = _VorHierarchy::given;
-    _block._fullName.clear();
-    ++_VorHierarchy::numChanges;
+    _block.afterRenaming();
     return call.status(1);
 }
 
@@ -201,9 +263,11 @@ int VorHierarchy::getId(int& instId) {
                  ") to the id cache.\n");
             return call.status(0);
         }
+        _block.beforeRenaming();
         _block._id = id;
         _block._idState = _VorHierarchy::issued;
-        _block._fullName.clear();
+        _block.afterRenaming();
+        _block.tellFromSiblings();
     }
     instId = _block._id;
     return call.status(1);
@@ -224,7 +288,7 @@ const JtString& _VorHierarchy::_getJtFullName() {
     return _fullName;
 }
 
-void _VorHierarchy::composeJtName(JtString& text, std::optional<int> id) const {
+void _VorHierarchy::composeJtName(JtString& text, std::optional<int> id, bool ofItem) const {
     const _VorHierarchy* placed = ownerOfFile();
     const std::string_view kind = placed && placed->_type == VorEntity::VorASSEMBLY ? ".asm;" : ".part;";
     constexpr int digits = 11;
@@ -236,8 +300,17 @@ void _VorHierarchy::composeJtName(JtString& text, std::optional<int> id) const {
         end = std::to_chars(end, end + digits, *id).ptr;
         *end++ = ':';
     }
-    text = nameText();
+    text = ofItem ? itemName() : nameText();
     text.append(std::string_view(rest, end));
+}
+
+const JtString& _VorHierarchy::itemName() const {
+    return hasItemName() ? quill::textOf(rare().itemName) : nameText();
+}
+
+void _VorHierarchy::setItemName(const JtString& name) {
+    makeRare().itemName =
+        name.empty() ? nullptr : VorEntityFactory::createProperty("Name", quill::toVorString(name), 1, 1);
 }
 
 void _VorHierarchy::registerAgain() {

@@ -1,5 +1,6 @@
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
 
@@ -51,7 +52,10 @@ int VorHierarchy::getProp(const VorString& key, VorProperty*& prop) const {
         call.in("key", key);
         call.out("prop", prop);
     }
-    return call.status(_block._properties.getProp(key, prop));
+    if (_block._properties.getProp(key, prop)) return call.status(1);
+    if (!_block.hasItemName() || !(quill::core(key) == "Name::")) return call.status(0);
+    prop = _block.rare().itemName;
+    return call.status(1);
 }
 
 int VorHierarchy::numProps(VorProperty::Visibility visType, int& numProps) const {

@@ -1,6 +1,7 @@
 #include <quill/core/HandOut.h>
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -164,5 +165,6 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
 }
 
 void _VorUnitHierarchy::resolveDefaultModelView() {
-    if (_pmiView && _pmiView->defaultModelView) _pmiView->defaultModelView->resolve(&_node, nullptr);
+    if (_pmiView && _pmiView->defaultModelView)
+        quill::resolveStraight(*_pmiView->defaultModelView->_ensureImpl(), _node);
 }

@@ -4,6 +4,12 @@
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
+#include <unordered_map>
+
+namespace quill {
+class ChildIndex;
+}
+
 class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHierarchy {
   public:
     _VorAssembly();
@@ -16,6 +22,13 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
     const quill::Entities& children() const { return _children; }
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
+    quill::ChildIndex& childIndex() const;
+    /// A reference goes on naming a child that is gone, or that was never there: then null. No other is to be
+    /// taken for it.
+    void keepName(const JtString& name, const VorHierarchy* child) const;
+    bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
+    bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
+    quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
     /// Whether its children are all that it is meant to have. One that never had any may stand for a file
     /// that was not read.
     bool isComplete() const { return _isComplete; }
@@ -23,6 +36,16 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
   private:
     friend class VorAssembly;
+    void adopt(VorHierarchy& child, unsigned rank);
+    void letGo(_VorHierarchy& child);
+
     quill::Entities _children;
+    unsigned _nextRank = 0;
+    mutable std::unique_ptr<quill::ChildIndex> _childIndex;
+    struct KeptNames {
+        std::unordered_map<JtString, const VorHierarchy*> nodes; // which may be gone
+        std::unordered_map<JtString, int> nextIds;               // behind all that are kept
+    };
+    mutable std::unique_ptr<KeptNames> _keptNames;
     bool _isComplete = false;
 };

@@ -20,7 +20,6 @@ class JtPropAtom;
 class KivMetaDataNode;
 class VorCrosshatchPattern;
 class VorReference;
-class _ChildrenByCADID;
 class _VorImageStamp;
 class _VorUnitHierarchy;
 namespace quill {
@@ -40,21 +39,38 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorEntity::TypeID type() const { return _type; }    ///< VorASSEMBLY, VorPART or VorINSTANCE
     _VorUnitHierarchy* units() const { return _units; } ///< null for an instance
     VorHierarchy* parentNode() const { return _parent; }
-    void setParentNode(VorHierarchy* parent) {
-        _parent = parent;
-        ++numChanges;
-    }
+    /// The rank rises along the children of the parent, with gaps.
+    void setParentNode(VorHierarchy* parent, unsigned rank = 0);
+    unsigned rank() const { return _rank; }
     VorHierarchy* getRoot() const;
 
     /// Run once by the creators. 0 when the id is taken.
     int init(const JtString& name, int version, int instId, bool registerId);
     const JtString& nameText() const; ///< without a copy; for an instance without a name its original's
     const quill::SharedText& sharedName() const { return _name; } ///< its own
-    void registerAgain();             ///< a node that outlived a stop of the library, after the new start
-    int getInitialId(int& id) const;  ///< the id given at first or by setId, 0 when it was issued
+    void registerAgain();                ///< a node that outlived a stop of the library, after the new start
+    int getInitialId(int& id) const;     ///< the id given at first or by setId, 0 when it was issued
+    std::optional<int> knownId() const { ///< without issuing one
+        return _idState == none || _name.empty() ? std::nullopt : std::optional(_id);
+    }
+    /// The id came from a file: it gives way to that of a sibling.
+    void markIdAsImported() { _idState = _idState == given ? imported : _idState; }
+    /// Gives a new child a free id when a sibling has the same name, version and id, so that references to
+    /// either of them stay good. An id that the host chose stays; then only a file can't tell the two.
+    void tellFromSiblings();
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
     /// Composes that name, or without an id its beginning, "bracket.part;0".
-    void composeJtName(JtString& text, std::optional<int> id = {}) const;
+    void composeJtName(JtString& text, std::optional<int> id = {}, bool ofItem = false) const;
+
+    /// The name of an assembly or part itself. After an import its usual name is that of its first place,
+    /// which paths in files use; this one names its file and goes back into it. A new name takes the place of
+    /// both.
+    const JtString& itemName() const;
+    bool hasItemName() const { return rare().itemName; }
+    void setItemName(const JtString& name);
+    /// Content that is still in a file may refer to this node by its names and its place. Paths follow their
+    /// nodes once they have found them.
+    void loadWhatNames();
 
     const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
@@ -69,7 +85,7 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     /// Finds a node by the CAD ids from the root down; the reference, if any, gets the nodes of the way.
     static int _getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
-                                       VorReference* reference, _ChildrenByCADID* children = nullptr);
+                                       VorReference* reference);
     /// The occurrence path of a chain of nodes, root first.
     static int _generateNGID(VorEntityList* path, JtString& text);
 
@@ -136,6 +152,9 @@ class _VorHierarchy : public _VorSubjectEntity {
     const JtString& ownName() const { return _name.text(); }
     void setOwnName(const JtString& name);
     void releaseId();
+    bool hasNamesake();
+    void beforeRenaming(); ///< or any other change of what names the node
+    void afterRenaming();
     int appendAttribute(VorAttrib* attrib);
     int removeAttribute(VorAttrib* attrib);
     void removeAttributes(VorEntity::TypeID type);
@@ -152,7 +171,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorHierarchy* _parent = nullptr;
     const VorEntity::TypeID _type;
     int _version = 0;
-    enum IdState { none, given, issued } _idState = none;
+    enum IdState { none, given, issued, imported } _idState = none;
+    unsigned _rank = 0; // among its siblings
     int _id = 0;
     int _initialId = 0;
     int _jtMajor = -1, _jtMinor = -1;
@@ -170,7 +190,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     // What most instances have none of; structures may have millions of them.
     struct Rare {
         JtString jtNameProperty, jtFilename;
-        JtString belowParent; // while the file name is the import's
+        VorEntityPtr<VorProperty> itemName; // which hosts may ask for; no file has it
+        JtString belowParent;               // while the file name is the import's
         bool isBBoxImported = false;
         VorEntityPtr<VorPoint> bboxMin, bboxMax;
         std::array<VorEntityPtr<VorProperty>, 7> referenceIds;

@@ -27,3 +27,13 @@ class _VorInstance final : public VorInstance, public _VorHierarchy {
     std::size_t _place = 0; // among the instances of the original
     mutable Jt::SharedPtr<JtInstance> _coreInstance;
 };
+
+namespace quill {
+
+/// What stands at a node: the node itself, or what an instance places.
+inline VorHierarchy* placedAt(const VorHierarchy* node) {
+    const _VorInstance* instance = _VorInstance::cast(node);
+    return instance ? instance->originalNode() : const_cast<VorHierarchy*>(node);
+}
+
+} // namespace quill

@@ -3,6 +3,7 @@
 #include <quill/hierarchy/VorCADID.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <functional>
 #include <unordered_map>
 #include <vector>
 
@@ -43,14 +44,23 @@ class _DecomposeCADIDPath {
     static bool DecomposePathString(const JtString& path, std::vector<_DecomposeCADID>& ids);
 };
 
-/// What many searches below one root share, so that they don't pass all the siblings each time. Good as long
-/// as nothing there moves or changes its name.
-class _ChildrenByCADID {
+/// Searches below one root by such paths. Many of them share what it learns, so that they don't pass all the
+/// siblings each time. Good as long as nothing there moves or changes its name.
+class _CadIdSearch {
   public:
     using Nodes = std::vector<VorHierarchy*>;
-    /// In the order of the assembly; all that match in these fields are among them.
-    const Nodes& find(const _VorAssembly& assembly, const _DecomposeCADID& wanted, int fields);
+
+    /// Whether ids have to be the same, or must not have to be.
+    enum Mode { exactOrByName, exact, byName } mode = exactOrByName;
+    std::function<bool(const Nodes&)> isWanted; ///< of the ways from the root down; null takes the first
+
+    /// The nodes from the root down; empty when there is no such way.
+    Nodes find(VorHierarchy& root, const JtString& path);
 
   private:
+    Nodes findWay(VorHierarchy& root, const std::vector<_DecomposeCADID>& ids, int fields);
+    /// In the order of the assembly; all that match in these fields are among them.
+    const Nodes& children(const _VorAssembly& assembly, const _DecomposeCADID& wanted, int fields);
+
     std::unordered_map<const _VorAssembly*, std::unordered_map<JtString, Nodes>> _assemblies;
 };

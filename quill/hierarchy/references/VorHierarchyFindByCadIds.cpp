@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 #include <string>
 
@@ -23,44 +24,43 @@ bool matches(VorHierarchy& node, const _DecomposeCADID& wanted, int fields) {
     return own.create(name) && own.compare(wanted, fields);
 }
 
-// The nodes from the root down that carry these ids, one a level; empty when there is no such way. Where
-// several siblings answer to an id, one after the other is tried.
-std::vector<VorHierarchy*> findWay(VorHierarchy& root, const std::vector<_DecomposeCADID>& ids, int fields,
-                                   _ChildrenByCADID& children) {
-    struct Step {
-        VorHierarchy* node;
-        const _ChildrenByCADID::Nodes* below; // those that may come next
-        std::size_t nextChild;
-    };
-    std::vector<Step> way;
-    const auto enter = [&](VorHierarchy& node) {
-        const std::size_t next = way.size() + 1;
-        if (!matches(node, ids[next - 1], fields)) return;
-        const _VorInstance* instance = _VorInstance::cast(&node);
-        const auto* assembly = _VorAssembly::cast(instance ? instance->originalNode() : &node);
-        way.push_back({&node,
-                       assembly && next < ids.size() ? &children.find(*assembly, ids[next], fields) : nullptr,
-                       0});
-    };
-    enter(root);
-    while (!way.empty() && way.size() < ids.size()) {
-        Step& last = way.back();
-        if (last.below && last.nextChild < last.below->size())
-            enter(*(*last.below)[last.nextChild++]);
-        else
-            way.pop_back();
-    }
-    std::vector<VorHierarchy*> nodes;
-    for (const Step& step : way) nodes.push_back(step.node);
-    return nodes;
-}
-
 JtString keyOf(const JtString& name, int id) { return name + ";" + JtString(std::to_string(id)); }
 
 } // namespace
 
-const _ChildrenByCADID::Nodes& _ChildrenByCADID::find(const _VorAssembly& assembly,
-                                                      const _DecomposeCADID& wanted, int fields) {
+// Where several siblings answer to an id, one after the other is tried.
+_CadIdSearch::Nodes _CadIdSearch::findWay(VorHierarchy& root, const std::vector<_DecomposeCADID>& ids,
+                                          int fields) {
+    struct Step {
+        const Nodes* below; // those that may come next
+        std::size_t nextChild;
+    };
+    std::vector<Step> steps;
+    Nodes way;
+    const auto enter = [&](VorHierarchy& node) {
+        const std::size_t next = way.size() + 1;
+        if (!matches(node, ids[next - 1], fields)) return;
+        const auto* assembly = _VorAssembly::cast(quill::placedAt(&node));
+        way.push_back(&node);
+        steps.push_back(
+            {assembly && next < ids.size() ? &children(*assembly, ids[next], fields) : nullptr, 0});
+    };
+    enter(root);
+    while (!way.empty()) {
+        if (way.size() == ids.size() && (!isWanted || isWanted(way))) break;
+        Step& last = steps.back();
+        if (last.below && last.nextChild < last.below->size()) {
+            enter(*(*last.below)[last.nextChild++]);
+        } else {
+            way.pop_back();
+            steps.pop_back();
+        }
+    }
+    return way;
+}
+
+const _CadIdSearch::Nodes& _CadIdSearch::children(const _VorAssembly& assembly, const _DecomposeCADID& wanted,
+                                                  int fields) {
     const auto [known, isNew] = _assemblies.try_emplace(&assembly);
     auto& children = known->second;
     for (int i = 0; isNew && i < assembly.children().size(); ++i) {
@@ -74,33 +74,31 @@ const _ChildrenByCADID::Nodes& _ChildrenByCADID::find(const _VorAssembly& assemb
     return children[fields & Fields::ID ? keyOf(wanted.name, wanted.id) : wanted.name];
 }
 
-int _VorHierarchy::_getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
-                                           VorReference* reference, _ChildrenByCADID* children) {
-    _ChildrenByCADID own;
-    if (!children) children = &own;
-    node = nullptr;
-    if (reference) reference->clear();
+_CadIdSearch::Nodes _CadIdSearch::find(VorHierarchy& root, const JtString& path) {
     JtString text = path; // occurrence paths separate their ids by a backslash and a zero
     text.replace(JtString(":\\0"), JtString(":"));
     text.replace(JtString("\\0"), JtString(":"));
     if (!text.empty() && text[text.size() - 1] != ':') text.append(JtString::Unit(':'));
     std::vector<_DecomposeCADID> ids;
-    if (!root || !_DecomposeCADIDPath::DecomposePathString(text, ids)) return 0;
+    if (!_DecomposeCADIDPath::DecomposePathString(text, ids)) return {};
 
-    for (int fields :
-         {Fields::NAME | Fields::TYPE | Fields::ID, Fields::NAME | Fields::ID, int(Fields::NAME)}) {
-        const std::vector<VorHierarchy*> way = findWay(*root, ids, fields, *children);
-        if (way.empty()) continue;
-        node = way.back();
-        if (reference)
-            for (VorHierarchy* step : way) {
-                VorReferenceLink* link = nullptr;
-                reference->addLink(link);
-                link->setNode(step);
-            }
-        return 1;
-    }
-    return 0;
+    for (int fields : {int(Fields::ALL), Fields::NAME | Fields::TYPE | Fields::ID, Fields::NAME | Fields::ID,
+                       int(Fields::NAME)})
+        if (mode == exactOrByName || (mode == exact) == bool(fields & Fields::ID))
+            if (Nodes way = findWay(root, ids, fields); !way.empty()) return way;
+    return {};
+}
+
+int _VorHierarchy::_getVorNodeByCadIdPath2(VorHierarchy* root, const JtString& path, VorHierarchy*& node,
+                                           VorReference* reference) {
+    node = nullptr;
+    if (reference) reference->clear();
+    const std::vector<VorHierarchy*> way =
+        root ? _CadIdSearch().find(*root, path) : std::vector<VorHierarchy*>();
+    if (way.empty()) return 0;
+    node = way.back();
+    if (reference) quill::setNodes(*reference->_ensureImpl(), way);
+    return 1;
 }
 
 int _VorHierarchy::_generateNGID(VorEntityList* path, JtString& text) {

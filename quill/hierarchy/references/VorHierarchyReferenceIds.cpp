@@ -101,8 +101,9 @@ int _VorHierarchy::addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType id
     if (slot < 0) return 0;
     if (rare().referenceIds[slot])
         post(VorInfo::VorWARN, heading, " Replacing an existing id value with ", textOf(prop), "!\n");
+    beforeRenaming();
     makeRare().referenceIds[slot] = prop;
-    ++numChanges;
+    afterRenaming();
     return 1;
 }
 

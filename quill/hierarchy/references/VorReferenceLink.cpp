@@ -2,7 +2,8 @@
 
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/journal/Call.h>
 
 #include <unordered_map>
@@ -40,6 +41,10 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
         _VorHierarchy::cast(removed._node)->detach(&watch);
         all().erase(removed._node);
     }
+    static const _VorReferenceLink* find(const VorHierarchy& node) {
+        const auto watch = all().find(&node);
+        return watch == all().end() ? nullptr : watch->second._links.front();
+    }
     void notify(VorEntity*, int event) override {
         if (event != destroyed) return;
         for (_VorReferenceLink* each : std::vector(_links)) each->outliveNode(); // the last ends this watch
@@ -55,10 +60,18 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
     std::vector<_VorReferenceLink*> _links;
 };
 
-std::size_t _VorReferenceLink::numLosses = 0;
+bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(node); }
+
+bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
+    const _VorReferenceLink* link = Watch::find(node);
+    const _VorAssembly* parent =
+        link ? _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode()) : nullptr;
+    const VorHierarchy* found = parent ? parent->childIndex().find(*link) : nullptr;
+    return found && found != &node;
+}
 
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
-    : _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
+    : _context(other._context), _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
     setNode(other._node);
 }
@@ -68,6 +81,7 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (_node) Watch::remove(*this);
     _node = node;
     if (_node) Watch::add(*this);
+    if (_keeper) _keeper->nodeChanged();
     return 1;
 }
 
@@ -130,7 +144,6 @@ void _VorReferenceLink::outliveNode() {
     for (int type = 1; type <= refIdTypes; ++type)
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
-    ++numLosses;
     setNode(nullptr);
 }
 
@@ -149,7 +162,6 @@ int VorReferenceLink::getNode(VorHierarchy*& node) const {
 int VorReferenceLink::setNode(VorHierarchy* node) {
     Call call(this, className, "setNode");
     if (call) call.in("node", node);
-    if (_impl->node() && _impl->node() != node) ++_VorReferenceLink::numLosses;
     return call.status(_impl->setNode(node));
 }
 

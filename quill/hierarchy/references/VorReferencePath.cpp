@@ -4,6 +4,7 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 using quill::lineEnd;
@@ -67,6 +68,7 @@ bool _VorReference::operator==(const _VorReference& other) const {
 }
 
 int _VorReference::getPath(VorEntityList*& list) const {
+    if (_VorReference now; quill::findMoved(*this, now)) return now.getPath(list);
     list = nullptr;
     VorEntityPtr<VorEntityList> nodes = new _VorEntityList(numLinks());
     for (int i = 0; i < numLinks(); ++i) {
@@ -100,8 +102,7 @@ int _VorReference::setPath(VorEntityList* list) {
             _VorReference::clear();
             return 0;
         }
-        const _VorInstance* instance = _VorInstance::cast(previous);
-        const VorHierarchy* above = instance ? instance->originalNode() : previous;
+        const VorHierarchy* above = quill::placedAt(previous);
         if (index++ > 0 && (!above || _VorHierarchy::cast(node)->parentNode() != above)) {
             post(VorInfo::VorERROR, heading, lineEnd, "Input nodes do not form a valid path.", lineEnd);
             _VorReference::clear();

@@ -313,11 +313,10 @@ class Reader {
         return true;
     }
 
-    // A tier of clone-stable identifiers leaves out the root, which has none. The next tier that begins with
-    // an item, or is longer, brings it.
+    // A tier of clone-stable identifiers leaves out the root when that has none. The next tier that begins
+    // with an item, or is longer, brings it.
     bool isOfRoot(Type type) const {
-        return type == itemPDM || type == itemCAD ||
-               (type == name && _tokens.numValuesLeft() + 1 > _expected);
+        return type == itemPDM || type == itemCAD || _tokens.numValuesLeft() + 1 > _expected;
     }
 
     _VorReference& _reference;

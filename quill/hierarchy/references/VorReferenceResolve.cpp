@@ -1,61 +1,67 @@
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorReferenceMap.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodeIndex.h>
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
+#include <span>
 #include <unordered_set>
 
 namespace {
 
 using Type = VorHierarchy::VorRefIdType;
 
-// The identifiers that a link is looked up by, the surest first.
-constexpr Type searchOrder[] = {VorHierarchy::VorITEM_REFID_PDM,   VorHierarchy::VorINST_REFID_PDM,
-                                VorHierarchy::VorITEM_REFID_CAD,   VorHierarchy::VorINST_REFID_CAD,
-                                VorHierarchy::VorINST_CSID_SUBSET, VorHierarchy::VorINST_CSID_MEMBER,
-                                VorHierarchy::VorITEM_REFID_NAME};
+using quill::searchOrder;
+constexpr std::span ordinary = std::span(searchOrder).subspan(1); // without those that survive a clone
 
-// The first node at or below `start`, depth first and through instances, that is the wanted one.
-template <class IsWanted> VorHierarchy* walk(VorHierarchy* start, IsWanted isWanted) {
-    std::vector<VorHierarchy*> open{start};
-    std::unordered_set<const _VorAssembly*> seen; // what stands at many places is searched once
-    while (!open.empty()) {
-        VorHierarchy* node = open.back();
-        open.pop_back();
-        if (isWanted(node)) return node;
-        const _VorInstance* instance = _VorInstance::cast(node);
-        const _VorAssembly* assembly = _VorAssembly::cast(instance ? instance->originalNode() : node);
-        if (!assembly || !seen.insert(assembly).second) continue;
-        const quill::Entities& children = assembly->children();
-        for (int i = children.size() - 1; i >= 0; --i)
-            open.push_back(static_cast<VorHierarchy*>(children.begin()[i]));
+const _VorAssembly* assemblyAt(const VorHierarchy* node) { return _VorAssembly::cast(quill::placedAt(node)); }
+
+// Calls for the assembly that stands at a node and for those below, level by level and through instances,
+// until one answers with a node. What stands at many places counts once.
+template <class F> VorHierarchy* forEachAssembly(const VorHierarchy* start, F&& call) {
+    std::vector<const _VorAssembly*> open{assemblyAt(start)};
+    std::unordered_set<const _VorAssembly*> seen{nullptr};
+    for (std::size_t next = 0; next < open.size(); ++next) {
+        const _VorAssembly* assembly = open[next];
+        if (!seen.insert(assembly).second) continue;
+        if (VorHierarchy* answer = call(*assembly)) return answer;
+        for (const auto& [rank, child] : assembly->childIndex().childrenWithChildren())
+            open.push_back(assemblyAt(child));
     }
     return nullptr;
 }
 
-// The node of the link before doesn't count.
-VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type type, const JtString& id) {
-    return walk(start, [&](VorHierarchy* node) {
-        return node != previous && _VorHierarchy::cast(node)->_getReferenceId(type) == id;
-    });
+VorHierarchy* searchBelow(const VorHierarchy* start, Type type, const JtString& id) {
+    return forEachAssembly(start, [&](const _VorAssembly& a) { return a.childIndex().find(type, id); });
 }
 
-// Many references are looked for below the same context.
-VorHierarchy* search(VorHierarchy& context, VorHierarchy* start, const VorHierarchy* previous, Type type,
-                     const JtString& id) {
-    if (start == &context)
-        if (VorHierarchy* found = _VorHierarchy::cast(start)->nodesBelow().find(type, id);
-            !found || found != previous)
-            return found;
-    return search(start, previous, type, id);
+// Many references are looked for below the same node.
+VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type type, const JtString& id) {
+    VorHierarchy* found = _VorHierarchy::cast(start)->nodesBelow().find(type, id);
+    return !found || found != previous ? found : searchBelow(start, type, id);
+}
+
+// What a path still names must not be what the next new node goes by.
+void keepFree(const _VorReference& path, const VorHierarchy& context) {
+    const VorHierarchy* above = &context;
+    for (int i = 0; i < path.numLinks(); ++i) {
+        const _VorReferenceLink& link = path.link(i);
+        if (!link.node()) {
+            if (const _VorAssembly* parent = assemblyAt(above))
+                parent->keepName(link.referenceId(VorHierarchy::VorITEM_REFID_NAME), nullptr);
+            return;
+        }
+        above = link.node();
+    }
 }
 
 VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) {
     VorHierarchy* node = nullptr;
-    for (Type type : searchOrder)
+    for (Type type : ordinary)
         if (const JtString& id = link.referenceId(type);
             !id.empty() && map.find(quill::toVorString(id), node))
             return node;
@@ -73,13 +79,17 @@ VorHierarchy* quill::NodeIndex::find(Type type, const JtString& id) {
     Table& table = _tables[type - 1];
     if (table.searches < few) {
         ++table.searches;
-        return search(&_top, nullptr, type, id);
+        return _VorHierarchy::cast(&_top)->_getReferenceId(type) == id ? &_top : searchBelow(&_top, type, id);
     }
     if (table.searches == few) {
-        walk(&_top, [&](VorHierarchy* node) {
+        const auto add = [&](VorHierarchy* node) {
             const JtString& own = _VorHierarchy::cast(node)->_getReferenceId(type);
             if (!own.empty()) table.nodes.try_emplace(own, node);
-            return false;
+        };
+        add(&_top);
+        forEachAssembly(&_top, [&](const _VorAssembly& assembly) -> VorHierarchy* {
+            for (VorEntity* child : assembly.children()) add(static_cast<VorHierarchy*>(child));
+            return nullptr;
         });
         ++table.searches;
     }
@@ -93,26 +103,38 @@ quill::NodeIndex& _VorHierarchy::nodesBelow() {
     return *nodes;
 }
 
+// What the library writes names every node on the way. Only where that leads nowhere, as when levels have
+// come or gone, or the text never had them all, each link is looked for further down.
 int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (!context) return 0;
+    const bool mayBeInMap = map && numLinks() == 1;
+    if (!mayBeInMap && quill::resolveStraight(*this, *context)) return 1;
     bindCloneStable(*context);
-    if (numLinks() == 1 && map) {
+    if (mayBeInMap) {
         _VorReferenceLink& only = link(0);
         if (!only.node()) only.setNode(lookUp(only, *map));
-        if (only.node()) return 1;
+        if (only.node() || quill::resolveStraight(*this, *context)) return 1;
     }
     VorHierarchy *from = context, *previous = nullptr;
     for (int i = 0; i < numLinks(); ++i) {
         _VorReferenceLink& step = link(i);
-        for (Type type : searchOrder) {
+        for (Type type : ordinary) {
             if (step.node()) break;
             if (const JtString& id = step.referenceId(type); !id.empty())
-                step.setNode(search(*context, from, previous, type, id));
+                step.setNode(search(from, previous, type, id));
         }
-        if (!step.node()) return 0;
+        if (!step.node()) {
+            keepFree(*this, *context);
+            return 0;
+        }
         from = previous = step.node();
     }
+    link(0).setContext(context);
     return 1;
+}
+
+void quill::bindPath(VorReference& path, VorHierarchy& start) {
+    if (path.impl()) resolveStraight(*path._ensureImpl(), start);
 }
 
 // Identifiers that survive a clone of the structure lead from the context straight down; only the first link
@@ -130,7 +152,7 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
             continue;
         }
         constexpr Type type = VorHierarchy::VorINST_CLONE_PDM;
-        VorHierarchy* found = search(context, from, previous, type, id);
+        VorHierarchy* found = search(from, previous, type, id);
         if (!found) {
             for (_VorReferenceLink* link : bound) link->setNode(nullptr);
             return;

@@ -5,6 +5,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
@@ -40,22 +41,24 @@ void warn(const char* before, const JtString& name, const char* after) {
 
 } // namespace
 
-/// The parts that the children of an assembly are or place, by the names of the children. A file knows
-/// members by nothing else.
+/// The parts that the children of an assembly are or place, by the names of the children.
 class _VorReferenceSet::Namesakes {
   public:
     explicit Namesakes(const VorAssembly& assembly) {
         for (VorEntity* entity : static_cast<const _VorAssembly&>(assembly).children()) {
             auto* child = static_cast<VorHierarchy*>(entity);
             if (child->isOfType(VorASSEMBLY)) continue;
-            const _VorInstance* instance = _VorInstance::cast(child);
-            VorPart* part = _VorPart::cast(instance ? instance->originalNode() : child);
+            VorPart* part = _VorPart::cast(quill::placedAt(child));
             std::vector<VorPart*>& parts = _parts[_VorHierarchy::cast(child)->nameText()];
             if (part && _known.emplace(&parts, part).second) parts.push_back(part);
         }
     }
 
     bool has(const JtString& name) const { return _parts.contains(name); }
+    bool areSeveral(const JtString& name) const {
+        const auto found = _parts.find(name);
+        return found != _parts.end() && found->second.size() > 1;
+    }
 
     /// A name that stands several times in a set means as many of its parts: the last ones, in their order.
     /// `left` says how often it still comes after this.
@@ -75,23 +78,39 @@ const JtString& _VorReferenceSet::nameInFile(const VorPart& part) const {
     return (child ? child : _VorHierarchy::cast(&part))->nameText();
 }
 
-void _VorReferenceSet::reportNamesakes(VorEntityList* faults) const {
+JtString _VorReferenceSet::placeText() const {
     const Namesakes children(_context);
-    std::map<std::pair<JtString, DataHint>, std::vector<VorPart*>> byText;
-    for (const Member& member : _members)
-        if (member.part && childThatPlaces(*member.part))
-            byText[{nameInFile(*member.part), member.hint}].push_back(member.part);
-    for (const auto& [text, parts] : byText) {
-        std::set<VorPart*> comingBack;
-        for (std::size_t left = 0; left < parts.size(); ++left)
-            comingBack.insert(children.find(text.first, left));
-        if (comingBack == std::set(parts.begin(), parts.end())) continue;
-        const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + text.first +
+    JtString text;
+    bool isNeeded = false;
+    for (const Member& member : _members) {
+        if (!member.part) continue;
+        isNeeded |= children.areSeveral(nameInFile(*member.part));
+        const _VorHierarchy* child = childThatPlaces(*member.part);
+        const VorHierarchy* node = child ? &child->node() : member.part;
+        text.append(text.empty() ? "" : ",")
+            .append(quill::escapeString(_VorHierarchy::cast(node)->_getJtFullName(), escaped));
+    }
+    return isNeeded ? text : JtString();
+}
+
+VorPart* _VorReferenceSet::partAt(const JtString& place) const {
+    _VorReferenceLink link;
+    link.setReferenceId(VorHierarchy::VorITEM_REFID_NAME, place);
+    VorHierarchy* child = static_cast<const _VorAssembly&>(_context).childIndex().find(link);
+    return _VorPart::cast(quill::placedAt(child));
+}
+
+void _VorReferenceSet::reportNamesakes(VorEntityList* faults) const {
+    for (const Member& member : _members) {
+        const _VorHierarchy* child = member.part ? childThatPlaces(*member.part) : nullptr;
+        const JtString place = child ? _VorHierarchy::cast(&child->node())->_getJtFullName() : JtString();
+        if (!child || partAt(place) == member.part) continue;
+        const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + child->nameText() +
                              "\" that a file can't tell from another child of that name.";
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
         addFault(faults,
                  {VorFault::VorREFSET_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
-                 why.utf8().c_str(), &_context, quill::toVorString(text.first));
+                 why.utf8().c_str(), &_context, quill::toVorString(child->nameText()));
     }
 }
 
@@ -136,18 +155,19 @@ void _VorReferenceSet::resolveImportedMembers(VorEntityList* faults) {
     if (_importedMembers.empty()) return;
 
     const Namesakes children(_context);
-    std::vector<JtString> members;
+    std::vector<JtString> members, places;
     quill::splitEscapedString(_importedMembers, ',', members);
+    std::erase(members, JtString("[PMI]")); // reference geometry finds its sets itself
+    quill::splitEscapedString(_importedPlaces, ',', places);
+    places.resize(members.size());
     std::unordered_map<JtString, std::size_t> left;
     for (const JtString& member : members) ++left[member];
-    for (const JtString& member : members)
-        if (!(member == "[PMI]"))
-            importMember(member, --left[member], children,
-                         faults); // reference geometry finds its sets itself
+    for (std::size_t i = 0; i < members.size(); ++i)
+        importMember(members[i], places[i], --left[members[i]], children, faults);
 }
 
-void _VorReferenceSet::importMember(const JtString& text, std::size_t left, const Namesakes& children,
-                                    VorEntityList* faults) {
+void _VorReferenceSet::importMember(const JtString& text, const JtString& place, std::size_t left,
+                                    const Namesakes& children, VorEntityList* faults) {
     DataHint hint = VorNOHINT;
     JtString name = text;
     for (const HintMark& mark : hintMarks)
@@ -160,7 +180,11 @@ void _VorReferenceSet::importMember(const JtString& text, std::size_t left, cons
         addFault(faults, refsetFault, "Incorrectly formatted reference set value", &_context,
                  quill::toVorString(text));
     }
-    if (VorPart* part = children.find(name, left)) {
+    JtString address;
+    VorPart* part =
+        !place.empty() && quill::unescapeString(place, address, escaped) ? partAt(address) : nullptr;
+    if (!part) part = children.find(name, left);
+    if (part) {
         addMember(part, hint);
         return;
     }
@@ -184,9 +208,11 @@ void _VorReferenceSetManager::exportReferenceSets(VorHierarchy* node, VorEntityL
     for (const _VorReferenceSet* set : setsOf(node)) {
         set->reportNamesakes(faults);
         const JtString name = quill::escapeString(set->nameText(), escaped);
-        const std::string number = std::to_string(++ordinal);
-        add("REFSET" + std::string(number.size() < 3 ? 3 - number.size() : 0, '0') + number,
-            name + "=" + set->memberText());
+        std::string number = std::to_string(++ordinal);
+        if (number.size() < 3) number.insert(0, 3 - number.size(), '0');
+        add("REFSET" + number, name + "=" + set->memberText());
+        if (const JtString places = set->placeText(); !places.empty())
+            add(quill::membersOfSetKey + number, places);
         for (const JtString& tag : set->tags())
             tags +=
                 (tags.empty() ? JtString() : JtString(",")) + quill::escapeString(tag, escaped) + "=" + name;

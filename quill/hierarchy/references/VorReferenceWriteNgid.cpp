@@ -2,7 +2,7 @@
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/references/NgidText.h>
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 #include <array>
 
@@ -179,6 +179,7 @@ class Writer {
 int _VorReference::getPath(JtString& text, bool byName) const {
     text.clear();
     if (_links.empty()) return 1;
+    if (_VorReference now; quill::findMoved(*this, now)) return now.getPath(text, byName);
     if (byName && _byName) return getCadIdPath(text);
     text = Writer(*this).text();
     return !text.empty();

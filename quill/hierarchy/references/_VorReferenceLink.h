@@ -7,6 +7,15 @@
 
 class _VorReferenceLink {
   public:
+    /// Who keeps a reference in a table by its nodes learns when one of them changes.
+    class Keeper {
+      public:
+        virtual void nodeChanged() = 0;
+
+      protected:
+        ~Keeper() = default;
+    };
+
     using RefIdType = VorHierarchy::VorRefIdType;
     using AbsIdType = VorReferenceLink::VorAbsIdType;
     static constexpr int refIdTypes = 8; ///< they count from 1
@@ -14,11 +23,19 @@ class _VorReferenceLink {
     _VorReferenceLink() = default;
     _VorReferenceLink(const _VorReferenceLink& other);
     _VorReferenceLink& operator=(const _VorReferenceLink&) = delete;
-    ~_VorReferenceLink() { setNode(nullptr); }
+    ~_VorReferenceLink() {
+        _keeper = nullptr;
+        setNode(nullptr);
+    }
+    void setKeeper(Keeper* keeper) { _keeper = keeper; } ///< copies have none
 
-    /// How often a link has lost its node to another, or to none. What is looked up by the nodes of
-    /// references is as good as new while this stays.
-    static std::size_t numLosses;
+    static bool leadsTo(const VorHierarchy& node); ///< whether any link does
+    /// Whether there is a link to that node which a file can't tell from one to a sibling.
+    static bool isMistakable(VorHierarchy& node);
+
+    /// Of the first link: the node from which the path was resolved. It may be gone, and is only compared.
+    const VorHierarchy* context() const { return _context; }
+    void setContext(const VorHierarchy* context) { _context = context; }
 
     VorHierarchy* node() const { return _node; }
     int setNode(VorHierarchy* node);
@@ -35,6 +52,8 @@ class _VorReferenceLink {
     class Watch;
     void outliveNode();
 
+    Keeper* _keeper = nullptr;
+    const VorHierarchy* _context = nullptr;
     VorHierarchy* _node = nullptr;
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];

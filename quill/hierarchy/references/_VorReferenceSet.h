@@ -38,13 +38,19 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
 
     // Import makes a set in steps: its name, its members as text, its tags; once the assembly has all its
     // children the text is resolved.
-    void setImportedMembers(const JtString& text) { _importedMembers = text; }
+    void setImportedMembers(const JtString& text, const JtString& places = {}) {
+        _importedMembers = text;
+        _importedPlaces = places;
+    }
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
     void reportNamesakes(VorEntityList* faults) const; ///< members that would come back as other parts
     void resolveImportedMembers(VorEntityList* faults);
 
     JtString memberText() const; ///< what a file says of the members
+    /// The members with versions and ids, "bolt.part;0;3:,bolt.part;0;7:"; empty when names tell them all.
+    /// Other readers go by the names alone.
+    JtString placeText() const;
     const std::vector<JtString>& tags() const { return _tags; }
 
   private:
@@ -59,16 +65,17 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     /// The child of the assembly that is the part or places it; null when there is none.
     const _VorHierarchy* childThatPlaces(const VorPart& part) const;
     const JtString& nameInFile(const VorPart& part) const;
+    VorPart* partAt(const JtString& place) const;
     class Namesakes;
-    void importMember(const JtString& text, std::size_t left, const Namesakes& children,
-                      VorEntityList* faults);
+    void importMember(const JtString& text, const JtString& place, std::size_t left,
+                      const Namesakes& children, VorEntityList* faults);
     void removeAt(std::size_t index);
 
     VorAssembly& _context;
     const JtString _name;
     std::vector<Member> _members;
     std::vector<JtString> _tags;
-    JtString _importedMembers;
+    JtString _importedMembers, _importedPlaces;
 };
 
 class _VorReferenceSetManager : public VorReferenceSetManager {
@@ -110,6 +117,8 @@ class _VorReferenceSetManager : public VorReferenceSetManager {
 };
 
 namespace quill {
+inline constexpr char membersOfSetKey[] = "MEMBERS_OF_REFSET"; ///< and the number of the set
+
 /// The sets that hold it, the oldest first; null when there are none.
 VorEntityPtr<VorEntityList> setsThatHold(VorEntity& member);
 /// What a file says on a wire or on reference geometry: the sets that hold it, of that context or of all.

@@ -14,6 +14,7 @@
 #include <quill/core/text/UnitNames.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/content/PMIViewImport.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/xt/session/XTSession.h>
@@ -41,7 +42,7 @@ class Reader {
 
     void read();
 
-    std::vector<std::pair<int, JtString>> sets;
+    std::vector<ReferenceSetImport::Text> sets;
     std::optional<JtString> marksOfSets;
 
   private:
@@ -197,7 +198,12 @@ bool Reader::takeDate(const JtString& key, JtPropAtom& value) {
 // "REFSET001" holds a set, "REFSET_META" marks sets.
 bool Reader::takeReferenceSet(const JtString& key, const JtString* value) {
     const JtString& prefix = stringConstantImpl(StringId::REFSET);
-    if (key.find(prefix) != 0 || !E::testOption(E::VorREFSET_MANAGER_ENABLE, 1)) return false;
+    if (!E::testOption(E::VorREFSET_MANAGER_ENABLE, 1)) return false;
+    if (static const JtString members = membersOfSetKey; key.find(members) == 0) { // behind the set itself
+        if (value && !sets.empty()) sets.back().places = *value;
+        return true;
+    }
+    if (key.find(prefix) != 0) return false;
     const int scope = key.find(stringConstantImpl(StringId::SCOPE));
     const JtString name = scope < 0 ? key : key.part(0, scope);
     if (name == stringConstantImpl(StringId::REFSET_META)) {
@@ -218,7 +224,7 @@ bool Reader::takeReferenceSet(const JtString& key, const JtString* value) {
     if (number.empty() || !parseInt(number, index))
         incorrect("Ignoring...", "Ignoring.");
     else if (value)
-        sets.emplace_back(index, *value);
+        sets.push_back({index, *value, {}});
     return true;
 }
 

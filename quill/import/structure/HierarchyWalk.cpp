@@ -249,11 +249,27 @@ void ImportRun::place(Visit& visit) {
         if (isUnit) visit.current = made;
     } else if (static_cast<VorAssembly*>(visit.parent.get())->addChild(made)) { // a part takes no nodes
         visit.current = made;
+        if (!isUnit) reportNewId(visit);
     } else {
         fault(VorFault::VorCREATE_INSTANCE_FAULT, "Unable to add node to its parent.", visit.parent,
               made->name());
     }
     if (isUnit) copyBounds(visit);
+}
+
+// Two places beside each other had one name and id.
+void ImportRun::reportNewId(const Visit& visit) const {
+    int id = 0;
+    if (visit.made->getId(id); id == visit.name.id || visit.name.id < 0) return;
+    const VorInstance& made = static_cast<const VorInstance&>(*visit.made);
+    const JtString& name = visit.name.base;
+    const std::string note = " It gets an id of its own, and nothing is lost.";
+    post(VorInfo::VorWARN, "VorImporter::_construct()\n", "         redundent instance id.\n", "'", name,
+         "'.", note, "\n");
+    fault(VorFault::VorCREATE_INSTANCE_FAULT,
+          (made.original()->isOfType(VorEntity::VorPART) ? "Redundant instance." : "Redundant instance id.") +
+              note,
+          visit.parent, toVorString(name));
 }
 
 void ImportRun::copyBounds(const Visit& visit) {

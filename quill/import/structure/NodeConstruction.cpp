@@ -76,7 +76,10 @@ constexpr ImportRun::Kind ImportRun::instance{VorInstance::className, VorFault::
                                               createInstance};
 
 bool ImportRun::construct(Visit& visit) {
-    if (!standsForNode(visit)) return convertContent(visit);
+    if (!standsForNode(visit)) {
+        noteItemName(visit);
+        return convertContent(visit);
+    }
     JtNode* original = originalOf(visit.node);
     const NodeName::Kind kind = visit.name.kind;
     if (kind == NodeName::assembly || (kind == NodeName::other && holdsNodes(*visit.node))) {
@@ -88,7 +91,6 @@ bool ImportRun::construct(Visit& visit) {
     } else {
         if (VorHierarchy* known = _parts.find(original)) return placeAgain(visit, known);
         make(visit, part);
-        _ids.addIfFree(visit.name.base, visit.name.id);
         _parts.add(original, visit.made);
         visit.lod = 0;
     }
@@ -96,19 +98,19 @@ bool ImportRun::construct(Visit& visit) {
     return convertContent(visit);
 }
 
+// An assembly or part is named after its first place. Below that its own name may stand.
+void ImportRun::noteItemName(const Visit& visit) const {
+    const Visit* place = visit.above;
+    const JtString& name = visit.name.base;
+    if (!place || !place->isA<JtInstance>() || !_VorUnitHierarchy::cast(place->made) || !visit.name.known ||
+        name.empty() || name == place->name.base)
+        return;
+    _VorHierarchy::cast(place->made)->setItemName(name);
+}
+
 // What stands below was read with the original.
 bool ImportRun::placeAgain(Visit& visit, VorHierarchy* original) {
-    const NodeName& name = visit.name;
-    const SharedText& usual = _VorHierarchy::cast(original)->sharedName();
-    const bool withId = name.base.empty() || (usual.text() == name.base ? _ids.addIfFree(usual, name.id)
-                                                                        : _ids.addIfFree(name.base, name.id));
-    if (!withId) {
-        post(VorInfo::VorWARN, "VorImporter::_construct()\n", "         redundent instance id.\n");
-        fault(instance.code,
-              original->isOfType(VorEntity::VorPART) ? "Redundant instance." : "Redundant instance id.",
-              visit.parent, toVorString(visit.name.base));
-    }
-    make(visit, instance, &_VorUnitHierarchy::cast(original)->unitNode(), withId);
+    make(visit, instance, &_VorUnitHierarchy::cast(original)->unitNode());
     assignPlaceProperties(visit);
     return false;
 }
@@ -156,18 +158,17 @@ bool ImportRun::isRedundant(const Visit& visit) const {
 }
 
 // A node keeps the id of the file, by which others refer to it. When that is taken it still comes without.
-void ImportRun::make(Visit& visit, const Kind& kind, VorUnitHierarchy* original, bool withId) {
+void ImportRun::make(Visit& visit, const Kind& kind, VorUnitHierarchy* original) {
     const JtString& name = visit.name.base;
-    if (withId) visit.made = kind.create(visit.name, original, true);
-    const bool hasId = visit.made;
-    if (!hasId) {
+    visit.made = kind.create(visit.name, original, true);
+    if (visit.made) {
+        _VorHierarchy::cast(visit.made)->markIdAsImported();
+    } else {
         const std::string failed = std::string("Failed to create ") + kind.className + ".";
-        if (withId) {
-            const char *again = "Attempting without id specification.",
-                       *note = "NOTE: Persisted references to this node may fail.";
-            post(VorInfo::VorWARN, failed, "\n", again, "\n", note, "\n");
-            fault(kind.code, failed + " " + again + " " + note, visit.parent, toVorString(name));
-        }
+        const char *again = "Attempting without id specification.",
+                   *note = "NOTE: Persisted references to this node may fail.";
+        post(VorInfo::VorWARN, failed, "\n", again, "\n", note, "\n");
+        fault(kind.code, failed + " " + again + " " + note, visit.parent, toVorString(name));
         visit.made = kind.create(visit.name, original, false);
         if (!visit.made) fault(kind.code, failed, visit.parent, toVorString(name));
     }

@@ -26,15 +26,15 @@ ReferenceSetImport::Node& ReferenceSetImport::openNode(VorHierarchy& node, std::
 }
 
 void ReferenceSetImport::create(VorHierarchy& node, const JtNode& core, std::size_t depth,
-                                std::vector<std::pair<int, JtString>> sets) {
+                                std::vector<Text> sets) {
     if (!_VorAssembly::cast(&node)) {
         const JtString why = "REFSETXXX property found on non-assembly node.";
         complain(incorrect + "\"" + why, "Incorrect Reference Set property: " + why, &node);
         return;
     }
-    std::ranges::stable_sort(sets, {}, &std::pair<int, JtString>::first);
+    std::ranges::stable_sort(sets, {}, &Text::number);
     Node& owner = openNode(node, depth);
-    for (const auto& set : sets) createSet(owner, set.second);
+    for (const Text& set : sets) createSet(owner, set);
     if (const VorHierarchy* first = _firsts.try_emplace(&core, First{&core, &node}).first->second.node;
         first != &node)
         for (_VorReferenceSet* set : owner.sets) shareWires(*first, *set);
@@ -67,7 +67,8 @@ bool ReferenceSetImport::addWire(VorEntity& wire, const JtString& names) {
     return true;
 }
 
-void ReferenceSetImport::createSet(Node& owner, const JtString& text) {
+void ReferenceSetImport::createSet(Node& owner, const Text& stored) {
+    const JtString& text = stored.text;
     std::vector<JtString> pieces;
     splitEscapedString(text, '=', pieces);
     if (pieces.empty() || pieces.size() > 2) {
@@ -86,7 +87,7 @@ void ReferenceSetImport::createSet(Node& owner, const JtString& text) {
         manager.createReferenceSet(static_cast<VorAssembly*>(owner.node), toVorString(name)));
     if (!set) return;
     owner.sets.push_back(set);
-    if (pieces.size() == 2) set->setImportedMembers(pieces[1]);
+    if (pieces.size() == 2) set->setImportedMembers(pieces[1], stored.places);
 }
 
 void ReferenceSetImport::keepMarks(VorHierarchy& node, std::size_t depth, const JtString& marks) {

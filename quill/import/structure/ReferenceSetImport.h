@@ -6,7 +6,6 @@
 
 #include <string>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 class VorEntityList;
@@ -18,11 +17,15 @@ namespace quill {
 /// their members only stand once everything below the assembly does.
 class ReferenceSetImport {
   public:
+    struct Text {
+        int number;
+        JtString text;   // "name=member,member"
+        JtString places; // see _VorReferenceSet::placeText
+    };
+
     explicit ReferenceSetImport(VorEntityList* faults) : _faults(faults) {}
 
-    /// The sets of a node by their number, each as "name=member,member".
-    void create(VorHierarchy& node, const JtNode& core, std::size_t depth,
-                std::vector<std::pair<int, JtString>> sets);
+    void create(VorHierarchy& node, const JtNode& core, std::size_t depth, std::vector<Text> sets);
     /// What the sets of a node are marked with: "mark=name,mark=name".
     void keepMarks(VorHierarchy& node, std::size_t depth, const JtString& marks);
     /// A wire names its sets itself: "name,name", of the nearest node above that has any. False when none
@@ -41,7 +44,7 @@ class ReferenceSetImport {
         bool hasMarks = false;
     };
     Node& openNode(VorHierarchy& node, std::size_t depth);
-    void createSet(Node& owner, const JtString& text);
+    void createSet(Node& owner, const Text& stored);
     static void shareWires(const VorHierarchy& first, _VorReferenceSet& copy);
     void applyMarks(const Node& owner);
     JtString unescaped(const JtString& text, VorEntity* node);

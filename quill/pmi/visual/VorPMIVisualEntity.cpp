@@ -92,7 +92,7 @@ int Visual::getReference(int index, VorPMIReference& destination, int& reason, i
     int id = 0, type = 0;
     VorString path;
     if (!read(*this, index, id, type, path, reason, origin)) return call.status(0);
-    End(id, type, core(path)).copyTo(destination);
+    getImpl()->referenceList(0)[std::size_t(index)]->destination.copyTo(destination); // with its nodes
     return call.status(1);
 }
 

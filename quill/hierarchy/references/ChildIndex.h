@@ -1,0 +1,50 @@
+#pragma once
+
+#include <quill/hierarchy/references/_VorReferenceLink.h>
+
+#include <map>
+#include <memory>
+#include <utility>
+
+class _VorAssembly;
+
+namespace quill {
+
+/// What a link is looked up by, the surest first.
+inline constexpr VorHierarchy::VorRefIdType searchOrder[] = {
+    VorHierarchy::VorINST_CLONE_PDM,   VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorINST_REFID_PDM,
+    VorHierarchy::VorITEM_REFID_CAD,   VorHierarchy::VorINST_REFID_CAD, VorHierarchy::VorINST_CSID_SUBSET,
+    VorHierarchy::VorINST_CSID_MEMBER, VorHierarchy::VorITEM_REFID_NAME};
+
+/// Finds the children of one assembly by what names them. There is a table for each kind of identifier that
+/// somebody has asked for; it follows every child that comes, goes or gets another identifier.
+class ChildIndex {
+  public:
+    using Type = _VorReferenceLink::RefIdType;
+
+    explicit ChildIndex(const _VorAssembly& parent) : _parent(parent) {}
+
+    /// The child that a link names. Of several that nothing tells apart it is the first, as for a reader of
+    /// the file.
+    VorHierarchy* find(const _VorReferenceLink& link);
+    VorHierarchy* find(Type type, const JtString& id); ///< the first with that identifier
+    /// Assemblies, and instances of such.
+    const std::map<unsigned, VorHierarchy*>& childrenWithChildren();
+    /// Whether another child has the same name, version and id.
+    bool hasNamesake(_VorHierarchy& child);
+
+    void add(_VorHierarchy& child);
+    void remove(_VorHierarchy& child); ///< while it still has its place and its identifiers
+
+  private:
+    using Table = std::map<std::pair<JtString, unsigned>, VorHierarchy*>; // by identifier and rank
+    Table& table(Type type);
+    void noteHolder(_VorHierarchy& child);
+
+    const _VorAssembly& _parent;
+    std::unique_ptr<Table> _tables[_VorReferenceLink::refIdTypes];
+    std::map<unsigned, _VorHierarchy*> _withoutId; // by rank; they get one once somebody asks for names
+    std::unique_ptr<std::map<unsigned, VorHierarchy*>> _holders;
+};
+
+} // namespace quill

@@ -1,0 +1,114 @@
+#include <quill/hierarchy/references/NodePath.h>
+
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/ChildIndex.h>
+
+#include <algorithm>
+
+namespace quill {
+namespace {
+
+VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
+
+/// A file may have been put below other nodes since it was written, where its own top goes by another id.
+bool names(const _VorReferenceLink& link, VorHierarchy& node) {
+    const JtString& inFile = _VorHierarchy::cast(&node)->getJtNameProperty();
+    return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
+        const JtString& id = link.referenceId(type);
+        return id.empty() || id == _VorHierarchy::cast(&node)->_getReferenceId(type) ||
+               (type == VorHierarchy::VorITEM_REFID_NAME && id == inFile);
+    });
+}
+
+// Whether some link doesn't name a child of the node before any more, or never did.
+bool isMoved(const _VorReference& path) {
+    const VorHierarchy* const context = path.numLinks() ? path.link(0).context() : nullptr;
+    const VorHierarchy* above = context;
+    for (int i = 0; i < path.numLinks(); ++i) {
+        const VorHierarchy* node = path.link(i).node();
+        if (!node) return false;
+        if (above && node != context && parentOf(node) != above) return true;
+        above = placedAt(node);
+    }
+    return false;
+}
+
+} // namespace
+
+void setNodes(_VorReference& path, const NodeWay& way) {
+    _VorReference now;
+    for (VorHierarchy* node : way) {
+        VorReferenceLink* link = nullptr;
+        now.addLink(link);
+        now.link(now.numLinks() - 1).setNode(node);
+    }
+    for (int i = path.numLinks(), j = now.numLinks(); i-- > 0 && j-- > 0;) {
+        VorReferenceLink::VorAbsIdType type{};
+        if (JtString id; path.link(i).node() == now.link(j).node() && path.link(i).getAbsoluteId(type, id))
+            now.link(j).setAbsoluteId(type, id);
+    }
+    path = now;
+}
+
+bool resolveStraight(_VorReference& path, VorHierarchy& context) {
+    NodeWay way;
+    for (const bool withContext : {false, true}) {
+        way.clear();
+        const VorHierarchy* above = withContext ? nullptr : &context;
+        for (int i = 0; i < path.numLinks(); ++i) {
+            const _VorReferenceLink& step = path.link(i);
+            VorHierarchy* node = step.node();
+            if (!node && !above)
+                node = names(step, context) ? &context : nullptr;
+            else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
+                node = parent->childIndex().find(step);
+            if (!node) break;
+            way.push_back(node);
+            above = node;
+        }
+        if (int(way.size()) < path.numLinks()) continue;
+        for (int i = 0; i < path.numLinks(); ++i) path.link(i).setNode(way[std::size_t(i)]);
+        if (path.numLinks()) path.link(0).setContext(&context);
+        return true;
+    }
+    return false;
+}
+
+NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
+    int known = path.numLinks() - 1;
+    if (known < 0 || !path.link(known).node()) return {};
+    NodeWay way{path.link(known).node()};
+    while (way.back() != &context) {
+        VorHierarchy* above = parentOf(way.back());
+        if (!above) return {};
+        VorHierarchy* place = above;
+        if (above != &context) {
+            const auto& instances = _VorUnitHierarchy::cast(above)->instances();
+            if (!parentOf(above) && instances.size() == 1) place = &instances[0]->node();
+            for (int i = known; i-- > 0;)
+                if (VorHierarchy* named = path.link(i).node(); named && placedAt(named) == above) {
+                    place = named;
+                    known = i;
+                    break;
+                }
+        }
+        way.push_back(place);
+    }
+    std::ranges::reverse(way);
+    return way;
+}
+
+bool findMoved(const _VorReference& path, _VorReference& now) {
+    if (!isMoved(path)) return false;
+    const VorHierarchy *context = path.link(0).context(), *first = path.link(0).node();
+    if (!context) context = parentOf(first) ? parentOf(first) : first;
+    NodeWay way = wayFrom(*context, path);
+    if (way.size() < 2) return false;
+    if (first != context) way.erase(way.begin());
+    now = path;
+    setNodes(now, way);
+    return true;
+}
+
+} // namespace quill

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <quill/hierarchy/references/_VorReference.h>
+
+// References whose links know their nodes. They follow them, wherever these are moved.
+
+namespace quill {
+
+using NodeWay = std::vector<VorHierarchy*>;
+
+/// One link a node. Absolute identifiers stay with theirs.
+void setNodes(_VorReference& path, const NodeWay& way);
+
+/// Finds the nodes where each link names a child of the one before, the first link a child of the context or
+/// the context itself. False and unchanged where that leads nowhere.
+bool resolveStraight(_VorReference& path, VorHierarchy& context);
+
+/// The nodes from the context, which comes first, to where the last node of the path lies now, through the
+/// places that the path names. Empty when the node isn't known or lies elsewhere.
+NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);
+
+/// Whether the path has to name other nodes to lead to its last one, as some were moved or it left some out.
+bool findMoved(const _VorReference& path, _VorReference& now);
+
+} // namespace quill

@@ -1,0 +1,246 @@
+#include "Models.h"
+#include "Road.h"
+
+#include <random>
+
+// A reference leads to the node that it was given for, whatever else goes by the same names.
+
+namespace {
+
+using models::assembly;
+using models::part;
+using models::placed;
+
+/// Everything that refers to nodes, and what each is meant to lead to. Nodes are known by a mark that
+/// travels.
+class References : public RoadTest {
+  protected:
+    References() { VorEnvironment::setOption(VorEnvironment::VorREFSET_MANAGER_ENABLE, 1); }
+
+    static std::string markOf(VorHierarchy* node) {
+        VorProperty* mark = nullptr;
+        VorString key, value;
+        if (!node || !node->getProp("mark", mark)) return "?";
+        mark->getInternal(key, value);
+        return (std::ostringstream() << value).str();
+    }
+    template <class Node> Node marked(Node node, const char* mark) {
+        VorProperty* property = VorEntityFactory::createProperty("mark", mark, 0, 1);
+        property->setVisibility(node->isOfType(VorEntity::VorINSTANCE) ? VorProperty::VorHIDDEN_INSTANCE
+                                                                       : VorProperty::VorHIDDEN_SHARED);
+        node->addProp(property);
+        return node;
+    }
+    using Way = std::vector<VorHierarchy*>;
+
+    /// The text that a host makes of the nodes below the context
+    static VorString pathOf(const Way& way) {
+        const VorEntityPtr<VorEntityList> list = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : way) list->append(node);
+        VorReference path;
+        VorString text;
+        EXPECT_TRUE(path.setPath(list) && path.getPath(text));
+        return text;
+    }
+    /// A note on the context whose one reference has the number of the case.
+    void refer(VorUnitHierarchy* context, const Way& way, int number) {
+        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, context));
+        note->addReference(number, 49, pathOf(way), -1);
+        expected[number] = markOf(way.back());
+    }
+    std::map<int, std::string> found(VorUnitHierarchy* context) {
+        std::map<int, std::string> marks;
+        for (int i = 0; i < context->numPMI(VorEntity::VorPMINOTE); ++i) {
+            VorPMIEntity* note = nullptr;
+            context->getPMI(i, note, VorEntity::VorPMINOTE);
+            int id = 0, type = 0;
+            VorString text;
+            static_cast<VorPMINote*>(note)->getReference(0, id, type, text);
+            VorReference path;
+            VorHierarchy* last = nullptr;
+            path.setPath(text);
+            if (path.resolve(context, nullptr)) path.getLastLinkNode(last);
+            marks[id] = markOf(last);
+        }
+        return marks;
+    }
+    VorEntityPtr<VorAssembly> travelled(VorEntityPtr<VorAssembly> model) {
+        const std::string file = "out/" + describe::text(model->name()) + ".jt";
+        EXPECT_TRUE(write(model));
+        model.reset();
+        return static_cast<VorAssembly*>(read(file).get());
+    }
+    /// A part as it comes from a file of its own
+    VorEntityPtr<VorHierarchy> imported(const char* mark) {
+        if (!fs::exists(directory / "library/Part1.jt")) {
+            const VorEntityPtr<VorPart> library = VorEntityFactory::createPart("Part1", 0, 0);
+            library->addPolyShape(models::square(), 0);
+            write(library, "library");
+        }
+        return marked(read("library/Part1.jt"), mark);
+    }
+
+    std::map<int, std::string> expected;
+};
+
+TEST_F(References, OneLibraryPartTwiceInAnAssembly) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    for (const char* mark : {"first", "second", "third"}) top->addChild(imported(mark));
+    const VorEntityPtr<VorHierarchy> before = imported("before");
+    for (int i = 0; i < 3; ++i) refer(top, {top->child(i)}, i);
+    top->replaceChild(top->child(0), before); // which stands for it now
+    expected[0] = "before";
+    top->removeChild(1);
+    top->addChild(imported("fourth")); // it doesn't
+    expected[1] = "?";
+    for (int trip = 0; trip < 3; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        EXPECT_EQ(codes, trip ? Codes{VorFault::VorPMI_FAULT} : Codes{}); // for the one that is gone
+        top = travelled(std::move(top));
+    }
+}
+
+TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
+    const auto top = assembly("top", {});
+    for (const char* mark : {"first", "second"})
+        top->addChild(marked(VorEntityFactory::createPart("screw", 0, 0), mark));
+    EXPECT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{}); // nothing refers to them
+
+    auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+    for (int i : {0, 1}) {
+        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+        way->append(top->child(i));
+        VorPMIReference face, given;
+        face.setPath(way);
+        face.setEntityId(7);
+        face.setEntityType(49);
+        note->addReference(face, -1, 0);
+        int reason = 0, origin = 0;
+        VorHierarchy* node = nullptr;
+        EXPECT_TRUE(note->getReference(i, given, reason, origin) && given.getLastLinkNode(node));
+        EXPECT_EQ(node, top->child(i));
+    }
+    EXPECT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}); // for the second
+}
+
+TEST_F(References, APartThatOnlyNamedInstancesPlaceKeepsItsOwnName) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    {
+        const auto bolt = part("bolt");
+        for (const char* name : {"place 1", "place 2"}) {
+            const auto place = placed(bolt, 0, 0, 0);
+            place->setName(name);
+            top->addChild(place);
+        }
+    }
+    const auto ownName = [&] {
+        VorProperty* name = nullptr;
+        VorString key, value;
+        if (top->child(0)->getProp("Name::", name)) name->getInternal(key, value);
+        return value;
+    };
+    for (const auto format : {X::VorPER_PART, X::VorMONOLITHIC, X::VorPER_PART}) {
+        fs::remove_all(directory / "out");
+        exporter->setExportOption(format);
+        top = travelled(std::move(top));
+        EXPECT_EQ(top->child(0)->name(), "place 1");
+        EXPECT_EQ(top->child(1)->name(), "place 2");
+        EXPECT_EQ(ownName(), "bolt");
+    }
+    EXPECT_EQ(fileNames(), (std::vector<std::string>{"top.jt", "top/bolt.jt"}));
+    top->child(0)->setName("nut");
+    EXPECT_EQ(ownName(), "");
+    write(top, "renamed");
+    EXPECT_EQ(fileNames("renamed"), (std::vector<std::string>{"top.jt", "top/nut.jt"}));
+}
+
+// Assemblies that number their parts alike, put together, changed and sent through files
+class ReferencesInEdits : public References,
+                          public testing::WithParamInterface<std::tuple<VorCADExporter::Options, bool>> {
+  protected:
+    unsigned below(std::size_t count) { return unsigned(random() % count); }
+    VorAssembly* assemblyAt(unsigned i) { return static_cast<VorAssembly*>(top->child(int(i))); }
+
+    /// Down from the top to any node, through instances too
+    Way anyWay() {
+        Way way;
+        for (VorAssembly* at = top; at && at->numChildren() && (way.empty() || below(3));) {
+            VorHierarchy* node = at->child(int(below(std::size_t(at->numChildren()))));
+            way.push_back(node);
+            if (auto* instance = dynamic_cast<VorInstance*>(node)) node = instance->original();
+            at = dynamic_cast<VorAssembly*>(node);
+        }
+        return way;
+    }
+    VorEntityPtr<VorHierarchy> loaded() {
+        const VorEntityPtr<VorHierarchy> sub = read("library/sub.jt");
+        for (int i = 0; i < static_cast<VorAssembly&>(*sub).numChildren(); ++i)
+            marked(static_cast<VorAssembly&>(*sub).child(i), std::to_string(++marks).c_str());
+        return marked(sub, std::to_string(++marks).c_str());
+    }
+    void edit() {
+        const Way way = anyWay();
+        VorHierarchy* node = way.back();
+        auto* parent = static_cast<VorAssembly*>(node->parent());
+        auto* other = assemblyAt(below(std::size_t(top->numChildren())));
+        const bool isPart = node->isOfType(VorEntity::VorPART);
+        switch (below(6)) {
+        case 0:
+            node->setName(("n" + std::to_string(below(3))).c_str());
+            break;
+        case 1:
+            if (!isPart || !other->isOfType(VorEntity::VorASSEMBLY)) break;
+            {
+                const VorEntityPtr<VorHierarchy> moving = node;
+                parent->removeChild(node);
+                other->addChild(moving);
+            }
+            break;
+        case 2:
+            if (other->isOfType(VorEntity::VorASSEMBLY))
+                other->addChild(
+                    marked(VorEntityFactory::createPart("bolt", 0), std::to_string(++marks).c_str()));
+            break;
+        case 3:
+            if (top->numChildren() < 6) top->addChild(loaded());
+            break;
+        default:
+            refer(top, way, ++cases);
+        }
+    }
+
+    std::mt19937 random;
+    VorEntityPtr<VorAssembly> top;
+    int marks = 0, cases = 0;
+};
+
+TEST_P(ReferencesInEdits, LeadToTheNodesThatTheyWereGivenFor) {
+    const auto [format, explode] = GetParam();
+    exporter->setExportOption(format);
+    write(assembly("sub", {part("bolt"), part("bolt"), part("nut")}), "library");
+    for (unsigned seed = 1; seed <= 20; ++seed) {
+        SCOPED_TRACE(seed);
+        random.seed(seed);
+        expected.clear();
+        importer->setAssemblyOption(I::VorINSTANCE_ASSEMBLY);
+        top = assembly("top", {loaded(), loaded()});
+        importer->setAssemblyOption(explode ? I::VorEXPLODE_ASSEMBLY : I::VorINSTANCE_ASSEMBLY);
+        for (int trip = 0; trip < 4; ++trip) {
+            for (int i = 0; i < 12; ++i) edit();
+            ASSERT_EQ(found(top), expected) << trip;
+            top = travelled(std::move(top));
+            ASSERT_EQ(found(top), expected) << trip;
+            EXPECT_EQ(codes, Codes{}) << messages;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Formats, ReferencesInEdits,
+                         testing::Combine(testing::Values(VorCADExporter::VorPER_PART,
+                                                          VorCADExporter::VorFULL_SHATTER,
+                                                          VorCADExporter::VorMONOLITHIC),
+                                          testing::Bool()));
+
+} // namespace
