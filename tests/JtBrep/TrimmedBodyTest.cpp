@@ -255,6 +255,26 @@ TEST(TrimmedBody, MeshesAConeAtEveryChord) {
     }
 }
 
+TEST(TrimmedBody, MeshesADiskOnAPlaneThatReachesAMillionTimesBeyond) {
+    const auto plane = patch(1, bezierKnots(1), {-1e7, -1e7, 0, 1e7, -1e7, 0, -1e7, 1e7, 0, 1e7, 1e7, 0}, 3);
+    const auto rim = make<UVCircle<double>>(JtVec2d(.5, .5), JtVec2d(1, 0), 5e-7, true, 0., 2 * pi);
+    for (const bool inPlane : {false, true}) {
+        const Body disk =
+            Sheet(plane, {{{arc(origin, 10), inPlane ? UV(rim) : UV()}}}, Body::LoopKind::Outer);
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(disk), JtBrepTessParams(0, -1e-3f), mesh).empty());
+        Array<unsigned> corners;
+        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        const float* const coords = mesh->vtxRecPool()->arrays().coords.data();
+        double area = 0;
+        for (std::size_t i = 0; i < corners.size(); i += 3) {
+            const auto at = [&](int k) { return JtVec3d(JtVec3f::from(coords + 3 * corners[i + k])); };
+            area += cross(at(1) - at(0), at(2) - at(0))[2] / 2;
+        }
+        EXPECT_NEAR(area, 100 * pi, 0.1);
+    }
+}
+
 TEST(TrimmedBody, SpendsNoTrianglesWhereSidesOfOneEdgeLieOnEachOther) {
     const auto wall = make<Cylinder<double>>(x, z, origin, 10.0);
     const auto ball = make<Sphere<double>>(x, z, origin, 10.0);

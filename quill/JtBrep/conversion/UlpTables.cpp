@@ -108,6 +108,25 @@ void scaleCurve(SharedPtr<UVCurve<double>>& curve, const JtVec2d& factors) {
     curve->scale(factors);
 }
 
+/// A float has too few digits for a face that covers less than a hundredth of its surface. Then that part
+/// becomes the surface, and the curves and their box go along. Null otherwise.
+SharedPtr<Surface<double>> smallPieceOf(const Surface<double>& surface, UVBox<double>& box,
+                                        std::vector<SharedPtr<UVCurve<double>>>& curves) {
+    const auto* nurbs = as<NURBSSurface<double>>(&surface);
+    if (!nurbs || !box.valid()) return {};
+    const UVBox<double> range = surface.paramRange();
+    if (std::min(box.width() / range.width(), box.height() / range.height()) >= 0.01) return {};
+    UVBox<double> part = box;
+    const SharedPtr<NURBSSurface<double>> piece = pieceOf(*nurbs, part);
+    if (!piece) return {};
+    for (SharedPtr<UVCurve<double>>& curve : curves) {
+        curve->translate(-part.min);
+        scaleCurve(curve, {1 / part.width(), 1 / part.height()});
+    }
+    box = {{0, 0}, {1, 1}};
+    return piece;
+}
+
 /// How wide a face is, and how fast its surface runs at most: in both directions, through its middle.
 struct Course {
     JtVec2d width, speed;
@@ -237,8 +256,9 @@ class BodyConversion::Tables {
             curves.push_back(curve);
         });
         box = _run.cutToSurface(f, box);
+        const SharedPtr<Surface<double>> small = smallPieceOf(given, box, curves);
         JtVec2d offset;
-        const SharedPtr<Surface<double>> surface = cutTo(given, box, offset);
+        const SharedPtr<Surface<double>> surface = cutTo(small ? *small : given, box, offset);
         for (const SharedPtr<UVCurve<double>>& curve : curves) curve->translate(offset);
         if (_tolerances[f] > 0) simplify(f, *surface, {box.min + offset, box.max + offset}, curves);
         surface->translateAndScale(-_centre, _scale);

@@ -130,6 +130,33 @@ SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, do
                                   circle->winding == (from <= to), 0.0, std::abs(to - from));
 }
 
+SharedPtr<NURBSSurface<double>> pieceOf(const NURBSSurface<double>& surface, UVBox<double>& part) {
+    int degree[2], count[2], dimension;
+    const double *knots[2], *given;
+    surface.getInternals(degree[0], degree[1], count[0], count[1], knots[0], knots[1], given, dimension);
+    std::vector<double> points(given, given + std::size_t(count[0]) * count[1] * dimension), kept[2];
+    for (const int d : {1, 0}) { // a whole line across counts as one point of a curve
+        Spline lines{
+            degree[d], count[1 - d] * dimension, {knots[d], knots[d] + count[d] + degree[d] + 1}, points};
+        part.min[d] = lines.snapped(part.min[d]);
+        part.max[d] = lines.snapped(part.max[d]);
+        if (!(part.min[d] < part.max[d])) return {};
+        lines.keep(part.min[d], part.max[d]);
+        count[d] = lines.count();
+        kept[d] = lines.knots;
+        points.clear();
+        for (int across = 0; across < count[1 - d]; ++across)
+            for (int i = 0; i < count[d]; ++i) {
+                const auto point = lines.point(i) + std::ptrdiff_t(across) * dimension;
+                points.insert(points.end(), point, point + dimension);
+            }
+    }
+    const auto piece = make<NURBSSurface<double>>();
+    piece->set(degree[0], degree[1], count[0], count[1], kept[0].data(), kept[1].data(), points.data(),
+               dimension);
+    return piece;
+}
+
 SharedPtr<NURBSXYZCurve<double>> reversed(const NURBSXYZCurve<double>& curve) {
     Spline spline = Spline::of(curve);
     spline.reverse();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/JtBrep/geometry/NurbsCurves.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
 
 namespace Jt {
 
@@ -9,6 +9,10 @@ namespace Jt {
 /// of a NURBS curve.
 SharedPtr<XYZCurve<double>> pieceOf(const XYZCurve<double>& curve, double from, double to);
 SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, double to);
+
+/// The part of a surface over a rectangle of its parameters, as one over 0 to 1. `part` comes out as it was
+/// cut, which may be at a knot beside. Null for an empty one.
+SharedPtr<NURBSSurface<double>> pieceOf(const NURBSSurface<double>& surface, UVBox<double>& part);
 
 /// The same points the other way round, over the same parameters.
 SharedPtr<NURBSXYZCurve<double>> reversed(const NURBSXYZCurve<double>& curve);

@@ -181,7 +181,8 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
 }
 
 /// An edge at a pole is one point in space, but a whole side of the parameter plane. It gets a sample at each
-/// grid line that ends there, and at least as many as the longest edge of its loops.
+/// grid line that ends there, and at least as many as the edges of its loops but for the two that end there
+/// too.
 void BrepTessellation::sampleCollapsedEdge(Index e, Worker& worker) {
     Jt::XYZCurve<float>* const curve = _brep.edgeXYZCurve(e);
     const Index vertex = _brep.startVertex(e);
@@ -203,11 +204,15 @@ void BrepTessellation::sampleCollapsedEdge(Index e, Worker& worker) {
                 const float s = (t - on[0]) / (on[1] - on[0]);
                 params.push_back(std::lerp(range[0], range[1], _brep.isCoedgeReversed(coedge) ? 1 - s : s));
             }
-        const Index loop = _brep.loopOfCoedge(coedge);
-        for (Index c = _brep.loopCoedges[loop]; c < _brep.loopCoedges[loop + 1]; ++c)
+        const Index loop = _brep.loopOfCoedge(coedge), first = _brep.loopCoedges[loop],
+                    last = _brep.loopCoedges[loop + 1] - 1;
+        for (Index c = first; c <= last; ++c) {
+            if (c == (coedge == first ? last : coedge - 1) || c == (coedge == last ? first : coedge + 1))
+                continue;
             if (const Index other = _brep.edgeOfCoedge(c);
                 other != Brep::none && _edges[other].kind == EdgeKind::Regular)
                 least = std::max(least, _edges[other].params.size());
+        }
     }
     if (!open || params.size() + 2 < least) {
         params.clear();
