@@ -230,6 +230,16 @@ TEST(BrepTessellator, GivesUpBothFacesOfABadEdge) {
     EXPECT_EQ(mesh.badFaces, (std::vector<Index>{0, 5}));
 }
 
+TEST(BrepTessellator, KeepsClosedFacesAtAnyChord) {
+    for (const auto& body : {sphere(3), torus(5, 2), cylinder(3, 5)})
+        for (const float chordal : {1e30f, 6.f, 2.f, .5f, 1e-3f}) {
+            SCOPED_TRACE(chordal);
+            const Mesh mesh = tessellate(body, chordal);
+            EXPECT_TRUE(mesh.badFaces.empty());
+            EXPECT_GT(mesh.volume(), 20);
+        }
+}
+
 TEST(BrepTessellator, KeepsTheWallOfATinyHoleOrNamesIt) {
     for (const float radius : {.005f, .002f, 1e-5f}) {
         SCOPED_TRACE(radius);

@@ -384,8 +384,18 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         keepOutput(worker);
     }
     if (halveChords(f, coarse)) return false;
-    // The wall of a hole that is smaller than rounding has needles only.
-    if (std::ranges::none_of(worker.triangles, hasArea<Strips>)) Jt::throwStdException(JtSTATE);
+    // A coarse ball may have all its points on its seam. The wall of a hole whose rims are smaller than
+    // rounding never has any elsewhere.
+    if (std::ranges::none_of(worker.triangles, hasArea<Strips>)) {
+        const auto isLostRim = [&](const LoopPoint& p) {
+            const Index e = _brep.edgeOfCoedge(p.coedge);
+            return _edges[e].kind == EdgeKind::Collapsed && _brep.coedgesOfEdge(e)[1] != Brep::none;
+        };
+        const bool lost = std::ranges::any_of(
+            face.loops, [&](const Loop& loop) { return std::ranges::any_of(loop.points, isLostRim); });
+        if (!lost && refineEdges(f)) return false;
+        Jt::throwStdException(JtSTATE);
+    }
     face.triangles = worker.arena.keep(worker.triangles);
     face.counts = {};
     for (const Strips& strips : face.triangles) face.counts = face.counts + strips.counts();
