@@ -359,6 +359,17 @@ TEST_F(PMIRoad, whatSharesItsIdWithAnotherKeepsItsReferencesAndPlanes) {
     EXPECT_EQ(describePMI(bodyOf(back)), describePMI(body));
 }
 
+TEST_F(PMIRoad, aReferenceToAnIdThatTwoHaveIsReported) {
+    auto& view = newPMI(body, E::VorPMIMODELVIEW);
+    newPMI(body, E::VorPMINOTE).setId(7);
+    newPMI(body, E::VorPMINOTE).setId(7);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+    refer(view, 7, endNote);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT});
+}
+
 TEST_F(PMIRoad, aSectionGroupIsCorrectedOrLeftOut) {
     for (const auto& [planes, given, written] :
          {std::tuple<int, const char*, const char*>{2, nullptr, "ParallelPlanes"},

@@ -9,6 +9,7 @@
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
 #include <algorithm>
+#include <set>
 #include <unordered_set>
 
 namespace quill::pmi {
@@ -54,15 +55,26 @@ void PMIExport::renumberNamesakes() {
             namesakes.push_back(group);
     if (namesakes.empty()) return;
     std::unordered_set<const Entity*> owners;
-    for (const auto& record : _manager.associations())
+    std::set<std::pair<int, int>> named; // ids with their types
+    for (const auto& record : _manager.associations()) {
         if (record->owner) owners.insert(&record->owner->holder());
+        const bool isOfView = record->owner && record->owner->kind() == Entity::modelView;
+        if (const End& other = isOfView ? record->source : record->destination;
+            isPMI(other.type()) && other.liesIn(_owner))
+            named.emplace(other.id(), other.type());
+    }
     for (const Entity* entity : namesakes) {
-        if (!owners.contains(entity) && entity->type() != VorEntity::VorPMISECTIONGROUP) continue;
-        const auto [at, isNew] = _newIds.try_emplace(entity);
-        if (!isNew) continue;
-        at->second = newId();
-        const std::string why = "Another PMI has the id " + std::to_string(entity->id()) +
-                                " as well. Writing this one with the id " + std::to_string(at->second) + ".";
+        const bool isRenumbered = owners.contains(entity) || entity->type() == VorEntity::VorPMISECTIONGROUP;
+        if (!isRenumbered && !named.contains({entity->id(), entity->referenceType()})) continue;
+        std::string why = "Another PMI has the id " + std::to_string(entity->id()) + " as well. ";
+        if (isRenumbered) {
+            const auto [at, isNew] = _newIds.try_emplace(entity);
+            if (!isNew) continue;
+            at->second = newId();
+            why += "Writing this one with the id " + std::to_string(at->second) + ".";
+        } else {
+            why += "What refers to the id leads to that one.";
+        }
         fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, why, entity->getEntity(), entity->id());
         post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", why, "\n");
     }

@@ -47,7 +47,10 @@ Manager::~_VorPMIDataManager() {
         std::for_each(list.rbegin(), list.rend(), [](Entity* entity) { entity->getEntity()->unref(); });
 }
 
-bool Manager::hasData() const { return !_byId.empty() || !_associations.empty() || !textData.empty(); }
+bool Manager::hasData() const {
+    return !_byId.empty() || !textData.empty() ||
+           std::ranges::any_of(_associations, [](const auto& record) { return !record->wasLeft; });
+}
 
 void Manager::addPMI(VorPMIEntity& handle) {
     Entity& entity = *handle.getImpl();
