@@ -27,16 +27,17 @@ JtBox3f BrepTessellation::modelBox(const Brep& brep, std::size_t threads) {
         JtBox3f faces, edges;
     };
     std::vector<Boxes> ofThreads(threads);
-    Jt::parallel(brep.numFaces() + brep.numEdges(), threads, [&](std::size_t number, std::size_t thread) {
-        const auto i = Index(number);
-        try {
-            const bool isFace = i < brep.numFaces();
-            const JtBox3f box = isFace ? boxInsideFace(brep, i) : boxOfEdge(brep, i - brep.numFaces());
-            if (std::isfinite(box.diagonal()))
-                (isFace ? ofThreads[thread].faces : ofThreads[thread].edges).extend(box);
-        } catch (const Jt::StdException&) { // it will be a bad one when its turn comes
-        }
-    });
+    Jt::parallelIfLong(
+        brep.numFaces() + brep.numEdges(), threads, [&](std::size_t number, std::size_t thread) {
+            const auto i = Index(number);
+            try {
+                const bool isFace = i < brep.numFaces();
+                const JtBox3f box = isFace ? boxInsideFace(brep, i) : boxOfEdge(brep, i - brep.numFaces());
+                if (std::isfinite(box.diagonal()))
+                    (isFace ? ofThreads[thread].faces : ofThreads[thread].edges).extend(box);
+            } catch (const Jt::StdException&) { // it will be a bad one when its turn comes
+            }
+        });
     Boxes all;
     for (const Boxes& boxes : ofThreads) {
         all.faces.extend(boxes.faces);
@@ -52,7 +53,7 @@ thread_local std::unique_ptr<BrepTessellation::Worker> BrepTessellation::_spare;
 BrepTessellation::~BrepTessellation() {
     std::size_t vertices = 0;
     for (const Face& face : _faces) vertices += face.counts.vertices;
-    if (!_workers[0] || vertices > 20'000) return;
+    if (!_workers[0] || std::max(vertices, _workers[0]->surfaces.grid.room()) > 20'000) return;
     _workers[0]->arena = {};
     _spare = std::move(_workers[0]);
 }
@@ -64,7 +65,7 @@ BrepTessellation::Worker& BrepTessellation::worker(std::size_t thread) {
 }
 
 void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work) {
-    Jt::parallel(_faces.size(), _workers.size(), [&](std::size_t number, std::size_t thread) {
+    Jt::parallelIfLong(_faces.size(), _workers.size(), [&](std::size_t number, std::size_t thread) {
         const auto f = Index(number);
         if (!_faces[f].selected || _faces[f].bad) return;
         try {
@@ -76,7 +77,7 @@ void BrepTessellation::forFaces(const std::function<void(Index, Worker&)>& work)
 }
 
 void BrepTessellation::forEdges(EdgeKind kind, const std::function<void(Index, Worker&)>& work) {
-    Jt::parallel(_edges.size(), _workers.size(), [&](std::size_t number, std::size_t thread) {
+    Jt::parallelIfLong(_edges.size(), _workers.size(), [&](std::size_t number, std::size_t thread) {
         const auto e = Index(number);
         if (!_edges[e].dirty || _edges[e].kind != kind) return;
         try {
@@ -230,7 +231,7 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info, std::span<const Ind
         for (std::size_t i = 0; i < from.indices.size(); ++i)
             prims.indices[to.indices + i] = Index(firstRecord + vertex) + from.indices[i];
     };
-    Jt::parallel(_faces.size(), _workers.size(), [&](std::size_t f) {
+    Jt::parallelIfLong(_faces.size(), _workers.size(), [&](std::size_t f, std::size_t) {
         if (places[f + 1].strips == places[f].strips) return;
         Counts place = places[f];
         for (const Strips& strips : _faces[f].triangles) {

@@ -13,6 +13,7 @@ template <class V> class MeshGrid {
     void init(int rows, int columns); ///< storage only grows, and keeps its old contents
     int numRows() const { return int(index[0].size()); }
     int numColumns() const { return int(index[1].size()); }
+    std::size_t room() const { return _nodes.capacity(); } ///< of the storage, in vertices
     int count(int direction) const { return int(index[direction].size()); }
 
     V& node(int row, int column) { return slot(index[0][row], index[1][column]); }

@@ -83,11 +83,7 @@ class Pool {
     }
 
     void run(Job& job) {
-        // Waking others takes longer than most work does.
-        constexpr auto moment = std::chrono::microseconds(100);
         if (job.helpersWanted == 0 || ::getpid() != _process) return void(job.help(0));
-        if (job.help(0, Clock::now() + moment)) return;
-
         std::unique_lock lock(_mutex);
         startThreads(job.helpersWanted);
         _jobs.push_back(&job);
@@ -142,6 +138,14 @@ Pool& pool() {
     return waiting;
 }
 
+void run(std::size_t count, std::size_t threads, const Job::Work& work, bool aloneAtFirst) {
+    threads = usableThreads(std::min(threads, count));
+    Job job(count, threads, work);
+    constexpr auto moment = std::chrono::microseconds(100);
+    if (!aloneAtFirst || threads < 2 || !job.help(0, Clock::now() + moment)) pool().run(job);
+    job.raiseFailure();
+}
+
 } // namespace
 
 void stopParallel() { pool().stop(); }
@@ -156,10 +160,12 @@ void parallel(std::size_t count, std::size_t threads, const std::function<void(s
 
 void parallel(std::size_t count, std::size_t threads,
               const std::function<void(std::size_t, std::size_t)>& work) {
-    threads = usableThreads(std::min(threads, count));
-    Job job(count, threads, work);
-    pool().run(job);
-    job.raiseFailure();
+    run(count, threads, work, false);
+}
+
+void parallelIfLong(std::size_t count, std::size_t threads,
+                    const std::function<void(std::size_t, std::size_t)>& work) {
+    run(count, threads, work, true);
 }
 
 } // namespace Jt

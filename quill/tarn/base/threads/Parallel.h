@@ -14,6 +14,11 @@ void parallel(std::size_t count, std::size_t threads, const std::function<void(s
 void parallel(std::size_t count, std::size_t threads,
               const std::function<void(std::size_t item, std::size_t thread)>& work);
 
+/// The same again, but on the calling thread alone for the first moment: for loops that are mostly over
+/// before the others would be awake.
+void parallelIfLong(std::size_t count, std::size_t threads,
+                    const std::function<void(std::size_t item, std::size_t thread)>& work);
+
 /// So many threads, or as many as the library may use.
 std::size_t usableThreads(std::size_t wanted);
 
