@@ -39,6 +39,7 @@ constexpr Step startSteps[] = {
 };
 
 constexpr Step stopSteps[] = {
+    quill::noteWhatEnds,
     quill::finiGlyphSets,
     quill::finiPropertyFilter,
     quill::finiLayerManager,

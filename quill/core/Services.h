@@ -40,6 +40,7 @@ void finiCaeManager();
 void finiReferenceSetManager();
 void finiMotionManager();
 void finiLateLoad();
+void noteWhatEnds(); // on nodes that a host keeps
 void finiPMIKeys();
 void finiBrepTessellator();
 void freeCleanseStrings();

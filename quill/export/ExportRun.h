@@ -22,6 +22,7 @@ class MemoryByteStream;
 namespace quill {
 
 class FileExport;
+class LoadState;
 class PreparedPart;
 class UpdateCheck;
 
@@ -71,9 +72,10 @@ class ExportRun {
     JtString directoryOf(int head) const;
 
     // UnreadFiles.cpp
-    bool isUnread(int node) const;   ///< it only stands for a file, which stays as it is
-    bool reportUnread() const;       ///< false when the new files lead to less than the old ones
-    bool takeOver(const File& file); ///< reads what others still need of the old one
+    bool isUnread(int node) const;        ///< it only stands for a file, which stays as it is
+    bool reportUnread() const;            ///< false when the new files lead to less than the old ones
+    bool takeOver(int file);              ///< reads what others still need of the old one
+    std::vector<LoadState*> warnOfLess(); ///< of nodes whose old files have more than the new ones
     void reportUnwritten(const File& file, const char* why) const;
 
     // MeshingAhead.cpp
@@ -102,6 +104,9 @@ class ExportRun {
     int _root = 0;                               // the part that stands for all, when there is but one
     const _VorHierarchy* _reducedFrom = nullptr; // the assembly around that
     JtString _directory;
+    std::string _rootFile;                           // that the root was read from
+    std::vector<int> _due;                           // files that were to be written
+    std::unordered_set<const _VorPart*> _lessLevels; // than the file had that they came from
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files

@@ -91,6 +91,8 @@ class WritingSession {
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
     : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
+    if (VorString file; root.getJtFilename(file)) // before the current directory is another one
+        _rootFile = SourceFile::pathOf(JtFSStorageLocation(core(file)));
     pmiStringConversionErrors = faults;
 }
 ExportRun::~ExportRun() {
@@ -208,7 +210,7 @@ bool ExportRun::writeFiles(const FileList& files) {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
             if (isDue(file(number))) {
                 memoryProfile("VOR CAD Exporter before JT write");
-                all &= takeOver(file(number)) && FileExport(*this, number).write();
+                all &= takeOver(number) && FileExport(*this, number).write();
                 if (_saved.isFull()) all &= report(_saved.settle());
                 if (!all) _saved.spareOldFiles(); // they need room
                 memoryProfile("VOR CAD Exporter after JT write");
@@ -222,7 +224,11 @@ bool ExportRun::writeFiles(const FileList& files) {
         report(_saved.settle());
         throw;
     }
-    return report(_saved.replace()) && all;
+    const std::vector<LoadState*> less = all && !_toBuffer ? warnOfLess() : std::vector<LoadState*>();
+    all &= report(_saved.replace());
+    if (all)
+        for (LoadState* state : less) state->forgetLeftOut();
+    return all;
 }
 
 bool ExportRun::report(const std::vector<Jt::OutputBatch::Failure>& failures) const {

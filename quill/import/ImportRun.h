@@ -121,6 +121,7 @@ class ImportRun {
     Jt::SharedPtr<JtNode> nextChild(Visit& visit);
     void prepareChildren(Visit& visit);
     bool leaveForLater(const Visit& visit);
+    void noteLevels(const Visit& visit);
     bool leadsBack(const Visit& visit);
     void openFile(Visit& visit);
     void noteFile(const Visit& visit, _VorHierarchy& block) const;
@@ -195,12 +196,13 @@ class ImportRun {
 
     NodeTable _parts, _assemblies;
     ReferenceSetImport _sets;
-    struct LateFile {
-        Jt::SharedPtr<SourceFile> source;
-        LevelIndex levels;
+    struct Source {
+        Jt::SharedPtr<SourceFile> file;
+        std::optional<LevelIndex> levels; // once something waits there
     };
-    LateFile& lateFile(const JtPartition& file);
-    std::unordered_map<const JtPartition*, LateFile> _lateFiles; // those that are open
+    Source& sourceOf(const JtPartition& file);
+    void leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels = 0);
+    std::unordered_map<const JtPartition*, Source> _sources; // those that are open
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
 
     std::vector<VorEntityPtr<VorHierarchy>> _ulpParts;

@@ -18,7 +18,7 @@ class ImportedFile : public SourceFile {
         : SourceFile(file), options(options) {}
 
     static const ImportOptions& optionsOf(const LoadState& state) {
-        return static_cast<const ImportedFile*>(state.file())->options;
+        return static_cast<const ImportedFile&>(*state.file()).options;
     }
     const ImportOptions options;
 };

@@ -2,6 +2,7 @@
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/precise/XTImport.h>
@@ -148,6 +149,9 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
         memoryProfile("VOR CAD Importer after Tarn close");
     }
     applyLayerFilters(root);
+    if (_VorUnitHierarchy* unit = _VorUnitHierarchy::cast(root);
+        unit && _layerData && _layerData->hasFiltered())
+        unit->makeLoadState().leaveOut(LoadState::NODES, Jt::make<SourceFile>(*partition));
     run._applyULPTessellation();
     kept.succeeded();
     return root;

@@ -45,9 +45,9 @@ struct ImportOptions {
     bool ulpTessellate = false;
     bool single = false; ///< only the node that the file is named after
 
+    /// The next export makes shapes again from precise geometry.
     static ImportOptions everything() {
         ImportOptions all;
-        all.brep = I::VorBREP_AND_TESS;
         all.shapes = I::VorALL_LODS;
         all.files = I::VorLOAD_FIRST; // further files stay as they are
         return all;

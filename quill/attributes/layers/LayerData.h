@@ -25,6 +25,7 @@ class LayerData : public VorClientData {
 
     /// Puts placeholders, parts without geometry, where something is left out. 0 when the walk failed.
     int applyLayerFilters(VorHierarchy* root);
+    bool hasFiltered() const { return needsFiltering(); } ///< the last tree
 
   private:
     enum State : unsigned { layersSeen = 2, defaultSeen = 4, nameSeen = 8 };

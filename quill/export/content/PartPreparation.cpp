@@ -125,6 +125,9 @@ void FileExport::preparePart(_VorPart& part) {
         putLast(part, origin);
     else
         putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
+    const JtRangeLOD* levels = part.rangeLOD();
+    if (part.loadState().leftOut().numLevels > (levels ? levels->numChildren() : 0))
+        _run._lessLevels.insert(&part);
     prepared->features = versionContent.features();
 }
 

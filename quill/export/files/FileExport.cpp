@@ -56,12 +56,14 @@ bool FileExport::isWhole() const {
     bool whole = true;
     for (int number : _content.nodes) {
         const _VorUnitHierarchy* units = _run._tree[number].block->units();
-        if (!units || !units->loadState().isLost() || !_run._tree.holds(_content, number)) continue;
+        if (!units || !_run._tree.holds(_content, number)) continue;
+        const _VorPart* part = _VorPart::cast(&units->unitNode());
+        const bool isFromFile = !_run._tree[number].block->getJtNameProperty().empty();
+        if (!units->loadState().isLost() && !(part && isFromFile && part->hasLostXTBodies())) continue;
         whole = false;
-        _run.fault(
-            VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY,
-            "Content of the node could not be read from its file. The file that holds it is not written.",
-            &_run.node(number), _run.node(number).name());
+        _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY,
+                   "Content of the node can't be had any more. The file that holds it is not written.",
+                   &_run.node(number), _run.node(number).name());
     }
     return whole;
 }

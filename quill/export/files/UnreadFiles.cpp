@@ -4,6 +4,7 @@
 #include <quill/export/ExportRun.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
 #include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -94,7 +95,9 @@ bool ExportRun::reportUnread() const {
 
 // Other nodes may still wait for what lies there: those of any model, which a host may have read at any time.
 // What only stands for the very node that is written goes on standing for it.
-bool ExportRun::takeOver(const File& file) {
+bool ExportRun::takeOver(int number) {
+    const File& file = _files[std::size_t(number)];
+    _due.push_back(number);
     const JtString& name = _tree[file.head].block->getJtNameProperty();
     for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file))) {
         VorUnitHierarchy& other = waiting->unitNode();
@@ -109,6 +112,42 @@ bool ExportRun::takeOver(const File& file) {
         }
     }
     return true;
+}
+
+// The options of an import are the host's, but a save in place makes them last: whether the file itself is
+// replaced, or the one that has led there.
+std::vector<LoadState*> ExportRun::warnOfLess() {
+    constexpr std::pair<LoadState::Kind, const char*> names[] = {
+        {LoadState::LEVELS, "levels of detail"},
+        {LoadState::PRECISE, "precise geometry"},
+        {LoadState::SOLIDS, "solids"},
+        {LoadState::LIGHT_FORM, "light precise geometry"},
+        {LoadState::PMI, "PMI"},
+        {LoadState::FEATURES, "features"},
+        {LoadState::NODES, "nodes"},
+    };
+    std::vector<LoadState*> less;
+    std::unordered_set<std::string> replaced;
+    for (int i = 0; i < _tree.size(); ++i) {
+        _VorUnitHierarchy* const unit = _tree[i].block->units();
+        const LoadState::LeftOut* const leftOut = unit ? &unit->loadState().leftOut() : nullptr;
+        if (!leftOut || !leftOut->kinds) continue;
+        if (replaced.empty())
+            for (int number : _due) replaced.insert(SourceFile::pathOf(*locationOf(file(number))));
+        if (!replaced.contains(leftOut->file->path()) && !replaced.contains(_rootFile)) continue;
+        less.push_back(&unit->makeLoadState());
+        std::string kinds;
+        for (const auto& [kind, name] : names)
+            if ((leftOut->kinds & kind) &&
+                (kind != LoadState::LEVELS || _lessLevels.contains(_VorPart::cast(&node(i)))))
+                kinds += (kinds.empty() ? "" : ", ") + std::string(name);
+        if (kinds.empty()) continue;
+        const std::string why =
+            "The import left out content of the node, which its old file loses now: " + kinds + ".";
+        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(i), node(i).name());
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node(i).name(), "': ", why, lineEnd);
+    }
+    return less;
 }
 
 void ExportRun::reportUnwritten(const File& file, const char* why) const {

@@ -4,6 +4,7 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <unordered_map>
 #include <utility>
@@ -11,14 +12,23 @@
 namespace quill {
 namespace {
 
-// It outlives all nodes, even those that a host releases last of all.
-std::unordered_multimap<std::string, SourceFile*>& sourceFiles() {
+// Those that nodes wait for. It outlives all nodes, even those that a host releases last of all.
+std::unordered_multimap<std::string, SourceFile*>& awaitedFiles() {
     static auto& all = *new std::unordered_multimap<std::string, SourceFile*>;
     return all;
 }
 
-std::string pathWithoutLinks(const JtStorageLocation* place) {
-    const auto* file = Jt::as<JtFSStorageLocation>(place);
+} // namespace
+
+SourceFile::SourceFile(const JtPartition& file, bool liesSomewhere)
+    : _place(file.storageLocation()), _edition(file.edition()) {
+    if (const auto* place = Jt::as<JtFSStorageLocation>(_place.get()); place && liesSomewhere)
+        _place = place->anchored();
+}
+SourceFile::~SourceFile() = default;
+
+std::string SourceFile::pathOf(const JtStorageLocation& place) {
+    const auto* file = Jt::as<JtFSStorageLocation>(&place);
     if (!file) return {};
     std::error_code error;
     const auto path =
@@ -26,31 +36,37 @@ std::string pathWithoutLinks(const JtStorageLocation* place) {
     return error ? file->path() : path.native();
 }
 
-} // namespace
-
-SourceFile::SourceFile(const JtPartition& file, bool liesSomewhere)
-    : _place(file.storageLocation()), _edition(file.edition()) {
-    if (!liesSomewhere) return;
-    _path = pathWithoutLinks(_place.get());
-    if (const auto* place = Jt::as<JtFSStorageLocation>(_place.get())) _place = place->anchored();
-    if (!_path.empty()) sourceFiles().emplace(_path, this);
-}
-
-SourceFile::~SourceFile() {
-    auto [each, end] = sourceFiles().equal_range(_path);
-    while (each != end && each->second != this) ++each;
-    if (each != end) sourceFiles().erase(each);
+const std::string& SourceFile::path() const {
+    if (_path.empty() && _place) _path = pathOf(*_place);
+    return _path;
 }
 
 bool SourceFile::isSame(const JtPartition& file) const { return file.edition() == _edition; }
 
 std::vector<_VorUnitHierarchy*> SourceFile::nodesWaitingFor(const JtStorageLocation& place) {
     std::vector<_VorUnitHierarchy*> nodes;
-    if (sourceFiles().empty()) return nodes;
-    const auto [first, end] = sourceFiles().equal_range(pathWithoutLinks(&place));
+    if (awaitedFiles().empty()) return nodes;
+    const auto [first, end] = awaitedFiles().equal_range(pathOf(place));
     for (auto each = first; each != end; ++each)
         nodes.insert(nodes.end(), each->second->_waiting.begin(), each->second->_waiting.end());
     return nodes;
+}
+
+void SourceFile::add(_VorUnitHierarchy& node) {
+    if (_waiting.empty()) awaitedFiles().emplace(path(), this);
+    _waiting.push_back(&node);
+}
+
+_VorUnitHierarchy& SourceFile::remove(std::size_t number) {
+    _VorUnitHierarchy& last = *_waiting.back();
+    _waiting[number] = &last;
+    _waiting.pop_back();
+    if (_waiting.empty()) {
+        auto each = awaitedFiles().equal_range(path()).first;
+        while (each->second != this) ++each;
+        awaitedFiles().erase(each);
+    }
+    return last;
 }
 
 const LoadState LoadState::nothing;
@@ -58,27 +74,23 @@ const LoadState LoadState::nothing;
 LoadState::LoadState(_VorUnitHierarchy* node) : _node(node) {}
 LoadState::~LoadState() { setRead(); }
 
-void LoadState::enterFile() {
-    _place = _file->_waiting.size();
-    _file->_waiting.push_back(_node);
+void LoadState::enterFile(const Jt::SharedPtr<SourceFile>& file) {
+    _file = file;
+    _number = file->_waiting.size();
+    file->add(*_node);
 }
 
 void LoadState::leaveFile() {
     if (!_file) return;
-    std::vector<_VorUnitHierarchy*>& waiting = _file->_waiting;
-    if (_VorUnitHierarchy* last = waiting.back(); last != _node) {
-        waiting[_place] = last;
-        last->makeLoadState()._place = _place;
-    }
-    waiting.pop_back();
+    if (_VorUnitHierarchy& moved = _file->remove(_number); &moved != _node)
+        moved.makeLoadState()._number = _number;
     _file.reset();
 }
 
 void LoadState::setUnread(const Jt::SharedPtr<JtPartition>& reference, bool liesSomewhere) {
     setRead();
     _reference = reference;
-    _file = Jt::make<SourceFile>(*reference, liesSomewhere);
-    enterFile();
+    enterFile(Jt::make<SourceFile>(*reference, liesSomewhere));
     ++numUnread;
 }
 
@@ -89,14 +101,18 @@ void LoadState::setRead() {
 
 void LoadState::leave(Content content, const Jt::SharedPtr<SourceFile>& file) {
     _waiting |= content;
-    if (_file) return;
-    _file = file;
-    enterFile();
+    if (!_file) enterFile(file);
 }
 
 void LoadState::finish(Content content) {
     _waiting &= ~content;
     if (!_waiting) leaveFile();
+}
+
+void LoadState::leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels) {
+    _leftOut.kinds |= kinds;
+    _leftOut.numLevels = std::max(_leftOut.numLevels, numLevels);
+    _leftOut.file = file;
 }
 
 } // namespace quill

@@ -25,16 +25,22 @@ class SourceFile : public Jt::RefCounted {
     SourceFile(const SourceFile&) = delete;
 
     const Jt::SharedPtr<JtStorageLocation>& place() const { return _place; }
+    const std::string& path() const;            ///< as pathOf() answers it
     bool isSame(const JtPartition& file) const; ///< nobody has written it anew meanwhile
 
-    /// The nodes of all models that still wait for something in the file at a place, whatever its names are.
+    /// A text that two places have in common only when they are one file; empty when they are none.
+    static std::string pathOf(const JtStorageLocation& place);
+    /// The nodes of all models that still wait for something in the file at a place.
     static std::vector<_VorUnitHierarchy*> nodesWaitingFor(const JtStorageLocation& place);
 
   private:
     friend class LoadState;
+    void add(_VorUnitHierarchy& node);
+    _VorUnitHierarchy& remove(std::size_t number); ///< answers the one that takes the number
+
     Jt::SharedPtr<JtStorageLocation> _place;
     std::uint64_t _edition;
-    std::string _path; // without links
+    mutable std::string _path; // once somebody has asked
     std::vector<_VorUnitHierarchy*> _waiting;
 };
 
@@ -48,6 +54,9 @@ class LoadState {
     explicit LoadState(_VorUnitHierarchy* node = nullptr);
     ~LoadState();
     LoadState(const LoadState&) = delete;
+
+    /// Where content lies that the node waits for, or that it only stands for; else null
+    const Jt::SharedPtr<SourceFile>& file() const { return _file; }
 
     // A node whose own file was not read: it was left out, wasn't there or couldn't be opened. All that is
     // known is what the file above says of it.
@@ -67,7 +76,6 @@ class LoadState {
     bool waitsFor(Content content) const { return (_waiting & content) != 0; }
     void leave(Content content, const Jt::SharedPtr<SourceFile>& file);
     void finish(Content content);
-    const SourceFile* file() const { return _file.get(); }
     bool isLoading() const { return _isLoading; }
     void setLoading(bool on) { _isLoading = on; }
     /// All of the node comes at once, since it couldn't be told from others later.
@@ -82,15 +90,36 @@ class LoadState {
     bool isLost() const { return _isLost; } ///< some content can't be had any more
     void setLost() { _isLost = true; }
 
+    // What the options of the import didn't want. It is in the file for as long as nobody replaces that.
+
+    enum Kind : unsigned {
+        LEVELS = 1, ///< of detail
+        PRECISE = 2,
+        SOLIDS = 4,
+        LIGHT_FORM = 8,
+        PMI = 16,
+        FEATURES = 32,
+        NODES = 64,
+    };
+    struct LeftOut {
+        unsigned kinds = 0;
+        int numLevels = 0; ///< of detail, in the file
+        Jt::SharedPtr<SourceFile> file;
+    };
+    const LeftOut& leftOut() const { return _leftOut; }
+    void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0);
+    void forgetLeftOut() { _leftOut = {}; }
+
   private:
     static inline int numUnread = 0;
-    void enterFile();
+    void enterFile(const Jt::SharedPtr<SourceFile>& file);
     void leaveFile();
 
     _VorUnitHierarchy* const _node;
     Jt::SharedPtr<SourceFile> _file;
     Jt::SharedPtr<JtPartition> _reference;
-    std::size_t _place = 0; // among the nodes that wait for the file
+    LeftOut _leftOut;
+    std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isChanged = false;
 };

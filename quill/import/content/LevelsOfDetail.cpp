@@ -49,11 +49,21 @@ bool ImportRun::leaveForLater(const Visit& visit) {
         return false;
     // Hosts ask the manager for results, not the part: nothing would bring them in.
     if (visit.node->numChildren() && holdsCaeResults(*visit.node->firstChild())) return false;
-    const LateFile& late = lateFile(*file);
-    const int levels = late.levels.numberOf(*visit.node);
+    Source& source = sourceOf(*file);
+    if (!source.levels) source.levels.emplace(*file);
+    const int levels = source.levels->numberOf(*visit.node);
     if (levels < 0) return false; // a host's callback has put them there
     LoadState& state = part->makeLoadState();
     state.levels = levels;
-    state.leave(VorLateLoad::SHAPES, late.source);
+    state.leave(VorLateLoad::SHAPES, source.file);
     return true;
+}
+
+// Levels that the options don't want may be made again of what is read. Only the export can tell.
+void ImportRun::noteLevels(const Visit& visit) {
+    const _VorPart* part = _VorPart::cast(visit.current);
+    if (part && visit.end > 0 &&
+        ((_options.shapes != I::VorALL_LODS && visit.end > 1) ||
+         !isWanted(JtTriStripSet::classTypeID(), *part) || !isWanted(JtPolylineSet::classTypeID(), *part)))
+        leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end);
 }

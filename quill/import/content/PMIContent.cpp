@@ -8,6 +8,7 @@
 #include <quill/import/LateLoading.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/exchange/StringConverter.h>
+#include <quill/pmi/store/Codes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
@@ -33,6 +34,20 @@ int wishesOf(const ImportOptions& options, const VorHierarchy& node) {
            (options.resolvePaths == I::VorPATH_RESOLVE_ON ? wantsPaths : 0);
 }
 
+// PMI and features lie together. Only the opened segment tells whether both are there.
+unsigned unwantedIn(const PMIDataManager& core, int wishes) {
+    const auto isFeature = [](const PMIDataGeneric& record) { return record.isOfType(pmi::codeFeature); };
+    const auto isPMI = [&](const PMIDataGeneric& record) {
+        return !isFeature(record) && !pmi::isWireRecord(record, core);
+    };
+    const auto& records = core.pmiDataGenericArray();
+    unsigned kinds = 0;
+    if (!(wishes & wantsFeatures) && std::ranges::any_of(records, isFeature)) kinds |= LoadState::FEATURES;
+    if (!(wishes & wantsPMI) && (core.pmiModelViewArray().size() || std::ranges::any_of(records, isPMI)))
+        kinds |= LoadState::PMI;
+    return kinds;
+}
+
 bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, int wishes,
                                    VorEntityList* faults) {
     {
@@ -56,7 +71,8 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
 void ImportRun::takePMI(const Visit& visit) {
     KivMetaDataNode& core = *visit.as<KivMetaDataNode>();
     const int wishes = wishesOf(_options, *visit.current);
-    if (!core.havePMI() || !(wishes & (wantsPMI | wantsFeatures))) return;
+    if (!core.havePMI()) return;
+    if (!(wishes & (wantsPMI | wantsFeatures))) return leaveOut(visit.current, LoadState::PMI, core);
     Unit* unit = Unit::cast(visit.current);
     if (!unit) {
         post(VorInfo::VorWARN, "VorImporter::import()\n", "Unable to identify node for PMI.\n",
@@ -72,8 +88,11 @@ void ImportRun::takePMI(const Visit& visit) {
         !unit->loadState().comesAtOnce() && !unit->loadState().waitsFor(VorLateLoad::PMI)) {
         LoadState& state = unit->makeLoadState();
         state.pmi = holder;
-        state.leave(VorLateLoad::PMI, lateFile(*file).source);
-    } else if (!load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults)) {
+        state.leave(VorLateLoad::PMI, sourceOf(*file).file);
+    } else if (load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults)) {
+        if (const unsigned kinds = unwantedIn(*holder->getPMI(), wishes))
+            leaveOut(visit.current, kinds, core);
+    } else {
         unit->setContentLost();
         post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to read the PMI of '",
              visit.current->name(), "'.\n", openFailure());
@@ -86,5 +105,7 @@ bool quill::loadPendingPMI(Unit& unit) {
     LoadState& state = unit.makeLoadState();
     const Jt::SharedPtr<KivMetaDataNode> holder = std::exchange(state.pmi, nullptr);
     const int wishes = wishesOf(ImportedFile::optionsOf(state), unit.unitNode());
-    return holder && load_PMIAndFeatureInformation(unit, *holder, wishes, nullptr);
+    if (!holder || !load_PMIAndFeatureInformation(unit, *holder, wishes, nullptr)) return false;
+    if (const unsigned kinds = unwantedIn(*holder->getPMI(), wishes)) state.leaveOut(kinds, state.file());
+    return true;
 }

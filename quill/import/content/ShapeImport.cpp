@@ -85,8 +85,14 @@ void ImportRun::takePreciseGeometry(Visit& visit) {
     if (!node || !owner) return;
     _constructFromLegacyULP(*node, *owner);
     _constructSTT(*node, *owner);
+    if (_options.brep == I::VorNO_GEOM || _options.brep == I::VorTESS_ONLY) {
+        if (node->haveXTBrep() || node->haveBrep() || node->haveWFRep())
+            leaveOut(owner, LoadState::PRECISE, *node);
+    } else {
+        takeXT(visit, *node, *owner);
+        takeBrep(*node, *owner);
+    }
     if (_options.brep == I::VorNO_GEOM) return;
-    if (_options.brep != I::VorTESS_ONLY) takeXT(visit, *node, *owner), takeBrep(*node, *owner);
     for (const Jt::SharedPtr<JtNode>& child : node->children())
         if (auto* const ulp = Jt::as<Jt::UlpShape>(child.get())) _constructULP(*ulp, *owner);
 }
@@ -97,7 +103,11 @@ bool ImportRun::convertContent(Visit& visit) {
         takePreciseGeometry(visit);
         return true;
     }
-    if (_options.brep == I::VorNO_GEOM || visit.isA<JtNullShape>()) return true;
+    if (visit.isA<JtNullShape>()) return true;
+    if (_options.brep == I::VorNO_GEOM) {
+        if (!visit.isA<JtVertexShape>()) leaveOut(visit.current, LoadState::SOLIDS, *visit.node);
+        return true;
+    }
     // A shape with a name of its own below an assembly is a part.
     const bool isPart = _VorPart::cast(visit.made);
     _VorPart* part = _VorPart::cast(isPart ? visit.made : visit.parent);

@@ -73,7 +73,8 @@ void ImportRun::takeULP(_VorULP* ulp, _VorPart& part, const char* failure) {
 }
 
 void ImportRun::_constructULP(Jt::UlpShape& shape, _VorPart& part) {
-    if (!_options.ulp || !shape.haveUlpBrep()) return;
+    if (!shape.haveUlpBrep()) return;
+    if (!_options.ulp) return leaveOut(&part, LoadState::LIGHT_FORM, shape);
     memoryProfile("VOR CAD Importer before ULP load");
     const auto ulp = Jt::make<_VorULP>();
     const bool made = ulp->fromUlpShape(&shape, !_options.lateLoad) && ulp->paletteFromNodeState(&shape);
@@ -82,7 +83,8 @@ void ImportRun::_constructULP(Jt::UlpShape& shape, _VorPart& part) {
 }
 
 void ImportRun::_constructFromLegacyULP(KivPartNode& node, _VorPart& part) {
-    if (!_options.ulp || !node.haveLibra()) return;
+    if (!node.haveLibra()) return;
+    if (!_options.ulp) return leaveOut(&part, LoadState::LIGHT_FORM, node);
     memoryProfile("VOR CAD Importer before legacy ULP load");
     const Jt::HeavyData stored = node.heavyData(KivPartNode::LIBRA); // the unpacked form goes with this copy
     const Jt::SharedPtr<JtLibra> data = stored.ensure() ? Jt::as<JtLibra>(stored.value()) : nullptr;

@@ -114,7 +114,7 @@ void ImportRun::takeXT(Visit& visit, KivPartNode& node, _VorPart& part) {
         !part.loadState().comesAtOnce() && !part.loadState().waitsFor(VorLateLoad::XT_BREP)) {
         LoadState& state = part.makeLoadState();
         state.xtBodies = &node;
-        state.leave(VorLateLoad::XT_BREP, lateFile(*file).source);
+        state.leave(VorLateLoad::XT_BREP, sourceOf(*file).file);
         return;
     }
     memoryProfile("VOR CAD Importer before XT Brep load");

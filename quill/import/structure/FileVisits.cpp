@@ -89,15 +89,20 @@ void ImportRun::closeFile(const Visit& visit) {
     close(*file);
 }
 
-ImportRun::LateFile& ImportRun::lateFile(const JtPartition& file) {
-    const auto known = _lateFiles.find(&file);
-    if (known != _lateFiles.end()) return known->second;
-    return _lateFiles.emplace(&file, LateFile{Jt::make<ImportedFile>(file, _options), LevelIndex(file)})
-        .first->second;
+ImportRun::Source& ImportRun::sourceOf(const JtPartition& file) {
+    Source& source = _sources[&file];
+    if (!source.file) source.file = Jt::make<ImportedFile>(file, _options);
+    return source;
+}
+
+void ImportRun::leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels) {
+    _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
+    if (const JtPartition* file = core.partition(); file && unit)
+        unit->makeLoadState().leaveOut(kinds, sourceOf(*file).file, numLevels);
 }
 
 void ImportRun::close(JtPartition& file) {
-    _lateFiles.erase(&file);
+    _sources.erase(&file);
     if (!file.close()) reportUnread(file);
 }
 

@@ -76,6 +76,7 @@ void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) 
     visit.setNode(levels);
     visit.parent = visit.current = &part;
     visit.end = levels->numChildren();
+    noteLevels(visit);
     _onPath.insert(levels.get());
     walk();
     resolveOverrides();
@@ -219,6 +220,7 @@ void ImportRun::prepareChildren(Visit& visit) {
     }
     if (visit.isA<JtRangeLOD>() && leaveForLater(visit)) return;
     visit.end = children;
+    if (visit.isA<JtRangeLOD>()) noteLevels(visit);
     if (children) _onPath.insert(visit.node.get());
 }
 
