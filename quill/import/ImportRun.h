@@ -129,6 +129,7 @@ class ImportRun {
     void close(JtPartition& file);
     void reportUnread(const JtPartition& file) const;
     void noteUnread(const Visit& visit) const;
+    void findFilesAgain(VorHierarchy& root);
     void finish();
     void readName(Visit& visit);
     void nameLegacyPart(Visit& visit);

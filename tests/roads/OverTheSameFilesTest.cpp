@@ -71,6 +71,25 @@ TEST_F(WhatWasNotRead, staysInItsFileAndJoinsWhatIsSetOnIt) {
     for (const char* file : {"out/car.jt", "elsewhere/car.jt"}) EXPECT_EQ(describe::node(*read(file)), whole);
 }
 
+TEST_F(WhatWasNotRead, isOneNodeWhereverItStands) {
+    {
+        const auto bolt = models::part("bolt");
+        const auto left = models::assembly("left", {bolt, models::placed(bolt, 1, 0, 0)});
+        const auto right = models::assembly("right", {models::placed(bolt, 2, 0, 0)});
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(models::assembly("car", {left, right})));
+    }
+    const std::string whole = describe::node(*read("out/car.jt"));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const auto top = read("out/car.jt");
+        ASSERT_TRUE(write(top, "elsewhere"));
+        EXPECT_EQ(codes, Codes());
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    EXPECT_EQ(describe::node(*read("elsewhere/car.jt")), whole);
+}
+
 TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     const auto first = models::part("bolt", 1), second = models::part("bolt", 2);
     first->setId(1);

@@ -206,7 +206,7 @@ void PartOfAModel::trip(const WayIn& in, const Edit& edit, const WayOut& out) {
     if (!written) {
         Files now = files();
         for (const auto& [name, bytes] : old) EXPECT_TRUE(now[name] == bytes) << name << " has changed";
-        if (out.format != X::VorNULL_OPTION) EXPECT_NE(said, "");
+        EXPECT_TRUE(out.format == X::VorNULL_OPTION || !said.empty());
         return;
     }
     if (in.leavesOut && (out.directory != std::string("out") || said.find("left out") != std::string::npos))

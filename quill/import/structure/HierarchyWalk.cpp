@@ -55,6 +55,8 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     for (const JtPropBase::Prop& prop : reference->props()) file->removeProp(prop.key);
     for (const auto& attribute : reference->attributes()) file->removeAttribute(attribute.get());
 
+    if (_VorAssembly::cast(&node)) findFilesAgain(*_VorHierarchy::cast(&node)->getRoot());
+
     Visit& visit = _path.emplace_back();
     visit.setNode(file);
     visit.parent = visit.current = &node;
