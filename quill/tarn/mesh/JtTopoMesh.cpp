@@ -29,6 +29,51 @@ bool allBelow(const unsigned* indices, std::size_t count, unsigned limit) {
     return outside == 0;
 }
 
+// Moves the first run behind the sorted groups to its place among them. What lies behind that makes way, and
+// everything else stays: a host may add primitive by primitive, and look at each.
+void mergeRun(Jt::PrimArrays& prims, std::size_t& sorted) {
+    Jt::Array<Jt::FaceGroup>& groups = prims.groups;
+    const auto late = groups.begin() + sorted;
+    const unsigned first = late->firstPrim,
+                   end = late + 1 == groups.end() ? unsigned(prims.primEnds.size()) - 1 : late[1].firstPrim;
+    const unsigned number = late->number, count = end - first;
+    const auto next =
+        std::upper_bound(groups.begin(), late, number,
+                         [](unsigned each, const Jt::FaceGroup& group) { return each < group.number; });
+    const unsigned place = next == late ? first : next->firstPrim;
+
+    unsigned *const ends = prims.primEnds.data(), *const indices = prims.indices.data();
+    const unsigned before = ends[place], begin = ends[first], size = ends[end] - begin;
+    const Jt::Array<unsigned> moved(std::span<const unsigned>(indices + begin, size));
+    const Jt::Array<unsigned> movedEnds(std::span<const unsigned>(ends + first + 1, count));
+    std::copy_backward(indices + before, indices + begin, indices + begin + size);
+    std::copy(moved.begin(), moved.end(), indices + before);
+    for (unsigned prim = first; prim > place; --prim) ends[prim + count] = ends[prim] + size;
+    for (unsigned i = 0; i < count; ++i) ends[place + 1 + i] = movedEnds[i] - begin + before;
+
+    for (auto group = next; group != late; ++group) group->firstPrim += count;
+    if (next != groups.begin() && next[-1].number == number) { // it goes on with that group
+        std::copy(late + 1, groups.end(), late);
+        groups.resize(groups.size() - 1);
+    } else {
+        std::copy_backward(next, late, late + 1);
+        *next = {number, place};
+        ++sorted;
+    }
+}
+
+/// Sorts a mesh in which only the last few groups came too late. False, and unchanged, when there are more.
+bool mergeLateGroups(Jt::PrimArrays& prims) {
+    constexpr std::size_t few = 4;
+    const auto last = std::adjacent_find(
+        prims.groups.begin(), prims.groups.end(),
+        [](const Jt::FaceGroup& group, const Jt::FaceGroup& next) { return group.number >= next.number; });
+    std::size_t sorted = std::size_t(last + 1 - prims.groups.begin());
+    if (sorted + few < prims.groups.size()) return false;
+    while (sorted < prims.groups.size()) mergeRun(prims, sorted);
+    return true;
+}
+
 } // namespace
 
 JtTopoMesh::JtTopoMesh(std::uint64_t bindings, PrimType type)
@@ -221,6 +266,10 @@ void JtTopoMesh::sortPrims() const {
     struct Run {
         unsigned group, first, end;
     };
+    if (mergeLateGroups(_prims)) {
+        _sorted.store(true, std::memory_order_release);
+        return;
+    }
     Jt::Array<Run> runs;
     for (std::size_t i = 0; i < _prims.groups.size(); ++i)
         runs.push_back({_prims.groups[i].number, _prims.groups[i].firstPrim,

@@ -3,6 +3,7 @@
 #include <quill/tarn/mesh/strips/JtTriStripperEngine.h>
 
 #include <numbers>
+#include <random>
 
 using meshes::add;
 using meshes::Indices;
@@ -36,6 +37,25 @@ TEST(TopoMesh, SortsPrimitivesByGroupWhateverTheOrderTheyCameIn) {
     EXPECT_EQ(view.groupEnd(2), 1u);
     EXPECT_EQ(view.groupEnd(6), 1u);
     EXPECT_EQ(view.groupEnd(7), 3u);
+}
+
+// Looking between two primitives must not change where either ends up.
+TEST(TopoMesh, SortsTheSameWheneverSomebodyLooks) {
+    std::minstd_rand random(5);
+    for (int round = 0; round < 50; ++round) {
+        const auto once = meshes::make(square), often = meshes::make(square);
+        for (int i = 0; i < 40; ++i) {
+            const unsigned group = random() % 7;
+            Indices strip(3 + random() % 3);
+            for (unsigned& index : strip) index = random() % 4;
+            ASSERT_TRUE(add(*once, group, strip) && add(*often, group, strip));
+            if (random() % 3) often->prims();
+        }
+        const Jt::PrimArrays &a = once->prims(), &b = often->prims();
+        ASSERT_TRUE(std::ranges::equal(a.groups, b.groups) && std::ranges::equal(a.primEnds, b.primEnds) &&
+                    std::ranges::equal(a.indices, b.indices))
+            << round;
+    }
 }
 
 TEST(TopoMesh, RefusesBadPrimitivesWhole) {
