@@ -16,6 +16,9 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
+#include <algorithm>
+#include <random>
+
 namespace {
 
 class LayerTest : public AttributesTest {
@@ -43,6 +46,32 @@ class LayerTest : public AttributesTest {
         return list;
     }
 };
+
+TEST_F(LayerTest, MembersComeAndGoAnywhere) {
+    std::minstd_rand random(7);
+    std::vector<VorEntityPtr<VorPart>> parts;
+    for (int i = 0; i < 100; ++i) parts.emplace_back(VorEntityFactory::createPart("member", 0));
+    VorLayer* layer = manager.createLayer(5);
+    std::vector<VorEntity*> expected;
+    for (int step = 0; step < 3000; ++step) {
+        const bool grows = step / 500 % 2 == 0;
+        VorPart* part = parts[random() % parts.size()];
+        const auto at = std::ranges::find(expected, part);
+        if (at == expected.end() && (grows || random() % 4 == 0)) {
+            EXPECT_TRUE(layer->add(part));
+            expected.push_back(part);
+        } else if (at != expected.end() && (!grows || random() % 4 == 0)) {
+            random() % 2 ? layer->remove(part) : layer->remove(int(at - expected.begin()), 1);
+            expected.erase(at);
+        }
+        ASSERT_EQ(layer->numMembers(), int(expected.size()));
+        if (expected.empty()) continue;
+        const int any = int(random() % expected.size());
+        int index = -1;
+        ASSERT_EQ(layer->member(any), expected[std::size_t(any)]);
+        ASSERT_TRUE(layer->find(expected[std::size_t(any)], index, 0) && index == any);
+    }
+}
 
 TEST_F(LayerTest, LayerKeepsItsMembersInOrder) {
     VorLayer* layer = manager.createLayer(5);

@@ -3,6 +3,8 @@
 #include <quill/attributes/layers/LayerLists.h>
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
+#include <quill/core/FromEnds.h>
+#include <quill/core/Indexed.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorDebug.h>
@@ -22,10 +24,6 @@ _VorLayerManager* layerManager = nullptr;
 
 _VorLayerManager& impl(VorLayerManager& m) { return static_cast<_VorLayerManager&>(m); }
 const _VorLayerManager& impl(const VorLayerManager& m) { return static_cast<const _VorLayerManager&>(m); }
-
-template <class T> T* at(const std::vector<T*>& list, int index) {
-    return index >= 0 && index < int(list.size()) ? list[std::size_t(index)] : nullptr;
-}
 
 bool isRefused(const char* heading, const char* what) {
     if (_VorLayerManager::isEnabled()) return false;
@@ -131,7 +129,7 @@ int VorLayerManager::destroy(VorLayer* pLayer) {
     if (call) call.in("pLayer", pLayer);
     if (!pLayer) return call.status(0);
     _VorLayerManager& manager = impl(*this);
-    const bool managed = std::erase(manager._layers, pLayer) > 0;
+    const bool managed = removeAt(manager._layers, anyIndexOf(manager._layers, pLayer), 1);
     if (managed) {
         manager._layerOfId.erase(quill::impl(*pLayer).id());
         for (VorLayerFilter* filter : manager._filters) filter->remove(pLayer);
@@ -161,7 +159,7 @@ int VorLayerManager::numLayerFilters() const {
 VorLayerFilter* VorLayerManager::layerFilter(int nIndex) const {
     Call call(this, className, "layerFilter");
     if (call) call.in("nIndex", nIndex);
-    return call.result(at(impl(*this)._filters, nIndex));
+    return call.result(entityAt(impl(*this)._filters, nIndex));
 }
 
 int VorLayerManager::findLayerFilter(VorLayerFilter* pFilter, int& nIndex, int startAt) const {
@@ -206,7 +204,7 @@ int VorLayerManager::numLayers() const {
 VorLayer* VorLayerManager::layer(int nIndex) const {
     Call call(this, className, "layer");
     if (call) call.in("nIndex", nIndex);
-    return call.result(at(impl(*this)._layers, nIndex));
+    return call.result(entityAt(impl(*this)._layers, nIndex));
 }
 
 int VorLayerManager::findLayer(int layerId, VorLayer*& pLayer) const {

@@ -31,25 +31,36 @@ _VorLayer::~_VorLayer() {
         if (member) detach(member, this);
 }
 
-const std::vector<VorEntity*>& _VorLayer::members() const {
-    if (_members.size() != _positions.size()) {
-        std::erase(_members, nullptr);
-        for (int i = 0; i < size(); ++i) _positions[_members[std::size_t(i)]] = i;
-    }
-    return _members;
+std::vector<VorEntity*> _VorLayer::members(int from, int count) const {
+    std::vector<VorEntity*> found;
+    if (count < 0) count = size() - from;
+    for (std::size_t slot = _live.find(from); int(found.size()) < count; ++slot)
+        if (_members[slot]) found.push_back(_members[slot]);
+    return found;
 }
 
 int _VorLayer::positionOf(const VorEntity* entity) const {
-    members();
-    const auto found = _positions.find(entity);
-    return found == _positions.end() ? -1 : found->second;
+    const auto found = _slots.find(entity);
+    return found == _slots.end() ? -1 : _live.before(found->second);
+}
+
+void _VorLayer::put(VorEntity* entity) {
+    _slots[entity] = _members.size();
+    _members.push_back(entity);
+    _live.append();
 }
 
 void _VorLayer::drop(VorEntity* entity) {
-    const auto found = _positions.find(entity);
-    if (found == _positions.end()) return;
-    _members[std::size_t(found->second)] = nullptr;
-    _positions.erase(found);
+    const auto found = _slots.find(entity);
+    if (found == _slots.end()) return;
+    _members[found->second] = nullptr;
+    _live.drop(found->second);
+    _slots.erase(found);
+    if (_members.size() > 2 * _slots.size()) {
+        std::erase(_members, nullptr);
+        _live.reset(_members.size());
+        for (std::size_t slot = 0; slot < _members.size(); ++slot) _slots[_members[slot]] = slot;
+    }
     detach(entity, this);
 }
 
@@ -72,8 +83,9 @@ int VorLayer::numMembers() const {
 VorEntity* VorLayer::member(int nIndex) const {
     Call call(this, className, "member");
     if (call) call.in("nIndex", nIndex);
-    const auto& members = impl(*this).members();
-    return call.result(nIndex >= 0 && nIndex < int(members.size()) ? members[std::size_t(nIndex)] : nullptr);
+    const _VorLayer& layer = impl(*this);
+    return call.result(nIndex >= 0 && nIndex < layer.size() ? layer._members[layer._live.find(nIndex)]
+                                                            : nullptr);
 }
 
 int VorLayer::add(VorEntity* pEntity) {
@@ -94,8 +106,7 @@ int VorLayer::add(VorEntity* pEntity) {
     }
     if (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)) return call.status(0);
     if (pEntity->isOfSubType(VorHIERARCHY)) VorLateLoad::beforeChange(static_cast<VorHierarchy*>(pEntity));
-    layer._positions[pEntity] = int(layer._members.size());
-    layer._members.push_back(pEntity);
+    layer.put(pEntity);
     if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(pEntity)) subject->attach(&layer);
     return call.status(1);
 }
@@ -110,8 +121,7 @@ int VorLayer::remove(int nStartAt, int nNumItems) {
         return call.status(0);
     }
     const int rest = layer.size() - nStartAt, count = nNumItems < 1 ? rest : std::min(nNumItems, rest);
-    const auto first = layer.members().begin() + nStartAt;
-    for (VorEntity* member : std::vector<VorEntity*>(first, first + count)) layer.drop(member);
+    for (VorEntity* member : layer.members(nStartAt, count)) layer.drop(member);
     return call.status(1);
 }
 
