@@ -25,7 +25,7 @@ struct Outline {
 
 bool _VorAdvPrimCurveList::append(VorAdvPrimCurve& curve) {
     const Outline next(curve);
-    JtBox3d box = _bbox;
+    JtBox3d box = this->box();
     box.extend(next.box);
     if (!_children.empty() &&
         !Jt::pointsCoincide(Outline(*_children.back()).end, next.start, Jt::boxTolerance(box))) {
@@ -34,14 +34,14 @@ bool _VorAdvPrimCurveList::append(VorAdvPrimCurve& curve) {
         return false;
     }
     _children.emplace_back(&curve);
-    _bbox = box;
+    _boxes.push_back(box);
     return true;
 }
 
 bool _VorAdvPrimCurveList::isClosedEnded() const {
     return !_children.empty() &&
            Jt::pointsCoincide(Outline(*_children.back()).end, Outline(*_children.front()).start,
-                              Jt::boxTolerance(_bbox));
+                              Jt::boxTolerance(box()));
 }
 
 bool _VorAdvPrimCurveList::toCoreCurves(Jt::PrimCurveList& curves) const {
@@ -84,8 +84,7 @@ int VorAdvPrimCurveList::truncateChildren(int index) {
     _VorAdvPrimCurveList& list = *part();
     if (std::size_t(index) >= list._children.size()) return call.status(0);
     list._children.resize(std::size_t(index));
-    list._bbox.makeEmpty();
-    for (const VorAdvPrimCurve* child : list._children) list._bbox.extend(Outline(*child).box);
+    list._boxes.resize(std::size_t(index));
     return call.status(1);
 }
 

@@ -22,8 +22,10 @@ class _VorAdvPrimCurveList {
     friend class VorAdvPrimCurveList;
     bool append(VorAdvPrimCurve& curve);
 
+    JtBox3d box() const { return _boxes.empty() ? JtBox3d() : _boxes.back(); }
+
     std::vector<VorEntityPtr<VorAdvPrimCurve>> _children;
-    JtBox3d _bbox; // of them all; the tolerance follows from it
+    std::vector<JtBox3d> _boxes; // of each with all before it; the tolerance follows from the last
 };
 
 namespace quill {

@@ -160,6 +160,10 @@ class ResultsReader {
     bool readSteps(const JSONArray& steps) {
         std::unordered_set<const _VorCaeResultStep*> used; // by a result, or by this document
         for (const auto& result : _manager.results) used.insert(result->steps.begin(), result->steps.end());
+        std::unordered_map<JtString, std::vector<_VorCaeResultStep*>> free; // of the manager's
+        for (const auto& step : _manager.steps)
+            if (!used.contains(step.get()))
+                free[CaeSteps::keyOf(step->ownName, step->ownLabel)].push_back(step.get());
         for (const JSONValue& item : steps) {
             const JsonMembers entry(item);
             const auto number = entry.number("Step");
@@ -168,13 +172,17 @@ class ResultsReader {
             if (!number || name.isEmpty()) continue;
             _VorCaeResultStep* step = nullptr;
             if (const auto owners = _owners.find(truncated(*number)); owners == _owners.end()) {
-                step = _manager.steps.first([&](const _VorCaeResultStep& each) {
-                    return each.isNamed(name, label) && !used.contains(&each);
-                });
+                auto& known = free[CaeSteps::keyOf(name, label)];
+                if (const auto next = std::ranges::find_if(
+                        known, [&](const _VorCaeResultStep* each) { return !used.contains(each); });
+                    next != known.end()) {
+                    step = *next;
+                    known.erase(known.begin(), next + 1);
+                }
             } else {
                 if (owners->second.empty()) continue; // only a result without a name has it
                 for (const _VorCaeResult* owner : owners->second)
-                    if (!step) step = owner->stepNamed(name, label);
+                    if (!step) step = owner->steps.named(name, label);
             }
             if (!step) step = _manager.steps.make(name, label);
             used.insert(step);
@@ -184,7 +192,7 @@ class ResultsReader {
         for (const auto& [result, number] : _children)
             if (const auto found = results.steps.find(number); found != results.steps.end())
                 if (_VorCaeResultStep* step = found->second;
-                    !result->stepNamed(step->ownName, step->ownLabel))
+                    !result->steps.named(step->ownName, step->ownLabel))
                     result->steps.push_back(step);
         return !results.steps.empty();
     }

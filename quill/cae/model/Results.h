@@ -5,6 +5,8 @@
 #include <quill/cae/VorCaeResultStep.h>
 #include <quill/cae/model/_VorCaeId.h>
 
+#include <quill/tarn/base/text/JtString.h>
+
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -86,12 +88,25 @@ class _VorCaeResultStep final : public VorCaeResultStep {
     std::vector<Entry> entries;
 };
 
+/// The steps of a result, in its order. No two have the same name and label.
+class CaeSteps : private std::vector<_VorCaeResultStep*> {
+  public:
+    using vector::begin, vector::end, vector::size, vector::operator[];
+
+    void push_back(_VorCaeResultStep* step);
+    void erase(const_iterator first, const_iterator last);
+    _VorCaeResultStep* named(const VorString& name,
+                             const VorString& label) const; ///< null when there is none
+    static JtString keyOf(const VorString& name, const VorString& label);
+
+  private:
+    std::unordered_map<JtString, _VorCaeResultStep*> _byName;
+};
+
 class _VorCaeResult final : public VorCaeResult {
   public:
     explicit _VorCaeResult(const VorString& name) : ownName(name) {}
 
-    _VorCaeResultStep* stepNamed(const VorString& name, const VorString& label) const;
-
     const VorString ownName;
-    std::vector<_VorCaeResultStep*> steps;
+    CaeSteps steps;
 };

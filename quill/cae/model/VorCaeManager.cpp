@@ -1,6 +1,7 @@
 #include <quill/cae/model/ManagerCalls.h>
 
 #include <quill/core/Creating.h>
+#include <quill/core/FromEnds.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
 
@@ -87,7 +88,8 @@ int VorCaeManager::destroy(VorCaeResult* result) {
 int VorCaeManager::destroy(VorCaeResultStep* resultStep) {
     Call call(this, className, "destroy");
     if (call) call.in("resultStep", resultStep);
-    for (const auto& result : own(this).results) std::erase(result->steps, resultStep);
+    for (const auto& result : own(this).results)
+        removeAt(result->steps, anyIndexOf(result->steps, resultStep), 1);
     return call.status(own(this).steps.destroy(resultStep));
 }
 

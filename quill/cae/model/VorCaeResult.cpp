@@ -1,6 +1,7 @@
 #include <quill/cae/model/Results.h>
 
 #include <quill/core/Indexed.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Give.h>
 
 using namespace quill;
@@ -13,10 +14,23 @@ _VorCaeResult& own(const VorCaeResult* result) {
 
 } // namespace
 
-_VorCaeResultStep* _VorCaeResult::stepNamed(const VorString& name, const VorString& label) const {
-    for (_VorCaeResultStep* step : steps)
-        if (step->isNamed(name, label)) return step;
-    return nullptr;
+JtString CaeSteps::keyOf(const VorString& name, const VorString& label) {
+    return JtString(std::to_string(core(name).size()) + ":") + core(name) + core(label);
+}
+
+void CaeSteps::push_back(_VorCaeResultStep* step) {
+    vector::push_back(step);
+    _byName.emplace(keyOf(step->ownName, step->ownLabel), step);
+}
+
+void CaeSteps::erase(const_iterator first, const_iterator last) {
+    for (auto step = first; step != last; ++step) _byName.erase(keyOf((*step)->ownName, (*step)->ownLabel));
+    vector::erase(first, last);
+}
+
+_VorCaeResultStep* CaeSteps::named(const VorString& name, const VorString& label) const {
+    const auto known = _byName.find(keyOf(name, label));
+    return known != _byName.end() && known->second->isNamed(name, label) ? known->second : nullptr;
 }
 
 int VorCaeResult::name(VorString& name) const {
@@ -47,7 +61,7 @@ int VorCaeResult::add(VorCaeResultStep* resultStep) {
     Call call(this, className, "add");
     if (call) call.in("resultStep", resultStep);
     auto* step = static_cast<_VorCaeResultStep*>(resultStep);
-    if (!step || own(this).stepNamed(step->ownName, step->ownLabel)) {
+    if (!step || own(this).steps.named(step->ownName, step->ownLabel)) {
         post(VorInfo::VorWARN, "VorCaeResult::add()\n",
              step ? "Result step already exists in the result.\n"
                   : "NULL input result step provided.  Ignoring...\n");

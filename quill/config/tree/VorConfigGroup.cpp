@@ -3,6 +3,7 @@
 #include <quill/config/ServedObject.h>
 #include <quill/config/VorConfigLODData.h>
 #include <quill/core/Message.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -222,6 +223,7 @@ int _VorConfigGroup::removeItem(int index) {
     if (index < 0 || index >= _items.size())
         return skip("VorConfigGroup::deleteItem Item can not be found\n");
     _context->deleteAction(index);
+    _names = {};
     return _items.remove(index, 1);
 }
 
@@ -290,8 +292,12 @@ int _VorConfigGroup::findItem(VorConfigItem*& itemFound, const VorString& token)
 }
 
 _VorConfigItem* _VorConfigGroup::findItem(const VorString& token) const {
-    for (VorEntity* entity : _items)
-        if (auto* item = static_cast<_VorConfigItem*>(entity); item->token() == token) return item;
+    if (_names.numRenamed != _VorConfigItem::numRenamed) _names = {.numRenamed = _VorConfigItem::numRenamed};
+    for (; _names.known < _items.size(); ++_names.known) {
+        auto* item = static_cast<_VorConfigItem*>(_items.begin()[_names.known]);
+        _names.items.try_emplace(core(item->token()), item);
+    }
+    if (const auto known = _names.items.find(core(token)); known != _names.items.end()) return known->second;
     for (VorEntity* child : _groups)
         if (auto* item = static_cast<_VorConfigGroup*>(child)->findItem(token)) return item;
     return nullptr;

@@ -34,6 +34,7 @@ int _VorConfigItem::setToken(const VorString& theToken) {
     if (call) call.in("theToken", theToken);
     if (theToken.isEmpty()) return call.status(0);
     _token = theToken;
+    ++numRenamed;
     return call.status(_action->setRegExpr(theToken));
 }
 

@@ -21,6 +21,7 @@ class _VorConfigItem : public VorConfigItem {
     int setData(VorConfigData* theData) override;
     int getData(VorConfigData*& theData) override;
 
+    static inline std::size_t numRenamed = 0; ///< of all items that got another token
     const VorString& token() const { return _token; }
     VorConfigData* data() const { return _data; }
     VorParserAction* action() const { return _action; }

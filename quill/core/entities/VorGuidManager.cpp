@@ -1,5 +1,6 @@
 #include <quill/core/VorGuidManager.h>
 
+#include <quill/core/Indexed.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorXTMonikerGuid.h>
@@ -60,16 +61,13 @@ VorGuid* VorGuidManager::guid(int index, VorEntity::TypeID guidType) const {
         call.in("index", index);
         call.in("guidType", guidType);
     }
-    for (VorGuid* guid : _impl->guids)
-        if ((guidType == VorGUID || guid->typeID() == guidType) && index-- == 0) return call.result(guid);
-    return call.result<VorGuid*>(nullptr);
+    return call.result<VorGuid*>(quill::entityAt(_impl->ofType(guidType), index));
 }
 
 int VorGuidManager::numGuids(VorEntity::TypeID guidType) const {
     Call call(this, className, "numGuids");
     if (call) call.in("guidType", guidType);
-    return call.result(int(std::ranges::count_if(
-        _impl->guids, [=](VorGuid* guid) { return guidType == VorGUID || guid->typeID() == guidType; })));
+    return call.result(quill::countOf(_impl->ofType(guidType)));
 }
 
 _VorGuidManagerImpl::~_VorGuidManagerImpl() {
@@ -83,8 +81,14 @@ VorGuid* _VorGuidManagerImpl::find(const VorString& text) const {
     return guid == _byText.end() ? nullptr : guid->second;
 }
 
+const _VorGuidManagerImpl::Guids& _VorGuidManagerImpl::ofType(VorEntity::TypeID type) const {
+    static const Guids none;
+    return type == VorEntity::VorGUID ? guids : type == VorEntity::VorXTMONIKERGUID ? _monikers : none;
+}
+
 VorGuid* _VorGuidManagerImpl::add(VorGuid* guid) {
     guids.push_back(guid);
+    if (guid->typeID() == VorEntity::VorXTMONIKERGUID) _monikers.push_back(guid);
     _byText.emplace(quill::core(guid->_impl->text), guid);
     return guid;
 }

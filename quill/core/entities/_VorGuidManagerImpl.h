@@ -17,10 +17,14 @@ class _VorGuidManagerImpl {
     int getIndex(const VorGuid* guid, int& index) const;          ///< -1 when it is not one of ours
     int printXML(std::ostream& out, int* status, int mode) const; ///< the moniker GUIDs as one table
 
-    std::vector<VorGuid*> guids; // in the order in which they came
+    using Guids = std::vector<VorGuid*>; // in the order in which they came
+    Guids guids;
+    const Guids& ofType(VorEntity::TypeID type) const; ///< VorGUID stands for all
 
   private:
     VorGuid* add(VorGuid* guid);
+
+    Guids _monikers;
 
     std::unordered_map<JtString, VorGuid*> _byText;
 };

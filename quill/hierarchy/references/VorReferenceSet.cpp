@@ -191,7 +191,11 @@ int _VorReferenceSet::addMember(VorEntity* entity, DataHint hint) {
 }
 
 bool _VorReferenceSet::isInContext(VorEntity& entity) const {
-    if (const auto* part = dynamic_cast<const VorPart*>(&entity)) return childThatPlaces(*part);
+    if (const auto* part = dynamic_cast<const VorPart*>(&entity)) {
+        const auto isHere = [this](const _VorHierarchy* node) { return node->parentNode() == &_context; };
+        const _VorHierarchy* block = _VorHierarchy::cast(part);
+        return isHere(block) || std::ranges::any_of(block->units()->instances(), isHere);
+    }
     if (const auto* pmi = dynamic_cast<const VorPMIEntity*>(&entity))
         return quill::pmi::pmiOwnerNode(pmi) == &_context;
     return std::ranges::any_of(static_cast<_VorAssembly&>(_context).children(), [&](VorEntity* child) {

@@ -64,6 +64,12 @@ PlanePolygon::PlanePolygon(const float* vertices, int count) {
     _offset = -dot(_normal, centre);
 }
 
+bool PlanePolygon::isNear(const JtBox3d& box) const {
+    for (int c = 0; c < 3; ++c)
+        if (box.min[c] > _box.max[c] + 2 * eps || box.max[c] < _box.min[c] - 2 * eps) return false;
+    return true;
+}
+
 bool PlanePolygon::crossesItself() const {
     const int n = count();
     JtVec3d at;

@@ -16,6 +16,7 @@ class PlanePolygon {
     const JtVec3d& normal() const { return _normal; } ///< by the right hand; zero without a plane
     double distance(const JtVec3d& point) const { return dot(_normal, point) + _offset; }
     const JtBox3d& box() const { return _box; }
+    bool isNear(const JtBox3d& box) const; ///< whether a polygon in that box may cross or touch this one
 
     bool crossesItself() const;
     bool crosses(const PlanePolygon& other) const; ///< touching counts

@@ -114,10 +114,12 @@ int _VorPolygonSet::addHole(int nPolygonNum, float* pVertices, int nNumVertices,
                        place(hole, nPolygonNum, outer));
 }
 
+PlanePolygon _VorPolygonSet::outlineOf(const Hole& hole) { return {hole.verts.data(), hole.count()}; }
+
 // Brings the hole into order and adds it, when it lies where a hole may lie.
 int _VorPolygonSet::place(Hole& hole, int polygon, const PlanePolygon& outer) {
     normalize(hole.norms, hole.count());
-    PlanePolygon shape(hole.verts.data(), hole.count());
+    PlanePolygon shape = outlineOf(hole);
     const double tolerance =
         outer.box().valid() ? 10 * (length(outer.box().centre()) + outer.box().diagonal()) * 1e-6 : 1e-6;
     const double cosine = dot(shape.normal(), outer.normal());
@@ -132,27 +134,28 @@ int _VorPolygonSet::place(Hole& hole, int polygon, const PlanePolygon& outer) {
     if (hole.removeDuplicates())
         post(VorInfo::VorWARN, "VorPolygonSet::addHole\n", "Duplicate vertices detected in hole polygon.\n",
              "Removing duplicates and associated normals, ", "colors, and texture coordinates.\n");
-    shape = PlanePolygon(hole.verts.data(), hole.count());
+    shape = outlineOf(hole);
     if (shape.crossesItself()) return refuse("Self-intersecting hole detected. ", "Aborting...\n");
 
     std::vector<Hole> none;
     const std::vector<Hole>& others =
         std::size_t(polygon) < _holes.size() ? _holes[std::size_t(polygon)] : none;
-    std::vector<PlanePolygon> shapes;
-    for (const Hole& other : others) shapes.emplace_back(other.verts.data(), other.count());
-    for (std::size_t h = 0; h < shapes.size(); ++h)
-        if (shape.crosses(shapes[h]))
-            return refuse("Hole intersects existing hole#", h, ".\n", "Aborting...\n");
-    for (std::size_t h = 0; h < shapes.size(); ++h) {
-        if (shapes[h].contains(shape))
+    std::vector<std::pair<std::size_t, PlanePolygon>> near;
+    for (std::size_t h = 0; h < others.size(); ++h)
+        if (shape.isNear(others[h].box)) near.emplace_back(h, outlineOf(others[h]));
+    for (const auto& [h, other] : near)
+        if (shape.crosses(other)) return refuse("Hole intersects existing hole#", h, ".\n", "Aborting...\n");
+    for (const auto& [h, other] : near) {
+        if (other.contains(shape))
             return refuse("Hole polygon contained in existing hole#", h, ".\n", "Aborting...\n");
-        if (shape.contains(shapes[h]))
+        if (shape.contains(other))
             return refuse("Hole polygon contains existing hole#", h, ".\n", "Aborting...\n");
     }
     if (shape.crosses(outer)) return refuse("Hole polygon intersects outer polygon. ", "Aborting...\n");
     if (!outer.contains(shape))
         return refuse("Hole polygon not contained in outer polygon.", "Aborting...\n");
 
+    hole.box = shape.box();
     if (std::size_t(polygon) >= _holes.size()) _holes.resize(std::size_t(polygon) + 1);
     _holes[std::size_t(polygon)].push_back(std::move(hole));
     return 1;
@@ -220,5 +223,6 @@ void _VorPolygonSet::transformHoles(const JtMatrix4d& matrix) {
             const Jt::VertexArrays& moved = mesh->vtxRecPool()->arrays();
             std::copy(moved.coords.begin(), moved.coords.end(), hole.verts.begin());
             std::copy(moved.normals.begin(), moved.normals.end(), hole.norms.begin());
+            hole.box = outlineOf(hole).box();
         }
 }

@@ -2,6 +2,7 @@
 
 #include <quill/shapes/VorPolygonSet.h>
 #include <quill/shapes/_VorShape.h>
+#include <quill/tarn/base/Vectors.h>
 
 #include <vector>
 
@@ -29,12 +30,14 @@ class _VorPolygonSet : public ShapeOf<VorPolygonSet> {
     /// Arrays with one record a vertex, or none. Further records may follow.
     struct Hole {
         std::vector<float> verts, norms, colors, textures;
+        JtBox3d box; ///< of a hole that lies in its polygon
         int count() const { return int(verts.size() / 3); }
         void reverse();
         bool removeDuplicates(); ///< false when there were none
         template <class F> void forEachArray(F&& call);
     };
     void transformHoles(const JtMatrix4d& matrix) override;
+    static quill::PlanePolygon outlineOf(const Hole& hole);
     int place(Hole& hole, int polygon, const quill::PlanePolygon& outer);
     const std::vector<Hole>* holesOf(int polygon) const; ///< null when there are none
     Jt::SharedPtr<JtTriStripSet> triangulateWithHoles() const;
