@@ -1,5 +1,6 @@
 #include <quill/cae/documents/Documents.h>
 
+#include <quill/cae/model/Reports.h>
 #include <quill/cae/model/UnitTable.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/text/TextTools.h>
@@ -7,6 +8,7 @@
 #include <quill/shapes/_VorShape.h>
 #include <quill/shapes/vertices/AuxFields.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/storage/segments/FieldLimits.h>
 
 #include <algorithm>
 
@@ -168,6 +170,7 @@ class ResultsWriter {
 
     JSONArray document;
     FieldNames fields;
+    std::size_t numLeftOut = 0; ///< arrays that no file has room for
 
   private:
     void section(const char* name, JSONValue value) {
@@ -177,6 +180,8 @@ class ResultsWriter {
     /// A field of one name in every shape, and that name
     template <class Fill> std::string addField(unsigned kind, std::span<const int> steps, Fill&& fill) {
         JtGUID guid;
+        --_roomForFields;
+        _roomForSteps -= std::min(_roomForSteps, steps.size());
         for (const ShapeRecords& records : _shapes) {
             const auto field = Jt::make<Field>();
             if (!setupAuxVertexField(field.get(), kind, 1, unsigned(steps.back()) + 1, 0, steps, &guid))
@@ -216,6 +221,10 @@ class ResultsWriter {
         const std::vector<Group> groups = groupsOf(_manager);
         std::vector<std::pair<const Group*, JSONArray>> entries;
         for (const Group& group : groups) {
+            if (_roomForFields == 0 || group.steps.size() > _roomForSteps) {
+                numLeftOut += group.arrays.size();
+                continue;
+            }
             auto entry = std::ranges::find_if(entries, [&](const auto& each) {
                 return each.first->steps == group.steps && each.first->header->base == group.header->base;
             });
@@ -230,6 +239,8 @@ class ResultsWriter {
 
     _VorCaeManager& _manager;
     std::vector<ShapeRecords>& _shapes;
+    int _roomForFields = Jt::mostFields;
+    std::size_t _roomForSteps = Jt::mostFieldSteps;
 };
 
 } // namespace
@@ -252,6 +263,13 @@ bool _VorCaeManager::writeJSON(_VorPart& part, VorEntityList* faults) {
     std::vector<ShapeRecords> shapes = copyShapes(finest, part, ids);
     ResultsWriter results(*this, shapes);
     const bool whole = results.write(writeCaeIdsToVertexRecords(ids, part, shapes, faults));
+    if (results.numLeftOut)
+        quill::report(faults, {"VorCADExporter::exportJt( )", VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA},
+                      "The CAE results of a part have room for " + std::to_string(Jt::mostFields) +
+                          " kinds of arrays and " + std::to_string(Jt::mostFieldSteps) +
+                          " arrays in a file. " + std::to_string(results.numLeftOut) + " of part '" +
+                          part.nameText().utf8() + "' are left out.",
+                      {}, &part);
     if (!storeDocument(finest, caeResultsKey, results.document) || !whole) return false;
     return legends.empty() ||
            storeDocument(finest, caeLegendKey, writeLegendDocument(*this, results.fields, faults));

@@ -12,10 +12,12 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/storage/Graph.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 #include <quill/xt/sharing/Sharing.h>
 
+#include <algorithm>
 #include <sstream>
 
 namespace quill {
@@ -197,6 +199,15 @@ bool FileExport::lackDirectory() const {
     return false;
 }
 
+/// The deepest node of a file that has too many levels; -1 when it hasn't. A node lies below its place, and
+/// that below the assembly around it.
+static int tooDeep(ExportTree& tree, const ExportTree::FileContent& content) {
+    tree.measureDepths();
+    const auto depth = [&](int number) { return tree[number].depth; };
+    const int deepest = *std::ranges::max_element(content.nodes, {}, depth);
+    return 2 * (depth(deepest) - depth(content.nodes.front())) < Jt::deepestGraph - 2 ? -1 : deepest;
+}
+
 void FileExport::reportFailure(const JtString& name) {
     const char* const heading = "VorCADExporter::_partitionExport()\n";
     VorEntity* const head = &_run.node(_file.head);
@@ -207,7 +218,14 @@ void FileExport::reportFailure(const JtString& name) {
         return;
     }
     const JtError* error = JtErrorState::error();
-    _run.reportUnsaved(_file, name, error ? error->code() : 0);
+    const int deepest = error && error->code() == JtNOT_SUPPORTED ? tooDeep(_run._tree, _content) : -1;
+    if (deepest < 0) return _run.reportUnsaved(_file, name, error ? error->code() : 0);
+    const std::string why = "Failure writing .jt file: \"" + name.utf8() + "\". Aborting... ( A file holds " +
+                            std::to_string(Jt::deepestGraph) + " levels of nodes and their places; '" +
+                            _run._tree[deepest].block->nameText().utf8() + "' lies deeper ).";
+    post(VorInfo::VorERROR, heading, why, "\n");
+    _run.fault(VorFault::VorFILE_GENERAL_FAULT, VorFault::VorERROR_SEVERITY, why, &_run.node(deepest),
+               toVorString(name));
 }
 
 void ExportRun::reportUnsaved(const File& file, const JtString& name, int errorCode) const {

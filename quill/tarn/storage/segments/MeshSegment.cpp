@@ -1,5 +1,6 @@
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/storage/HeavyKinds.h>
+#include <quill/tarn/storage/segments/FieldLimits.h>
 #include <quill/tarn/storage/segments/StripCode.h>
 
 #include <cstring>
@@ -25,8 +26,8 @@ enum : int {
     STEP_VALUES = 64 ///< one for each active step
 };
 enum Step : std::uint8_t { ACTIVE = 1, MASKED = 2 };
-constexpr int headWords = 4, fieldWords = 8, mostSteps = 0xFFFF - STEP_VALUES;
-constexpr std::size_t mostFields = 10000; // each one is compared with all others
+constexpr int headWords = 4, fieldWords = 8;
+static_assert(STEP_VALUES + mostFieldSteps <= 0xFFFF);
 
 /// What the fields take in memory besides their values, generously.
 constexpr std::uint64_t memoryOf(std::uint64_t fields, std::uint64_t steps) {
@@ -75,7 +76,7 @@ void writeFields(const JtVertexRecordPool& pool, SegmentDraft& draft) {
             const bool active = field->isStepActive(s);
             steps.push_back(std::uint8_t((active ? ACTIVE : 0) | (field->stepMask()[s] ? MASKED : 0)));
             if (!active || field->numComponents() == 0) continue;
-            if (values == mostSteps) throwStdException(JtNOT_SUPPORTED);
+            if (values == mostFieldSteps) throwStdException(JtNOT_SUPPORTED);
             draft.add(STEP_VALUES + values++, shapeOf(*field), Content::REALS, field->bytes(s));
         }
     }
