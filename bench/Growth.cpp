@@ -1,0 +1,190 @@
+// How the cost of a public operation grows with the number of its neighbours. Each step does its work on n of
+// them, in a line of the table below; the program prints the user time at three sizes and the exponent
+// between the last two: 1 grows with the work, 2 with its square. Steps above 1.3 are marked. It is for
+// people who look for a slow place. An argument chooses the steps whose names hold it.
+#include <quill/quill.h>
+
+#include <sys/resource.h>
+
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace {
+
+using F = VorEntityFactory;
+using E = VorEntity;
+template <class T> using Ptr = VorEntityPtr<T>;
+
+double userMilliseconds() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_utime.tv_sec) * 1e3 + double(usage.ru_utime.tv_usec) * 1e-3;
+}
+
+/// Measures the work that a step does, without what it prepares and cleans up.
+class Clock {
+  public:
+    template <class Work> void operator()(Work&& work) {
+        const double start = userMilliseconds();
+        work();
+        milliseconds += userMilliseconds() - start;
+    }
+    /// The work for each of n items
+    template <class Work> void each(int n, Work&& work) {
+        (*this)([&] {
+            for (int i = 0; i < n; ++i) work(i);
+        });
+    }
+    double milliseconds = 0;
+};
+
+std::string numbered(const char* name, int i) { return name + std::to_string(i); }
+
+Ptr<VorPart> part(const std::string& name = "part") {
+    const Ptr<VorPart> made = F::createPart(name.c_str(), 1);
+    made->setUnits(VorMILLIMETERS);
+    return made;
+}
+Ptr<VorAssembly> assemblyOf(int parts) {
+    const Ptr<VorAssembly> made = F::createAssembly("assembly", 1);
+    for (int i = 0; i < parts; ++i) made->addChild(part(numbered("part", i)));
+    return made;
+}
+VorPart* partAt(VorAssembly& assembly, int i) { return static_cast<VorPart*>(assembly.child(i)); }
+
+Ptr<VorCrosshatchPattern> pattern(int i) {
+    const Ptr<VorCrosshatchPattern> made = F::createCrosshatchPattern(numbered("pattern", i).c_str());
+    VorCrosshatchGroup* group = nullptr;
+    VorCrosshatchLineSegment dash{1, 0};
+    made->addGroup(group);
+    group->addLine(1, &dash, 1);
+    return made;
+}
+Ptr<VorMaterial> hatched(int i) {
+    const Ptr<VorMaterial> made = F::createMaterial();
+    made->setPattern(pattern(i));
+    return made;
+}
+void addWire(VorPart& part, int i) {
+    const Ptr<VorPoint> from = F::createPoint(0, i, 0), to = F::createPoint(1, i, 0);
+    VorBrep* brep = nullptr;
+    if (part.getBrep(brep); !brep) part.setBrep(brep = F::createBrep());
+    VorWire* wire = F::createWire(i);
+    wire->setCurve(F::createLineCurve(from, to));
+    brep->addChild(wire);
+}
+VorWire* wireOf(VorPart& part, int i = 0) {
+    VorBrep* brep = nullptr;
+    VorWire* wire = nullptr;
+    part.getBrep(brep);
+    brep->getChild(wire, i);
+    return wire;
+}
+VorPMIGenericEntity* note(VorUnitHierarchy& node) {
+    return static_cast<VorPMIGenericEntity*>(F::createPMI(E::VorPMINOTE, &node));
+}
+VorReferenceSet* setOf(VorAssembly& assembly, int i) {
+    return F::getReferenceSetManager()->createReferenceSet(&assembly, numbered("set", i).c_str());
+}
+
+/// A folder for files, gone with the step
+struct Files {
+    Files() { exporter->setExportPath(folder.c_str()); }
+    ~Files() { std::filesystem::remove_all(folder); }
+    void write(VorHierarchy* root) { exporter->exportJt(root); }
+    Ptr<VorHierarchy> read(const char* name) {
+        importer->setPMILoadOption(VorCADImporter::VorPART_AND_ASM);
+        return importer->import((folder / name).c_str());
+    }
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "quill-bench-growth";
+    const Ptr<VorCADExporter> exporter = F::createCADExporter();
+    const Ptr<VorCADImporter> importer = F::createCADImporter();
+};
+
+void writeAndRead(Clock& clock, const Ptr<VorHierarchy>& root, const char* file) {
+    Files files;
+    clock([&] { files.write(root); });
+    clock([&] { files.read(file); });
+}
+
+struct Step {
+    const char* name;
+    void (*run)(int n, Clock& clock);
+};
+
+// clang-format off
+const Step steps[] = {
+    // Structure
+    {"assembly: add children", [](int n, Clock& c) { c([&] { assemblyOf(n); }); }},
+    {"assembly: remove the first child", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int) { a->removeChild(0); }); }},
+    {"assembly: remove children by themselves, the last first", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->removeChild(a->child(n - 1 - i)); }); }},
+    {"assembly: replace each child", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->replaceChild(a->child(i), part()); }); }},
+    {"part: place it n times", [](int n, Clock& c) { const auto a = assemblyOf(1); c.each(n, [&](int) { a->addChild(F::createInstance(partAt(*a, 0))); }); }},
+    {"node: rename each of n", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->child(i)->setName(numbered("new", i).c_str()); }); }},
+    {"assembly: write and read n parts", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt"); }},
+    // Properties and attributes
+    {"properties: add", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { p->addProp(F::createProperty(numbered("key", i).c_str(), i)); }); }},
+    {"properties: read by key", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); VorProperty* found; c.each(n, [&](int i) { p->getProp((numbered("key", i) + "::").c_str(), found); }); }},
+    {"properties: loop up to the number of a kind", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); c([&] { for (int i = 0, count = 0; p->numProps(VorProperty::VorPUBLIC_SHARED, count) && i < count; ++i) {} }); }},
+    {"properties: delete by key", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); c.each(n, [&](int i) { p->deleteProp((numbered("key", i) + "::").c_str()); }); }},
+    {"attributes: loop over a type", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(F::createMaterial()); VorAttrib* found; c([&] { for (int i = 0; i < p->numAttribs(E::VorMATERIAL); ++i) p->getAttrib(i, found, E::VorMATERIAL); }); }},
+    {"attributes: delete the first of a type", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(F::createMaterial()); c.each(n, [&](int) { p->deleteAttrib(0, E::VorMATERIAL); }); }},
+    {"patterns: add hatched materials", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { p->addAttrib(hatched(i)); }); }},
+    {"patterns: write and read hatched materials", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(hatched(i)); writeAndRead(c, p.get(), "part.jt"); }},
+    {"patterns: sections, each with its own", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { static_cast<VorPMISection*>(F::createPMI(E::VorPMISECTION, p))->setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, pattern(i), Visible); }); }},
+    {"guids: loop over a kind", [](int n, Clock& c) { auto* m = F::getGuidManager(); for (int i = 0; i < n; ++i) m->createGuid(E::VorGUID, numbered("guid", i).c_str()); c([&] { for (int i = 0; i < m->numGuids(E::VorGUID); ++i) m->guid(i, E::VorGUID); }); }},
+    // Layers and reference sets
+    {"layer: add members", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* l = F::getLayerManager()->createLayer(1); c.each(n, [&](int i) { l->add(a->child(i)); }); }},
+    {"layer: remove the first member", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* l = F::getLayerManager()->createLayer(1); for (int i = 0; i < n; ++i) l->add(a->child(i)); c.each(n, [&](int) { l->remove(l->member(0)); }); }},
+    {"layers: destroy one by one", [](int n, Clock& c) { auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayer(i); c.each(n, [&](int) { m->destroy(m->layer(0)); }); }},
+    {"layer filter: add layers", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); auto* f = m->createLayerFilter(p, "all"); c.each(n, [&](int i) { f->add(m->createLayer(i)); }); }},
+    {"reference set: add a wire of each part", [](int n, Clock& c) { const auto a = assemblyOf(n); for (int i = 0; i < n; ++i) addWire(*partAt(*a, i), i); auto* s = setOf(*a, 0); c.each(n, [&](int i) { s->add(wireOf(*partAt(*a, i))); }); }},
+    {"reference set: add the wires of one part", [](int n, Clock& c) { const auto a = assemblyOf(1); for (int i = 0; i < n; ++i) addWire(*partAt(*a, 0), i); auto* s = setOf(*a, 0); c.each(n, [&](int i) { s->add(wireOf(*partAt(*a, 0), i)); }); }},
+    {"reference sets: create and destroy", [](int n, Clock& c) { const auto a = assemblyOf(1); c.each(n, [&](int i) { setOf(*a, i); }); c.each(n, [&](int) { F::getReferenceSetManager()->destroy(F::getReferenceSetManager()->getReferenceSet(0, a)); }); }},
+    // Shapes
+    {"strips: add in falling groups and read each", [](int n, Clock& c) { const Ptr<VorTriStripSet> s = F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[9] = {0, 0, 0, 1, 0, 0, 0, 1, 0}; c.each(n, [&](int i) { s->addPrim(v, 3, nullptr, 0, nullptr, 0, static_cast<float*>(nullptr), 0, unsigned(n - i)); unsigned count, *records; if (s->getInternal(0u, count, records)) F::deleteMemory(records); }); }},
+    {"polygon: add holes", [](int n, Clock& c) { const int side = int(std::ceil(std::sqrt(n))); const float s = float(side) * 2; const Ptr<VorPolygonSet> p = F::createPolygonSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[] = {-1, -1, 0, s, -1, 0, s, s, 0, -1, s, 0}; p->addPrim(v, 4); c.each(n, [&](int i) { const float x = float(i % side) * 2, y = float(i / side) * 2; float h[] = {x, y, 0, x, y + 1, 0, x + 1, y + 1, 0, x + 1, y, 0}; p->addHole(0, h, 4, nullptr, 0, nullptr, 0, nullptr, 0); }); }},
+    {"part: add shapes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { p->addPolyShape(F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE), 0); }); }},
+    {"profile: shorten curve by curve", [](int n, Clock& c) { const Ptr<VorAdvPrimProfile> p = F::createAdvPrimProfile(); for (int i = 0; i < n; ++i) { const double a[] = {double(i), 0}, b[] = {double(i + 1), 0}; p->addChild(F::createAdvPrimLine(a, b)); } c.each(n, [&](int i) { p->truncateChildren(n - 1 - i); }); }},
+    // PMI
+    {"PMI: create notes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { note(*p); }); }},
+    {"PMI: delete the first note", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); c.each(n, [&](int) { p->deletePMI(0, E::VorPMINOTE); }); }},
+    {"PMI: write and read notes", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); writeAndRead(c, p.get(), "part.jt"); }},
+    // Others
+    {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},
+    {"CAE: destroy the first step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); for (int i = 0; i < n; ++i) r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); c.each(n, [&](int) { m->destroy(m->resultStep(0)); }); }},
+    {"configuration: add and find items", [](int n, Clock& c) { const Ptr<VorConfigGroup> g = F::createConfigGroup("begin", "end", 1); VorConfigItem* found; c.each(n, [&](int i) { const std::string t = numbered("item", i); g->addItem(F::createConfigItem(t.c_str(), 1)); g->findItem(found, t.c_str()); }); }},
+};
+// clang-format on
+
+double millisecondsOf(const Step& step, int n) {
+    F::init();
+    Clock clock;
+    step.run(n, clock);
+    F::fini();
+    return clock.milliseconds;
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    VorInfo::setFilter(VorInfo::VorWARN);
+    constexpr int sizes[] = {1'000, 4'000, 16'000};
+    std::printf("%-60s %9d %9d %9d  exponent\n", "user time in ms", sizes[0], sizes[1], sizes[2]);
+    for (const Step& step : steps) {
+        if (argc > 1 && !std::strstr(step.name, argv[1])) continue;
+        double times[3];
+        for (int i = 0; i < 3; ++i) times[i] = millisecondsOf(step, sizes[i]);
+        // What takes next to no time may take it in any proportion.
+        const double exponent = std::log(std::max(times[2], 1.0) / std::max(times[1], 1.0)) /
+                                std::log(double(sizes[2]) / sizes[1]);
+        std::printf("%-60s %9.1f %9.1f %9.1f  %.2f%s\n", step.name, times[0], times[1], times[2], exponent,
+                    exponent > 1.3 && times[2] > 20 ? "  <--" : "");
+        std::fflush(stdout);
+    }
+}
