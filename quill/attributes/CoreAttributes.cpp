@@ -1,11 +1,14 @@
 #include <quill/attributes/CoreAttributes.h>
 
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/text/StringConstants.h>
+#include <quill/tarn/base/Errors.h>
+#include <quill/tarn/graph/attributes/CrossHatch.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
 using namespace quill;
@@ -38,6 +41,19 @@ void setPatternName(_VorMaterial& material, const JtPropAtom* value) {
     else
         post(VorInfo::VorWARN, "'MATERIAL_HATCH_PATTERN_NAME' property has unsupported data type.", lineEnd,
              "Skipping...", lineEnd);
+}
+
+// A damaged one leaves the name, by which a node may know it.
+void setPattern(_VorMaterial& material, const JtPropAtom* value) {
+    const auto* text = Jt::as<const JtStringPropAtom>(value);
+    Jt::SharedPtrVec<Jt::CrossHatchPattern> found;
+    try {
+        if (text) found = Jt::CrossHatchUtil::readCrossHatchPatterns(text->value());
+    } catch (const Jt::StdException&) {
+    }
+    if (found.size() != 1 ||
+        !material.setPattern(VorEntityPtr(_VorCrosshatchPattern::fromJtCrossHatchPattern(*found.front()))))
+        post(VorInfo::VorWARN, "VorCADImporter::import( ).\n", "Invalid crosshatch pattern of a material.\n");
 }
 
 bool endsInScope(const JtString& key) {
@@ -139,8 +155,10 @@ bool quill::copyCorePropertiesToAttrib(JtAttribute* core, VorAttrib* attrib, Vor
             if (text) attrib->setName(toVorString(text->value()));
         } else if (material && key->value() == "NGID") {
             setOverride(*material, prop.value.get(), faults);
-        } else if (material && key->value() == "MATERIAL_HATCH_PATTERN_NAME") {
+        } else if (material && key->value() == Jt::CrossHatchUtil::nameKey) {
             setPatternName(*material, prop.value.get());
+        } else if (material && key->value() == Jt::CrossHatchUtil::tableKey) {
+            setPattern(*material, prop.value.get());
         } else if (VorProperty* property = createPropertyFromAtoms(key, prop.value.get())) {
             attrib->addProp(property);
         }

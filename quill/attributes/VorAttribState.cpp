@@ -1,10 +1,13 @@
 #include <quill/attributes/_VorAttrib.h>
 
+#include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Faults.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/text/StringConstants.h>
+#include <quill/tarn/graph/attributes/CrossHatch.h>
 #include <quill/tarn/graph/attributes/JtAttribute.h>
 
 using namespace quill;
@@ -53,15 +56,40 @@ int _VorAttrib::deleteProp(const VorString& key, bool isHidden) {
     return 0;
 }
 
+namespace {
+
+constexpr const char* patternKeys[] = {Jt::CrossHatchUtil::nameKey, Jt::CrossHatchUtil::tableKey};
+
+// A material has the name of its pattern, for the table of its node, and the pattern itself, since it may
+// stand on something else.
+void applyPattern(JtAttribute& core, const VorMaterial& material) {
+    VorCrosshatchPattern* pattern = nullptr;
+    if (core.numProps())
+        for (const char* key : patternKeys) core.removeProp(JtString(key)); // of the last file
+    if (!material.getPattern(pattern) || !pattern) return;
+    const JtString texts[] = {pattern->impl()->name, Jt::CrossHatchUtil::writeCrossHatchPatterns(
+                                                         {pattern->impl()->toJtCrossHatchPattern()})};
+    for (int i : {0, 1})
+        core.addProp(Jt::make<JtStringPropAtom>(patternKeys[i]), Jt::make<JtStringPropAtom>(texts[i]));
+    markFeatures(attributeProperties);
+}
+
+} // namespace
+
+// With the pattern of a material, which is known by its name too.
 int _VorAttrib::applyName() {
-    if (_name.empty() || !_core) return 1;
+    if (!_core) return 1;
+    if (const auto* material = dynamic_cast<const VorMaterial*>(this)) applyPattern(*_core, *material);
+    if (_name.empty()) return 1;
     _core->addProp(Jt::jtPropName, Jt::make<JtStringPropAtom>(_name));
     markFeatures(attributeProperties);
     return 1;
 }
 
 int _VorAttrib::unapplyName() {
-    if (_core) _core->removeProp(Jt::jtPropName);
+    if (!_core || !_core->numProps()) return 1;
+    _core->removeProp(Jt::jtPropName);
+    for (const char* key : patternKeys) _core->removeProp(JtString(key));
     return 1;
 }
 

@@ -1,5 +1,6 @@
 #include <quill/attributes/materials/AttributeBucket.h>
 
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Message.h>
@@ -60,7 +61,12 @@ bool quill::attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial
     if (!a || !b) return false;
     const auto valuesA = valuesOf(*impl(*a).material()), valuesB = valuesOf(*impl(*b).material());
     if (_VorDebug::testOption(_VorDebug::VorPER_REGION_TESS, 1)) traceComparison(valuesA, valuesB);
-    return attributesNamesAndPropertiesEqual(a, b) &&
+    VorCrosshatchPattern *patternA = nullptr, *patternB = nullptr;
+    a->getPattern(patternA);
+    b->getPattern(patternB);
+    const bool hatchedAlike =
+        patternA == patternB || (patternA && patternB && patternA->impl()->isAlike(*patternB->impl()));
+    return hatchedAlike && attributesNamesAndPropertiesEqual(a, b) &&
            std::equal(valuesA.begin(), valuesA.end(), valuesB.begin(), isClose);
 }
 

@@ -30,6 +30,7 @@ VorCrosshatchPattern* _VorCrosshatchPattern::create(const VorString& name) {
 VorCrosshatchPattern* _VorCrosshatchPattern::fromJtCrossHatchPattern(const Jt::CrossHatchPattern& core) {
     auto* pattern = new VorCrosshatchPattern;
     pattern->_impl->name = core.name;
+    pattern->_impl->isImported = true;
     for (const auto& coreGroup : core.groups) {
         auto* group = new VorCrosshatchGroup;
         pattern->_impl->groups.emplace_back(group);
@@ -65,6 +66,10 @@ Jt::SharedPtr<Jt::CrossHatchPattern> _VorCrosshatchPattern::toJtCrossHatchPatter
 bool _VorCrosshatchPattern::hasLines() const {
     return std::any_of(groups.begin(), groups.end(),
                        [](const auto& group) { return !group->impl()->lines.empty(); });
+}
+
+bool _VorCrosshatchPattern::isAlike(const _VorCrosshatchPattern& other) const {
+    return name == other.name && toJtCrossHatchPattern()->groups == other.toJtCrossHatchPattern()->groups;
 }
 
 VorCrosshatchPattern::VorCrosshatchPattern() : _impl(new _VorCrosshatchPattern) {}

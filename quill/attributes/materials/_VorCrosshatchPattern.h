@@ -33,8 +33,10 @@ class _VorCrosshatchPattern {
 
     bool hasLines() const;
     bool sameName(const _VorCrosshatchPattern& other) const { return name == other.name; }
+    bool isAlike(const _VorCrosshatchPattern& other) const;
 
     JtString name;
+    bool isImported = false; ///< from a file, which has a copy for each holder
     std::vector<VorEntityPtr<VorCrosshatchGroup>> groups;
 };
 

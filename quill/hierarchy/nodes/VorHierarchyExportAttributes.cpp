@@ -100,7 +100,6 @@ void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* fault
             core->setIgnoreFlag(true);
             quill::markFeatures(quill::attributeProperties);
         }
-        applyPattern(material);
     } else if (attribute.isOfType(VorEntity::VorIMAGESTAMP)) {
         applyStamp(static_cast<_VorImageStamp&>(attribute), faults);
     }
@@ -108,13 +107,7 @@ void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* fault
     part.applyProperties(&_node, faults);
 }
 
-void _VorHierarchy::applyPattern(VorMaterial& material) {
-    VorCrosshatchPattern* pattern = nullptr;
-    if (!material.getPattern(pattern) || !pattern) return;
-    quill::impl(material).getJtAttribute()->addProp(Jt::make<JtStringPropAtom>("MATERIAL_HATCH_PATTERN_NAME"),
-                                                    Jt::make<JtStringPropAtom>(pattern->impl()->name));
-    quill::markFeatures(quill::attributeProperties);
-}
+void _VorHierarchy::applyPattern(VorMaterial& material) { quill::impl(material).applyName(); }
 
 void _VorHierarchy::applyStamp(_VorImageStamp& stamp, VorEntityList* faults) {
     stamp.setIgnoreFlag(true);

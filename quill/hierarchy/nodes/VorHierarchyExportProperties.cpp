@@ -15,6 +15,7 @@
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
 #include <algorithm>
+#include <unordered_set>
 
 using quill::addFault;
 using quill::FaultKind;
@@ -145,26 +146,21 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
 
 // Patterns that the node's materials use come first, the last of them foremost, and are marked.
 void _VorHierarchy::applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* faults) {
-    const auto isUsed = [this](const VorCrosshatchPattern* pattern) {
-        return _type == VorEntity::VorPART &&
-               std::any_of(_attributes.begin(), _attributes.end(), [pattern](VorEntity* attribute) {
-                   VorCrosshatchPattern* used = nullptr;
-                   return attribute->isOfType(VorEntity::VorMATERIAL) &&
-                          static_cast<VorMaterial*>(attribute)->getPattern(used) && used == pattern;
-               });
-    };
-    Jt::SharedPtrVec<Jt::CrossHatchPattern> table;
-    std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns = rare().patterns;
-    if (_type == VorEntity::VorASSEMBLY) // the materials that its instances share stand with it
-        for (const _VorHierarchy* instance : _units->instances())
-            for (const auto& pattern : instance->rare().patterns)
-                if (std::find(patterns.begin(), patterns.end(), pattern.get()) == patterns.end())
-                    patterns.push_back(pattern);
-    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : patterns) {
+    std::unordered_set<JtString> used;
+    if (_type == VorEntity::VorPART)
+        for (VorEntity* attribute : _attributes)
+            if (attribute->isOfType(VorEntity::VorMATERIAL))
+                if (VorCrosshatchPattern* pattern = nullptr;
+                    static_cast<VorMaterial*>(attribute)->getPattern(pattern) && pattern)
+                    used.insert(pattern->impl()->name);
+    Jt::SharedPtrVec<Jt::CrossHatchPattern> table, others;
+    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : rare().patterns) {
         const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
-        core->usedByMaterial = isUsed(pattern);
-        table.insert(core->usedByMaterial ? table.begin() : table.end(), core);
+        core->usedByMaterial = used.contains(core->name);
+        (core->usedByMaterial ? table : others).push_back(core);
     }
+    std::reverse(table.begin(), table.end());
+    for (const auto& core : others) table.push_back(core);
     if (table.empty()) return;
     try {
         const JtString text = Jt::CrossHatchUtil::writeCrossHatchPatterns(table);

@@ -1,28 +1,39 @@
-#include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
+#include <algorithm>
+#include <unordered_map>
+
 using quill::post;
 
+// A material with a pattern counts for all occurrences, so that the assembly has the patterns of those that
+// stand on its instances. Each instance may come with a pattern of its own, as long as they are alike.
 int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
     const char* const heading = "_VorHierarchy::addCrosshatchPattern( ).\n";
     if (!pattern || !pattern->impl()->hasLines()) {
         post(VorInfo::VorDEBUG, heading, "Supplied pattern is invalid.\n");
         return 0;
     }
-    for (const VorEntityPtr<VorCrosshatchPattern>& known : rare().patterns) {
-        if (known == pattern) return 1;
+    _VorHierarchy& holder =
+        placesAssembly() ? *cast(static_cast<_VorInstance*>(this)->originalNode()) : *this;
+    const auto& patterns = holder.rare().patterns;
+    if (std::ranges::find(patterns, pattern, &VorEntityPtr<VorCrosshatchPattern>::get) != patterns.end())
+        return 1;
+    for (const VorEntityPtr<VorCrosshatchPattern>& known : patterns) {
         if (!known->impl()->sameName(*pattern->impl())) continue;
+        // What was one pattern before a file is one for each of its holders behind it.
+        if ((pattern->impl()->isImported || &holder != this) && known->impl()->isAlike(*pattern->impl()))
+            return 1;
         post(VorInfo::VorDEBUG, heading, "Pattern with name ", pattern->impl()->name,
              " already present on VorHierarchy.\n", "Unable to add supplied VorCrosshatchPattern.\n");
         return 0;
     }
-    makeRare().patterns.emplace_back(pattern);
+    holder.makeRare().patterns.emplace_back(pattern);
     return 1;
 }
 
@@ -46,25 +57,22 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
         post(VorInfo::VorWARN, "VorCADImporter::import( ).\n", "Invalid crosshatch patterns.\n",
              "Unable to import crosshatch patterns for ", nameText(), ".\n");
     }
-    for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found) {
-        const VorEntityPtr<VorCrosshatchPattern> pattern =
-            _VorCrosshatchPattern::fromJtCrossHatchPattern(*core);
-        if (pattern) makeRare().patterns.push_back(pattern);
-    }
+    for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found)
+        makeRare().patterns.emplace_back(_VorCrosshatchPattern::fromJtCrossHatchPattern(*core));
     givePatternsToMaterials();
     return 1;
 }
 
 // Materials name their pattern in the file; the first pattern of that name is theirs.
 void _VorHierarchy::givePatternsToMaterials() {
-    for (std::size_t p = 0; p < rare().patterns.size(); ++p)
-        for (int i = 0; i < _attributes.num(VorEntity::VorMATERIAL); ++i) {
-            VorCrosshatchPattern* pattern = rare().patterns[p];
-            auto* material = static_cast<VorMaterial*>(_attributes.get(i, VorEntity::VorMATERIAL));
-            const JtString& name = pattern->impl()->name;
-            if (!name.empty() && quill::impl(*material).getPatternName() == name)
-                material->setPattern(pattern);
-        }
+    std::unordered_map<JtString, VorCrosshatchPattern*> byName;
+    for (VorCrosshatchPattern* pattern : rare().patterns) byName.try_emplace(pattern->impl()->name, pattern);
+    for (VorEntity* attribute : _attributes) {
+        if (byName.empty() || !attribute->isOfType(VorEntity::VorMATERIAL)) continue;
+        auto* material = static_cast<VorMaterial*>(attribute);
+        const auto known = byName.find(quill::impl(*material).getPatternName());
+        if (known != byName.end() && !known->first.empty()) material->setPattern(known->second);
+    }
 }
 
 bool quill::addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern) {

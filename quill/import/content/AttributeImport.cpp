@@ -4,6 +4,7 @@
 #include <quill/attributes/VorShaderEffects.h>
 #include <quill/attributes/_VorLight.h>
 #include <quill/attributes/_VorTransform.h>
+#include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/textures/_VorImageStamp.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
@@ -81,6 +82,15 @@ VorShaderEffects* convertEffects(const JtShaderEffects& core) {
 
 } // namespace
 
+// A node has its patterns in a table, where all its materials find theirs by name.
+static void leavePatternToNode(VorMaterial& material) {
+    VorCrosshatchPattern* pattern = nullptr;
+    if (!material.getPattern(pattern) || !pattern) return;
+    const JtString name = pattern->impl()->name;
+    material.setPattern(nullptr);
+    impl(material).setPatternName(name);
+}
+
 VorEntityPtr<VorMaterial> quill::convertMaterial(Jt::Material& core, VorEntityList* faults) {
     VorEntityPtr<VorMaterial> material =
         VorEntityFactory::createMaterial(VorAttrib::VorFIELD_INHERITANCE_UNSET);
@@ -126,6 +136,7 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
     _VorShape* shape = _VorShape::cast(holder.shape);
     if (auto* material = Jt::as<Jt::Material>(&core)) {
         const VorEntityPtr<VorMaterial> made = convertMaterial(*material, _faults);
+        if (!shape) leavePatternToNode(*made);
         holder.add(made.get());
         if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {

@@ -13,6 +13,7 @@
 #include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/views/PMIMulticadData.h>
+#include <quill/pmi/views/SectionPatterns.h>
 
 #include <algorithm>
 
@@ -95,7 +96,7 @@ void PMIExport::writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& hand
         layers = _VorLayerManager::instance()->findLayersContainingEntity(&handle);
     for (const auto& [key, value] : table.entries())
         if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text())))
-            to.addProperty(key, PathAtom::toWrite(value, _owner));
+            to.addProperty(key, PathAtom::toWrite(PatternAtom::toWrite(value), _owner));
 
     const bool isGeometry = handle.isOfSubType(E::VorPMIREFERENCEGEOMETRY);
     if (!layers.empty())

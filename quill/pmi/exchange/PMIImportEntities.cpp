@@ -19,6 +19,7 @@
 #include <quill/pmi/store/Kinds.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
+#include <quill/pmi/views/SectionPatterns.h>
 
 #include <algorithm>
 #include <utility>
@@ -133,6 +134,7 @@ void PMIImport::readProperties(const PMIDataGeneric& source, _VorPMIGenericImpl&
             entity.putAtoms(key, resolved(value));
         noteReferredId(key, text);
     }
+    findPatterns(entity);
 }
 
 void PMIImport::readProperties(const PMIModelView& source, _VorPMIModelViewImpl& view) {

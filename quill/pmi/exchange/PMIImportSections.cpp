@@ -5,6 +5,7 @@
 #include <quill/pmi/exchange/PMIImport.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/views/Normals.h>
+#include <quill/pmi/views/SectionPatterns.h>
 
 #include <algorithm>
 
@@ -109,6 +110,7 @@ void PMIImport::readSectionGroup(int id, const Planes& planes) {
         ++index;
     }
     checkSectionGroupGeometryType(group, index);
+    findPatterns(group);
 }
 
 void PMIImport::linkDerivedSections() {

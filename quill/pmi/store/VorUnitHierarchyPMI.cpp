@@ -7,6 +7,7 @@
 #include <quill/pmi/store/Kinds.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
+#include <quill/pmi/views/SectionPatterns.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 
 using namespace quill;
@@ -88,6 +89,7 @@ int VorUnitHierarchy::addPMI(VorPMIEntity* entity) {
         post(VorInfo::VorERROR, why);
         return call.status(0);
     }
+    if (!bringPatterns(*impl, *this)) return call.status(0);
     _VorPMIDataManager& manager = _units.ensurePMIDataManager();
     const VorEntityPtr<VorPMIEntity> moving = entity; // the old node may be all that holds it
     if (impl->manager()) impl->manager()->removePMI(*impl);

@@ -3,9 +3,13 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/pmi/VorPMISection.h>
+#include <quill/pmi/views/SectionPatterns.h>
 #include <quill/pmi/views/SharedRows.h>
 
-// A section keeps only the names of its patterns; the patterns lie on its node.
+#include <algorithm>
+
+// A section has the names of its patterns in its table, where files have them, and the patterns themselves
+// for the day when it moves. Its node knows them by their names.
 
 using namespace quill;
 using namespace quill::pmi;
@@ -14,7 +18,15 @@ namespace {
 
 constexpr const char *typeKey = "CLIP_HATCH_TYPE", *byPattern = "GLOBAL", *byMaterial = "MATERIAL";
 constexpr const char *patternKey = "CLIP_HATCH_PATTERN", *noMaterialKey = "CLIP_HATCH_NOMATERIAL_DEFAULT";
+constexpr const char* defaultKey = "CLIP_HATCH_MATERIAL_DEFAULT";
+constexpr const char* patternKeys[] = {patternKey, noMaterialKey, defaultKey};
 constexpr const char *spacingKey = "CLIP_HATCH_SPACING", *angleKey = "CLIP_HATCH_ANGLE";
+
+_VorPMIGenericImpl* sectionOf(_VorPMIEntityImpl& entity) {
+    const bool isSection =
+        entity.type() == VorEntity::VorPMISECTION || entity.type() == VorEntity::VorPMISECTIONGROUP;
+    return isSection ? static_cast<_VorPMIGenericImpl*>(&entity) : nullptr;
+}
 
 JtString hatchType(const Access& access) {
     VorString type;
@@ -24,26 +36,68 @@ JtString hatchType(const Access& access) {
 
 _VorHierarchy* nodeOf(const Access& access) { return _VorHierarchy::cast(access.holder.entity->ownerNode()); }
 
+/// Null for a bare name.
+VorCrosshatchPattern* patternUnder(const _VorPMIPropTableUser& table, const JtString& key) {
+    const PatternAtom* value = PatternAtom::cast(table.lookupAtom(key));
+    return value ? value->pattern.get() : nullptr;
+}
+
 bool findPattern(const Access& access, const JtString& key, VorCrosshatchPattern*& pattern) {
     VorString name;
     if (!access.table().getKeyValue(key, name))
         access.say({"{head}Unable to get pattern name.\n", VorInfo::VorDEBUG});
-    if (!name.isEmpty() && nodeOf(access)) nodeOf(access)->getCrosshatchPattern(name, pattern);
+    if (!name.isEmpty() && nodeOf(access))
+        nodeOf(access)->getCrosshatchPattern(name, pattern);
+    else if (!name.isEmpty())
+        pattern = patternUnder(access.table(), key);
     return pattern || access.say("{head}Unable to get pattern.\n");
 }
 
-bool keepPattern(const Access& access, VorCrosshatchPattern& pattern) {
-    return !nodeOf(access) || nodeOf(access)->addCrosshatchPattern(&pattern) ||
-           access.say("{name}().\nSupplied pattern conflicts with existing pattern on section owner.\n");
-}
-
-VorString nameOf(const VorCrosshatchPattern& pattern) {
-    VorString name;
-    pattern.getName(name);
-    return name;
+bool setPattern(const Access& access, const JtString& key, VorCrosshatchPattern& pattern, int visibility) {
+    if (nodeOf(access) && !nodeOf(access)->addCrosshatchPattern(&pattern))
+        return access.say("{name}().\nSupplied pattern conflicts with existing pattern on section owner.\n");
+    access.table().putAtoms(key, new PatternAtom(pattern, visibility != visible));
+    return true;
 }
 
 } // namespace
+
+PatternAtom::PatternAtom(VorCrosshatchPattern& pattern_, bool hidden)
+    : PMIPropAtom(pattern_.impl()->name, hidden), pattern(&pattern_) {}
+
+PMIPropAtomPtr PatternAtom::toWrite(const PMIPropAtomPtr& value) {
+    return cast(value.get()) ? Jt::make<PMIPropAtom>(value->text(), value->hidden(), value->flags()) : value;
+}
+
+void quill::pmi::findPatterns(_VorPMIEntityImpl& entity) {
+    _VorPMIGenericImpl* section = sectionOf(entity);
+    const _VorHierarchy* node = _VorHierarchy::cast(entity.ownerNode());
+    for (const char* key : patternKeys)
+        if (const PMIPropAtom* name = section && node ? section->lookupAtom(key) : nullptr)
+            if (VorCrosshatchPattern* pattern = nullptr;
+                node->getCrosshatchPattern(toVorString(name->text()), pattern))
+                section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
+}
+
+bool quill::pmi::bringPatterns(_VorPMIEntityImpl& entity, VorUnitHierarchy& unit) {
+    _VorPMIGenericImpl* section = sectionOf(entity);
+    if (!section) return true;
+    _VorHierarchy& node = *_VorHierarchy::cast(&unit);
+    std::vector<VorCrosshatchPattern*> missing;
+    for (const char* key : patternKeys) {
+        VorCrosshatchPattern *const pattern = patternUnder(*section, key), *known = nullptr;
+        if (!pattern) continue;
+        if (!node.getCrosshatchPattern(toVorString(pattern->impl()->name), known)) {
+            missing.push_back(pattern);
+        } else if (!known->impl()->isAlike(*pattern->impl())) {
+            post(VorInfo::VorERROR, "VorUnitHierarchy::addPMI( ).\n",
+                 "Supplied pattern conflicts with existing pattern on section owner.\n");
+            return false;
+        }
+    }
+    for (VorCrosshatchPattern* pattern : missing) node.addCrosshatchPattern(pattern);
+    return true;
+}
 
 ROW(VorPMISection, CrosshatchMethod, .key = typeKey, .tails = every(dotted),
     .fails = {.get = "{head}Unable to get method.\n",
@@ -80,11 +134,10 @@ int VorPMISection::setCrosshatchMethod(VorSectionCrosshatchMethod method, VorCro
         return access.fail("{head}Cannot set method to SectionCrosshatchMethodNONE.\n");
     if (!pattern || !pattern->impl()->hasLines())
         return access.fail("{head}Supplied pattern is not valid.\n");
-    if (!access.open() || !keepPattern(access, *pattern)) return access.status(0);
     const bool isGlobal = method == SectionCrosshatchMethodBYPATTERN;
-    access.table().setProperty(typeKey, isGlobal ? byPattern : byMaterial, visibility);
-    return access.status(
-        access.table().setKeyValue(isGlobal ? patternKey : noMaterialKey, nameOf(*pattern), visibility));
+    if (!access.open() || !setPattern(access, isGlobal ? patternKey : noMaterialKey, *pattern, visibility))
+        return access.status(0);
+    return access.status(access.table().setProperty(typeKey, isGlobal ? byPattern : byMaterial, visibility));
 }
 
 int VorPMISection::unsetCrosshatchMethod() {
@@ -93,8 +146,7 @@ int VorPMISection::unsetCrosshatchMethod() {
                          access.table().unsetKeyValue(patternKey));
 }
 
-ROW(VorPMISection, CrosshatchDefaultMaterialPattern, .key = "CLIP_HATCH_MATERIAL_DEFAULT",
-    .tails = every(dotted),
+ROW(VorPMISection, CrosshatchDefaultMaterialPattern, .key = defaultKey, .tails = every(dotted),
     .fails = {.get = "{head}Unable to get pattern.\n",
               .set = "{head}Failed to setCrosshatchByPattern.\n",
               .unset = {"{name}().\nFailed to unset value.\n", VorInfo::VorWARN}})
@@ -125,8 +177,7 @@ int VorPMISection::setCrosshatchDefaultMaterialPattern(VorCrosshatchPattern* pat
     if (!pattern->impl()->hasLines())
         return access.fail(
             "{name}().\nSupplied pattern doesn not contain any lines.\nUnable to add pattern.\n");
-    return access.status(keepPattern(access, *pattern) &&
-                         access.table().setKeyValue(access.key(), nameOf(*pattern), visibility));
+    return access.status(setPattern(access, access.key(), *pattern, visibility));
 }
 
 int VorPMISection::unsetCrosshatchDefaultMaterialPattern() {

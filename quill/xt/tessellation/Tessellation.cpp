@@ -1,8 +1,8 @@
 #include <quill/xt/tessellation/Tessellation.h>
 
-#include <quill/attributes/CoreAttributes.h>
+#include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/materials/AttributeBucket.h>
-#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/brep/ulp/_VorULP.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/shapes/VorTessParams.h>
@@ -166,11 +166,8 @@ VorEntityPtr<_VorTriStripSet> shapeOf(JtTriStripSet& set) {
     shape->init(&set);
     for (const auto& attribute : set.attributes())
         if (const Jt::SharedPtr<Jt::Material> core = Jt::as<Jt::Material>(attribute)) {
-            const VorEntityPtr<VorMaterial> material = new _VorMaterial;
-            convertJtMaterial(core.get(), material);
-            material->setScope(VorAttrib::VorINSTANCE);
             set.removeAttribute(core.get());
-            shape->setMaterial(material);
+            shape->setMaterial(materialOfInstance(*core));
             break;
         }
     return shape;

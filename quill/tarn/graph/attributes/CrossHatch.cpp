@@ -107,8 +107,7 @@ SharedPtrVec<CrossHatchPattern> CrossHatchUtil::readCrossHatchPatterns(const JtS
 }
 
 SharedPtrVec<CrossHatchPattern> CrossHatchUtil::readCrossHatchPatterns(const JtNode* node) {
-    const auto table =
-        node ? as<JtStringPropAtom>(node->propValue(JtString("MATERIAL_HATCH_PATTERN_TABLE"))) : nullptr;
+    const auto table = node ? as<JtStringPropAtom>(node->propValue(JtString(tableKey))) : nullptr;
     return table ? readCrossHatchPatterns(table->value()) : SharedPtrVec<CrossHatchPattern>();
 }
 

@@ -32,9 +32,12 @@ class CrossHatchPattern : public RefCounted {
     std::vector<Group> groups;
 };
 
-/// The text form in which a node carries its patterns. Both raise on bad input.
+/// The text form in which a node carries its patterns, and a material its own. All raise on bad input.
 class CrossHatchUtil {
   public:
+    static constexpr const char *tableKey = "MATERIAL_HATCH_PATTERN_TABLE",
+                                *nameKey = "MATERIAL_HATCH_PATTERN_NAME";
+
     static JtString writeCrossHatchPatterns(const SharedPtrVec<CrossHatchPattern>& patterns);
     static SharedPtrVec<CrossHatchPattern> readCrossHatchPatterns(const JtString& text);
     static SharedPtrVec<CrossHatchPattern>
