@@ -45,8 +45,9 @@ class Patterns : public RoadTest {
         return material;
     }
     VorEntityPtr<VorPart> through(VorPart& part) {
+        part.setUnits(VorMILLIMETERS);
         EXPECT_TRUE(write(&part));
-        EXPECT_EQ(codes, Codes{});
+        EXPECT_EQ(messages, "");
         const VorEntityPtr<VorHierarchy> root = read("out/" + describe::text(part.name()) + ".jt");
         return static_cast<VorPart*>(root.get());
     }
@@ -161,6 +162,7 @@ TEST_F(Patterns, ComeBackWithTheMaterialsOfAdvancedPrimitivesAndOfTheLightForm) 
     light->setBrep(block.brep());
     for (VorFace* face : block.faces) face->setMaterial(hatched(1, pattern("steel", 30)));
     ASSERT_TRUE(light->generateULP(.001f));
+    light->setBrep(nullptr);
 
     for (int trip = 0; trip < 2; ++trip) {
         part = through(*part);
