@@ -38,6 +38,7 @@ int _VorPropTable::deleteProp(int index) {
 
 int _VorPropTable::numProps(VorProperty::Visibility visType) const {
     const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+    if (filter && filter->holdsBackNothing()) filter = nullptr; // as nearly always; keys take time to compose
     return int(std::count_if(begin(), end(), [&](VorProperty* p) {
         return impl(*p).visibility() == visType && !(filter && filter->holdsBack(impl(*p).jtKey()));
     }));

@@ -12,6 +12,7 @@ class _VorPropertyFilter : public VorPropertyFilter {
 
     int find(const JtString& key) const; ///< -1 when there is none
     bool holdsBack(const JtString& jtKey) const;
+    bool holdsBackNothing() const { return _exclude && _keys.empty(); }
 
   private:
     friend class VorPropertyFilter;
