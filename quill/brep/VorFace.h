@@ -35,7 +35,7 @@ class QUILL_API VorFace : public VorTopology {
     int getSurface(VorSurface*& surf) const;
     VorSurface* surface() const;
 
-    /// A new set, the caller's. Tolerances count as absolute.
+    /// A new set, the caller's. Tolerances count as absolute, also a relative chord.
     int tessellate(VorTessParams* tessParams, VorTriStripSet*& tessResult) const;
 
     /// By id, flag, material, light and number of loops; geometry doesn't count.

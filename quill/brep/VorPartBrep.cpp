@@ -23,10 +23,18 @@ using namespace quill;
 
 // A part's B-rep, its harnesses, and the light form of its precise geometry.
 
+namespace quill {
+void leaveBrep(VorEntity* brep) {
+    if (brep) --static_cast<_VorBrep*>(brep)->numParts;
+}
+} // namespace quill
+
 int VorPart::setBrep(VorBrep* brep) {
     Call call(this, className, "setBrep");
     if (call) call.in("brep", brep);
     VorLateLoad::beforeChange(this);
+    if (brep) ++impl(*brep).numParts;
+    leaveBrep(part()._brep);
     part()._brep = brep;
     return call.status(1);
 }
@@ -52,6 +60,7 @@ int VorPart::getWrep(VorWrep*& wrep) {
 }
 
 _VorBrep* _VorPart::brep() const { return static_cast<_VorBrep*>(_brep.get()); }
+
 _VorULP* _VorPart::ulp() const { return static_cast<_VorULP*>(_ulp.get()); }
 
 void _VorPart::setUlp(_VorULP* ulp) {

@@ -254,7 +254,7 @@ class QUILL_API VorEntityFactory {
     static VorPyramidSet* createPyramidSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
     static VorSphereSet* createSphereSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
     static VorTriPrismSet* createTriPrismSet(VorPrim::Binding colBinding, VorPrim::Binding texBinding);
-
+    /// A chord above 0 is a part of the model's size; beyond 1 it leaves 0. Below 0 it is absolute: -0.1.
     static VorTessParams* createTessParams(float angularTol, float chordalTol, float lengthTol,
                                            float minAngle, float maxAspect, float holeRemovalFraction,
                                            float minEdgeLength, int trimSuppress, const VorString& lodName);

@@ -26,6 +26,7 @@ enum MB_state : int {
     MB_WRONG_FINS = 11916,
     MB_BAD_VALUE = 11917,
     MB_NOT_TESSELLATED = 11918,
+    MB_TURNED_FACE = 11919, ///< against its loops or its neighbours
 };
 
 enum MB_body_type : int {

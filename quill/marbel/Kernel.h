@@ -86,6 +86,7 @@ struct MB_check_options {
     int rest[14] = {};
 };
 
+int MB_BODY_copy(int body, int& copy);     ///< with its attributes, in its partition; no edit
 int MB_BODY_ask_type(int body, int& type); ///< MB_body_type
 int MB_BODY_ask_faces(int body, std::vector<int>&);
 int MB_BODY_ask_edges(int body, std::vector<int>&);

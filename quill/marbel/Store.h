@@ -111,7 +111,8 @@ int MBL_EDGE_ask_precision(int edge, double&);
 int MBL_VERTEX_set_precision(int vertex, double);
 int MBL_VERTEX_ask_precision(int vertex, double&);
 
-int MBL_ITEM_ask_class(int tag, int& cls); ///< MBL_class
+int MBL_ITEM_ask_class(int tag, int& cls);                  ///< MBL_class
+int MBL_ITEM_ask_contents(int tag, std::vector<int>& tags); ///< all that is in it, at any depth
 int MBL_BODY_find_type(int body, const MB_options&, int& type);
 int MBL_FACE_find_uvbox(int face, const MB_options&, double (&box)[4]); ///< u1, v1, u2, v2
 /// Takes it off everything that holds it, and deletes it with what nothing else holds.

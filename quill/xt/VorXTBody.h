@@ -45,8 +45,8 @@ class QUILL_API VorXTBody : public VorXTTopology {
     int getCleaningTolerance(VorUnits units, double& tolerance, int& error) const;
     int getCleaningTolerance(double& tolerance, int& error) const;
 
-    /// Both answer 1 when they could look, whatever they found, and give VorXTFaults in the caller's list or
-    /// in a new one. The first checks the kernel bodies, the second the body as it was built.
+    /// Both answer 1 when they could look, and give VorXTFaults in the caller's list or a new one. The first
+    /// checks the kernel's copy, so after an edit call VorPart::setBody before it. The second needs no copy.
     int checkValidity(int& numFaults, VorEntityList*& pFaultsList, int& error);
     int checkXTBody(int& numFaults, VorEntityList*& pFaultsList, int& error) const;
     int findType(VorXTBodyType& type, int& error) const;

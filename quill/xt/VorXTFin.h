@@ -17,7 +17,7 @@ class QUILL_API VorXTFin : public VorXTTopology {
     int setSense(int sense, int& error);
     int getSense(int& sense, int& error) const;
 
-    /// A fin needs no curve of its own; it takes a VorXTSPCurve or a VorXTPolyline.
+    /// A fin needs none. It takes a VorXTSPCurve or a VorXTPolyline, which runs as the fin with sense 1.
     int setCurve(VorXTCurve* curve, int sense, int& error);
     int setCurve(VorXTCurve* curve, int& error); ///< with sense 1
     int getCurve(VorXTCurve*& curve, int& sense, int& error) const;

@@ -4,7 +4,7 @@
 
 class VorXTCurve;
 
-/// A curve, turned about an axis.
+/// A curve, turned about an axis. Its normal is the cross product: along the curve, along the turn.
 class QUILL_API VorXTSpun : public VorXTSurface {
     VOR_CLASS(VorXTSpun, VorXTSPUN)
     VOR_XT_EQUALITY(VorXTSpun)

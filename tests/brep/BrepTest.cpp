@@ -109,6 +109,32 @@ TEST_F(Brep, MakesUpForCurvesThatAreMissingOnOneSide) {
     }
 }
 
+TEST_F(Brep, MissesTheCurveOfAnEdgeOnlyWhereThatIsNoPole) {
+    for (const double width : {0., 1.}) {
+        const VorEntityPtr<VorBrep> brep = F::createBrep();
+        VorRegion* region = F::createRegion();
+        VorShell* shell = F::createShell();
+        VorFace* face = F::createFace(1);
+        VorNURBSSurface* surface = F::createNURBSSurface(1, 1, 2, 2);
+        brep->addChild(region), region->addChild(shell), shell->addChild(face);
+        surface->setControlPoints(content::Numbers{0, 0, 0, 1, 0, 0, 0, 1, 0, width, 1, 0}.data(), 3);
+        surface->setKnots(content::lineKnots.data(), content::lineKnots.data());
+        face->setSurface(surface);
+        VorLoop& loop = content::addLoop(*face);
+        const double corners[][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}};
+        for (int i = 0; i < 4; ++i) {
+            VorEdge* edge = F::createEdge(i);
+            if (i != 2) edge->setCurve(content::line({0, 0, 0}, {1, 0, 0}));
+            content::addCoedge(
+                loop, edge, 1,
+                content::uvLine(corners[i][0], corners[i][1], corners[i + 1][0], corners[i + 1][1]));
+        }
+        const Messages warnings;
+        meshes::of(*brep);
+        EXPECT_EQ(warnings.text().find("edge has no xyz curve") == std::string::npos, width == 0);
+    }
+}
+
 TEST_F(Brep, NamesAFaceThatIsBadAndMeshesTheOthers) {
     const double nan = std::numeric_limits<double>::quiet_NaN();
     const std::function<void(VorFace&)> damages[] = {

@@ -153,6 +153,13 @@ TEST_F(Curves, ASurfaceKeepsItsNewestKnots) {
     ASSERT_TRUE(surface->getInternals(n[0], n[1], n[2], n[3], n[4], n[5], us, vs, net, n[6]));
     EXPECT_EQ(Numbers(us, us + 4), newer);
     for (double* array : {us, vs, net}) F::deleteMemory(array);
+
+    const Numbers open{0, 1, 2, 3};
+    const VorEntityPtr<VorNURBSSurface> other = F::createNURBSSurface(1, 1, 2, 2);
+    ASSERT_TRUE(other->setKnots(open.data(), open.data())); // nobody looks at them yet
+    const Messages warnings;
+    EXPECT_FALSE(other->setControlPoints(points.data(), 3));
+    EXPECT_THAT(warnings.text(), testing::HasSubstr("Operation failed.\nThe knots aren't clamped: "));
 }
 
 TEST_F(Curves, AWireHasItsNewestCurveInBothForms) {

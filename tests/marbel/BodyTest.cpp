@@ -1,5 +1,8 @@
 #include "Solids.h"
 
+#include <quill/marbel/geometry/Evaluators.h>
+#include <quill/marbel/model/Session.h>
+
 #include <functional>
 
 using Bodies = Solids;
@@ -128,6 +131,52 @@ TEST_F(Bodies, checkNamesWhatIsWrong) {
     const int curveless =
         body({face(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}), true, {{edge(0, b, c)}})});
     EXPECT_EQ(MBL_PART_prepare_xt(curveless, {}, result), MB_BROKEN_BODY);
+}
+
+TEST_F(Bodies, facesThatLookTheWrongWayAreFound) {
+    const int cylinder = make(MBL_STORE_create_cyl, {origin, zAxis, xAxis, 1}),
+              cone = make(MBL_STORE_create_cone, {origin, zAxis, xAxis, 1, -pi / 4}),
+              rim = edge(circle(0, 1));
+    const auto turned = [&](std::vector<int> faces, std::size_t which) {
+        int surface = 0, sense = 0;
+        OK(MBL_FACE_ask_surf(faces[which], surface, sense));
+        OK(MBL_FACE_attach_surf(faces[which], surface, !sense));
+        return faces;
+    };
+    const std::vector<int> cases[] = {turned(cube(0, 1), 3),
+                                      turned(can(), 1),
+                                      can(cylinder, false),
+                                      {face(cone, false, {{rim}}), lid(0, rim, false)}};
+    for (const std::vector<int>& faces : cases) {
+        const int tag = body(faces);
+        EXPECT_EQ(faultsOf(prepared(tag)), std::set<int>{MB_TURNED_FACE});
+        std::vector<MBL_fault> faults;
+        OK(MBL_TOPOL_inspect(1, &tag, {}, faults));
+        EXPECT_EQ(faults.size(), 1u);
+    }
+
+    const int tag = body(can());
+    int facade = 0;
+    OK(MBL_SHELL_ask_facade(shell, 0, facade));
+    OK(MBL_FACADE_set_sense(facade, false));
+    EXPECT_EQ(faultsOf(prepared(tag)), std::set<int>{MB_TURNED_FACE});
+}
+
+TEST_F(Bodies, pointsOfASplineSphereAreFoundOnItAlsoNearItsSeamAndPoles) {
+    MBL_bsurf record;
+    OK(MBL_SURF_ask_as_bsurf(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}),
+                             {1, 1e-9, true, {0, -pi / 2, 2 * pi, pi / 2}}, record));
+    const marbel::Surface& surface =
+        marbel::store().get<marbel::Geometry>(make(MBL_STORE_create_bsurf, record)).shape->surface();
+    double widest = 0;
+    for (const int latitude : {-89, -85, -60, 0, 45, 80, 85, 88})
+        for (int longitude = -180; longitude < 180; longitude += 5) {
+            const double up = latitude * pi / 180, around = longitude * pi / 180;
+            const marbel::Point p(std::cos(up) * std::cos(around), std::cos(up) * std::sin(around),
+                                  std::sin(up));
+            widest = std::max(widest, length(surface.at(surface.nearest(p)) - p));
+        }
+    EXPECT_LT(widest, 1e-6);
 }
 
 TEST_F(Bodies, splitIntoConnectedPartsAndCombineAgain) {

@@ -3,7 +3,7 @@
 #include <Folder.h>
 
 #include <quill/marbel/kernel/SavedForm.h>
-#include <quill/marbel/model/Refusal.h>
+#include <quill/marbel/model/Session.h>
 #include <quill/tarn/base/JtLib.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/XtGate.h>
@@ -59,7 +59,8 @@ TEST_F(SavedBodies, comeBackOnceWithTheirAttributesAndPassThroughWithoutAKernel)
     EXPECT_TRUE(JtXTBrep::isHeld(first[0]));
     parts[0]->unloadXTBrep();
     EXPECT_FALSE(JtXTBrep::isHeld(first[0]));
-    EXPECT_EQ(bodiesOf(parts[0]), first);
+    EXPECT_EQ(marbel::saveBodies(bodiesOf(parts[0])), bytes);
+    EXPECT_EQ(marbel::kernel().find(first[0]), nullptr);
 
     MarbelSupt::fini();
     EXPECT_TRUE(parts[0]->xtBrep()->hasContent());
@@ -76,10 +77,45 @@ TEST_F(SavedBodies, ofCombinedPartsShareOneBlock) {
                       partOf(holding({common}))};
     ASSERT_TRUE(KivPartNode::combineXTBrep({parts[0], parts[1]}));
     const Parts read = throughFile(parts);
-    EXPECT_EQ(bodiesOf(read[0])[0], bodiesOf(read[1])[1]);
-    EXPECT_NE(bodiesOf(read[0]), bodiesOf(read[2]));
+    EXPECT_NE(bodiesOf(read[0])[0], bodiesOf(read[1])[1]); // each part can change its own
+    const int second = bodiesOf(read[1])[1];
+    EXPECT_EQ(marbel::saveBodies(bodiesOf(read[0])), marbel::saveBodies({&second, 1}));
     EXPECT_NE(read[0]->xtBrep()->geometrySharingKey(), nullptr);
     EXPECT_EQ(read[0]->xtBrep()->geometrySharingKey(), read[1]->xtBrep()->geometrySharingKey());
+}
+
+TEST_F(SavedBodies, ofOnePartLeaveThoseOfTheOthersBehindWithoutAKernelToo) {
+    const auto common = prepared(body(can()));
+    Parts parts{partOf(holding({common, common})), partOf(holding({prepared(body(cube(0, 1))), common}))};
+    ASSERT_TRUE(KivPartNode::combineXTBrep(parts));
+    parts = throughFile(parts);
+    const auto bytesOf = [](const Jt::SharedPtr<KivPartNode>& part) {
+        EXPECT_TRUE(part->ensureXTBrep());
+        return part->xtBrep()->numStoredBytes();
+    };
+    const std::size_t both = bytesOf(parts[0]);
+    MarbelSupt::fini();
+    const auto first = throughFile({parts[0]})[0], second = throughFile({parts[1]})[0];
+    EXPECT_LT(bytesOf(first), bytesOf(second));
+    EXPECT_EQ(bytesOf(second), both);
+    EXPECT_EQ(bytesOf(throughFile(parts)[1]), both);
+    start();
+    EXPECT_EQ(bodiesOf(first)[0], bodiesOf(first)[1]);
+    EXPECT_EQ(facesOf(bodiesOf(first)[0]).size(), 3u);
+    EXPECT_EQ(facesOf(bodiesOf(second)[0]).size(), 6u);
+}
+
+TEST_F(SavedBodies, inOneRecordAsOlderFilesHaveThemAreRead) {
+    const std::vector<int> made{prepared(body(can())), prepared(body(cube(0, 1)))};
+    const auto block = Jt::make<Jt::XtBlock>();
+    block->bytes = marbel::saveBodies(made);
+    block->slots = {{1}, {0, 1}};
+    MarbelSupt::fini();
+    const Parts parts =
+        throughFile({partOf(Jt::make<JtXTBrep>(block, 0)), partOf(Jt::make<JtXTBrep>(block, 1))});
+    start();
+    EXPECT_EQ(facesOf(bodiesOf(parts[0])[0]).size(), 6u);
+    EXPECT_EQ(facesOf(bodiesOf(parts[1])[0]).size(), 3u);
 }
 
 TEST_F(SavedBodies, thatDoNotDecodeAreKeptAndDeadOnesFailTheSave) {

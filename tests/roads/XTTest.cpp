@@ -51,13 +51,15 @@ class XTRoad : WithKernel, public RoadTest {
         return read(below + "/" + describe::text(root->name()) + ".jt");
     }
     /// In units of the part
-    static double meshVolume(VorPart& part) {
+    static double meshVolume(VorPart& part, int* triangles = nullptr) {
         std::vector<Jt::SharedPtr<JtShape>> shapes;
         _VorPart::cast(&part)->collectLODShapeNodes(0, shapes);
         double volume = 0;
         for (const auto& shape : shapes)
-            shape->forEachTriangle(
-                [&](const JtVec3f* p, const JtVec3f*) { volume += dot(p[0], cross(p[1], p[2])) / 6; });
+            shape->forEachTriangle([&](const JtVec3f* p, const JtVec3f*) {
+                volume += dot(p[0], cross(p[1], p[2])) / 6;
+                if (triangles) ++*triangles;
+            });
         return volume;
     }
     static int numKernelEntities() {
@@ -288,6 +290,91 @@ TEST_F(XTRoad, partsThatShareTheirDataComeBackAsAGroup) {
     EXPECT_EQ(manager.numGroups(), 0);
 }
 
+TEST_F(XTRoad, partsThatSharedABodyHaveLooksAndNamesOfTheirOwn) {
+    exporter->setExportOption(X::VorGEOM_SHARING_ALL);
+    const Ptr<VorPart> first = pin("a"), second = VorEntityFactory::createPart("b", 2);
+    second->setUnits(VorMILLIMETERS);
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(first->getBody(0, body, Checked()));
+    ASSERT_TRUE(second->addBody(body, Checked()));
+    const std::string before = describeXT(*first);
+    const Ptr<VorHierarchy> model = through(models::assembly("kit", {first, second}));
+
+    ASSERT_TRUE(partOf(model, 1).getBody(0, body, Checked()));
+    xt::facesOf(body)[0]->setXTMaterial(xt::color(0, 0, 1), Checked());
+    xt::facesOf(body)[1]->addEntityMoniker(xt::F::createXTEntityMoniker(5, xt::guid()));
+    const std::string after = describeXT(partOf(model, 1));
+    EXPECT_THAT(after,
+                testing::AllOf(testing::HasSubstr("colour 0 0 1 1"), testing::HasSubstr("moniker 5\n")));
+    const Ptr<VorHierarchy> back = through(through(model));
+    EXPECT_EQ(describeXT(partOf(back, 0)), before);
+    EXPECT_EQ(describeXT(partOf(back, 1)), after);
+
+    importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_OFF); // the same by the tags of the kernel
+    const Ptr<VorHierarchy> plain = through(model);
+    int tag = 0, faces[2] = {};
+    for (const int i : {0, 1}) {
+        ASSERT_TRUE(partOf(plain, i).getBrep(0, tag));
+        faces[i] = quill::kernelFacesOf(tag)[1];
+    }
+    VorXTFace::setXTMaterial(faces[1], xt::color(0, 1, 0), Checked());
+    EXPECT_EQ(VorXTFace::numAttribs(faces[0], Checked(), VorEntity::VorXTMATERIAL), 0);
+}
+
+TEST_F(XTRoad, aPartOfASharedFileTakesNoBodiesOfOthersAlongWithoutAKernel) {
+    exporter->setExportOption(X::VorGEOM_SHARING_ALL);
+    const Ptr<VorPart> small = pin("small"), large = VorEntityFactory::createPart("large", 1);
+    large->setUnits(VorMILLIMETERS);
+    ASSERT_TRUE(large->addBody(xt::prism(200), Checked()));
+    ASSERT_TRUE(write(models::assembly("kit", {small, large}), "kit"));
+    const std::string before = describeXT(*pin());
+    restart(VorEntityFactory::VorMARBEL_OFF);
+    {
+        const Ptr<VorHierarchy> kit = read("kit/kit.jt");
+        ASSERT_TRUE(write(&partOf(kit, 0), "alone"));
+    }
+    EXPECT_LT(std::filesystem::file_size(directory / "alone/small.jt"),
+              std::filesystem::file_size(directory / "kit/kit.jt") / 3);
+    restart(VorEntityFactory::VorMARBEL_ON);
+    EXPECT_EQ(describeXT(partOf(read("alone/small.jt"))), before);
+}
+
+TEST_F(XTRoad, aFaceWithoutASurfaceIsReportedWhereverItIsLeftOut) {
+    const Ptr<VorPart> part = pin();
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(part->getBody(0, body, Checked()));
+    ASSERT_TRUE(xt::facesOf(body)[1]->deleteSurface(Checked()));
+    VorEntityList* faults = nullptr;
+    const Messages warnings;
+    ASSERT_TRUE(part->setBody(body, faults, Checked()));
+    const Ptr<VorEntityList> found = faults;
+    ASSERT_TRUE(found && found->length() == 1);
+    EXPECT_TRUE(static_cast<VorFault*>((*found)[0])->getMessage().contains("A face has no surface."));
+    EXPECT_THAT(warnings.text(), testing::HasSubstr("A face has no surface."));
+    through(part);
+    EXPECT_THAT(written, testing::ElementsAre(VorFault::VorXT_FAULT)); // once, whatever the levels
+    EXPECT_THAT(warnings.text(),
+                testing::HasSubstr("Face 1 (id 102) could not be tessellated and is left out. "
+                                   "Part 'pin': It has no surface."));
+}
+
+TEST_F(XTRoad, theLightFormIsMeshedAsFinelyAsTheBodiesThatItCameFrom) {
+    const Ptr<VorHierarchy> model = through(pin());
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
+    const Ptr<VorHierarchy> light = through(model);
+    ASSERT_TRUE(partOf(light).hasULP());
+    int triangles = 0;
+    EXPECT_NEAR(meshVolume(partOf(light), &triangles), pinVolume, 0.05 * pinVolume);
+    VorTessParams* params = nullptr;
+    float chord = 0;
+    ASSERT_TRUE(partOf(light).getTessParams(0, params));
+    Ptr<VorTessParams>(params)->getParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord);
+    EXPECT_GT(chord, 0.01);
+    EXPECT_LT(triangles, 1000);
+    EXPECT_EQ(partOf(through(light)).numPolyShapes(0), 3);
+}
+
 TEST_F(XTRoad, bytesThatDoNotDecodeAreReportedAndKept) {
     const auto block = Jt::make<Jt::XtBlock>();
     block->bytes = {1, 2, 3};
@@ -509,6 +596,18 @@ TEST_F(XTRoad, whatAModelLeftInItsFileCanStillBeReadAfterARestart) {
     restart(VorEntityFactory::VorMARBEL_ON);
     EXPECT_EQ(describeXT(partOf(model)), before);
     EXPECT_EQ(describeXT(partOf(through(model))), before);
+
+    restart(VorEntityFactory::VorMARBEL_ON); // now with bodies that were there
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    ASSERT_EQ(xt::facesOf(body).size(), 3u);
+    VorXTSurface* surface = nullptr;
+    double *location = nullptr, *reference = nullptr, *axis = nullptr, radius = 0;
+    ASSERT_TRUE(xt::facesOf(body)[0]->getSurface(surface, Checked()));
+    EXPECT_TRUE(static_cast<VorXTCylinder*>(surface)->getInternals(VorMILLIMETERS, location, reference, axis,
+                                                                   radius, Checked()));
+    EXPECT_NEAR(radius, 10, 1e-9);
+    for (double* values : {location, reference, axis}) VorEntityFactory::deleteMemory(values);
 }
 
 TEST_F(XTRoad, anExportTellsOfBodiesThatEndedWithTheLibrary) {
@@ -583,6 +682,29 @@ TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {
     EXPECT_EQ(rest->numChildren(VorEntity::VorWIRE), 3);
 }
 
+TEST_F(XTRoad, convertingABrepLeavesTheOtherPartsThatHoldIt) {
+    const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1),
+                       other = VorEntityFactory::createPart("other", 2);
+    content::addBrep(*part);
+    other->setUnits(VorMILLIMETERS);
+    VorBrep *shared = nullptr, *own = nullptr;
+    part->getBrep(shared);
+    other->setBrep(shared);
+    const Messages errors(VorInfo::VorERROR);
+    ASSERT_TRUE(part->convertBrep());
+    EXPECT_EQ(errors.text(), "");
+    EXPECT_EQ(shared->numChildren(VorEntity::VorREGION), 1);
+    ASSERT_TRUE(part->getBrep(own));
+    EXPECT_EQ(own->numChildren(VorEntity::VorREGION), 0);
+    VorWire *before = nullptr, *after = nullptr;
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(shared->getChild(before, i) && own->getChild(after, i));
+        EXPECT_EQ(before, after);
+    }
+    ASSERT_TRUE(other->convertBrep()); // now the only one
+    EXPECT_EQ(shared->numChildren(VorEntity::VorREGION), 0);
+}
+
 TEST_F(XTRoad, aBrepIsWrittenAsBodiesWithOrWithoutTheKernelOptionAndStaysAsItWas) {
     for (const auto kernel : {VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorMARBEL_ON}) {
         restart(kernel);
@@ -620,6 +742,8 @@ TEST_F(XTRoad, aBrepThatMakesNoBodyIsWrittenAsItIs) {
     exporter->setExportOption(X::VorAUTO_XTBREP_ON);
     const Messages errors(VorInfo::VorERROR);
     const Ptr<VorHierarchy> model = through(part);
+    EXPECT_THAT(errors.text(), testing::HasSubstr("Face 2 (id 102): A loop is open."));
+    EXPECT_FALSE(part->convertBrep());
     VorBrep* brep = nullptr;
     EXPECT_THAT(written, Contains(VorFault::VorXT_FAULT));
     EXPECT_EQ(numBodies(partOf(model)), 0);

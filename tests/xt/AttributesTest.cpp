@@ -33,7 +33,8 @@ class Attributes : public XTTest {
     }
 
     xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
-    const int body = prepare(prism()).at(0);
+    const Ptr<VorXTBody> built = prism();
+    const int body = prepare(built).at(0);
     const std::vector<int> faces = kernelFacesOf(body);
 };
 

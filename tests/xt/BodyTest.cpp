@@ -1,4 +1,4 @@
-#include "XT.h"
+#include "Meshes.h"
 
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/tarn/precise/JtXTBrep.h>
@@ -71,6 +71,26 @@ TEST_F(Body, ACheckSeesAnEditAndNamesTheEntity) {
         fault->getPoint(at[0], at[1], at[2]);
         EXPECT_NEAR(at[2], 2.001, 0.002);
     }
+}
+
+TEST_F(Body, AGapIsListedOnceAndTellsOfNothingElse) {
+    const Ptr<VorXTBody> body = prism();
+    const Vec off{1, 0, 2.001};
+    firstVertex(body)->setPoint(F::createXTPoint(off.data(), error), error);
+    const Messages warnings;
+    VorEntityList* shapes = nullptr;
+    body->tessellate(tolerances(1e-2), shapes);
+    Ptr<VorEntityList>(shapes).reset();
+    EXPECT_THAT(warnings.text(), Not(HasSubstr("zero reference count")));
+    const std::vector<int> states = statesOf(body);
+    std::set<std::pair<VorEntity*, VorEntity*>> places;
+    for (const VorEntity* fault : items(*faults)) {
+        VorEntityList *first = nullptr, *second = nullptr;
+        static_cast<const VorXTMultipleEntityFault*>(fault)->getPrimaryEntities(first);
+        static_cast<const VorXTMultipleEntityFault*>(fault)->getSecondaryEntities(second);
+        EXPECT_TRUE(places.emplace((*first)[0], (*second)[0]).second);
+    }
+    EXPECT_EQ(places.size(), states.size());
 }
 
 TEST_F(Body, AnOpenLoopFailsTheCheck) {

@@ -1,6 +1,8 @@
 #include "Meshes.h"
 
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/marbel/model/Session.h>
+#include <quill/xt/VorXT.h>
 
 using namespace quill;
 
@@ -86,6 +88,83 @@ TEST_F(Part, NewEditableBodiesKeepWhatTheOldOnesAloneKnew) {
         EXPECT_EQ(bodyOf(one)->numBodyMonikers(), 1);
         EXPECT_EQ(wall->numEntityMonikers(), 1);
     }
+}
+
+TEST_F(Part, TwoThatHoldOneKernelBodyEditTheirOwn) {
+    const Ptr<VorPart> part = partWith(cylinder()), other = partWith(nullptr);
+    other->addBrep(tagsOf(part).at(0));
+    ASSERT_TRUE(other->generateXTBodiesForEditing());
+    EXPECT_NE(tagsOf(other), tagsOf(part));
+    facesOf(bodyOf(other))[0]->setXTMaterial(color(0, 0, 1), error);
+    VorEntityList* shapes = nullptr;
+    ASSERT_TRUE(other->tessellateXTBrep(tolerances(1e-2), shapes));
+    Ptr<VorEntityList>(shapes).reset();
+    EXPECT_TRUE(VorXT::checkEntityForColor(kernelTagOf(facesOf(bodyOf(other))[0])));
+    EXPECT_FALSE(VorXT::checkEntityForColor(kernelTagOf(facesOf(bodyOf(part))[0])));
+}
+
+TEST_F(Part, ItRefusesABodyForTheSameReasonWhateverWasCalledBefore) {
+    const Ptr<VorPart> part = partWith(nullptr);
+    const Vec heart{0, 0, 0}, top{0, 0, 1};
+    const Corner low = corner(heart), high = corner(top);
+    const Ptr<VorXTEdge> hinge = straight(low, high);
+    Faces wings;
+    for (int i = 0; i < 4; ++i) {
+        const double around = i * std::numbers::pi / 2;
+        const Corner far = corner({std::cos(around), std::sin(around), 0.5});
+        wings.push_back(face(plane(heart, {-std::sin(around), std::cos(around), 0}, alongZ), 1,
+                             {{{hinge, 0}, {straight(low, far), 1}, {straight(far, high), 1}}}));
+    }
+    const Ptr<VorXTBody> body = F::createXTBody(error);
+    const Ptr<VorXTRegion> region = F::createXTRegion(error);
+    body->addChild(region, error);
+    region->addChild(shellOf(wings, 1), error);
+    for (int call = 0; call < 2; ++call) {
+        VorEntityList* list = nullptr;
+        EXPECT_FALSE(part->setBody(body, list, error));
+        const Ptr<VorEntityList> faults = list;
+        ASSERT_TRUE(faults && faults->length() > 0);
+        EXPECT_TRUE(static_cast<VorFault*>((*faults)[0])->getMessage().contains("an edge that has no face"));
+        int count = 0;
+        body->checkValidity(count, list, error);
+        Ptr<VorEntityList>(list).reset();
+    }
+}
+
+TEST_F(Part, KernelBodiesEndWithTheLastThatHoldsThem) {
+    const auto live = [] {
+        int count = 0;
+        marbel::kernel().forEach([&](marbel::Entity& entity) { count += entity.cls == MBL_CLASS_body; });
+        return count;
+    };
+    const auto built = [] {
+        int count = 0;
+        marbel::store().forEach([&](marbel::Entity&) { ++count; });
+        return count;
+    };
+    const int before = live();
+    {
+        Ptr<VorXTBody> body = prism();
+        VorEntityList* faults = nullptr;
+        int count = 0;
+        body->checkValidity(count, faults, error);
+        EXPECT_EQ(live(), before + 1);
+        Ptr<VorXTFace> top;
+        {
+            const Ptr<VorPart> part = partWith(body);
+            ASSERT_TRUE(part->generateXTBodiesForEditing());
+            top = facesOf(bodyOf(part))[1];
+        }
+        body.reset();
+        EXPECT_EQ(live(), before + 1);
+        VorTriStripSet* set = nullptr;
+        EXPECT_TRUE(top->tessellate(tolerances(1e-2), set));
+        Ptr<VorTriStripSet>(set).reset();
+    }
+    const int builtBefore = built();
+    partWith(cylinder())->generateXTBodiesForEditing();
+    EXPECT_EQ(live(), before);
+    EXPECT_EQ(built(), builtBefore);
 }
 
 TEST_F(Part, MonikersAreWrittenOnlyWhenEveryFaceHasOne) {

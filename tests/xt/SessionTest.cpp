@@ -75,6 +75,8 @@ TEST_F(Session, AggressiveCleanupRenewsTheStoreWithTheLastObject) {
     VorEnvironment::setOption(VorEnvironment::VorXT_AGGRESSIVE_MEMORY_CLEANUP, 1);
     Ptr<VorXTBody> body = cylinder();
     const int storeTag = tagOf(body), kernelBody = prepare(body).at(0);
+    const auto part = Jt::make<JtXTBrep>();
+    part->appendXtPart({kernelBody});
     body.reset();
     int cls = 0;
     EXPECT_EQ(MBL_ITEM_ask_class(storeTag, cls), MB_NO_ENTITY);

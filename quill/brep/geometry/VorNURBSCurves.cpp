@@ -12,13 +12,16 @@ using namespace quill;
 
 namespace {
 
-template <class Self> int refuse(const char* method, const char* why, const char* gap = "") {
-    post(VorInfo::VorWARN, Self::className, "::", method, "()", gap, "\n", why);
+template <class Self>
+int refuse(const char* method, const char* why, const char* gap = "", const char* reason = "") {
+    post(VorInfo::VorWARN, Self::className, "::", method, "()", gap, "\n", why, reason);
     return 0;
 }
 const char* const nullArgument = "NULL pointer argument detected.\n";
 const char* const curveFailed = "Operation failed. \n";
 const char* const surfaceFailed = "Operation failed.\n";
+const char* const unclamped = "The knots aren't clamped: they must never fall, and the first and the last "
+                              "degree + 1 of them must be equal.\n";
 
 template <class Self, class Core, class... Counts> Jt::SharedPtr<Core> newCore(bool good, Counts... counts) {
     if (!good) return refuse<Self>(Self::className, "Invalid input arguments.\n"), nullptr;
@@ -64,7 +67,8 @@ template <class Self> int setCurveKnots(Self* self, const double* knots, const c
         call.array("knots", data.degree ? data.numKnots() : 0, knots);
     if (!knots) return call.status(refuse<Self>("setKnots", nullArgument));
     ++brepEdits;
-    return call.status((core && core->setKnots(knots)) || refuse<Self>("setKnots", curveFailed, gap));
+    if (!core) return call.status(refuse<Self>("setKnots", curveFailed, gap));
+    return call.status(core->setKnots(knots) || refuse<Self>("setKnots", curveFailed, gap, unclamped));
 }
 
 template <class Self> int setCurvePoints(Self* self, const double* points, int given, int plain) {
@@ -254,8 +258,9 @@ int VorNURBSSurface::setKnots(const double* uKnots, const double* vKnots) {
     for (int d = 0; d < 2 && call; ++d)
         call.array(d ? "vKnots" : "uKnots", data.degree[0] ? data.numKnots(d) : 0, given[d]);
     if (!uKnots || !vKnots) return call.status(refuse<VorNURBSSurface>("setKnots", nullArgument));
-    if (!data.degree[0] || (self.controlPointsSet && !self.core->setKnots(uKnots, vKnots)))
-        return call.status(refuse<VorNURBSSurface>("setKnots", surfaceFailed));
+    if (!data.degree[0]) return call.status(refuse<VorNURBSSurface>("setKnots", surfaceFailed));
+    if (self.controlPointsSet && !self.core->setKnots(uKnots, vKnots))
+        return call.status(refuse<VorNURBSSurface>("setKnots", surfaceFailed, "", unclamped));
     ++brepEdits;
     for (int d = 0; d < 2; ++d)
         self.pendingKnots[d].assign(given[d], given[d] + (self.controlPointsSet ? 0 : data.numKnots(d)));
@@ -278,7 +283,8 @@ int VorNURBSSurface::setControlPoints(const double* ctlPts, int nCoordsPerPoint)
         !setPoints<VorNURBSSurface>(*self.core, data.numPoints(), ctlPts, nCoordsPerPoint, 3, failed))
         return call.status(0);
     auto& [us, vs] = self.pendingKnots;
-    if (!us.empty() && !self.core->setKnots(us.data(), vs.data())) return call.status(failed());
+    if (!us.empty() && !self.core->setKnots(us.data(), vs.data()))
+        return call.status(refuse<VorNURBSSurface>("setControlPoints", surfaceFailed, "", unclamped));
     us = vs = {};
     return call.status(1);
 }

@@ -3,6 +3,7 @@
 #include <quill/core/VorEntityPtr.h>
 
 #include <cstdint>
+#include <set>
 #include <span>
 #include <string>
 
@@ -20,6 +21,14 @@ void forgetMeshedBrep(const JtBrep* brep);
 void forgetMeshesOfBreps(); ///< those that were ordered
 
 std::string describeFace(const JtBrep& brep, int tag); ///< "Face 3", or "Face 3 (id 57)"
+
+/// What is said of the faces that are missing in the meshes of a part: once of each, whatever the levels.
+struct LostFaces {
+    std::string part; ///< its name, if that is known
+    std::set<int> known;
+
+    std::string textOf(int face, const std::string& name, bool hasSurface); ///< empty for a known one
+};
 
 /// Adds one strip to the set, which is made when there is none. Failures are posted, and recorded where there
 /// is a list.

@@ -1,6 +1,7 @@
 #include <quill/brep/topology/_VorBrep.h>
 
 #include <quill/brep/Dump.h>
+#include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/BrepMeshing.h>
 
 using namespace quill;
@@ -15,6 +16,24 @@ template <class T> bool number(T& entity, int& count, bool always = false) {
 }
 
 } // namespace
+
+bool quill::isAtPole(const _VorCoedge& coedge, const _VorFace& face) {
+    const auto curve = coreOf(coedge.geometry.get());
+    const auto surface = coreOf(face.geometry.get());
+    if (!curve || !surface || !curve->nurbs().valid() || !surface->nurbs().valid()) return false;
+    double range[2];
+    curve->nurbs().getParamRange(range);
+    JtBox3d course, whole;
+    for (int i = 0; i <= 4; ++i) {
+        JtVec2d uv;
+        JtVec3d p;
+        curve->nurbs().evaluate(range[0] + (range[1] - range[0]) * i / 4, uv);
+        surface->nurbs().evaluate(uv, p);
+        course.extend(p);
+    }
+    surface->nurbs().getBBox(whole.min, whole.max);
+    return course.diagonal() <= 1e-7 * whole.diagonal();
+}
 
 void quill::warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
 
@@ -100,6 +119,13 @@ void _VorBrep::keepOnlyWires() {
     edges.clear();
 }
 
+VorEntityPtr<_VorBrep> _VorBrep::withWiresAlone() const {
+    const VorEntityPtr<_VorBrep> other = new _VorBrep;
+    other->texCoordGeneration = texCoordGeneration;
+    for (VorWire& wire : wires()) other->_wires.add(&wire);
+    return other;
+}
+
 void _VorBrep::setJtBrep(Core core) {
     _core = std::move(core);
     _coreCurrent = bool(_core.brep);
@@ -148,7 +174,7 @@ int _VorBrep::countEntities() {
                     warnOfMissing("Face has no surface.\n");
                 for (VorLoop& loop : impl(face).loops) {
                     number(loop, _counts.loops, true);
-                    for (VorCoedge& coedge : impl(loop).coedges) countCoedge(impl(coedge));
+                    for (VorCoedge& coedge : impl(loop).coedges) countCoedge(impl(coedge), impl(face));
                 }
             }
         }
@@ -159,7 +185,7 @@ int _VorBrep::countEntities() {
     return 1;
 }
 
-void _VorBrep::countCoedge(_VorCoedge& coedge) {
+void _VorBrep::countCoedge(_VorCoedge& coedge, const _VorFace& face) {
     number(coedge, _counts.coedges, true);
     if (coedge.geometry)
         number(*coedge.geometry, _counts.uvCurves, true);
@@ -174,7 +200,7 @@ void _VorBrep::countCoedge(_VorCoedge& coedge) {
     }
     if (edge.geometry)
         number(*edge.geometry, _counts.xyzCurves);
-    else
+    else if (!isAtPole(coedge, face))
         warnOfMissing("edge has no xyz curve.\n");
     for (VorVertex* vertex : {edge.start.get(), edge.end.get()}) {
         if (vertex) number(*vertex, _counts.vertices);

@@ -17,23 +17,29 @@ void printVertex(std::ostream& out, const char* which, const VorVertex* given) {
     out << "} # end vertex\n";
 }
 
-void printEdge(std::ostream& out, const _VorEdge& edge) {
+void printEdge(std::ostream& out, const _VorEdge& edge, bool atPole) {
     out << "VorEdge {\n number of Coedges: " << edge.coedges.size() << "\n coedge indices: \n";
     for (const _VorCoedge* coedge : edge.coedges) out << " " << coedge->index();
     out << "\n xyzcurve index: " << indexOf(edge.geometry) << "\n";
-    edge.geometry ? dump(out, *edge.geometry) : warnOfMissing("edge has no xyz curve.\n");
+    if (edge.geometry)
+        dump(out, *edge.geometry);
+    else if (!atPole)
+        warnOfMissing("edge has no xyz curve.\n");
     printVertex(out, "startVertex", edge.start);
     printVertex(out, "endVertex", edge.end);
     out << "} # end edge\n";
 }
 
-void printCoedge(std::ostream& out, const _VorCoedge& coedge, int loop) {
+void printCoedge(std::ostream& out, const _VorCoedge& coedge, int loop, const _VorFace& face) {
     out << "VorCoedge {\nparent loop: " << loop << "\nedgeIndex: " << indexOf(coedge.used())
         << "\nuvcurveIndex: "
         << (coedge.geometry ? std::to_string(coedge.geometry->index()) : "_uvcurve=NULL")
         << "\ndirection w.r.t edge: " << coedge.direction << "\n";
     coedge.geometry ? dump(out, *coedge.geometry) : warnOfMissing("Coedge has no uv curve.\n");
-    coedge.used() ? printEdge(out, impl(*coedge.used())) : warnOfMissing("Coedge has no edge.\n");
+    if (coedge.used())
+        printEdge(out, impl(*coedge.used()), !impl(*coedge.used()).geometry && isAtPole(coedge, face));
+    else
+        warnOfMissing("Coedge has no edge.\n");
     out << "} # end coedge\n";
 }
 
@@ -45,7 +51,7 @@ void printFace(std::ostream& out, const _VorFace& face, int place) {
     face.geometry ? dump(out, *face.geometry) : warnOfMissing("Face has no surface.\n");
     for (int l = 0; const VorLoop& loop : face.loops) {
         out << "VorLoop { " << l << "\n";
-        for (const VorCoedge& coedge : impl(loop).coedges) printCoedge(out, impl(coedge), l);
+        for (const VorCoedge& coedge : impl(loop).coedges) printCoedge(out, impl(coedge), l, face);
         out << "} # end loop\n";
         ++l;
     }

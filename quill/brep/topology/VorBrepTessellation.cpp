@@ -96,9 +96,16 @@ std::string quill::describeFace(const JtBrep& brep, int tag) {
            (hasId ? " (id " + std::to_string(face->cadTag().int32Value()) + ")" : "");
 }
 
+std::string quill::LostFaces::textOf(int face, const std::string& name, bool hasSurface) {
+    if (!known.insert(face).second) return {};
+    return name + " could not be tessellated and is left out. " +
+           (part.empty() ? "" : "Part '" + part + "': ") +
+           (hasSurface ? "Its outline can't be filled on its surface." : "It has no surface.");
+}
+
 int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams& params,
                          std::vector<VorEntityPtr<VorTriStripSet>>& out, VorEntity* context,
-                         VorEntityList* faults) const {
+                         VorEntityList* faults, LostFaces* lost) const {
     out.clear();
     if (!given) return refuse(heading, "JtBrep is not generated.  Call convertToJtBrep() first!\n");
     for (Finished& ready : _finished)
@@ -139,9 +146,13 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
                                                    slotOfFace, sets);
     memoryProfile(mono ? "_VorBrep::tessellate after mono-color Tarn brep tess"
                        : "_VorBrep::tessellate after multi-color Tarn brep tess");
+    LostFaces own;
+    if (!lost) lost = &own;
     for (std::uint32_t face : tessellator.badFaces()) {
-        const std::string text =
-            describeFace(*brep, int(face)) + " could not be tessellated and is left out.";
+        const JtBrepFace* const from = brep->face(int(face));
+        const std::string text = lost->textOf(int(face), describeFace(*brep, int(face)),
+                                              from && brep->surface(from->surfaceIndex()));
+        if (text.empty()) continue;
         post(warning, heading, text, "\n");
         addFault(faults, meshFault, text.c_str(), context, int(face));
     }

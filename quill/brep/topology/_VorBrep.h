@@ -17,6 +17,9 @@ class VorHierarchy;
 namespace Jt {
 struct MeshOrder;
 }
+namespace quill {
+struct LostFaces;
+}
 
 /// A B-rep has its faces in two forms: the entities that a host works with, and the core B-rep that is meshed
 /// and written. Each is made from the other when it is needed.
@@ -36,6 +39,7 @@ class _VorBrep : public VorBrep {
 
     quill::Children<VorEdge> edges;
     bool texCoordGeneration = false;
+    int numParts = 0;                         ///< that hold it
     static inline bool tessPerRegion = false; ///< as the last export had it
 
     quill::Children<VorWire>& wires() const { return loadWires(), _wires; }
@@ -44,6 +48,7 @@ class _VorBrep : public VorBrep {
     bool hasWires() const { return _pendingWires || _wires.size() > 0; }
     bool hasFaces() const;
     void keepOnlyWires();
+    VorEntityPtr<_VorBrep> withWiresAlone() const; ///< another B-rep, with the same wires
     /// A number that changes with the faces, their geometry and which looks they have. 0 as long as they are
     /// those of the file that they came from.
     std::uint64_t faceEdition() const; // VorBrepEdition.cpp
@@ -87,10 +92,11 @@ class _VorBrep : public VorBrep {
 
     // VorBrepTessellation.cpp
 
-    /// Of the core B-rep or a copy of it. The sets hold the faces' own materials and textures.
+    /// Of the core B-rep or a copy of it. The sets hold the faces' own materials and textures. `lost` is for
+    /// a caller that wants several meshes.
     int tessellate(const Jt::SharedPtr<JtBrep>& brep, const VorTessParams& params,
                    std::vector<VorEntityPtr<VorTriStripSet>>& out, VorEntity* context = nullptr,
-                   VorEntityList* faults = nullptr) const;
+                   VorEntityList* faults = nullptr, quill::LostFaces* lost = nullptr) const;
     using VorBrep::tessellate;
     using Levels = std::vector<VorEntityPtr<VorTessParams>>;
     /// What an export is going to need with its levels, to be meshed ahead of that.
@@ -111,7 +117,7 @@ class _VorBrep : public VorBrep {
         bool operator==(const Counts&) const = default;
     };
 
-    void countCoedge(_VorCoedge& coedge);
+    void countCoedge(_VorCoedge& coedge, const _VorFace& face);
     void refreshBox();
     bool isBoxOutdated() const { return _boxedAt && *_boxedAt != quill::brepEdits; }
     bool isCoreCurrent() const;

@@ -123,7 +123,8 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
     for (int i = 0; i < _exporter.getNumLODs(); ++i) {
         const VorTessParams& params = *levels.emplace_back(absoluteLevel(i, diagonal));
         std::vector<VorEntityPtr<VorTriStripSet>> sets;
-        if (meshed && (!brep.tessellate(meshed, params, sets, &_part, _faults) || sets.empty())) {
+        if (meshed &&
+            (!brep.tessellate(meshed, params, sets, &_part, _faults, &_lostFaces) || sets.empty())) {
             const char* const why = "Unexpected result in tessellation process. (1)";
             fault(VorFault::VorJtBREP_TESSELLATION_FAULT, why, i);
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", why, "\n");

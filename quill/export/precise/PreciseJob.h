@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/brep/topology/BrepMeshing.h>
 #include <quill/core/Faults.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/tarn/base/Vectors.h>
@@ -71,6 +72,7 @@ class PreciseJob {
     VorEntityList* const _faults;
     const std::string _name;
     Jt::SharedPtr<JtBrep> _liveBrep; // that is meshed and written
+    LostFaces _lostFaces{_name, {}};
 };
 
 } // namespace quill

@@ -16,7 +16,9 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/xt/VorXT.h>
+#include <quill/xt/attributes/FromJtBrep.h>
 #include <quill/xt/bodies/_VorXTBody.h>
+#include <quill/xt/tessellation/Tessellation.h>
 
 // Kernel bodies on their way into a file: those of the part, and those that its JT B-rep becomes.
 
@@ -72,23 +74,17 @@ void PreciseJob::convertToXT() {
     JtVec<int>& made = _xt.temporaryBodies;
     if (_liveBrep && is(X::VorAUTO_XTBREP_ON)) {
         memoryProfile("VOR CAD Exporter Brep Process before JT->XT Brep");
-        VorXT::convertJTBrepToXTBrep(_liveBrep.get(), _part.getUnitsValue(), made);
+        const std::string why = makeXTBodies(*_liveBrep, _part, made);
         memoryProfile("VOR CAD Exporter Brep Process after JT->XT Brep");
-        // A body that the part won't take would be missing in the file.
-        const bool heldBytes = containerOf(_part) && !containerOf(_part)->appendXtPart({});
-        if (heldBytes ||
-            !std::ranges::all_of(made, [](int body) { return passesXTBodyFilter(kernelBodyType(body)); })) {
-            MB_ENTITY_delete(made.length(), made.data());
-            made.clear();
-        }
         if (!made.empty() && _part.numPMIAssociation())
             VorXT::xtPMIAssociate(holding(made).get(), _liveBrep.get());
         saveForDebugging(made, _name);
         if (made.empty()) {
             const std::string problem = "Problem creating XT brep for part '" + _name + "'.";
             const char* const instead = "Reverting to JT brep for this part...";
-            fault(VorFault::VorXT_FAULT, problem + " " + instead, {}, nullptr, VorFault::VorERROR_SEVERITY);
-            post(VorInfo::VorERROR, "VorCADExporter::export\n", problem, "\n", instead, "\n");
+            fault(VorFault::VorXT_FAULT, problem + " " + instead + " " + why, {}, nullptr,
+                  VorFault::VorERROR_SEVERITY);
+            post(VorInfo::VorERROR, "VorCADExporter::export\n", problem, "\n", instead, "\n", why, "\n");
         }
     }
     if (_exporter._xtBrepCheck)
@@ -152,8 +148,8 @@ void PreciseJob::tessellateXT(const JtVec<int>& bodies) {
         const VorEntityPtr<Params> params = levelOfXT(_exporter, level);
         Jt::SharedPtrVec<JtTriStripSet> sets;
         VorEntityList* faults = _faults;
-        VorXT::tessXTBrep(holding(bodies).get(), params, textured, level, *buckets, sets, faults,
-                          _part.getUnitsValue(), &_part);
+        tessXTBrep(holding(bodies).get(), params, textured, level, *buckets, sets, faults,
+                   _part.getUnitsValue(), &_part, _lostFaces);
         if (faults && faults != _faults) faults->unref();
         for (const auto& set : sets) {
             const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();

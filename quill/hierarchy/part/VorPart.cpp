@@ -14,6 +14,10 @@
 
 using quill::Call;
 
+namespace quill {
+void leaveBrep(VorEntity* brep); // which counts its parts; defined with it
+}
+
 _VorPart::_VorPart()
     : VorPart(static_cast<_VorHierarchy&>(*this), static_cast<_VorUnitHierarchy&>(*this)),
       _VorHierarchy(*this, VorPART, this), _VorUnitHierarchy(static_cast<VorUnitHierarchy&>(*this)) {
@@ -24,6 +28,12 @@ _VorPart::~_VorPart() {
     try {
         if (_inXTSharingGroup) quill::leaveXTSharingGroup(*this);
         notifyObservers(this, _VorObservingEntity::destroyed);
+        quill::leaveBrep(_brep);
+        if (_xtBrep) {
+            _xtBodies.clear();
+            _xtBrep.reset();
+            JtXTBrep::releaseUnheld();
+        }
     } catch (...) { // an observer that fails doesn't keep the node alive
     }
 }

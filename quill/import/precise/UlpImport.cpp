@@ -9,6 +9,7 @@
 #include <quill/shapes/_VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtLibra.h>
+#include <quill/xt/VorXT.h>
 
 #include <algorithm>
 #include <charconv>
@@ -45,17 +46,29 @@ double usualChord(const VorPart& part) {
     return known && min && max ? 0.05 * length(positionOf(*max) - positionOf(*min)) : 0.02;
 }
 
-VorEntityPtr<VorTessParams> _readULPTessParams(VorPart& part) {
+/// Those of XT bodies were written in metres.
+double tolerancesPerUnit(_VorPart& part) {
+    VorProperty* origin = nullptr;
+    const char* const key = "JT_PROP_ORIGINATING_BREPTYPE";
+    double metres = 1;
+    return (part.getProp(key, origin) || part.getProp((std::string(key) + "::").c_str(), origin)) &&
+                   textOf(origin) == "XTBrep" && VorXT::unitsToMeters(part.getUnitsValue(), metres)
+               ? metres
+               : 1;
+}
+
+VorEntityPtr<VorTessParams> _readULPTessParams(_VorPart& part) {
+    const double scale = tolerancesPerUnit(part);
     const auto chord = _findTessParamValue(part, {"Chordal", "Chordal::", "Chordal::Chordal"});
     const double degrees =
         _findTessParamValue(part, {"Angular", "Angular::", "Angular::Angular"}).value_or(0);
     const VorEntityPtr<VorTessParams> params = new _VorTessParams;
     params->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL,
                          0); // first: a relative one ends at 1
-    params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord ? *chord : usualChord(part));
+    params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord ? *chord / scale : usualChord(part));
     params->setParameter(VorTessParams::VorTESSELLATION_ANGULAR, degrees * std::numbers::pi / 180);
     params->setParameter(VorTessParams::VorTESSELLATION_LENGTH,
-                         _findTessParamValue(part, {"SegLength"}).value_or(0));
+                         _findTessParamValue(part, {"SegLength"}).value_or(0) / scale);
     return params;
 }
 

@@ -57,7 +57,8 @@ void turn(Loop& loop) {
 /// One region as one body.
 class Conversion {
   public:
-    Conversion(const JtBrep& brep, double scale, double size) : _brep(brep), _scale(scale), _size(size) {}
+    Conversion(const JtBrep& brep, double scale, double size, int& face)
+        : _brep(brep), _scale(scale), _size(size), _face(face) {}
 
     void fill(Body& body, const JtBrepRegion* from) {
         Region& region = append(body, body.regions, kernel().make<Region>());
@@ -75,8 +76,13 @@ class Conversion {
                        std::ranges::all_of(all.fins, [](const auto& edge) { return isPair(edge.second); });
         for (const Face* face : all.faces) holderOf<Facade>(face)->sense = !region.solid;
         complete(kernel(), body);
-        for (const Finding& gap : absorbGaps(body, widestGap * _size))
-            require(gap.state == MB_EDGE_OFF_SURFACE, MB_BROKEN_BODY);
+        for (const Finding& gap : absorbGaps(body, widestGap * _size)) {
+            if (gap.state == MB_EDGE_OFF_SURFACE) continue;
+            Entity* at = gap.second ? gap.second : gap.first;
+            while (at && !as<Face>(at)) at = at->holders.empty() ? nullptr : at->holders[0];
+            _face = at ? firstAttrib(*at, findAttDef(MB_ATT_jtTag))->fields[0].ints[0] : -1;
+            throw Refusal{gap.state};
+        }
         setAttrib(body, ownDefinition(MB_ATT_scale), {MBL_FIELD_real, {}, {_scale}});
     }
 
@@ -91,8 +97,9 @@ class Conversion {
     }
 
     void fill(Face& face, const JtBrepFace& from) {
+        _face = from.tag();
         const JtBrepSurface* surface = _brep.surface(from.surfaceIndex());
-        require(surface, MB_BROKEN_BODY);
+        require(surface, MB_FACE_WITHOUT_SURFACE);
         link(face, face.surface.geometry,
              &kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSSurface<double>>(*surface), _scale)));
         face.surface.sense = !from.isNormalReversed();
@@ -102,6 +109,7 @@ class Conversion {
             Loop& loop = append(face, face.loops, kernel().make<Loop>());
             for (int c = 0; c < _brep.numCoedgesOnLoop(original); ++c)
                 fill(append(loop, loop.fins, kernel().make<Fin>()), *_brep.coedge(original, c), face);
+            requireClosed(loop);
             if (from.isNormalReversed()) turn(loop);
             // Measured while the coedges at poles are still there.
             const double area = areaOf(loop, face);
@@ -129,6 +137,16 @@ class Conversion {
         if (const JtBrepXYZCurve* curve = _brep.xyzCurve(original->xyzCurveIndex()))
             setCurve(*fin.edge,
                      kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSXYZCurve<double>>(*curve), _scale)));
+    }
+
+    /// Else a vertex would be made where there is none, and other faces be blamed for it.
+    void requireClosed(const Loop& loop) const {
+        for (std::size_t i = 0; i < loop.fins.size(); ++i) {
+            const auto fin = stretchOf(*loop.fins[i]),
+                       next = stretchOf(*loop.fins[(i + 1) % loop.fins.size()]);
+            require(fin && next, MB_MISSING_CURVE);
+            require(length(fin->end(1) - next->end(0)) <= widestGap * _size, MB_OPEN_LOOP);
+        }
     }
 
     bool isPoint(const Fin& fin) const {
@@ -171,15 +189,17 @@ class Conversion {
 
     const JtBrep& _brep;
     const double _scale, _size;
+    int& _face;                          // that is at work
     std::unordered_map<int, int> _edges; // by their JT tags
 };
 
 } // namespace
 
-int Jt::XtUtil::GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, int options,
-                                    JtVec<int>& bodies) {
+int Jt::XtUtil::GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, int options, JtVec<int>& bodies,
+                                    BrepProblem* problem) {
     JtVec<int> made;
-    const bool sound = succeeds([&] {
+    int face = -1;
+    const int code = kernelCall([&] {
         require(copy && units >= 0 && units < std::ssize(lengthUnits));
         const double metres = lengthUnits[units].metres;
         const double size = copy->geometryBox().diagonal();
@@ -188,12 +208,13 @@ int Jt::XtUtil::GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, in
             Body& body = kernel().make<Body>();
             made.push_back(body.tag);
             body.partition = session().currentPartition;
-            Conversion(*copy, metres, size * metres).fill(body, copy->region(r));
+            Conversion(*copy, metres, size * metres, face).fill(body, copy->region(r));
             if (facesOf(body).empty()) kernel().remove(body), made.pop_back();
         }
         session().changes.made += made.size();
     });
-    if (!sound) MB_ENTITY_delete(made.length(), made.data()), made.clear();
+    if (code) MB_ENTITY_delete(made.length(), made.data()), made.clear();
+    if (problem) *problem = {code, code ? face : -1};
     bodies = std::move(made);
     return !bodies.empty();
 }

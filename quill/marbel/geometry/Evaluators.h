@@ -72,7 +72,7 @@ class Surface {
 
   private:
     UV inside(const UV& uv) const { return {_ranges[0].inside(uv[0]), _ranges[1].inside(uv[1])}; }
-    UV firstGuess(const Point& p) const;
+    std::vector<UV> starts(const Point& p) const; ///< of a search for the nearest place
     UV approach(const Point& p, UV uv) const;
     void offset(const Surface& base, double distance);
 
@@ -82,6 +82,7 @@ class Surface {
     const Surface* _base = nullptr; // of an offset without an evaluator
     double _distance = 0;
     mutable std::vector<std::pair<UV, Point>> _net; // of a B-surface, where searches start
+    mutable std::size_t _netWidth = 0;
 };
 
 Jt::SharedPtr<Jt::XYZCurve<double>> xyzCurveOf(const Spline& spline);

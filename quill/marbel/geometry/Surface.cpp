@@ -152,40 +152,61 @@ std::vector<double> Surface::samples(int direction, double from, double to) cons
     return _ranges[direction].kind == Range::ENDLESS ? evenly(from, to, 1) : aroundCircle(from, to);
 }
 
-UV Surface::firstGuess(const Point& p) const {
-    UV best;
-    double least = std::numeric_limits<double>::max();
-    const auto attempt = [&](const UV& uv, const Point& there) {
-        if (dot(there - p, there - p) < least) least = dot(there - p, there - p), best = uv;
-    };
+std::vector<UV> Surface::starts(const Point& p) const {
+    std::vector<std::pair<UV, double>> places; // row by row, with their distances
+    std::size_t width = 1;
     if (!_shape.baseCurve) {
-        if (_net.empty())
-            for (const std::vector<double> vs = samples(1, _ranges[1].low, _ranges[1].high);
-                 double u : samples(0, _ranges[0].low, _ranges[0].high))
-                for (double v : vs) _net.emplace_back(UV(u, v), at({u, v}));
-        for (const auto& [uv, there] : _net) attempt(uv, there);
-        return best;
-    }
-    // For each place on the profile the best v is known.
-    const Curve& profile = _shape.baseCurve->curve();
-    const auto spun = Jt::as<Spun>(_evaluator);
-    const Point axis = spun ? spun->axis() : Jt::as<Swept>(_evaluator)->pathDir();
-    double from = _ranges[0].low, to = _ranges[0].high;
-    const bool endless = _ranges[0].kind == Range::ENDLESS;
-    if (endless) {
-        const double foot = profile.nearest(p), distance = length(profile.at(foot) - p);
-        from = foot - distance, to = foot + distance;
-    }
-    for (double u : endless ? evenly(from, to, 64) : profile.samples(from, to)) {
-        const Point q = profile.at(u);
-        double v = dot(p - q, axis);
-        if (spun) {
-            const Point a = cross(axis, q - spun->origin()), b = cross(axis, p - spun->origin());
-            v = std::atan2(dot(cross(a, b), axis), dot(a, b));
+        // The middles of cells, since a search that starts at a pole doesn't know where to turn.
+        if (_net.empty()) {
+            const auto middles = [this](int direction) {
+                std::vector<double> ts = samples(direction, _ranges[direction].low, _ranges[direction].high);
+                for (std::size_t i = 0; i + 1 < ts.size(); ++i) ts[i] = (ts[i] + ts[i + 1]) / 2;
+                ts.pop_back();
+                return ts;
+            };
+            const std::vector<double> vs = middles(1);
+            for (const double u : middles(0))
+                for (const double v : vs) _net.emplace_back(UV(u, v), at({u, v}));
+            _netWidth = vs.size();
         }
-        attempt({u, v}, at({u, v}));
+        width = _netWidth;
+        for (const auto& [uv, there] : _net) places.emplace_back(uv, length(there - p));
+    } else {
+        // For each place on the profile the best v is known.
+        const Curve& profile = _shape.baseCurve->curve();
+        const auto spun = Jt::as<Spun>(_evaluator);
+        const Point axis = spun ? spun->axis() : Jt::as<Swept>(_evaluator)->pathDir();
+        double from = _ranges[0].low, to = _ranges[0].high;
+        const bool endless = _ranges[0].kind == Range::ENDLESS;
+        if (endless) {
+            const double foot = profile.nearest(p), distance = length(profile.at(foot) - p);
+            from = foot - distance, to = foot + distance;
+        }
+        for (double u : endless ? evenly(from, to, 64) : profile.samples(from, to)) {
+            const Point q = profile.at(u);
+            double v = dot(p - q, axis);
+            if (spun) {
+                const Point a = cross(axis, q - spun->origin()), b = cross(axis, p - spun->origin());
+                v = std::atan2(dot(cross(a, b), axis), dot(a, b));
+            }
+            places.emplace_back(UV(u, v), length(at({u, v}) - p));
+        }
     }
-    return best;
+    // Each dip that the net shows: the deepest need not be where the nearest place lies.
+    std::vector<std::pair<double, std::size_t>> dips;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const auto isNearer = [&](bool exists, std::size_t other) {
+            return exists && places[other].second < places[i].second;
+        };
+        if (!isNearer(i % width, i - 1) && !isNearer((i + 1) % width, i + 1) &&
+            !isNearer(i >= width, i - width) && !isNearer(i + width < places.size(), i + width))
+            dips.emplace_back(places[i].second, i);
+    }
+    std::ranges::sort(dips);
+    std::vector<UV> found;
+    for (std::size_t i = 0; i < std::min<std::size_t>(dips.size(), 4); ++i)
+        found.push_back(places[dips[i].second].first);
+    return found;
 }
 
 /// Newton's method, damped so that it gets away from poles, with steps that are halved until they help.
@@ -247,11 +268,19 @@ UV Surface::nearest(const Point& p, const UV* hint) const {
             uv[1] = std::atan2(z, r);
         }
     } else {
+        // A search may end in a wrong dip: believe it when it came much closer.
+        const auto isGood = [&](const UV& start) {
+            return distance(uv) <= std::max(1e-3 * distance(start), 1e-9);
+        };
         if (hint) uv = approach(p, *hint);
-        // From a hint the search may end in a wrong dip: believe it when it came much closer.
-        if (!hint || distance(uv) > std::max(1e-3 * distance(*hint), 1e-9)) {
-            const UV other = approach(p, firstGuess(p));
-            if (!hint || distance(other) < 0.9 * distance(uv)) uv = other;
+        if (!hint || !isGood(*hint)) {
+            bool any = hint;
+            for (const UV& start : starts(p)) {
+                const UV other = approach(p, start);
+                if (!any || distance(other) < 0.9 * distance(uv)) uv = other;
+                any = true;
+                if (isGood(start)) break;
+            }
         }
     }
     return hint ? UV(_ranges[0].near(uv[0], (*hint)[0]), _ranges[1].near(uv[1], (*hint)[1])) : inside(uv);

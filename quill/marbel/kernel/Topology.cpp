@@ -35,6 +35,16 @@ template <class T> int askGeometry(int tag, double (&ends)[2][3], double (&range
 
 } // namespace
 
+int MB_BODY_copy(int tag, int& copy) {
+    return kernelCall([&] {
+        Body& body = kernel().get<Body>(tag);
+        Table::Copies copies;
+        Body& twin = static_cast<Body&>(kernel().copy(body, copies));
+        twin.partition = body.partition;
+        copy = twin.tag;
+    });
+}
+
 int MB_BODY_ask_type(int body, int& type) { return ask<Body>(body, type, typeOf); }
 int MB_BODY_ask_faces(int body, std::vector<int>& faces) {
     return ask<Body>(body, faces, [](Body& b) { return tagsOf(facesOf(b)); });
@@ -50,7 +60,9 @@ int MB_BODY_check(int body, const MB_check_options& options, std::vector<MB_faul
     return ask<Body>(body, faults, [&](Body& b) {
         require(options.maxFaults > 0);
         std::vector<MB_fault> found;
-        for (const Finding& f : inspect(b, 0))
+        std::vector<Finding> all = inspect(b, 0);
+        std::ranges::copy(findTurnedFaces(b), std::back_inserter(all));
+        for (const Finding& f : all)
             if (found.size() < std::size_t(options.maxFaults))
                 put(f.point, found.emplace_back(MB_fault{f.state, tagOf(f.first), tagOf(f.second)}).point);
         return found;

@@ -108,12 +108,32 @@ Track trackOf(Loop& loop, const std::vector<UV>& places, const Face& face, const
     return track;
 }
 
+std::vector<Track> tracksOf(const Face& face, const Surface& surface) {
+    std::vector<Track> tracks;
+    for (Loop* loop : face.loops)
+        if (const std::vector<UV> places = trace(*loop, face, surface); !places.empty())
+            tracks.push_back(trackOf(*loop, places, face, surface));
+    return tracks;
+}
+
+const Track& largestOf(const std::vector<Track>& tracks) {
+    return *std::ranges::max_element(tracks, {}, [](const Track& t) { return std::abs(t.area); });
+}
+
+/// Of a loop around the surface: the face goes on from it towards higher parameters.
+bool isLower(const Track& track, int around) { return (track.turns[around] > 0) == (around == 0); }
+
+bool isClosed(const Surface& surface) {
+    return (surface.range(0).period() || surface.range(1).period()) &&
+           surface.range(0).kind != Range::ENDLESS && surface.range(1).kind != Range::ENDLESS;
+}
+
 /// The face runs once around direction `around`; its loops, or the surface, bound the other one.
 void boundBand(Jt::UVBox<double>& box, const std::vector<Track>& tracks, int around, const Surface& surface) {
     const int across = 1 - around;
     const Track *lower = nullptr, *upper = nullptr;
     for (const Track& track : tracks)
-        if (track.turns[around]) ((track.turns[around] > 0) == (around == 0) ? lower : upper) = &track;
+        if (track.turns[around]) (isLower(track, around) ? lower : upper) = &track;
     box.min[around] = surface.range(around).low;
     box.max[around] = surface.range(around).high;
     const double period = surface.range(across).period();
@@ -213,14 +233,10 @@ std::optional<Stretch> uvStretchOf(const Fin& fin, const Face& face) {
 Outline outlineOf(const Face& face) {
     require(face.surface.geometry, MB_BROKEN_BODY);
     const Surface& surface = face.surface.shape()->surface();
-    std::vector<Track> tracks;
-    for (Loop* loop : face.loops)
-        if (const std::vector<UV> places = trace(*loop, face, surface); !places.empty())
-            tracks.push_back(trackOf(*loop, places, face, surface));
+    const std::vector<Track> tracks = tracksOf(face, surface);
     if (tracks.empty()) return {surface.domain()};
 
-    const Track& largest =
-        *std::ranges::max_element(tracks, {}, [](const Track& t) { return std::abs(t.area); });
+    const Track& largest = largestOf(tracks);
     Outline outline{{}, largest.loop};
     for (const Track& track : tracks) {
         UV shift;
@@ -234,10 +250,28 @@ Outline outlineOf(const Face& face) {
             if (tracks.size() > 1) outline.outer = nullptr;
             return outline;
         }
-    const bool closed = (surface.range(0).period() || surface.range(1).period()) &&
-                        surface.range(0).kind != Range::ENDLESS && surface.range(1).kind != Range::ENDLESS;
-    if (closed && largest.area < 0) return {surface.domain()};
+    if (isClosed(surface) && largest.area < 0) return {surface.domain()};
     return outline;
+}
+
+bool isInsideOut(const Face& face) {
+    const Surface& surface = face.surface.shape()->surface();
+    const std::vector<Track> tracks = tracksOf(face, surface);
+    if (tracks.empty()) return false;
+    for (int around = 0; around < 2; ++around) {
+        const Track *lower = nullptr, *upper = nullptr;
+        for (const Track& track : tracks)
+            if (track.turns[around]) (isLower(track, around) ? lower : upper) = &track;
+        if (!lower && !upper) continue;
+        const int across = 1 - around;
+        const Range& range = surface.range(across);
+        if (lower && upper) return !range.period() && lower->middle[across] > upper->middle[across];
+        const double end = surface.reach(across, (lower ? lower : upper)->middle[across], lower);
+        return range.kind == Range::ENDLESS && end == (lower ? range.high : range.low);
+    }
+    const Track& largest = largestOf(tracks);
+    const UV size = largest.box.max - largest.box.min;
+    return !isClosed(surface) && largest.area < -1e-6 * size[0] * size[1];
 }
 
 Jt::UVBox<double> uvBoxOf(const Face& face) {

@@ -32,6 +32,9 @@ struct Outline {
     Loop* outer = nullptr; ///< none where the face is cut out of a closed surface or runs around it
 };
 Outline outlineOf(const Face& face); ///< refuses a face without a surface, or on a mesh
+/// Whether the loops run as if the face were the rest of its surface, and that has no end. On a closed
+/// surface nobody can tell.
+bool isInsideOut(const Face& face);
 Jt::UVBox<double>
 uvBoxOf(const Face& face); ///< of the outline, in that turn of the surface which its range names
 /// In the parameters: positive when the face is inside, negative for a hole, 0 when it runs around the

@@ -132,6 +132,44 @@ class Inspector {
 
 std::vector<Finding> inspect(Entity& root, double tolerance) { return Inspector(root, tolerance).findings; }
 
+namespace {
+
+/// The faces that show a solid their other side than most do. One that hangs inside it shows both.
+void addOddSides(const Shell& shell, std::unordered_set<const Face*>& odd) {
+    std::unordered_map<const Face*, std::vector<bool>> sides;
+    for (const Facade* facade : shell.facades)
+        if (facade->face) sides[facade->face].push_back(facade->sense);
+    std::erase_if(sides, [](const auto& face) { return face.second.size() > 1; });
+    const auto fronts =
+        std::size_t(std::ranges::count_if(sides, [](const auto& face) { return face.second[0]; }));
+    const bool rarer = 2 * fronts < sides.size();
+    for (const auto& [face, shown] : sides)
+        if (shown[0] == rarer) odd.insert(face);
+}
+
+} // namespace
+
+std::vector<Finding> findTurnedFaces(Entity& root) {
+    std::vector<Finding> found;
+    std::unordered_set<const Face*> odd;
+    if (const Body* body = as<Body>(&root))
+        for (const Region* region : body->regions)
+            if (region->solid)
+                for (const Shell* shell : region->shells) addOddSides(*shell, odd);
+    for (Face* face : facesIn(root)) {
+        bool turned = odd.contains(face);
+        // Numbers that an evaluator refuses are reported by the other checks.
+        answerOf([&] { turned = turned || (face->surface.geometry && !face->mesh() && isInsideOut(*face)); });
+        if (!turned) continue;
+        const Vertex* vertex = nullptr;
+        for (const Loop* loop : face->loops)
+            for (const Fin* fin : loop->fins)
+                if (!vertex) vertex = fin->vertex(0);
+        found.push_back({MB_TURNED_FACE, face, nullptr, positionOf(vertex).value_or(Point())});
+    }
+    return found;
+}
+
 std::vector<Finding> absorbGaps(Body& body, double tolerance) {
     std::vector<Finding> left;
     for (const Finding& finding : inspect(body, 0)) {
@@ -139,7 +177,8 @@ std::vector<Finding> absorbGaps(Body& body, double tolerance) {
             double& precision = as<Edge>(finding.first) ? as<Edge>(finding.first)->precision
                                                         : as<Vertex>(finding.first)->precision;
             precision = std::max(precision, finding.gap * 1.001);
-        } else if (finding.gap > 0 || finding.state == MB_OPEN_LOOP) {
+        } else if (finding.gap > 0 || finding.state == MB_OPEN_LOOP ||
+                   finding.state == MB_FACE_WITHOUT_SURFACE) {
             left.push_back(finding);
         }
     }

@@ -16,7 +16,12 @@ struct Finding {
 /// entities.
 std::vector<Finding> inspect(Entity& root, double tolerance);
 
-/// Gaps up to the tolerance become the precision of their edge or vertex; the larger ones are answered.
+/// Faces that look the wrong way: their loops run around them clockwise, or they show a solid the side that
+/// its other faces turn away.
+std::vector<Finding> findTurnedFaces(Entity& root);
+
+/// Gaps up to the tolerance become the precision of their edge or vertex. The larger ones are answered, with
+/// the faces that no mesh can show.
 std::vector<Finding> absorbGaps(Body& body, double tolerance);
 
 } // namespace marbel

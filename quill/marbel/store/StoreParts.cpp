@@ -173,9 +173,11 @@ int MBL_TOPOL_inspect(int n, const int* entities, const MBL_inspect_options&,
                       std::vector<MBL_fault>& faults) {
     return storeCall([&] {
         std::vector<MBL_fault> found;
-        for (int tag : listOf(n, entities))
-            for (const Finding& finding : inspect(store().get(tag), usualTolerance))
-                found.push_back(faultOf(finding, tagOf));
+        for (int tag : listOf(n, entities)) {
+            std::vector<Finding> all = inspect(store().get(tag), usualTolerance);
+            std::ranges::copy(findTurnedFaces(store().get(tag)), std::back_inserter(all));
+            for (const Finding& finding : all) found.push_back(faultOf(finding, tagOf));
+        }
         faults = std::move(found);
     });
 }

@@ -2,6 +2,8 @@
 #include <quill/marbel/model/Extents.h>
 #include <quill/marbel/model/Session.h>
 
+#include <unordered_set>
+
 using namespace marbel;
 
 namespace {
@@ -205,6 +207,19 @@ int MBL_FACE_detach_surf(int tag) {
         Face& face = store().get<Face>(tag);
         link(face, face.surface.geometry, nullptr);
         store().touch(face);
+    });
+}
+
+int MBL_ITEM_ask_contents(int tag, std::vector<int>& tags) {
+    return storeCall([&] {
+        std::vector<Entity*> found{&store().get(tag)};
+        std::unordered_set<const Entity*> seen{found[0]};
+        for (std::size_t i = 0; i < found.size(); ++i)
+            forEachChild(*found[i], [&](Entity& child) {
+                if (seen.insert(&child).second) found.push_back(&child);
+            });
+        tags = tagsOf(found);
+        tags.erase(tags.begin());
     });
 }
 

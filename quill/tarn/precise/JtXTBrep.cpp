@@ -14,65 +14,76 @@ XtGate* gate = nullptr;
 unsigned runs = 0;
 
 struct Holds {
+    struct Body {
+        int containers = 0, objects = 0;
+        bool ends = false; ///< with the last of them
+    };
     std::mutex mutex; // nodes may end on any thread
-    std::unordered_map<int, int> counts;
+    std::unordered_map<int, Body> bodies;
 
     // Of the run of the kernel that goes on:
     std::unordered_set<int> kept;
-    std::vector<int> left;      // whose bytes are gone
-    std::size_t stillNamed = 0; // of those, when they were last gone through
+    std::vector<int> unheld; // when they were put here
 };
 Holds& holds() {
     static Holds& all = *new Holds; // and after main()
     return all;
 }
 
+void count(const JtVec<int>& tags, int Holds::Body::*by, int more) {
+    if (tags.empty()) return;
+    Holds& all = holds();
+    const std::lock_guard lock(all.mutex);
+    for (const int tag : tags) {
+        Holds::Body& body = all.bodies[tag];
+        body.*by += more;
+        if (body.containers || body.objects) continue;
+        if (body.ends)
+            all.unheld.push_back(tag);
+        else
+            all.bodies.erase(tag);
+    }
+}
+
 bool allLive(const JtVec<int>& tags) {
     return std::all_of(tags.begin(), tags.end(), [](int tag) { return gate && gate->isPart(tag); });
 }
 
-/// The bodies of a slot; false when the block doesn't give them.
-bool bodiesOf(const Jt::XtBlock& block, unsigned slot, JtVec<int>& tags) {
-    tags.clear();
-    if (!block.decoded) return false;
-    for (std::uint32_t place : block.slots[slot]) {
-        if (place >= block.bodies.size()) return false;
-        tags.push_back(block.bodies[place]);
+/// New bodies for a slot of a block; none when it doesn't give them all.
+JtVec<int> receive(Jt::XtBlock& block, unsigned slot) {
+    if (!block.divide()) return {};
+    JtVec<int> tags, made;
+    std::unordered_map<std::uint32_t, int> atPlace; // a part may have one body twice
+    for (const std::uint32_t place : block.slots[slot]) {
+        if (!atPlace.contains(place)) {
+            JtVec<int> one;
+            const bool sound = gate->receive(block.record(place), one);
+            made.insert(made.end(), one.begin(), one.end());
+            if (!sound || one.size() != 1) return gate->release(made), JtVec<int>();
+            atPlace[place] = one[0];
+        }
+        tags.push_back(atPlace[place]);
     }
-    return true;
-}
-
-/// Bodies of a block that nobody can ask for them any more. Containers may still name some.
-void leave(const Jt::XtBlock& block) {
-    if (!block.decoded || block.triedIn != XtGate::run()) return;
-    const std::lock_guard lock(holds().mutex);
-    holds().left.insert(holds().left.end(), block.bodies.begin(), block.bodies.end());
-}
-
-// The kernel serves one caller at a time, so a body can't end wherever its last container does.
-void releaseUnnamed() {
-    JtVec<int> gone;
-    {
-        Holds& all = holds();
-        const std::lock_guard lock(all.mutex);
-        if (all.left.size() <= 2 * all.stillNamed) return; // or many that stay would be looked at each time
-        std::erase_if(all.left, [&](int body) {
-            if (all.counts.contains(body)) return false;
-            if (!all.kept.contains(body)) gone.push_back(body);
-            return true;
-        });
-        all.stillNamed = all.left.size();
-    }
-    if (!gone.empty()) gate->release(gone);
+    JtXTBrep::endWithHolders(made);
+    return tags;
 }
 
 } // namespace
 
-Jt::XtBlock::~XtBlock() {
-    try {
-        leave(*this);
-    } catch (...) { // they live until the kernel stops
+bool Jt::XtBlock::divide() {
+    if (!ends.empty()) return true;
+    JtVec<int> all;
+    if (!gate || !gate->receive(bytes, all)) return false;
+    XtBlock divided;
+    bool sound = !all.empty();
+    for (const int body : all) {
+        std::vector<std::uint8_t> record;
+        sound = sound && gate->transmit({body}, false, record);
+        divided.append(record);
     }
+    gate->release(all);
+    if (sound) bytes = std::move(divided.bytes), ends = std::move(divided.ends);
+    return sound;
 }
 
 XtGate* XtGate::installed() { return gate; }
@@ -80,8 +91,7 @@ void XtGate::install(XtGate* given) {
     gate = given, ++runs;
     const std::lock_guard lock(holds().mutex);
     holds().kept.clear();
-    holds().left.clear();
-    holds().stillNamed = 0;
+    holds().unheld.clear();
 }
 unsigned XtGate::run() { return gate ? runs : 0; }
 
@@ -95,7 +105,8 @@ bool (*JtXTBrep::pfXtWriteCB)(int, const int*, bool) = nullptr;
 JtXTBrep::JtXTBrep() = default;
 JtXTBrep::JtXTBrep(const Jt::SharedPtr<Jt::XtBlock>& block, unsigned slot) : _block(block), _slot(slot) {}
 JtXTBrep::JtXTBrep(const JtXTBrep& other)
-    : JtBase(other), _run(other._run), _lost(other._lost), _block(other._block), _slot(other._slot) {
+    : JtBase(other), _run(other._run), _unreadable(other._unreadable), _lost(other._lost),
+      _block(other._block), _slot(other._slot) {
     hold(other._tags);
 }
 JtXTBrep::~JtXTBrep() { hold({}); }
@@ -104,20 +115,15 @@ Jt::SharedPtr<JtXTBrep> JtXTBrep::partXTBrep(const KivPartNode* node) {
     return node ? node->xtBrep() : nullptr;
 }
 
-void JtXTBrep::count(int tag, int more) {
-    const std::lock_guard lock(holds().mutex);
-    if (!(holds().counts[tag] += more)) holds().counts.erase(tag);
-}
-
 void JtXTBrep::hold(JtVec<int> tags) const {
-    for (int tag : tags) count(tag, 1);
-    for (int tag : std::exchange(_tags, std::move(tags))) count(tag, -1);
+    count(tags, &Holds::Body::containers, 1);
+    count(std::exchange(_tags, std::move(tags)), &Holds::Body::containers, -1);
 }
 
 int JtXTBrep::timesHeld(int tag) {
     const std::lock_guard lock(holds().mutex);
-    const auto entry = holds().counts.find(tag);
-    return entry == holds().counts.end() ? 0 : entry->second;
+    const auto entry = holds().bodies.find(tag);
+    return entry == holds().bodies.end() ? 0 : entry->second.containers;
 }
 
 void JtXTBrep::keep(const JtVec<int>& tags) {
@@ -125,32 +131,53 @@ void JtXTBrep::keep(const JtVec<int>& tags) {
     holds().kept.insert(tags.begin(), tags.end());
 }
 
+void JtXTBrep::endWithHolders(const JtVec<int>& tags) {
+    const std::lock_guard lock(holds().mutex);
+    for (const int tag : tags) holds().bodies[tag].ends = true;
+}
+
+void JtXTBrep::countObject(const JtVec<int>& tags, int more) { count(tags, &Holds::Body::objects, more); }
+
+void JtXTBrep::releaseUnheld() {
+    Holds& all = holds();
+    JtVec<int> gone;
+    {
+        const std::lock_guard lock(all.mutex);
+        if (!gate || all.unheld.empty()) return;
+        std::vector<int> stay;
+        for (const int tag : std::exchange(all.unheld, {})) {
+            const auto entry = all.bodies.find(tag);
+            if (entry == all.bodies.end() || entry->second.containers || entry->second.objects) continue;
+            if (!all.kept.contains(tag) && quill::hasXTObjects(tag)) {
+                stay.push_back(tag); // a host goes on with one of its faces or edges
+                continue;
+            }
+            if (!all.kept.contains(tag)) gone.push_back(tag);
+            all.bodies.erase(entry);
+        }
+        all.unheld = std::move(stay);
+    }
+    if (!gone.empty()) gate->release(gone);
+}
+
 /// Brings the tags up to the kernel that runs now.
 bool JtXTBrep::decode() const {
-    if (_run && _run == XtGate::run()) return true;
+    if (_run && _run == XtGate::run()) return !_unreadable;
     if (!_tags.empty() && !_block) _lost = true;
     hold({});
-    _run = 0;
-    if (_block && !_block->slots[_slot].empty()) {
-        if (!gate) return false;
-        JtVec<int> tags;
-        // Bodies that no container named may have been deleted since.
-        if (_block->triedIn != runs || (bodiesOf(*_block, _slot, tags) && !allLive(tags))) {
-            leave(*_block);
-            releaseUnnamed();
-            _block->triedIn = runs;
-            _block->decoded = gate->receive(_block->bytes, _block->bodies);
-        }
-        if (!bodiesOf(*_block, _slot, tags)) return false;
-        hold(std::move(tags));
-    }
     _run = XtGate::run();
-    return true;
+    _unreadable = _block && !_block->slots[_slot].empty();
+    if (!_unreadable || !gate) return !_unreadable;
+    releaseUnheld();
+    hold(receive(*_block, _slot));
+    _unreadable = _tags.empty();
+    return !_unreadable;
 }
 
 bool JtXTBrep::appendXtPart(const JtVec<int>& tags, bool) {
     if (!decode() || !allLive(tags)) return false;
-    for (int tag : tags) _tags.push_back(tag), count(tag, 1);
+    count(tags, &Holds::Body::containers, 1);
+    _tags.insert(_tags.end(), tags.begin(), tags.end());
     _block.reset();
     return true;
 }
@@ -163,14 +190,20 @@ bool JtXTBrep::getPart(JtVec<int>& tags) const {
 
 bool JtXTBrep::removePart(int tag) {
     const auto removed = decode() ? int(std::erase(_tags, tag)) : 0;
-    if (removed) count(tag, -removed), _block.reset();
+    if (removed) count({tag}, &Holds::Body::containers, -removed), _block.reset();
     return removed;
 }
 
 void JtXTBrep::removeAllParts() {
     hold({});
-    _lost = false;
+    _lost = _unreadable = false;
     _block.reset();
+}
+
+void JtXTBrep::exchangePart(int tag, int copy) {
+    JtVec<int> tags = _tags;
+    std::ranges::replace(tags, tag, copy);
+    hold(std::move(tags));
 }
 
 int JtXTBrep::numBodies() const { return decode() ? _tags.length() : 0; }
@@ -202,9 +235,8 @@ const Jt::RefCounted* JtXTBrep::geometrySharingKey() const {
 
 Jt::SharedPtr<Jt::XtBlock> JtXTBrep::undecodedBlock(unsigned& slot) const {
     slot = _slot;
-    if (!_block) return nullptr;
-    const bool untouched = !_multi && _block->triedIn != XtGate::run(); // then nobody can have changed a body
-    return untouched || !decode() ? _block : nullptr;
+    // Once bodies have been made of it, somebody may have changed them.
+    return _block && (_unreadable || !_run || _run != XtGate::run()) ? _block : nullptr;
 }
 
 bool KivPartNode::combineXTBrep(const Jt::SharedPtrVec<KivPartNode>& nodes) {

@@ -24,10 +24,10 @@ struct XtBrepTessParams {
 };
 } // namespace Jt
 
-/// The kernel bodies of a part. It only names them: releasing it deletes none. What comes from a file is
-/// decoded when a kernel runs and somebody asks; until then, and when it doesn't decode, the bytes are kept
-/// and go into the next file as they came. Such bodies end once no container names them and the bytes are
-/// gone too, when the next ones are decoded. Lengths are metres.
+/// The kernel bodies of a part. It only names them: bodies that the library made end with the last container
+/// or object that holds them, all others are their maker's. What comes from a file is decoded when a kernel
+/// runs and somebody asks, for each container anew; until then, and when it doesn't decode, the bytes are
+/// kept and go into the next file as they came. Lengths are metres.
 class JtXTBrep : public JtBase {
   public:
     JT_TYPE(JtXTBrep, JtBase)
@@ -38,7 +38,13 @@ class JtXTBrep : public JtBase {
     ~JtXTBrep() override;
     static int timesHeld(int tag); ///< by all containers that live
     static bool isHeld(int tag) { return timesHeld(tag) > 0; }
-    static void keep(const JtVec<int>& tags); ///< until the kernel stops: somebody else knows them now
+    static void keep(const JtVec<int>& tags); ///< until the kernel stops: a host knows them now
+    static void endWithHolders(const JtVec<int>& tags);
+    /// An object outside of containers holds these from now on, or no longer (-1).
+    static void countObject(const JtVec<int>& tags, int more);
+    /// Ends what has lost its last holder. Containers may end on any thread, so they leave this to those who
+    /// may call the kernel.
+    static void releaseUnheld();
     static Jt::SharedPtr<JtXTBrep> partXTBrep(const KivPartNode* node); ///< null when the node has none
 
     /// Bodies, or single faces or edges. False for a dead tag, and while bytes are held that don't decode: a
@@ -47,6 +53,7 @@ class JtXTBrep : public JtBase {
     bool getPart(JtVec<int>& tags) const; ///< false while bytes are held that don't decode
     bool removePart(int tag);             ///< the body lives on
     void removeAllParts();                ///< drops such bytes too
+    void exchangePart(int tag, int copy); ///< for one that is equal
     int numParts() const { return numBodies(); }
     int numBodies() const;
     std::size_t numStoredBytes() const;
@@ -74,7 +81,7 @@ class JtXTBrep : public JtBase {
     void setMultiXTBrep(JtXTBrep* shared) { _multi = shared; }
     JtXTBrep* multiXTBrep() const { return _multi.get(); }
 
-    /// For the writer of files: the bytes that stand for it, or null when its bodies have to be saved.
+    /// For the writer of files: the block that still stands for it, or null when its bodies have to be saved.
     Jt::SharedPtr<Jt::XtBlock> undecodedBlock(unsigned& slot) const;
 
     static bool _bWriteNominalGeom; ///< makes no difference: both curves of an edge are saved
@@ -89,10 +96,10 @@ class JtXTBrep : public JtBase {
   private:
     bool decode() const;
     void hold(JtVec<int> tags) const;
-    static void count(int tag, int more);
 
     mutable JtVec<int> _tags;
     mutable unsigned _run = 0; // the run of the kernel that the tags belong to
+    mutable bool _unreadable = false;
     mutable bool _lost = false;
     Jt::SharedPtr<Jt::XtBlock> _block; // until the list is edited
     unsigned _slot = 0;

@@ -9,6 +9,10 @@ template <class T> class UlpBrep;
 struct MeshOrder;
 } // namespace Jt
 
+namespace quill {
+bool hasXTObjects(int kernelBody); ///< for one of its faces or edges; defined with those objects
+}
+
 /// How the core layer reaches the kernel, which lies above it. Without a gate XT data are only bytes. `tags`
 /// are bodies, or single faces or edges; a dead one makes the answer false.
 class XtGate {
@@ -41,20 +45,29 @@ class XtGate {
 
 namespace Jt {
 
-/// The saved bodies of one or several parts: what a segment holds.
+/// The saved bodies of one or several parts: what a segment holds. Each body is a record of its own, so that
+/// a part can go into another file with its own bodies alone, with or without a kernel.
 class XtBlock : public JtBase {
   public:
     JT_TYPE(XtBlock, JtBase)
     XtBlock() = default;
-    ~XtBlock() override;
 
-    std::vector<std::uint8_t> bytes;
+    std::vector<std::uint8_t> bytes;               ///< one record after the other
+    std::vector<std::uint64_t> ends;               ///< of the records; none in a block that is not divided
     std::vector<std::vector<std::uint32_t>> slots; ///< for each part, the places of its bodies among all
 
-    // The bytes are decoded once in each run of the kernel.
-    unsigned triedIn = 0;
-    bool decoded = false;
-    JtVec<int> bodies;
+    std::span<const std::uint8_t> record(std::uint32_t place) const { ///< empty when there is none
+        if (place >= ends.size()) return {};
+        const std::uint64_t from = place ? ends[place - 1] : 0;
+        return {bytes.data() + from, std::size_t(ends[place] - from)};
+    }
+    void append(std::span<const std::uint8_t> record) {
+        bytes.insert(bytes.end(), record.begin(), record.end());
+        ends.push_back(bytes.size());
+    }
+    /// Older files have all bodies in one record, which takes a kernel to divide. False when that can't be
+    /// done.
+    bool divide();
 };
 
 } // namespace Jt

@@ -1,14 +1,20 @@
-#include <quill/xt/VorXT.h>
+#include <quill/xt/attributes/FromJtBrep.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/entities/Identifiers.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/precise/JtBrep.h>
+#include <quill/tarn/precise/XtGate.h>
+#include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/KernelAttributes.h>
+#include <quill/xt/bodies/_VorXTBody.h>
+#include <quill/xt/session/_VorXTFault.h>
 
 #include <unordered_map>
 
@@ -33,13 +39,37 @@ int recordIds(const JtVec<int>& entities, int (*jtTagOf)(int, int), const JtBrep
     return failures;
 }
 
-} // namespace
-
-int VorXT::convertJTBrepToXTBrep(JtBrep* const brep, VorUnits units, JtVec<int>& bodies) {
+int convert(const JtBrep& brep, VorUnits units, JtVec<int>& bodies,
+            Jt::XtUtil::BrepProblem* problem = nullptr) {
     int options = 0;
     VorEnvironment::getOption(VorEnvironment::VorXT_BREP_AUTO_CONVERT_OPTION, options);
     const int code = units >= VorMICROMETERS && units <= VorMILS ? units : VorUNKNOWN;
-    return brep && Jt::XtUtil::GetMarbelFromJtBrep(Jt::make<JtBrep>(*brep), code, options, bodies);
+    return Jt::XtUtil::GetMarbelFromJtBrep(Jt::make<JtBrep>(brep), code, options, bodies, problem);
+}
+
+} // namespace
+
+int VorXT::convertJTBrepToXTBrep(JtBrep* const brep, VorUnits units, JtVec<int>& bodies) {
+    return brep && convert(*brep, units, bodies);
+}
+
+std::string quill::makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies) {
+    bodies.clear();
+    if (!XtGate::installed()) return "The kernel is off: it starts with VorMARBEL_ON.";
+    JtXTBrep* held = nullptr;
+    if (part.getJtXTBrep(held) && !held->appendXtPart({}))
+        return "The part holds XT data that can't be read, and new bodies would push them out.";
+    Jt::XtUtil::BrepProblem problem;
+    if (!convert(brep, part.getUnitsValue(), bodies, &problem)) {
+        if (!problem.code) return "The B-rep has no faces.";
+        const std::string where = problem.face < 0 ? "" : describeFace(brep, problem.face) + ": ";
+        return where + textOfXTState(problem.code);
+    }
+    if (std::ranges::all_of(bodies, [](int body) { return passesXTBodyFilter(kernelBodyType(body)); }))
+        return {};
+    MB_ENTITY_delete(bodies.length(), bodies.data()); // one that is left out would be missing in the file
+    bodies.clear();
+    return "A body is of a type that VorXT_BREP_BODY_FILTER leaves out.";
 }
 
 int VorXT::addFaceColorToXT(_VorBrep* brep, const JtVec<int>& bodies) {
@@ -54,7 +84,7 @@ int VorXT::addFaceColorToXT(_VorBrep* brep, const JtVec<int>& bodies) {
             for (const unsigned tag : bucket.faceIds())
                 materials.emplace(tag, static_cast<const VorMaterial*>(material));
     }
-    if (materials.empty() && buckets.size() < 2) return 0;
+    if (materials.empty()) return 1;
 
     const int definition = findKernelAttribDef(MB_ATT_jtTag);
     bool all = true;

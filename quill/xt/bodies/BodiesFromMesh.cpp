@@ -53,21 +53,22 @@ struct Conversion {
             (error = MBL_STORE_make_face_trimmed(store, tagOf(mesh), {}, precision, true, {}, trimmed)) ||
             !_repairXTTopology(trimmed.face, storeBodies, error))
             return;
-        for (const int storeBody : storeBodies)
-            for (const int kernelBody : prepare(storeBody, trimmed.face))
+        for (const int storeBody : storeBodies) {
+            const VorEntityPtr<_VorXTBody> whole = new _VorXTBody; // which holds the kernel bodies until then
+            for (const int kernelBody : prepare(*whole, storeBody, trimmed.face))
                 if (_VorXTBody* body = nullptr; _buildXTPart(nullptr, kernelBody, body, error)) {
                     if (!bodies) bodies = new _VorEntityList;
                     made += bodies->append(body);
                 }
+        }
     }
 
-    JtVec<int> prepare(int storeBody, int face) {
-        const VorEntityPtr<_VorXTBody> body = new _VorXTBody;
-        body->setTag(body, storeBody);
-        body->flags.keptWhole = true;
+    JtVec<int> prepare(_VorXTBody& body, int storeBody, int face) {
+        body.setTag(&body, storeBody);
+        body.flags.keptWhole = true;
         JtVec<int> kernelBodies;
         VorEntityList* list = faults;
-        if (!body->_prepareKernelBodies(precision, false, false, kernelBodies, list, error)) return {};
+        if (!body._prepareKernelBodies(precision, false, false, kernelBodies, list, error)) return {};
         // The mesh stays the host's.
         if ((error = MBL_PART_detach_xt(storeBody, {})) || (error = MBL_FACE_detach_surf(face)) ||
             (error = MBL_ENTITY_delete_attached(storeBody, {})))

@@ -6,6 +6,7 @@
 #include <quill/marbel/Bridge.h>
 #include <quill/marbel/Kernel.h>
 #include <quill/xt/VorXT.h>
+#include <quill/xt/attributes/FromJtBrep.h>
 
 using namespace quill;
 
@@ -35,29 +36,32 @@ int VorPart::convertBrep() {
     }
 
     const bool isUlpOutdated = part.isUlpOutdated();
-    JtVec<int> bodies, taken;
+    JtVec<int> bodies;
     memoryProfile("VorPart::convertBrep before JT->XT Brep");
-    VorXT::convertJTBrepToXTBrep(core.get(), part.getUnitsValue(), bodies);
+    const std::string problem = makeXTBodies(*core, part, bodies);
     memoryProfile("VorPart::convertBrep after JT->XT Brep");
-    if (!bodies.empty() && !VorXT::addFaceColorToXT(brep, bodies))
-        post(VorInfo::VorERROR, heading, "Problem adding color to XT brep for part '", name, "'.\n",
-             "XT brep face color will not match JT brep...\n");
-    for (int body : bodies) addBrep(body) ? taken.push_back(body) : void(MB_ENTITY_delete(1, &body));
-    if (taken.empty()) {
+    if (!problem.empty()) {
         post(VorInfo::VorERROR, heading, "Problem creating XT brep for part '", name, "'.\n",
-             "Reverting to JT brep for this part...\n");
+             "Reverting to JT brep for this part...\n", problem, "\n");
         return call.status(0);
     }
+    if (!VorXT::addFaceColorToXT(brep, bodies))
+        post(VorInfo::VorERROR, heading, "Problem adding color to XT brep for part '", name, "'.\n",
+             "XT brep face color will not match JT brep...\n");
+    for (const int body : bodies) addBrep(body);
+    JtXTBrep::endWithHolders(bodies);
 
     if (!isUlpOutdated) part.setUlp(part.ulp()); // the same faces in another form
 
     // Bodies that the part had before know nothing of this B-rep.
     JtXTBrep converted;
-    converted.appendXtPart(taken);
+    converted.appendXtPart(bodies);
     VorXT::xtPMIAssociate(&converted, core.get());
-    if (brep->hasWires())
-        brep->keepOnlyWires();
-    else
+    if (!brep->hasWires())
         setBrep(static_cast<VorBrep*>(nullptr));
+    else if (brep->numParts > 1)
+        setBrep(brep->withWiresAlone());
+    else
+        brep->keepOnlyWires();
     return call.status(1);
 }

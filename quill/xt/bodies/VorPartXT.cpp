@@ -5,15 +5,18 @@
 #include <quill/core/HandOut.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/containers/_VorEntityList.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/bodies/_VorXTBody.h>
 #include <quill/xt/session/XTCall.h>
+#include <quill/xt/session/_VorXTFault.h>
 #include <quill/xt/tessellation/Tessellation.h>
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -26,9 +29,18 @@ namespace {
 
 constexpr int nothingPrepared = 1009, notTaken = 1010;
 
-_VorPart& loaded(VorPart& part) {
-    VorLateLoad::load(&part, VorLateLoad::XT_BREP);
-    return static_cast<_VorPart&>(part);
+_VorPart& loaded(VorPart& self) {
+    VorLateLoad::load(&self, VorLateLoad::XT_BREP);
+    _VorPart& part = static_cast<_VorPart&>(self);
+    // Objects of an earlier run of the library have nothing behind them any more; the file still has.
+    if (JtXTBrep* brep = nullptr;
+        isXTInitialised() && part.getJtXTBrep(brep) &&
+        std::ranges::any_of(
+            part.xtBodies(),
+            [](VorEntity* body) { return !impl(*static_cast<VorXTBody*>(body)).isInStore(); }) &&
+        brep->numBodies())
+        part.generateXTBodies(nullptr);
+    return part;
 }
 
 bool isAcceptedXTBodyTag(int tag) {
@@ -61,6 +73,20 @@ void handBack(const _VorXTBody& body) {
     }
 }
 
+/// A kernel body like it for one part, while others go on with the first.
+int twinOf(int body) {
+    int twin = 0;
+    if (MB_BODY_copy(body, twin)) return 0;
+    JtXTBrep::endWithHolders({twin});
+    const std::vector<int> from = kernelFacesOf(body), to = kernelFacesOf(twin);
+    xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
+    for (std::size_t i = 0; i < to.size(); ++i) {
+        for (const char* mark : {MB_ATT_cached, MB_ATT_faceGroup}) deleteKernelAttribs(to[i], mark);
+        cache.addFaceAttribs(to[i], cache.getFaceAttribs(from[i], VorEntity::VorNONE));
+    }
+    return twin;
+}
+
 struct Taking {
     const char *method, *ifNull, *ifRefused;
     bool replaces;
@@ -83,22 +109,33 @@ bool staysBehind(const _VorXTBody& body, const _VorPart& part, const Taking& how
 int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& faults, int& error) {
     if (!xtBody) return fail(VorInfo::VorERROR, how.ifNull, "NULL Input VorXTBody pointer.\n");
     _VorXTBody& body = impl(*xtBody);
-    VorXTBody::VorXTBodyType type = VorXTBody::VorBODY_TYPE_UNKNOWN;
-    const bool repaired = !body.findType(type, error) && body._repairTopology(error);
-    if (repaired) body.findType(type, error);
-    if (!isXTBodyTypeAccepted(type))
-        return fail(VorInfo::VorERROR, how.ifRefused, "This XT body type is not accepted\n");
-    if (part.getUnitsValue() != resolved(sessionUnits)) return error = xtBadUnits, 0;
+    const auto refuse = [&](int state, const std::string& why) {
+        if (!faults) faults = new _VorEntityList;
+        faults->append(_createXTFault(state, VorFault::VorERROR_SEVERITY, toVorString(why), xtBody));
+        return fail(VorInfo::VorWARN, how.ifRefused, why, "\n");
+    };
+    // A preparation may have cut up what the host built, so it must not count whether there was one before.
+    VorXTBody::VorXTBodyType type = body.typeInStore(error);
+    const bool repaired = error && body._repairTopology(error);
+    if (repaired) type = body.typeInStore(error);
+    if (!isXTBodyTypeAccepted(type)) {
+        post(VorInfo::VorERROR, how.ifRefused, "This XT body type is not accepted\n");
+        return refuse(xtTypeNotAccepted, whyNotAccepted(type));
+    }
+    if (part.getUnitsValue() != resolved(sessionUnits))
+        return refuse(error = xtBadUnits, "The part has other units than VorXTEntityFactory::setUnits.");
 
     const bool twice = staysBehind(body, part, how);
     if (twice) handBack(body);
     JtVec<int> tags;
     if (!body._prepareKernelBodies(!repaired, true, tags, faults, error)) {
         if (twice) body._deleteKernelMonikers();
-        return error = error ? error : nothingPrepared, 0;
+        const char* const why = textOfXTState(error);
+        return refuse(error = error ? error : nothingPrepared,
+                      *why ? why : "No body is left after the preparation.");
     }
     if (!(how.replaces ? part.setXTBodyHandles(tags) : part.addXTBodyHandles(tags)))
-        return error = notTaken, 0;
+        return refuse(error = notTaken, "The part doesn't take the kernel bodies.");
     if (how.replaces) part.xtBodies().clear();
     part.xtBodies().emplace_back(xtBody);
     return 1;
@@ -112,6 +149,7 @@ template <class Change> int changeBodies(_VorPart& part, Change&& change) {
     if (part.ulp() &&
         std::ranges::any_of(part.xtBodyTags(), [&](int tag) { return std::ranges::count(before, tag) == 0; }))
         part.noteNewBodies();
+    JtXTBrep::releaseUnheld();
     return done;
 }
 
@@ -222,7 +260,6 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
                      "NULL XTBrep. Can't generate XT Bodies\n");
     JtVec<int> tags;
     if (!isXTInitialised() || !_xtBrep->getPart(tags)) return 0;
-    JtXTBrep::keep(tags); // the objects lead to them
 
     // Another part may name the same kernel body, and have an object for it already.
     std::vector<const VorEntity*> earlier(_xtBodies.begin(), _xtBodies.end());
@@ -230,7 +267,15 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
         if (const VorEntity* body = findByKernelTag(tag); body && !std::ranges::count(earlier, body))
             earlier.push_back(body);
     for (const VorEntity* body : earlier) handBack(impl(*static_cast<const VorXTBody*>(body)));
+    std::vector<int> ofOthers;
+    for (const int tag : std::set(tags.begin(), tags.end()))
+        if (JtXTBrep::timesHeld(tag) > std::ranges::count(tags, tag))
+            if (const int twin = twinOf(tag)) _xtBrep->exchangePart(tag, twin), ofOthers.push_back(tag);
+    _xtBrep->getPart(tags);
     _xtBodies.clear();
+    for (const int tag : ofOthers) // an object that lives on has taken them back
+        if (const VorXTEntity* body = findByKernelTag(tag))
+            impl(*static_cast<const VorXTBody*>(body))._deleteKernelMonikers();
     xtFaceAttribsCache::instance()->addXTMaterialsFromBodies(tags.data(), tags.length());
 
     std::map<int, VorEntityPtr<_VorXTBody>> bodies; // one that the part names twice has one object

@@ -15,6 +15,9 @@
 #include <quill/xt/session/_VorXTFault.h>
 #include <quill/xt/topology/Links.h>
 
+#include <set>
+#include <tuple>
+
 using namespace quill;
 
 namespace {
@@ -24,11 +27,16 @@ using B = VorXTBody;
 struct BodyType {
     B::VorXTBodyType type;
     int kernelCode, filterBit;
+    const char* what;
 };
 constexpr BodyType bodyTypes[] = {
-    {B::VorBODY_TYPE_ACORN, MB_BODY_acorn, 1},     {B::VorBODY_TYPE_GENERAL, MB_BODY_general, 2},
-    {B::VorBODY_TYPE_MINIMUM, MB_BODY_minimum, 4}, {B::VorBODY_TYPE_SHEET, MB_BODY_sheet, 8},
-    {B::VorBODY_TYPE_SOLID, MB_BODY_solid, 16},    {B::VorBODY_TYPE_WIRE, MB_BODY_wire, 32},
+    {B::VorBODY_TYPE_ACORN, MB_BODY_acorn, 1, "is a vertex alone"},
+    {B::VorBODY_TYPE_GENERAL, MB_BODY_general, 2,
+     "is general, with an edge that has no face or more than two, or with several solid regions"},
+    {B::VorBODY_TYPE_MINIMUM, MB_BODY_minimum, 4, "is empty"},
+    {B::VorBODY_TYPE_SHEET, MB_BODY_sheet, 8, "is a sheet"},
+    {B::VorBODY_TYPE_SOLID, MB_BODY_solid, 16, "is a solid"},
+    {B::VorBODY_TYPE_WIRE, MB_BODY_wire, 32, "is a wire"},
 };
 
 ListLink<VorXTBody, VorXTRegion> regions(const VorXTBody& self) {
@@ -200,6 +208,12 @@ int VorXTBody::findType(VorXTBodyType& type, int& error) const {
     return call.status(type != VorBODY_TYPE_UNKNOWN || fail(heading, "Unexpected body type.\n"));
 }
 
+B::VorXTBodyType _VorXTBody::typeInStore(int& error) const {
+    int code = MB_BODY_unknown;
+    error = MBL_BODY_find_type(tag(), {}, code);
+    return bodyTypeOf(code);
+}
+
 int VorXTBody::findFacetGeometryType(VorXTFacetGeometryType& type, int& error) const {
     XTCall call(*this, "findFacetGeometryType", answered("type", type), reported(error));
     type = categoriseFacetGeometry(impl(*this).kernelBodies(), error);
@@ -263,6 +277,13 @@ B::VorXTBodyType quill::bodyTypeOf(int kernelCode) {
     return row == std::end(bodyTypes) ? B::VorBODY_TYPE_UNKNOWN : row->type;
 }
 
+std::string quill::whyNotAccepted(B::VorXTBodyType type) {
+    const BodyType* row = std::ranges::find(bodyTypes, type, &BodyType::type);
+    return row == std::end(bodyTypes)
+               ? "The type of the body can't be determined."
+               : std::string("The body ") + row->what + ": VorXT_BREP_BODY_FILTER leaves that out.";
+}
+
 B::VorXTBodyType quill::kernelBodyType(int kernelBody) {
     int code = MB_BODY_unknown;
     MB_BODY_ask_type(kernelBody, code);
@@ -301,7 +322,21 @@ void quill::addXTFaults(VorEntityList*& faults, const std::vector<MBL_fault>& fo
             if (VorXTEntity* entity = _VorXTEntity::findByTag(tag)) list->append(entity);
         return list;
     };
+    // A check finds once more what a preparation left, and an edge that a face has twice is off it twice.
+    std::set<std::tuple<int, const VorEntity*, const VorEntity*>> known;
+    const auto isNew = [&](const VorEntity* entry) {
+        if (!entry->isOfType(VorEntity::VorXTMULTIPLEENTITYFAULT)) return true;
+        const auto& fault = *static_cast<const _VorXTFault*>(static_cast<const VorFault*>(entry)->impl());
+        const auto firstOf = [](const VorEntityPtr<VorEntityList>& list) {
+            return list->length() ? (*list)[0] : nullptr;
+        };
+        const VorEntity* const first = firstOf(fault.primary);
+        return !first || known.emplace(fault.state, first, firstOf(fault.secondary)).second;
+    };
+    for (int i = 0; faults && i < faults->length(); ++i) isNew((*faults)[i]);
     for (const MBL_fault& fault : found)
-        append(faults, _createXTMultipleEntityFault(fault.state, objectsOf(fault.first),
-                                                    objectsOf(fault.second), fault.point));
+        if (const VorEntityPtr<VorFault> made = _createXTMultipleEntityFault(
+                fault.state, objectsOf(fault.first), objectsOf(fault.second), fault.point);
+            isNew(made))
+            append(faults, made);
 }

@@ -155,7 +155,7 @@ void checkForDebugging(int kernelBody) {
 
 int _VorXTBody::_loadChildren(int storeBody, int kernelBody, JtNode* partNode, int& error) {
     setTag(this, storeBody);
-    _kernelBodies = {kernelBody};
+    hold({kernelBody});
     flags.texCoords = partNode && isTextured(*partNode);
     Loader loader;
     loader.load(*this);

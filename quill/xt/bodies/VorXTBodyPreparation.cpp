@@ -6,6 +6,7 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/tarn/precise/JtXTBrep.h>
+#include <quill/xt/session/XTCall.h>
 #include <quill/xt/session/_VorXTFault.h>
 
 #include <algorithm>
@@ -86,7 +87,7 @@ int saveForDebugging(const JtVec<int>& bodies, bool nominal) {
 /// Sorts out what one preparation made: which of its connected parts are kept, and in how many bodies.
 class Split {
   public:
-    Split(_VorXTBody& body, VorEntityList* faults, std::vector<int>& made)
+    Split(_VorXTBody& body, VorEntityList* faults, JtVec<int>& made)
         : _body(body), _faults(faults), _made(made) {}
 
     JtVec<int> run(int& error) {
@@ -169,7 +170,7 @@ class Split {
 
     _VorXTBody& _body;
     VorEntityList* _faults;
-    std::vector<int>& _made;
+    JtVec<int>& _made; // also what is not kept
 };
 
 /// A copy of an imported body carries marks that were meant for the original alone.
@@ -192,13 +193,19 @@ bool _VorXTBody::needsPreparation() const {
            !isPrepared();
 }
 
-// Bodies that came from outside are not ours to delete.
-void _VorXTBody::retireKernelBodies() {
-    std::erase_if(_made, [&](int body) {
-        if (JtXTBrep::isHeld(body) || std::ranges::count(_kernelBodies, body)) return false;
-        if (isAlive(body)) MB_ENTITY_delete(1, &body);
-        return true;
-    });
+void _VorXTBody::hold(JtVec<int> kernelBodies) {
+    JtXTBrep::countObject(kernelBodies, 1);
+    JtXTBrep::countObject(std::exchange(_kernelBodies, std::move(kernelBodies)), -1);
+}
+
+_VorXTBody::~_VorXTBody() {
+    regions.clear(); // a face that lives on keeps both bodies
+    hold({});
+    JtXTBrep::releaseUnheld();
+    std::vector<int> within;
+    if (findByTag(tag()) == this && MBL_ITEM_ask_contents(tag(), within) == 0 &&
+        std::ranges::none_of(within, findByTag))
+        MBL_ENTITY_delete_attached(tag(), {});
 }
 
 MBL_prepare_options _VorXTBody::prepareOptions(double cleaningTolerance, bool modeFlag) const {
@@ -242,20 +249,28 @@ bool _VorXTBody::prepareXtRepresentation(double cleaningTolerance, bool repair, 
     if ((error = MBL_PART_prepare_xt(tag(), options, result))) return false;
     memoryProfile("VOR XT Body after prepare_xt");
 
-    JtVec<int> made = Split(*this, faults, _made).run(error);
+    JtVec<int> all;
+    JtVec<int> made = Split(*this, faults, all).run(error);
+    JtXTBrep::endWithHolders(all);
+    JtXTBrep::countObject(all, 1);
     addXTFaults(faults, result.faults);
+    for (const MBL_fault& fault : result.faults)
+        if (fault.state == MB_FACE_WITHOUT_SURFACE)
+            post(VorInfo::VorWARN, heading, lineEnd, textOfXTState(fault.state), " No mesh will show it.",
+                 lineEnd);
     if (_VorDebug::testOption(_VorDebug::VorXT_PRINT_FAULTS, 1)) printFaults(result.faults);
     const bool useful = !made.empty();
     if (useful)
-        _kernelBodies = std::move(made), _preparedWith = tolerance;
+        hold(std::move(made)), _preparedWith = tolerance;
     else // those before stay: a part that has them gets its looks and monikers through this object
         MBL_PART_detach_xt(tag(), {});
-    retireKernelBodies();
-    if (!useful) return false;
+    JtXTBrep::countObject(all, -1);
+    if (!useful) return JtXTBrep::releaseUnheld(), false;
     for (const MBL_pair& pair : result.pairs)
         if (isKernelEntityOfClass(pair.kernel, MB_CLASS_any)) recordXTTagPair(pair.store, pair.kernel);
     for (const int kernelBody : _kernelBodies) dropWorkingMarks(kernelBody);
     _deleteKernelMonikers();
+    JtXTBrep::releaseUnheld();
     return true;
 }
 
@@ -278,7 +293,7 @@ int _VorXTBody::_getKernelBodies(JtVec<int>& kernelBodies, int& error) {
     VorEntityList* faults = nullptr;
     const Borrowed kept(this); // a fault may hold the body for a moment, and its caller perhaps doesn't yet
     const int prepared = _prepareKernelBodies(true, true, kernelBodies, faults, error);
-    if (faults) faults->unref();
+    drop(faults);
     return prepared;
 }
 

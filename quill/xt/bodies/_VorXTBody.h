@@ -5,6 +5,7 @@
 #include <quill/xt/VorXTBodyMoniker.h>
 #include <quill/xt/topology/_VorXTTopology.h>
 
+#include <string>
 #include <vector>
 
 class JtNode;
@@ -24,6 +25,7 @@ class _VorXTBodyMoniker : public quill::XTObject<VorXTBodyMoniker> {
 
 class _VorXTBody : public quill::XTObject<VorXTBody> {
   public:
+    ~_VorXTBody() override;
     bool isTexCoordGenerationOn() const { return flags.texCoords; }
     bool isWriteNominalGeomOn() const { return flags.nominalGeometry; }
     /// Each face once, whichever of its sides the shells hold. One that was deleted through one of its
@@ -53,8 +55,9 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
     bool prepareXtRepresentation(double cleaningTolerance, bool repair, bool modeFlag, VorEntityList*& faults,
                                  int& error);
     int _repairTopology(int& error);
-    bool isPrepared() const;       ///< and not edited since
-    bool needsPreparation() const; ///< as _getKernelBodies sees it
+    VorXTBodyType typeInStore(int& error) const; ///< whatever was prepared of it
+    bool isPrepared() const;                     ///< and not edited since
+    bool needsPreparation() const;               ///< as _getKernelBodies sees it
     /// Becomes the object of a store body that was copied from this kernel body, with objects for all that is
     /// in it.
     int _loadChildren(int storeBody, int kernelBody, JtNode* partNode, int& error);
@@ -80,10 +83,9 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
 
   private:
     MBL_prepare_options prepareOptions(double cleaningTolerance, bool modeFlag) const;
-    void retireKernelBodies();
+    void hold(JtVec<int> kernelBodies); ///< in place of those before, which end unless others hold them
 
     JtVec<int> _kernelBodies;
-    std::vector<int> _made;      // by preparations, and not deleted yet: a part may still hold an older one
     double _preparedWith = 1e-5; // the tolerance
 };
 
@@ -98,6 +100,8 @@ bool _repairXTTopology(int storeTag, std::vector<int>& repaired, int& error);
 void _menderPreprocessBodies(JtXTBrep* xtBrep);
 
 VorXTBody::VorXTBodyType bodyTypeOf(int kernelCode);
+/// Why a part that refuses this type does so, as a sentence.
+std::string whyNotAccepted(VorXTBody::VorXTBodyType type);
 VorXTBody::VorXTBodyType kernelBodyType(int kernelBody);  ///< unknown for a dead one
 bool passesXTBodyFilter(VorXTBody::VorXTBodyType type);   ///< VorXT_BREP_BODY_FILTER
 bool isXTBodyTypeAccepted(VorXTBody::VorXTBodyType type); ///< the same with a warning

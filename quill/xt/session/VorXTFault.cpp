@@ -24,6 +24,26 @@ _VorXTFault* newState(int state, VorFault::FaultSeverity severity = VorFault::Vo
     return made;
 }
 
+constexpr struct {
+    int state;
+    const char* text;
+} stateTexts[] = {{MB_NO_ENTITY, "There is no such entity."},
+                  {MB_WRONG_CLASS, "The entity is of another class."},
+                  {MB_MESH_OPEN, "The mesh is still being filled."},
+                  {MB_NOT_RUNNING, "The kernel isn't running."},
+                  {MB_BAD_ARGUMENT, "A count, an index or a value is bad."},
+                  {MB_NOT_SUPPORTED, "It takes real modelling, which the kernel doesn't do."},
+                  {MB_BROKEN_BODY, "The body doesn't hang together."},
+                  {MB_FACE_WITHOUT_SURFACE, "A face has no surface."},
+                  {MB_MISSING_CURVE, "An edge has no curve, or a fin no edge."},
+                  {MB_OPEN_LOOP, "A loop is open."},
+                  {MB_VERTEX_OFF_CURVE, "A vertex lies off its curve."},
+                  {MB_EDGE_OFF_SURFACE, "An edge lies off its surface, or off the curve of its fin."},
+                  {MB_WRONG_FINS, "The faces at an edge don't pair up."},
+                  {MB_BAD_VALUE, "A value or a range is bad."},
+                  {MB_NOT_TESSELLATED, "A face could not be tessellated."},
+                  {MB_TURNED_FACE, "A face is turned against its loops or its neighbours."}};
+
 template <class Fault> int pointOf(const Fault& fault, double& x, double& y, double& z) {
     XTCall call(fault, "getPoint", answered("x", x), answered("y", y), answered("z", z));
     const _VorXTFault* state = stateOf(fault);
@@ -71,6 +91,11 @@ int VorXTMultipleEntityFault::getSecondaryEntities(VorEntityList*& entities) con
     return listOf(*this, "getSecondaryEntities", &_VorXTFault::secondary, entities);
 }
 
+const char* quill::textOfXTState(int state) {
+    const auto* row = std::ranges::find(stateTexts, state, [](const auto& r) { return r.state; });
+    return row == std::end(stateTexts) ? "" : row->text;
+}
+
 VorXTFault* quill::_createXTFault(int state, VorFault::FaultSeverity severity, const VorString& message,
                                   VorEntity* context) {
     return _createXTFault(state, VorFault::VorXT_FAULT, severity, message, context, {});
@@ -82,15 +107,16 @@ VorXTFault* quill::_createXTFault(int state, VorFault::FaultCode code, VorFault:
     return newState(state, severity, code, message, context, contextString)->as<VorXTFault>();
 }
 
-VorXTFault* quill::_createXTSingleEntityFault(int state, VorXTEntity* entity) {
-    _VorXTFault* made = newState(state);
+VorXTFault* quill::_createXTSingleEntityFault(int state, const VorString& message, VorXTEntity* entity) {
+    _VorXTFault* made = newState(state, VorFault::VorWARNING_SEVERITY, VorFault::VorXT_FAULT, message);
     made->entity = entity;
     return made->as<VorXTSingleEntityFault>();
 }
 
 VorXTFault* quill::_createXTMultipleEntityFault(int state, VorEntityList* primary, VorEntityList* secondary,
                                                 const double* point) {
-    _VorXTFault* made = newState(state);
+    _VorXTFault* made =
+        newState(state, VorFault::VorWARNING_SEVERITY, VorFault::VorXT_FAULT, textOfXTState(state));
     made->primary = primary;
     made->secondary = secondary;
     std::copy_n(point, 3, made->point.begin());

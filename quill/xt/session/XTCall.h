@@ -42,12 +42,15 @@ inline auto answeredFaults(const char* name, VorEntityList*& faults) {
         if (call) call.out(name, faults, {.nameOnEntry = nullptr, .type = nullptr, .evenOnFailure = true});
     };
 }
+/// Lets faults go that nobody wants, whether or not a reference was kept for the caller.
+inline void drop(VorEntityList* faults) {
+    if (!faults) return;
+    if (faults->refCount() == 0) faults->ref();
+    faults->unref();
+}
 /// Gives the faults to a caller who has a place for them, else lets them go.
 inline void handOver(VorEntityList* faults, VorEntityList** wanted) {
-    if (wanted)
-        *wanted = faults;
-    else if (faults)
-        faults->unref();
+    wanted ? void(*wanted = faults) : drop(faults);
 }
 /// The error argument, which also starts at 0.
 inline auto reported(int& error, const char* name = "error") {

@@ -5,11 +5,14 @@
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/marbel/Bridge.h>
+#include <quill/marbel/Kernel.h>
+#include <quill/tarn/precise/XtGate.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/session/_VorXTEntity.h>
 #include <quill/xt/sharing/Sharing.h>
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <string>
@@ -166,6 +169,17 @@ int quill::storeTagToKernelTag(int storeTag) { return lookUp(&Ties::storeToKerne
 int quill::kernelTagToStoreTag(int kernelTag) { return lookUp(&Ties::kernelToStore, kernelTag); }
 VorXTEntity* quill::findByKernelTag(int kernelTag) {
     return _VorXTEntity::findByTag(kernelTagToStoreTag(kernelTag));
+}
+
+// An object stands for the newest of the kernel bodies that were made of it.
+bool quill::hasXTObjects(int kernelBody) {
+    std::vector<int> faces, edges;
+    MB_BODY_ask_faces(kernelBody, faces);
+    MB_BODY_ask_edges(kernelBody, edges);
+    const auto hasObject = [](int tag) {
+        return findByKernelTag(tag) && storeTagToKernelTag(kernelTagToStoreTag(tag)) == tag;
+    };
+    return std::ranges::any_of(faces, hasObject) || std::ranges::any_of(edges, hasObject);
 }
 
 void quill::recordXTTagPair(int storeTag, int kernelTag) {

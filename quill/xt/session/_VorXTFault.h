@@ -36,12 +36,15 @@ enum XTFaultState : int {
     xtTypeUnknown,
 };
 
+/// What the state of a fault or the code of the kernel means, as a sentence.
+const char* textOfXTState(int state);
+
 // New faults that nobody references yet.
 VorXTFault* _createXTFault(int state, VorFault::FaultSeverity severity, const VorString& message = {},
                            VorEntity* context = nullptr);
 VorXTFault* _createXTFault(int state, VorFault::FaultCode code, VorFault::FaultSeverity severity,
                            const VorString& message, VorEntity* context, const VorString& contextString);
-VorXTFault* _createXTSingleEntityFault(int state, VorXTEntity* entity);
+VorXTFault* _createXTSingleEntityFault(int state, const VorString& message, VorXTEntity* entity);
 VorXTFault* _createXTMultipleEntityFault(int state, VorEntityList* primary, VorEntityList* secondary,
                                          const double* point);
 

@@ -1,12 +1,15 @@
 #pragma once
 
 #include <quill/core/VorEntityPtr.h>
+#include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/Vectors.h>
 
 #include <vector>
 
+class JtTriStripSet;
 class JtXTBrep;
 class VorEntityList;
+class VorPart;
 class VorTessParams;
 enum VorUnits : int;
 namespace Jt {
@@ -25,5 +28,11 @@ int tessellateXTBodies(const JtVec<int>& bodies, bool generateTexCoords, VorEnti
 void orderXTMeshes(const JtXTBrep& brep, const std::vector<VorEntityPtr<VorTessParams>>& levels,
                    VorUnits units, std::vector<Jt::MeshOrder>& orders);
 void forgetXTMeshes(); ///< those that were ordered
+
+struct LostFaces;
+/// As VorXT::tessXTBrep, for a caller that wants several meshes of the same faces.
+int tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generateTexCoords, int lodIndex,
+               VorEntityList& buckets, std::vector<Jt::SharedPtr<JtTriStripSet>>& sets,
+               VorEntityList*& faults, VorUnits units, VorPart* part, LostFaces& lost);
 
 } // namespace quill

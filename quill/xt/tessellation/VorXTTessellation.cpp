@@ -1,7 +1,9 @@
 #include <quill/xt/VorXT.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/brep/topology/BrepMeshing.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/shapes/VorTessParams.h>
@@ -148,6 +150,18 @@ bool tessellate(const JtXTBrep& brep, const Limits& limits, Jt::SharedPtr<JtTriS
     }
 }
 
+/// By its place among all, which is its face group.
+std::string nameOf(int face, const JtVec<int>& all) {
+    const int id = JtXTBrepUtil::jtFaceTagFromXtFace(face, findKernelAttribDef(MB_ATT_entityId));
+    return "Face " + std::to_string(std::ranges::find(all, face) - all.begin()) +
+           (id < 0 ? "" : " (id " + std::to_string(id) + ")");
+}
+
+bool hasSurface(int face) {
+    int surface = 0;
+    return MB_FACE_ask_surf(face, surface) == 0 && surface;
+}
+
 void toPartUnits(JtVertexRecordPool& pool, double scale) {
     Jt::VertexRecordPoolInternals view;
     pool._acquireInternals(view);
@@ -191,6 +205,14 @@ void quill::forgetXTMeshes() {
 int VorXT::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generateTexCoords, int lodIndex,
                       VorEntityList& buckets, std::vector<Jt::SharedPtr<JtTriStripSet>>& sets,
                       VorEntityList*& faults, VorUnits units, VorPart* part) {
+    LostFaces lost{part ? utf8(part->name()) : std::string(), {}};
+    return quill::tessXTBrep(brep, params, generateTexCoords, lodIndex, buckets, sets, faults, units, part,
+                             lost);
+}
+
+int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generateTexCoords, int lodIndex,
+                      VorEntityList& buckets, std::vector<Jt::SharedPtr<JtTriStripSet>>& sets,
+                      VorEntityList*& faults, VorUnits units, VorPart* part, LostFaces& lost) {
     const auto record = [&, list = faults](const char* message,
                                            VorFault::FaultSeverity severity = VorFault::VorERROR_SEVERITY) {
         addFault(list, {VorFault::VorXT_TESSELLATION_FAULT, severity, VorFault::VorEXPORT_CATEGORY}, message,
@@ -200,10 +222,10 @@ int VorXT::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
     sets.clear();
     double scale = 1;
     if (units == VorUNKNOWN) {
-        if (!getXTScale(brep, scale) || !(scale > 0))
+        if (!VorXT::getXTScale(brep, scale) || !(scale > 0))
             return record("No part unit defined for XT brep and unable to determine. Aborting...");
-    } else if (unitsToMeters(units, scale)) {
-        setJTXTScale(brep, scale);
+    } else if (VorXT::unitsToMeters(units, scale)) {
+        VorXT::setJTXTScale(brep, scale);
     } else {
         post(VorInfo::VorWARN, heading, "Invalid part unit for XT brep\n", "Assuming meters...\n");
         record("Invalid part unit for XT brep. Assuming meters...", VorFault::VorWARNING_SEVERITY);
@@ -231,9 +253,12 @@ int VorXT::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
         post(VorInfo::VorERROR, heading, "Error tessellating XT Brep", lineEnd);
         return record("Error tessellating XT Brep.");
     }
-    for (const auto& [entity, state] : failures) {
+    for (const auto& [face, state] : failures) {
+        const std::string text = lost.textOf(face, nameOf(face, faces), hasSurface(face));
+        if (text.empty()) continue;
+        post(VorInfo::VorWARN, heading, text, "\n");
         if (!faults) (faults = new _VorEntityList)->ref();
-        faults->append(_createXTSingleEntityFault(state, findByKernelTag(entity)));
+        faults->append(_createXTSingleEntityFault(state, toVorString(text), findByKernelTag(face)));
     }
 
     const Jt::SharedPtr<JtTopoMesh> source = whole->topoMesh();

@@ -7,7 +7,7 @@
 namespace Jt {
 namespace {
 
-enum Columns { BYTES, FIELDS };
+enum Columns { BYTES, FIELDS, ENDS = FIELDS + FieldColumns::NUMBER };
 
 template <class Fill> void write(const std::vector<std::uint8_t>& bytes, SegmentDraft& draft, Fill fill) {
     draft.add(BYTES, std::span(bytes), 1, Content::TEXT);
@@ -33,11 +33,17 @@ template <class Take> void read(std::vector<std::uint8_t>& bytes, SegmentReader&
 void writeXtBlock(const JtBase& value, SegmentDraft& draft) {
     const auto& block = static_cast<const XtBlock&>(value);
     write(block.bytes, draft, [&](FieldWriter& fields) { fields(block.slots); });
+    draft.add(ENDS, std::span(block.ends), 1, Content::INDICES);
 }
 
 SharedPtr<JtBase> readXtBlock(SegmentReader& segment) {
     const auto block = make<XtBlock>();
+    Array<std::uint64_t> ends;
+    segment.want(ENDS, ends, 1);
     read(block->bytes, segment, [&](FieldReader& fields) { fields(block->slots); });
+    block->ends.assign(ends.begin(), ends.end());
+    if (!ends.empty() && (!std::ranges::is_sorted(ends) || block->ends.back() != block->bytes.size()))
+        corrupt();
     return block;
 }
 
@@ -74,40 +80,59 @@ SharedPtr<JtBase> PackedXtSlot::load() const {
     return make<JtXTBrep>(block, slot);
 }
 
-HeavyData XtBlocks::place(const HeavyData& data, unsigned& slot) {
-    HeavyData placed;
-    const auto* brep = as<JtXTBrep>(data.value().get());
-    if (!brep) {
-        if (const auto* packed = dynamic_cast<const PackedXtSlot*>(data.packed().get())) {
-            placed.setPacked(packed->segment);
-            slot = packed->slot;
-        }
-    } else if (const auto block = brep->undecodedBlock(slot)) {
-        placed.set(block);
-    } else {
-        Pending& pending = _pending[brep->multiXTBrep() ? brep->multiXTBrep() : brep];
-        const auto [known, isNew] = _slots.try_emplace(brep, unsigned(pending.block->slots.size()));
-        slot = known->second;
-        placed.set(pending.block);
-        if (!isNew) return placed;
-        JtVec<int> tags;
-        brep->getPart(tags);
-        std::vector<std::uint32_t>& places = pending.block->slots.emplace_back();
-        for (int tag : tags) {
-            const auto [place, first] = pending.places.try_emplace(tag, std::uint32_t(pending.bodies.size()));
-            if (first) pending.bodies.push_back(tag);
-            places.push_back(place->second);
-        }
-    }
-    return placed;
+std::uint32_t XtBlocks::Pending::place(std::span<const std::uint8_t> record,
+                                       const std::vector<std::uint32_t>& taken) {
+    const std::string_view text(reinterpret_cast<const char*>(record.data()), record.size());
+    const std::size_t hash = std::hash<std::string_view>()(text);
+    for (auto [known, end] = places.equal_range(hash); known != end; ++known)
+        if (std::ranges::equal(block->record(known->second), record) &&
+            !std::ranges::count(taken, known->second))
+            return known->second;
+    block->append(record);
+    return places.emplace(hash, std::uint32_t(block->ends.size() - 1))->second;
 }
 
-void XtBlocks::transmit() {
-    for (auto& [brep, pending] : _pending)
-        if (!pending.bodies.empty() &&
-            !XtGate::installed()->transmit(pending.bodies, JtXTBrep::_bWriteNominalGeom,
-                                           pending.block->bytes))
-            throwStdException(JtSTATE);
+HeavyData XtBlocks::place(const HeavyData& data, unsigned& slot) {
+    HeavyData placed;
+    const auto brep = as<JtXTBrep>(data.value() ? data.value() : data.packed()->load());
+    if (!brep) return placed;
+    const SharedPtr<XtBlock> stored = brep->undecodedBlock(slot);
+    if (stored && !stored->divide()) {
+        placed.set(stored);
+        return placed;
+    }
+    const auto sharing = [&]() -> const JtBase* {
+        if (brep->multiXTBrep()) return brep->multiXTBrep();
+        return stored && stored->slots.size() > 1 ? static_cast<const JtBase*>(stored.get()) : brep.get();
+    };
+    Pending& pending = _pending[sharing()];
+    placed.set(pending.block);
+    const auto [known, isNew] = _slots.try_emplace(brep, unsigned(pending.block->slots.size()));
+    const unsigned from = std::exchange(slot, known->second);
+    if (!isNew) return placed;
+
+    JtVec<int> bodies;
+    if (stored)
+        bodies.assign(stored->slots[from].begin(), stored->slots[from].end());
+    else
+        brep->getPart(bodies);
+    std::vector<std::uint32_t> places;
+    std::unordered_map<int, std::uint32_t> own; // a part may have one body twice, or two that are equal
+    for (const int body : bodies) {
+        const auto [entry, first] = own.try_emplace(body);
+        if (first && stored) {
+            entry->second = pending.place(stored->record(std::uint32_t(body)), places);
+        } else if (first) {
+            std::vector<std::uint8_t> record;
+            if (!XtGate::installed() ||
+                !XtGate::installed()->transmit({body}, JtXTBrep::_bWriteNominalGeom, record))
+                throwStdException(JtSTATE);
+            entry->second = pending.place(record, places);
+        }
+        places.push_back(entry->second);
+    }
+    pending.block->slots.push_back(std::move(places));
+    return placed;
 }
 
 } // namespace Jt

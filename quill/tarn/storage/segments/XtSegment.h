@@ -19,22 +19,22 @@ class PackedXtSlot : public PackedData {
     const unsigned slot;
 };
 
-/// Turns the bodies of the parts of one file into blocks. It calls the kernel, so no worker thread may run
-/// it.
+/// Turns the bodies of the parts of one file into blocks, where bodies that are equal stand once. It calls
+/// the kernel, so no worker thread may run it.
 class XtBlocks {
   public:
-    /// What to write for a part: a block or a packed segment, or nothing.
+    /// What to write for a part. Raises when a body is gone.
     HeavyData place(const HeavyData& data, unsigned& slot);
-    void transmit(); ///< once all are placed; raises when a body is gone
 
   private:
     struct Pending {
+        std::uint32_t place(std::span<const std::uint8_t> record, const std::vector<std::uint32_t>& taken);
+
         SharedPtr<XtBlock> block = make<XtBlock>();
-        JtVec<int> bodies;
-        std::unordered_map<int, std::uint32_t> places;
+        std::unordered_multimap<std::size_t, std::uint32_t> places; // by the hashes of the records
     };
-    std::unordered_map<const JtXTBrep*, Pending> _pending;
-    std::unordered_map<const JtXTBrep*, unsigned> _slots;
+    std::unordered_map<const JtBase*, Pending> _pending;
+    std::unordered_map<SharedPtr<JtXTBrep>, unsigned> _slots;
 };
 
 } // namespace Jt

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <quill/tarn/base/Vectors.h>
+
+#include <string>
+
+class JtBrep;
+class _VorPart;
+
+namespace quill {
+
+/// The bodies that a part can have in place of a B-rep: all of them, or none and a line that says why.
+std::string makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies);
+
+} // namespace quill
