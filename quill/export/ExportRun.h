@@ -28,6 +28,9 @@ class UpdateCheck;
 
 bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes into its PMI segment
 
+/// Whether the root of a file is that node, whatever it holds.
+bool isFileOf(const JtPartition& file, const _VorHierarchy& node);
+
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {
   public:
@@ -47,10 +50,11 @@ class ExportRun {
         int head; ///< the node that it begins with
         JtString name, directory;
         Jt::SharedPtr<JtPartition> partition; ///< by which other files refer to it; made when it is needed
+        bool isComing = false;                ///< or would be there, had it not failed
     };
     using FileList = std::vector<int>;
 
-    // VorCADExporterRoad.cpp
+    // ExportRun.cpp
     void useLabels();
     void chooseLowerLevels();
     void askAboutFiles(FileList& files);
@@ -64,12 +68,16 @@ class ExportRun {
     // FileChoice.cpp
     bool divideIntoFiles();
     FileList chooseFiles();
-    void leaveOutEmptyFiles(FileList& files);
+    bool leavesOut(int node, const JtString& file) const;
     void leaveOutOtherTypes(FileList& files);
-    void warnOfSharedNames(const FileList& files) const;
     void reduce(FileList& files);
+    bool isRootEmpty() const;
     bool isDue(File& file);
-    JtString directoryOf(int head) const;
+
+    // References.cpp
+    JtPartition& referenceTo(int file);
+    void checkReference(int file, bool isThere);
+    bool keepsNodes(const FileList& written) const;
 
     // UnreadFiles.cpp
     bool isUnread(int node) const;        ///< it only stands for a file, which stays as it is
@@ -86,7 +94,6 @@ class ExportRun {
     File& file(int number) { return _files[std::size_t(number)]; }
     Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
     Jt::SharedPtr<JtPartition> newPartition(const File& file) const;
-    JtPartition& referenceTo(int file);
     void useStoredBounds(File& file, bool importedToo);
     VorEntityPtr<_VorEntityList> nodesOf(const std::vector<int>& numbers) const;
     VorHierarchy& node(int number) const;
@@ -115,7 +122,8 @@ class ExportRun {
     std::vector<_VorPart*> _unmeshed; // the next one last
     std::unordered_set<const _VorPart*> _meshedAhead;
     std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
-    Jt::OutputBatch _saved; // files that wait for the disk
+    Jt::OutputBatch _saved;  // files that wait for the disk
+    std::vector<int> _unmet; // files that others name, and that don't hold their node
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far

@@ -178,8 +178,8 @@ std::vector<int> ExportTree::all(VorEntity::TypeID type) const {
     return found;
 }
 
-int ExportTree::addFileName(const JtString& name) {
-    const auto [at, isNew] = _nameNumbers.try_emplace(name, int(_fileNames.size()));
+int ExportTree::addFileName(const JtString& name, const JtString& directory) {
+    const auto [at, isNew] = _nameNumbers.try_emplace({name, directory}, int(_fileNames.size()));
     if (isNew) _fileNames.push_back(&at->first);
     return at->second;
 }

@@ -44,8 +44,13 @@ class ExportTree {
     void measureDepths(); ///< they only serve to order files
 
     /// The names that were given to files, each once.
-    int addFileName(const JtString& name);
-    const JtString& fileName(int name) const { return *_fileNames[std::size_t(name)]; }
+    struct FileName {
+        JtString name;
+        JtString directory; ///< to which the name leads on
+        bool operator==(const FileName&) const = default;
+    };
+    int addFileName(const JtString& name, const JtString& directory = {});
+    const FileName& fileName(int name) const { return *_fileNames[std::size_t(name)]; }
 
     /// Ends each file where the name changes. Answers the nodes that begin one, the root first.
     std::vector<int> divideIntoFiles();
@@ -77,8 +82,13 @@ class ExportTree {
     std::vector<Node> _nodes;
     std::vector<VorEntityPtr<VorHierarchy>> _alive; // a host may take nodes out of the tree meanwhile
     int _contents = 0;                              // asked for so far
-    std::unordered_map<JtString, int> _nameNumbers;
-    std::vector<const JtString*> _fileNames;
+    struct Hash {
+        std::size_t operator()(const FileName& file) const {
+            return std::hash<JtString>()(file.name) ^ (std::hash<JtString>()(file.directory) << 1);
+        }
+    };
+    std::unordered_map<FileName, int, Hash> _nameNumbers;
+    std::vector<const FileName*> _fileNames;
 };
 
 } // namespace quill

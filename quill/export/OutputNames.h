@@ -3,11 +3,8 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <optional>
-#include <set>
 #include <utility>
 #include <vector>
-
-class VorHierarchy;
 
 namespace quill {
 
@@ -22,11 +19,5 @@ struct OutputPaths {
 
 /// Directories that are searched for files that others name, in this order. They are separated by "*".
 void searchCommonParts(const JtString& paths);
-
-using UsedNames = std::set<JtString>;
-
-/// Adds the node's id, then its version, to a name that is in use. False, without a change, when that doesn't
-/// help.
-bool uniqueFileName(UsedNames& used, VorHierarchy* node, JtString& name);
 
 } // namespace quill

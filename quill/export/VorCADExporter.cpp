@@ -1,10 +1,25 @@
 #include <quill/export/_VorCADExporter.h>
 
+#include <quill/core/Borrowed.h>
+#include <quill/core/CoreCalls.h>
+#include <quill/core/VorEntityFactory.h>
+#include <quill/export/ExportRun.h>
+#include <quill/export/files/UnreadFiles.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
+#include <quill/tarn/base/streams/MemoryByteStream.h>
+#include <quill/xt/session/XTSession.h>
 
-using quill::Call;
+#include <climits>
+#include <cstdlib>
+#include <cstring>
+
+using namespace quill;
 
 namespace {
+
+constexpr auto error = VorFault::VorERROR_SEVERITY;
+const char* const heading = "VorCADExporter::exportJt()\n";
 
 template <class Callback>
 void store(VorCADExporter* exporter, const char* method, Callback callback, Callback& slot) {
@@ -53,3 +68,100 @@ void VorCADExporter::setStatusCallback(StatusCB callback, void* clientData) {
 
 _VorCADExporter::_VorCADExporter() = default;
 _VorCADExporter::~_VorCADExporter() = default;
+
+// With `bytes` into memory
+int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByteStream>* bytes,
+                                VorEntityList* faults) {
+    if (!root) {
+        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, "NULL root", this);
+        return 0;
+    }
+    const Borrowed held(root);
+    if (!_VorUnitHierarchy::cast(root)) {
+        const char* const why = "The root must be an assembly or a part.";
+        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
+    if (!VorEntityFactory::initCount()) { // the managers are gone, and with them some of the content
+        const char* const why = "The library is not started.";
+        addFault(faults, {VorFault::VorUNKNOWN_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
+    const VorString context("VorCADExporter::exportJt()");
+    try {
+        readUnreachableFiles(*root, bytes ? std::nullopt : std::optional(_paths.exportPath));
+        ExportRun run(*this, *root, bytes != nullptr, faults);
+        const bool written = run.run();
+        if (bytes) *bytes = run.buffer();
+        return written;
+    } catch (const Jt::StdException& e) {
+        reportException(context, faults, VorFault::VorEXPORT_CATEGORY, this, e);
+    } catch (...) {
+        reportUnknownException(context, faults, VorFault::VorEXPORT_CATEGORY, this);
+    }
+    return 0;
+}
+
+int _VorCADExporter::exportToBuffer(VorHierarchy* root, unsigned char*& buffer, int& length,
+                                    VorEntityList* faults) {
+    Jt::SharedPtr<Jt::MemoryByteStream> bytes;
+    const int written = exportTree(root, &bytes, faults);
+    if (!root) return 0;
+    buffer = nullptr;
+    length = -1;
+    if (!bytes) return 0;
+    if (bytes->size() <= INT_MAX) buffer = static_cast<unsigned char*>(std::malloc(bytes->size()));
+    if (!buffer) {
+        const char* const why = "Unable to allocate a buffer for the model.";
+        addFault(faults, {VorFault::VorBUFFER_WRITE_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
+    length = int(bytes->size());
+    std::memcpy(buffer, bytes->data(), bytes->size());
+    return written;
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& length,
+                              VorEntityList*& faults) {
+    Call call(this, className, "exportJt");
+    if (call) {
+        call.in("rootNode", root);
+        call.out("buff", buffer);
+        call.out("buffLen", length);
+        call.out("faults", faults, {.evenOnFailure = true});
+    }
+    startFaults(faults);
+    return call.status(exportToBuffer(root, buffer, length, faults));
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& length) {
+    Call call(this, className, "exportJt");
+    if (call) {
+        call.in("rootNode", root);
+        call.out("buff", buffer);
+        call.out("buffLen", length);
+    }
+    return call.status(exportToBuffer(root, buffer, length, nullptr));
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root, VorEntityList*& faults) {
+    Call call(this, className, "exportJt");
+    if (call) {
+        call.in("rootNode", root);
+        call.out("faults", faults, {.evenOnFailure = true});
+    }
+    startFaults(faults);
+    return call.status(exportTree(root, nullptr, faults));
+}
+
+int _VorCADExporter::exportJt(VorHierarchy* root) {
+    Call call(this, className, "exportJt");
+    if (call) call.in("rootNode", root);
+    finishXTEditTracking();
+    const int written = exportTree(root, nullptr, nullptr);
+    assumeXTDataChanged(); // for the other forms, which leave the mark alone
+    return call.status(written);
+}

@@ -71,8 +71,8 @@ class QUILL_API VorCADExporter : public VorRefCounted {
              VorEXPORT_TESS_PER_REGION, VorEXPORT_AUTO_XTBREP, VorEXPORT_INCLUDE_ULP,
              VorEXPORT_XT_GEOM_SHARING, VorEXPORT_DEGEN_LOD_OUTPUT_SKIP, VorEXPORT_GENERATE_STT)
 
-    /// How the export goes on. SKIP writes the current part with its meshes alone, as they are. ABORT gives
-    /// the current file up: the files on the disk stay as they were, and the export answers 0.
+    /// How the export goes on. SKIP leaves the current part as it is, and a file of its own unwritten. ABORT
+    /// gives the current file up: the files on the disk stay as they were, and the export answers 0.
     enum Response : int { VorRESPONSE_ABORT, VorRESPONSE_SKIP, VorRESPONSE_CONTINUE };
     /// What a status callback hears: parts done and their number, levels of detail done and their number, or
     /// a text.

@@ -19,30 +19,11 @@ void replaceAll(JtString& name, const JtString& find, const JtString& replacemen
         name = name.part(0, at) + replacement + name.part(at + find.size());
 }
 
-JtString withNumber(const JtString& name, int number) {
-    return name + JtString("_" + std::to_string(number));
-}
-
 } // namespace
 
 void OutputPaths::cleanse(JtString& name, bool characters) const {
     if (characters && !name.empty()) kivAPI_cleanseFilename(name);
     for (const auto& [find, replacement] : macros) replaceAll(name, find, replacement);
-}
-
-bool uniqueFileName(UsedNames& used, VorHierarchy* node, JtString& name) {
-    if (used.insert(name).second) return true;
-    if (!node) return false;
-    int id = -1;
-    if (!node->getId(id)) id = -1;
-    JtString candidate = name;
-    for (int number : {id, node->version()}) {
-        candidate = withNumber(candidate, number);
-        if (!used.insert(candidate).second) continue;
-        name = candidate;
-        return true;
-    }
-    return false;
 }
 
 void searchCommonParts(const JtString& paths) {

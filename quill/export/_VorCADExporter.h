@@ -87,7 +87,7 @@ class _VorCADExporter : public VorCADExporter {
     void getPrtConfigPropList(_VorEntityList& out) const { copy(_partProperties, out); }
     void getAsmConfigPropList(_VorEntityList& out) const { copy(_assemblyProperties, out); }
 
-    // VorCADExporterRoad.cpp
+    // VorCADExporter.cpp
 
     int exportJt(VorHierarchy* root, unsigned char*& buffer, int& length, VorEntityList*& faults) override;
     int exportJt(VorHierarchy* root, unsigned char*& buffer, int& length) override;

@@ -97,6 +97,46 @@ TEST_F(FilesTest, EmptyPlacesOfTheHostAreLeftOut) {
     EXPECT_TRUE(write(car));
     EXPECT_EQ(codes, Codes(2, VorFault::VorEXPORT_DEGENERATE_FAULT));
     EXPECT_EQ(fileNames(), (Names{"body.jt", "car.jt"}));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+    EXPECT_EQ(codes, Codes{});
+
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    EXPECT_TRUE(write(car, "full"));
+    EXPECT_EQ(describe::node(*read("full/car.jt")), describe::node(*car));
+    EXPECT_EQ(codes, Codes{});
+    EXPECT_FALSE(write(nothing)) << "a file was asked for";
+}
+
+TEST_F(FilesTest, OfTwoNodesWithOneImportedNameTheLaterGetsAFreeOne) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto top = models::assembly("top", {});
+    for (float size : {1.f, 2.f}) {
+        const std::string in = "in" + std::to_string(int(size));
+        ASSERT_TRUE(
+            write(models::assembly("van", {models::assembly("sub", {models::part("bolt", size)})}), in));
+        const VorEntityPtr<VorHierarchy> root = read(in + "/van.jt");
+        auto& van = static_cast<VorAssembly&>(*root);
+        const VorEntityPtr<VorHierarchy> sub = van.child(0);
+        van.removeChild(0);
+        top->addChild(sub);
+    }
+    top->setJtFilename("top.jt");
+    exporter->setExportOption(X::VorCUSTOM);
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{});
+    EXPECT_EQ(fileNames().size(), 5u);
+    EXPECT_EQ(describe::node(*read("out/top.jt")), describe::node(*top));
+}
+
+TEST_F(FilesTest, AModelFromMemoryIsNamedAfterItsRoot) {
+    unsigned char* bytes = nullptr;
+    int length = 0;
+    ASSERT_TRUE(exporter->exportJt(models::car(), bytes, length));
+    const VorEntityPtr<VorHierarchy> car = importer->import(bytes, length);
+    VorEntityFactory::deleteMemory(static_cast<void*>(bytes));
+    exporter->setExportOption(X::VorCUSTOM);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(fileNames(), Names{"car.jt"});
 }
 
 TEST_F(FilesTest, OnlyFilesWhoseNodesChangedAreWrittenAgain) {
@@ -125,6 +165,50 @@ TEST_F(FilesTest, OneKindOfFileAlone) {
     exporter->setExportOption(X::VorPARTS_ONLY);
     ASSERT_TRUE(write(car, "parts"));
     EXPECT_EQ(fileNames("parts"), (Names{"car/body.jt", "car/wheel.jt"}));
+}
+
+// Assemblies alone: what they name is where it was, or the host hears of it.
+TEST_F(FilesTest, PartsThatAreNotWrittenStayWhereTheyAre) {
+    for (X::Options format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
+        exporter->setExportOption(format);
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("bolt", 2)})));
+        const VorEntityPtr<VorHierarchy> root = read("out/car.jt");
+        auto& car = static_cast<VorAssembly&>(*root);
+        car.removeChild(0);
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(codes, Codes{});
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(car));
+
+        car.child(0)->setName("nut");
+        car.addChild(models::part("washer"));
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT));
+        exporter->setExportOption(X::VorPARTS_ONLY);
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(codes, Codes{});
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(car));
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(FilesTest, TheOnlyFileWithAPartIsNotReplacedByOneThatNamesIt) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(models::decoratedCar()));
+    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    const Files before = files();
+    exporter->setExportOption(X::VorPER_PART);
+    const Messages errors(VorInfo::VorERROR);
+    for (bool skips : {false, true}) {
+        exporter->setExportOption(skips ? X::VorASSEMBLY_AND_PARTS : X::VorASSEMBLY_ONLY);
+        if (skips)
+            exporter->setPartExportPreCallback([](X*, VorPart*, int, int) { return X::VorRESPONSE_SKIP; });
+        EXPECT_FALSE(write(car)) << skips;
+        EXPECT_EQ(files(), before) << skips;
+        EXPECT_TRUE(write(car, "elsewhere")) << skips;
+        EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT)) << "for the two parts";
+    }
 }
 
 TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {

@@ -23,15 +23,11 @@ TEST_F(NamesTest, MacrosComeAfterTheCharactersAndNeverSearchTheirOwnWork) {
 
 TEST_F(NamesTest, UsedNamesGetTheIdAndThenTheVersion) {
     const VorEntityPtr<VorPart> first = VorEntityFactory::createPart("bolt", 2, 9);
-    quill::UsedNames used;
-    for (const char* expected : {"bolt", "bolt_9", "bolt_9_2"}) {
-        JtString name = "bolt";
-        EXPECT_TRUE(quill::uniqueFileName(used, first, name));
-        EXPECT_EQ(name, JtString(expected));
-    }
-    JtString name = "bolt";
-    EXPECT_FALSE(quill::uniqueFileName(used, first, name));
-    EXPECT_EQ(name, JtString("bolt"));
+    quill::FileNames names;
+    for (const char* expected : {"bolt", "bolt_9", "bolt_9_2", "bolt_1", "bolt_2"})
+        EXPECT_EQ(names.takeFree("car", "bolt", *first), JtString(expected));
+    EXPECT_EQ(names.takeFree("van", "bolt", *first), JtString("bolt")) << "it lies elsewhere";
+    EXPECT_FALSE(names.take("", "car\\.\\bolt")) << "which is the same place";
 }
 
 TEST_F(NamesTest, NamesOfNodesStayInTheDirectory) {

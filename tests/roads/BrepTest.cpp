@@ -647,7 +647,7 @@ TEST_F(BrepRoad, NeverPassesOnADamagedOne) {
         const VorEntityPtr<VorHierarchy> root = read("out/block.jt");
         if (!root) continue;
         const std::string got = describeBrep(static_cast<VorPart&>(*root));
-        if (std::ranges::count(got, '\n') == std::ranges::count(made, '\n')) continue;
+        if (got == made) continue;
         EXPECT_NE(write(root, "again"), 1) << at;
         ++refused;
     }

@@ -333,4 +333,55 @@ TEST_F(SecondTrip, ATriangleAtAPoleDoesNotStopSimplification) {
               describe::shape(*shapeOf(plate, 0), "").size() / 3);
 }
 
+TEST_F(SecondTrip, LooksOfShapesThatWereLeftOutDontGoToTheirParts) {
+    ASSERT_TRUE(write(models::decoratedCar()));
+    importer->setBrepLoadOption(I::VorNO_GEOM);
+    const auto bare = read("out/car.jt");
+    importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+    const auto full = read("out/car.jt");
+    EXPECT_EQ(describe::attributes(*childOf(bare, 2), ""), describe::attributes(*childOf(full, 2), ""));
+}
+
+// Whichever byte is hit: the model is either whole, or no export takes it for whole.
+TEST_F(SecondTrip, ADamagedFileIsNotReplacedByWhatIsLeftOfIt) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    const auto car = models::decoratedCar();
+    const std::string made = describe::node(*car);
+    ASSERT_TRUE(write(car));
+    const std::string good = files()["car.jt"];
+    const Messages warnings, errors(VorInfo::VorERROR);
+    int refused = 0;
+    for (std::size_t at = 100; at < good.size(); at += good.size() / 61) {
+        std::string bad = good;
+        bad[at] ^= 0x10;
+        std::ofstream(directory / "out/car.jt", std::ios::binary) << bad;
+        importer->setLateLoadOption(at % 2 ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+        const auto got = read("out/car.jt");
+        if (!got || describe::node(*got) == made) continue;
+        EXPECT_FALSE(write(got)) << at;
+        EXPECT_EQ(files()["car.jt"], bad) << at;
+        ++refused;
+    }
+    EXPECT_GT(refused, 2);
+}
+
+// The first place of a node that a file leads to is the node itself, wherever it stands in the whole product.
+TEST_F(SecondTrip, LayersOfAPlaceStayThereWhenItsFileIsEditedAlone) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto wheel = part("wheel");
+    const auto again = models::placed(wheel, 1, 0, 0);
+    const VorEntityPtr<VorHierarchy> car =
+        assembly("car", {assembly("left", {wheel}), assembly("right", {again})}).get();
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    layers.createLayer(5)->add(again);
+    ASSERT_TRUE(write(car));
+    const std::string before = describe::node(*car);
+    EXPECT_EQ(describe::node(*read("out/car.jt")), before);
+    for (int trip = 0; trip < 2; ++trip) {
+        const auto right = read("out/right.jt");
+        ASSERT_TRUE(write(right));
+    }
+    EXPECT_EQ(describe::node(*read("out/car.jt")), before);
+}
+
 } // namespace

@@ -58,10 +58,10 @@ JtString quill::layerNumbers(const std::vector<VorLayer*>& layers) {
     return JtString(text);
 }
 
-int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults) {
+int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* core) {
     if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
     int written = 1, index = 0;
-    JtNode* core = coreNodeOf(node);
+    if (!core) core = coreNodeOf(node);
     for (VorLayerFilter* filter : findLayerFiltersForNode(node)) {
         const _VorLayerFilter& f = quill::impl(*filter);
         const JtString name = escapeString(f.nameText(), escapeEquals);

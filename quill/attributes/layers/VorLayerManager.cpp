@@ -52,6 +52,7 @@ _VorLayerManager::~_VorLayerManager() {
     while (!_filters.empty()) VorLayerManager::destroy(_filters.back());
     for (VorLayer* layer : _layers) quill::destroy(layer);
     for (const auto& [view, layers] : _layersOfView) _VorSubjectEntity::fromEntity(view)->detach(this);
+    for (const auto& [node, where] : _layersAt) _VorSubjectEntity::fromEntity(node)->detach(this);
 }
 
 std::vector<VorLayerFilter*> _VorLayerManager::findLayerFiltersForNode(const VorEntity* node) const {
@@ -92,7 +93,17 @@ int _VorLayerManager::removeFromAllLayers(VorEntity* entity) {
 void _VorLayerManager::notify(VorEntity* subject, int event) {
     if (event != destroyed || !subject) return;
     _layersOfView.erase(subject);
+    _layersAt.erase(subject);
     for (VorLayerFilter* filter : findLayerFiltersForNode(subject)) VorLayerManager::destroy(filter);
+}
+
+_VorLayerManager::LayersAt _VorLayerManager::layersAt(VorHierarchy& node) const {
+    const auto found = _layersAt.find(&node);
+    return found == _layersAt.end() ? NODE : found->second;
+}
+
+void _VorLayerManager::setLayersAt(VorHierarchy& node, LayersAt where) {
+    if (_layersAt.insert_or_assign(&node, where).second) _VorHierarchy::cast(&node)->attach(this);
 }
 
 // The manager observes a node for as long as the node has a filter.

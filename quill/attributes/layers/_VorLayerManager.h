@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+class JtNode;
 class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
   public:
     /// The one of the process; null while the library is stopped.
@@ -28,8 +29,14 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     /// A node also loses its layer filters.
     int removeFromAllLayers(VorEntity* entity);
 
-    /// Writes the node's layers and layer filters as properties of its core node. 0 when something failed.
-    int exportLayers(VorHierarchy* node, VorEntityList* faults);
+    /// Layers and filters of an assembly or a part stand in its own file, or with its place in the file
+    /// above.
+    enum LayersAt { NODE, PLACE, BOTH };
+    LayersAt layersAt(VorHierarchy& node) const;
+    void setLayersAt(VorHierarchy& node, LayersAt where);
+    /// Writes the node's layers and layer filters as properties of its core node, or of another one. 0 when
+    /// something failed.
+    int exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* core = nullptr);
     /// A readable list of all filters, layers and members. 0 when the file can't be written.
     int print(const VorString& file) const;
 
@@ -45,4 +52,5 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::unordered_map<int, VorLayer*> _layerOfId;
     std::unordered_map<const VorEntity*, std::vector<VorLayerFilter*>> _filtersOfNode;
     std::unordered_map<VorEntity*, std::vector<VorLayer*>> _layersOfView;
+    std::unordered_map<VorEntity*, LayersAt> _layersAt; // where it isn't the node
 };

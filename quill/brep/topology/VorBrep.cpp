@@ -136,7 +136,7 @@ void _VorBrep::setJtBrepLater(std::function<Core()> read) { _pending = std::move
 bool _VorBrep::loadJtBrep() {
     if (_pending) {
         setJtBrep(std::exchange(_pending, nullptr)());
-        _lost = !_core.brep;
+        _lost = !_core.brep || !_core.isWhole;
     }
     return !_lost;
 }

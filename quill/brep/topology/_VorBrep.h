@@ -35,6 +35,7 @@ class _VorBrep : public VorBrep {
     struct Core {
         Jt::SharedPtr<JtBrep> brep;
         std::vector<Look> looks; ///< by face tag; may be shorter
+        bool isWhole = true;     ///< false when looks were lost
     };
 
     quill::Children<VorEdge> edges;

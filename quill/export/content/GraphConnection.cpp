@@ -148,7 +148,10 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     }
     if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
         part->autoPopulateXTFaceColors(faults);
-    if (_VorLayerManager::isEnabled()) _VorLayerManager::instance()->exportLayers(&node, faults);
+    if (_VorLayerManager* layers = _VorLayerManager::inUse();
+        layers &&
+        (layers->layersAt(node) != _VorLayerManager::PLACE || &block == _run._tree[_run._root].block))
+        layers->exportLayers(&node, faults);
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance())
         sets->exportReferenceSets(&node, faults);
     applyCae(*block.units()); // it copies shapes, with all that was said of them
@@ -181,11 +184,14 @@ void FileExport::placeUnit(int number) {
 
     Jt::SharedPtr<JtNode> place = coreOf(number);
     const bool isForOccurrence = hasOccurrenceProperties(block);
-    if (isForOccurrence || block.hasItemName() || _run._tree.beginsFile(number) ||
+    _VorLayerManager* const layers = _VorLayerManager::inUse();
+    const bool hasLayers = layers && layers->layersAt(block.node()) != _VorLayerManager::NODE;
+    if (isForOccurrence || hasLayers || block.hasItemName() || _run._tree.beginsFile(number) ||
         !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();
         instance->linkChild(place);
         if (isForOccurrence) block.applyInstProperties(instance.get(), _run._faults);
+        if (hasLayers) layers->exportLayers(&block.node(), _run._faults, instance.get());
         place = instance;
     }
     if (usesComponents()) block.units()->markIsComponent(place.get(), _run._faults);

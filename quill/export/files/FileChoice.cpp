@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
 
 // Which files an export writes, and where they lie.
 
@@ -51,9 +50,33 @@ bool isPlain(const _VorAssembly& assembly) {
 } // namespace
 
 bool ExportRun::divideIntoFiles() {
-    if (!nameFiles(_tree, _exporter, _options, _faults)) return false;
-    for (int head : _tree.divideIntoFiles())
-        _files.push_back({head, _tree.fileName(_tree[head].name), {}, {}});
+    const auto isLeftOut = [this](int node, const JtString& file) { return leavesOut(node, file); };
+    if (!nameFiles(_tree, _exporter, _options, isLeftOut, _faults)) return false;
+    for (int head : _tree.divideIntoFiles()) {
+        const ExportTree::FileName& name = _tree.fileName(_tree[head].name);
+        _files.push_back({head, name.name, name.directory, {}});
+    }
+    return true;
+}
+
+// What holds nothing needs no file of its own: it stands in the one above.
+bool ExportRun::leavesOut(int number, const JtString& file) const {
+    if (number == 0 || !_options.is(X::VorDEGEN_OUTPUT_SKIP_ON)) return false;
+    const _VorHierarchy& head = *_tree[number].block;
+    const _VorAssembly* assembly = _VorAssembly::cast(&head.node());
+    if (!_options.is(X::VorCUSTOM)) return assembly && isBare(*assembly);
+    // A host that is asked about parts may fill them only then.
+    const bool isEmpty = assembly ? isBare(*assembly)
+                                  : !_exporter._partPreCB && !_exporter._partPostCB &&
+                                        !hasContent(*_VorPart::cast(&head.node()));
+    if (!isEmpty) return false;
+    const std::string kind = assembly ? "assembly" : "part";
+    const std::string text = "The " + kind + ": " + head.nameText().utf8() +
+                             " is degenerate. Due to export options the file: " + file.utf8() +
+                             " representing the " + kind + " will not be output.   Skipping...";
+    fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorMESSAGE_SEVERITY, text, &head.node(),
+          toVorString(file));
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, text, lineEnd);
     return true;
 }
 
@@ -62,11 +85,6 @@ ExportRun::FileList ExportRun::chooseFiles() {
     FileList files;
     for (int i = 0; i < int(_files.size()); ++i) files.push_back(i);
     if (_options.is(X::VorAUTO_REDUCE_ON)) reduce(files);
-    if (_options.is(X::VorCUSTOM)) {
-        for (File& each : _files) each.directory = directoryOf(each.head);
-        if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON)) leaveOutEmptyFiles(files);
-        warnOfSharedNames(files);
-    }
     if (files.size() > 1) _tree.measureDepths();
     std::stable_sort(files.begin(), files.end(),
                      [this](int a, int b) { return _tree[file(a).head].depth < _tree[file(b).head].depth; });
@@ -88,48 +106,6 @@ void ExportRun::reduce(FileList& files) {
     files.erase(files.begin());
 }
 
-void ExportRun::leaveOutEmptyFiles(FileList& files) {
-    std::erase_if(files, [this](int number) {
-        const File& each = file(number);
-        if (isUnread(each.head)) return false;
-        _VorHierarchy& head = *_tree[each.head].block;
-        const _VorAssembly* assembly = _VorAssembly::cast(&head.node());
-        // A host that is asked about parts may fill them only then.
-        const bool isEmpty = assembly ? each.head != 0 && isBare(*assembly)
-                                      : !_exporter._partPreCB && !_exporter._partPostCB &&
-                                            !hasContent(*_VorPart::cast(&head.node()));
-        if (!isEmpty) return false;
-        const std::string kind = assembly ? "assembly" : "part";
-        const std::string text = "The " + kind + ": " + head.nameText().utf8() +
-                                 " is degenerate. Due to export options the file: " + each.name.utf8() +
-                                 " representing the " + kind + " will not be output.   Skipping...";
-        fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorMESSAGE_SEVERITY, text, &head.node(),
-              toVorString(each.name));
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, text, lineEnd);
-        return true;
-    });
-}
-
-// The host's names are never changed, so the file that is written last replaces the other.
-void ExportRun::warnOfSharedNames(const FileList& files) const {
-    std::set<JtString> used;
-    for (int number : files) {
-        const File& each = _files[std::size_t(number)];
-        if (used.insert(locationOf(each)->name()).second) continue;
-        const _VorHierarchy& head = *_tree[each.head].block;
-        const bool isPart = head.type() == VorEntity::VorPART;
-        const std::string kind = isPart ? "VorPart" : "VorAssembly";
-        const std::string end =
-            isPart ? ". Part will not be output correctly." : ". Assembly will not be output correctly.";
-        fault(VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY,
-              "Unable to generate unique output JT filename for " + kind + end, &head.node(),
-              toVorString(each.name));
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd,
-             "Unable to generate unique output JT filename for ", kind, ": \"", each.name, "\"", end,
-             lineEnd);
-    }
-}
-
 void ExportRun::leaveOutOtherTypes(FileList& files) {
     const auto unwanted = _options.is(X::VorASSEMBLY_ONLY) ? VorEntity::VorPART : VorEntity::VorASSEMBLY;
     std::erase_if(files, [&](int number) {
@@ -140,32 +116,22 @@ void ExportRun::leaveOutOtherTypes(FileList& files) {
     });
 }
 
+// The host asked for a file, and there is nothing to put into it.
+bool ExportRun::isRootEmpty() const {
+    const _VorAssembly* root = _VorAssembly::cast(&node(0));
+    if (!_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) || !root || !isBare(*root)) return false;
+    const char* const why = "The root is an assembly without children. Nothing was written.";
+    fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(0),
+          toVorString(_files.front().name));
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+    return true;
+}
+
 bool ExportRun::isDue(File& file) {
     if (isUnread(file.head)) return false;
-    const _VorAssembly* assembly = _VorAssembly::cast(&node(file.head));
-    if (_options.is(X::VorDEGEN_OUTPUT_SKIP_ON) && assembly && isBare(*assembly)) {
-        if (file.head != 0) return false;
-        const char* const why = "The root is an assembly without children. Nothing was written.";
-        fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(0),
-              toVorString(file.name));
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-        return false;
-    }
     if (_toBuffer || _options.is(X::VorALL)) return true;
     if (!_updateCheck) _updateCheck = std::make_unique<UpdateCheck>(*this);
     return _updateCheck->isOutOfDate(file);
-}
-
-// With names from the host a file lies below the directories of those above it.
-JtString ExportRun::directoryOf(int head) const {
-    std::filesystem::path directory;
-    for (int above = _tree[head].parent; above >= 0; above = _tree[above].parent) {
-        JtString path = _tree[above].block->customFilename(above == 0);
-        if (path.empty()) continue;
-        path.replace('\\', '/');
-        directory = std::filesystem::path(path.utf8()).parent_path() / directory;
-    }
-    return JtString(directory.native());
 }
 
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
@@ -182,20 +148,6 @@ Jt::SharedPtr<JtPartition> ExportRun::newPartition(const File& file) const {
         partition->addProp(Jt::make<JtStringPropAtom>("PartitionType"),
                            Jt::make<JtStringPropAtom>("Assembly"));
     return partition;
-}
-
-// A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.
-JtPartition& ExportRun::referenceTo(int number) {
-    File& file = _files[std::size_t(number)];
-    if (!file.partition) {
-        const bool isThere = openPartitionFromStorage(locationOf(file), nullptr, file.partition);
-        if (isThere)
-            file.partition->close();
-        else
-            file.partition = newPartition(file);
-        useStoredBounds(file, !isThere);
-    }
-    return *file.partition;
 }
 
 // Those that the host gave the node go before those of its content. Those of an import only serve where

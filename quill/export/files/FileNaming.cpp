@@ -1,21 +1,24 @@
 #include <quill/export/files/FileNaming.h>
 
+#include <quill/core/CoreCalls.h>
 #include <quill/core/Faults.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/export/_VorCADExporter.h>
+#include <quill/export/ExportRun.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
 
 namespace quill {
 namespace {
 
 constexpr FaultKind customFault{VorFault::VorEXPORT_CUSTOM_FAULT, VorFault::VorWARNING_SEVERITY,
                                 VorFault::VorEXPORT_CATEGORY};
+
+namespace fs = std::filesystem;
 
 /// The longest name of a file or directory that file systems take, in bytes.
 constexpr std::size_t longestName = 255, ending = 3; // ".jt"
@@ -37,77 +40,124 @@ JtString shortened(const JtString& path) {
     return changed ? JtString(text) : path;
 }
 
+JtString withSlashes(JtString path) {
+    path.replace('\\', '/');
+    return path;
+}
+
+/// However the way there is written
+JtString placeOf(const JtString& directory, const JtString& name) {
+    return JtString((fs::path(directory.utf8()) / withSlashes(name).utf8()).lexically_normal().native());
+}
+
+JtString filenameOf(const _VorHierarchy& node) {
+    VorString name;
+    node.node().getJtFilename(name);
+    return core(name);
+}
+
+/// An import keeps the name as the file above has it, beside the one under which the file was opened.
+bool isFilenameImported(const _VorHierarchy& node) {
+    const JtString custom = node.customFilename(false);
+    return custom != filenameOf(node) || custom != node.customFilename(true);
+}
+
+JtString withoutEnding(const JtString& file) {
+    const int stop = file.findLast('.');
+    return stop > withSlashes(file).findLast('/') + 1 ? file.part(0, stop) : file;
+}
+
 class Naming {
   public:
-    Naming(ExportTree& tree, const _VorCADExporter& exporter)
-        : _tree(tree), _exporter(exporter), _assemblies(tree.all(VorEntity::VorASSEMBLY)),
-          _parts(tree.all(VorEntity::VorPART)) {
+    using LeaveOut = std::function<bool(int node, const JtString& file)>;
+
+    Naming(ExportTree& tree, const _VorCADExporter& exporter, const LeaveOut& isLeftOut)
+        : _tree(tree), _exporter(exporter), _isLeftOut(isLeftOut),
+          _assemblies(tree.all(VorEntity::VorASSEMBLY)), _parts(tree.all(VorEntity::VorPART)) {
         if (!LoadState::anyUnread()) return;
         std::error_code error;
-        const auto directory = std::filesystem::absolute(exporter.paths().exportPath.utf8(), error);
+        const fs::path directory = fs::absolute(exporter.paths().exportPath.utf8(), error);
         for (auto* nodes : {&_assemblies, &_parts})
             std::erase_if(*nodes, [&](int node) { return staysInFile(node, directory); });
     }
 
     void allInOne() {
-        const JtString name = cleansed(_tree[0]);
+        const int file = _tree.addFileName(cleansed(_tree[0]) + ".jt");
         for (const auto* nodes : {&_assemblies, &_parts})
-            for (int node : *nodes) give(node, name);
+            for (int node : *nodes) _tree[node].name = file;
     }
 
     // The files of parts lie in a directory that is named after the root.
     void oneEachPart() {
+        keepOwnFiles(_parts);
         const JtString root = cleansed(_tree[0]);
-        if (!_assemblies.empty()) _used.insert(root);
-        for (int node : _assemblies) give(node, root);
+        if (!_assemblies.empty()) _names.take({}, root);
+        const int file = _tree.addFileName(root + ".jt");
+        for (int node : _assemblies) _tree[node].name = file;
         const JtString directory = _assemblies.empty() ? JtString() : root + "/";
-        for (int node : _parts) give(node, unique(node, directory + cleansed(_tree[node])));
+        for (int node : _parts) giveOwn(node, directory + cleansed(_tree[node]));
     }
 
     void oneEachNode() {
-        for (const auto* nodes : {&_assemblies, &_parts})
-            for (int node : *nodes) give(node, unique(node, cleansed(_tree[node])));
+        keepOwnFiles(_assemblies);
+        keepOwnFiles(_parts);
+        nameAssemblies();
+        for (int node : _parts) giveOwn(node, cleansed(_tree[node]));
     }
 
     void oneEachAssembly() {
-        for (int node : _assemblies) give(node, unique(node, cleansed(_tree[node])));
-        for (int node : _parts) {
-            const int assembly = assemblyOf(node);
-            if (assembly >= 0)
-                _tree[node].name = _tree[assembly].name;
+        nameAssemblies();
+        for (int node : _parts)
+            if (const int assembly = assemblyOf(node); assembly >= 0)
+                join(node, assembly);
             else
-                give(node, unique(node, shortened(keptInside(_tree[node].block->itemName()))));
-        }
+                giveOwn(node, shortened(keptInside(_tree[node].block->itemName())));
     }
 
+    // A file lies below the directories of those above it.
     bool asTheHostSays(VorEntityList* faults) {
+        std::vector<JtString> directories{JtString()};
+        std::vector<int> below(std::size_t(_tree.size())); // where the files of the nodes below a node lie
         for (int node = 0; node < _tree.size(); ++node) {
+            const int parent = _tree[node].parent;
+            const int directory = below[std::size_t(node)] = parent < 0 ? 0 : below[std::size_t(parent)];
             const _VorHierarchy& block = *_tree[node].block;
             if (!block.units() || block.units()->loadState().isUnread()) continue;
-            if (const JtString own = block.customFilename(node == 0); !own.empty()) {
-                _tree[node].name = _tree.addFileName(own);
-            } else if (const int assembly = assemblyOf(node); assembly >= 0) {
-                _tree[node].name = _tree[assembly].name;
-            } else {
+            const JtString own = block.customFilename(node == 0);
+            const int assembly = assemblyOf(node);
+            if (own.empty() && assembly < 0) {
                 const char* const why = "No name found on root - required for VorCUSTOM export.";
                 addFault(faults, customFault, why, &block.node());
                 post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");
                 return false;
             }
+            const bool isApart = !own.empty() &&
+                                 (assembly < 0 || own != _tree.fileName(_tree[assembly].name).name) &&
+                                 !_isLeftOut(node, own);
+            if (isApart)
+                _tree[node].name =
+                    _tree.addFileName(kept(own, directories[std::size_t(directory)], block, faults),
+                                      directories[std::size_t(directory)]);
+            else
+                join(node, assembly);
+            const fs::path way = fs::path(withSlashes(own).utf8()).parent_path();
+            if (way.empty()) continue;
+            below[std::size_t(node)] = int(directories.size());
+            directories.push_back(JtString((directories[std::size_t(directory)].utf8() / way).native()));
         }
         return true;
     }
 
   private:
     /// A node whose file was not read goes on naming that, and nothing else gets the name.
-    bool staysInFile(int node, const std::filesystem::path& directory) {
+    bool staysInFile(int node, const fs::path& directory) {
         const LoadState& state = _tree[node].block->units()->loadState();
         if (!state.isUnread()) return false;
         const JtString path = pathOfUnread(state, JtString(directory.native()));
         _tree[node].name = _tree.addFileName(path);
-        std::string own = std::filesystem::path(path.utf8()).lexically_proximate(directory);
-        if (own.ends_with(".jt")) own.erase(own.size() - ending);
-        _used.insert(JtString(own));
+        const JtString own(fs::path(path.utf8()).lexically_proximate(directory).native());
+        _claims.emplace(placeOf({}, own), true);
+        _names.take({}, withoutEnding(own));
         return true;
     }
 
@@ -124,29 +174,106 @@ class Naming {
         return shortened(keptInside(name));
     }
 
-    JtString unique(int node, JtString name) {
-        if (uniqueFileName(_used, &_tree[node].block->node(), name) && shortened(name) == name) return name;
-        const JtString base = shortened(name);
-        for (int& number = _lastNumbers[base];;)
-            if (const JtString numbered = base + JtString("_" + std::to_string(++number));
-                _used.insert(numbered).second)
-                return numbered;
+    /// Where only some of the files are written, nodes stay in those that hold them: so all exports agree on
+    /// where they are.
+    void keepOwnFiles(const std::vector<int>& nodes) {
+        if (_exporter.options().is(VorCADExporter::VorASSEMBLY_AND_PARTS)) return;
+        std::error_code error;
+        const fs::path directory = fs::absolute(_exporter.paths().exportPath.utf8(), error);
+        for (int node : nodes) {
+            const _VorHierarchy& block = *_tree[node].block;
+            const JtString own = filenameOf(block);
+            if (node == 0 || own.empty()) continue;
+            const fs::path path = fs::absolute(own.utf8(), error).lexically_normal(),
+                           way = path.lexically_relative(directory.lexically_normal());
+            Jt::SharedPtr<JtPartition> file;
+            if (way.empty() || *way.begin() == ".." || way.extension() != ".jt" ||
+                !openPartitionFromStorage(Jt::make<JtFSStorageLocation>(JtString(path.native())), nullptr,
+                                          file) ||
+                !isFileOf(*file, block))
+                continue;
+            const JtString name(way.native());
+            if (_names.take({}, withoutEnding(name))) _tree[node].name = _tree.addFileName(name);
+        }
     }
 
-    void give(int node, const JtString& name) { _tree[node].name = _tree.addFileName(name + ".jt"); }
+    void nameAssemblies() {
+        for (int node : _assemblies)
+            if (const JtString name = cleansed(_tree[node]); _isLeftOut(node, name + ".jt"))
+                join(node, assemblyOf(node));
+            else
+                giveOwn(node, name);
+    }
+
+    void join(int node, int assembly) { _tree[node].name = _tree[assembly].name; }
+    void giveOwn(int node, const JtString& name) {
+        if (_tree[node].name >= 0) return;
+        _tree[node].name = _tree.addFileName(_names.takeFree({}, name, _tree[node].block->node()) + ".jt");
+    }
+
+    /// A name from the host holds; of two that imports found, the later gives way.
+    JtString kept(const JtString& name, const JtString& directory, const _VorHierarchy& node,
+                  VorEntityList* faults) {
+        const bool isImported = isFilenameImported(node);
+        const auto [claim, isFirst] = _claims.try_emplace(placeOf(directory, name), isImported);
+        const JtString base = withoutEnding(name);
+        if (isFirst) {
+            _names.take(directory, base);
+            return name;
+        }
+        if (isImported && claim->second) {
+            const JtString free = _names.takeFree(directory, base, node.node()) + name.part(base.size());
+            _claims.emplace(placeOf(directory, free), true);
+            return free;
+        }
+        const bool isPart = node.type() == VorEntity::VorPART;
+        const std::string kind = isPart ? "VorPart" : "VorAssembly";
+        const std::string ending =
+            isPart ? ". Part will not be output correctly." : ". Assembly will not be output correctly.";
+        addFault(faults,
+                 {VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY,
+                  VorFault::VorEXPORT_CATEGORY},
+                 ("Unable to generate unique output JT filename for " + kind + ending).c_str(), &node.node(),
+                 toVorString(name));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd,
+             "Unable to generate unique output JT filename for ", kind, ": \"", name, "\"", ending, lineEnd);
+        return name;
+    }
 
     ExportTree& _tree;
     const _VorCADExporter& _exporter;
+    const LeaveOut& _isLeftOut;
     std::vector<int> _assemblies, _parts;
-    UsedNames _used;
-    std::unordered_map<JtString, int> _lastNumbers; // behind names that many nodes have
+    FileNames _names;
+    std::unordered_map<JtString, bool> _claims; // of files by name: whether an import found the name
 };
 
 } // namespace
 
+bool FileNames::take(const JtString& directory, const JtString& name) {
+    return _used.insert(placeOf(directory, name)).second;
+}
+
+JtString FileNames::takeFree(const JtString& directory, const JtString& name, VorHierarchy& node) {
+    const auto behind = [](const JtString& text, int number) {
+        return text + JtString("_" + std::to_string(number));
+    };
+    if (take(directory, name)) return name;
+    int id = -1;
+    if (!node.getId(id)) id = -1;
+    JtString candidate = name;
+    for (int number : {id, node.version()}) {
+        candidate = behind(candidate, number);
+        if (shortened(candidate) == candidate && take(directory, candidate)) return candidate;
+    }
+    const JtString base = shortened(name);
+    for (int& number = _lastNumbers[placeOf(directory, base)];;)
+        if (candidate = behind(base, ++number); take(directory, candidate)) return candidate;
+}
+
 bool nameFiles(ExportTree& tree, const _VorCADExporter& exporter, const ExportOptions& options,
-               VorEntityList* faults) {
-    Naming naming(tree, exporter);
+               const std::function<bool(int, const JtString&)>& isLeftOut, VorEntityList* faults) {
+    Naming naming(tree, exporter, isLeftOut);
     switch (options.chosen(VorCADExporter::VorEXPORT_FILE_FORMAT)) {
     case VorCADExporter::VorPER_PART:
         naming.oneEachPart();

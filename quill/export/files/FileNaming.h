@@ -2,6 +2,9 @@
 
 #include <quill/export/ExportTree.h>
 
+#include <functional>
+#include <unordered_set>
+
 class VorEntityList;
 class _VorCADExporter;
 
@@ -9,9 +12,24 @@ namespace quill {
 
 class ExportOptions;
 
-/// Gives every assembly and part of the tree the name of the file that it belongs in. False when the host
-/// was to give the names and didn't.
+/// The files that an export names, each once, wherever its directories come from.
+class FileNames {
+  public:
+    /// False when the file has been named before.
+    bool take(const JtString& directory, const JtString& name);
+    /// The name, with the node's id behind it when another file has it, then with its version, then with a
+    /// number.
+    JtString takeFree(const JtString& directory, const JtString& name, VorHierarchy& node);
+
+  private:
+    std::unordered_set<JtString> _used;
+    std::unordered_map<JtString, int> _lastNumbers; // behind names that many nodes have
+};
+
+/// Gives every assembly and part of the tree the file that it belongs in. One that `isLeftOut` takes for
+/// empty gets none of its own; it is told the name that the file would have had. False when the host was to
+/// give the names and didn't.
 bool nameFiles(ExportTree& tree, const _VorCADExporter& exporter, const ExportOptions& options,
-               VorEntityList* faults);
+               const std::function<bool(int node, const JtString& file)>& isLeftOut, VorEntityList* faults);
 
 } // namespace quill

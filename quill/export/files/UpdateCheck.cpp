@@ -193,8 +193,8 @@ void UpdateCheck::traceFiles(int head) const {
         for (int above = i; above != head; above = tree[above].parent) indent += "   ";
         traceModel(indent, "node: ", tree[i].block->nameText(), "\n");
         if (tree[i].name >= 0)
-            traceModel(indent, "--> ", tree.fileName(tree[i].name), "(", tree.beginsFile(i) ? "No" : "Yes",
-                       ")\n");
+            traceModel(indent, "--> ", tree.fileName(tree[i].name).name, "(",
+                       tree.beginsFile(i) ? "No" : "Yes", ")\n");
     }
     traceModel(dashes);
 }

@@ -87,7 +87,13 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     const auto* atom = Jt::as<const JtStringPropAtom>(prop.value.get());
     const JtString* text = atom ? &atom->value() : nullptr;
     if (_units && _view.take(key, *prop.value)) return;
-    if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
+    if (_layers && text && key.contains(layer) && _layers->take(key, *text)) {
+        using Manager = _VorLayerManager;
+        Manager& manager = *Manager::instance();
+        if (!_shared && _units) manager.setLayersAt(_node, Manager::PLACE);
+        if (_shared && manager.layersAt(_node) == Manager::PLACE) manager.setLayersAt(_node, Manager::BOTH);
+        return;
+    }
     if (text && takeUnits(key, *text)) return;
     if (takeCae(key, prop) || takeComponent(key, *prop.value) || takeCadProperty(key, prop)) return;
     if (takeDate(key, *prop.value)) return;

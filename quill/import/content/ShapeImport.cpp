@@ -103,13 +103,14 @@ bool ImportRun::convertContent(Visit& visit) {
         takePreciseGeometry(visit);
         return true;
     }
-    if (visit.isA<JtNullShape>()) return true;
-    if (_options.brep == I::VorNO_GEOM) {
-        if (!visit.isA<JtVertexShape>()) leaveOut(visit.current, LoadState::SOLIDS, *visit.node);
-        return true;
-    }
     // A shape with a name of its own below an assembly is a part.
     const bool isPart = _VorPart::cast(visit.made);
+    if (_options.brep == I::VorNO_GEOM || visit.isA<JtNullShape>()) {
+        visit.keepsAttributes = !isPart; // the looks of a shape are not those of its part
+        if (!visit.isA<JtNullShape>() && !visit.isA<JtVertexShape>())
+            leaveOut(visit.current, LoadState::SOLIDS, *visit.node);
+        return true;
+    }
     _VorPart* part = _VorPart::cast(isPart ? visit.made : visit.parent);
     const int lod = isPart ? 0 : visit.lod;
     visit.keepsAttributes = true;
@@ -122,7 +123,10 @@ bool ImportRun::convertContent(Visit& visit) {
     } else if (visit.isA<JtVertexShape>()) {
         if (!isWanted(*visit.type, *part)) return false;
         const VorEntityPtr<VorShape> made = _importer._buildShape(shape, _faults, part);
-        if (!made) return false;
+        if (!made) {
+            part->setContentLost();
+            return false;
+        }
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
         visit.keepsAttributes = false;

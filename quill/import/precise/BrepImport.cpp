@@ -31,16 +31,18 @@ template <class T> Jt::SharedPtr<T> unpacked(Jt::HeavyData data) {
     return data.ensure() ? Jt::as<T>(data.value()) : nullptr;
 }
 
-// Shapes that can't be read cost the faces their looks, not their life.
-template <class F> void withLooks(VorEntity* context, VorEntityList* faults, F&& find) {
+// Shapes that can't be read cost the faces their looks, not their life. False when they did.
+template <class F> bool withLooks(VorEntity* context, VorEntityList* faults, F&& find) {
     try {
         find();
+        return true;
     } catch (const Jt::StdException&) {
         const char* const why = "Unable to read the shapes that have the materials of the B-rep.";
         warnOfImport(why);
         addFault(faults,
                  {VorFault::VorJtBREP_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
                  why, context);
+        return false;
     }
 }
 
@@ -48,7 +50,8 @@ _VorBrep::Core coreWithLooks(const Jt::SharedPtr<JtBrep>& brep, const Jt::Shared
                              TextureCache& textures, VorEntity* context, VorEntityList* faults) {
     _VorBrep::Core core{brep, {}};
     if (brep)
-        withLooks(context, faults, [&] { core.looks = Looks(shapes, textures, faults).ofFaces(*brep); });
+        core.isWhole =
+            withLooks(context, faults, [&] { core.looks = Looks(shapes, textures, faults).ofFaces(*brep); });
     return core;
 }
 
@@ -81,9 +84,9 @@ Curves addWires(Children<VorWire>& wires, const JtWFRep& from, VorEntity* contex
     return curves;
 }
 
-void dressWires(Children<VorWire>& wires, const Curves& curves, const Jt::SharedPtrVec<JtShape>& shapes,
+bool dressWires(Children<VorWire>& wires, const Curves& curves, const Jt::SharedPtrVec<JtShape>& shapes,
                 TextureCache& textures, VorEntity* context, VorEntityList* faults) {
-    withLooks(context, faults, [&] {
+    return withLooks(context, faults, [&] {
         Looks looks(shapes, textures, faults);
         for (int w = 0; w < wires.size(); ++w) looks.dress(*wires.at(w), *curves[w]);
     });
@@ -112,9 +115,8 @@ void leaveWiresInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
                         part](Children<VorWire>& wires) {
         const auto late = unpackedLate<JtWFRep>(stored, "wires", part);
         TextureCache textures;
-        if (late)
-            dressWires(wires, addWires(wires, *late, nullptr, nullptr), shapes, textures, nullptr, nullptr);
-        return bool(late);
+        return late && dressWires(wires, addWires(wires, *late, nullptr, nullptr), shapes, textures, nullptr,
+                                  nullptr);
     });
 }
 
@@ -132,11 +134,11 @@ VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* 
                                      TextureCache& textures) {
     if (!faces && !wires) return nullptr;
     VorEntityPtr<_VorBrep> brep = new _VorBrep;
+    bool isWhole = true;
     if (wires) {
         const Curves curves = addWires(brep->wires(), *wires, parent, faults);
-        if (_VorPart* part = dynamic_cast<_VorPart*>(parent);
-            !readWireRecords(*node, *brep, sets, parent, faults)) {
-            if (part) part->setContentLost();
+        if (!readWireRecords(*node, *brep, sets, parent, faults)) {
+            isWhole = false;
             const char* const why = "Unable to read the names and line styles of the wires.";
             post(VorInfo::VorERROR, "VorCADImporter::import()\n", why, "\n", openFailure());
             addFault(
@@ -144,14 +146,17 @@ VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* 
                 {VorFault::VorWIREFRAME_FAULT, VorFault::VorERROR_SEVERITY, VorFault::VorIMPORT_CATEGORY},
                 why, parent);
         }
-        dressWires(brep->wires(), curves, shapesBelow(*node, JtPolylineSet::classTypeID()), textures, parent,
-                   faults);
+        isWhole &= dressWires(brep->wires(), curves, shapesBelow(*node, JtPolylineSet::classTypeID()),
+                              textures, parent, faults);
     }
     if (faces) {
-        brep->setJtBrep(
-            coreWithLooks(faces, shapesBelow(*node, JtTriStripSet::classTypeID()), textures, parent, faults));
+        const _VorBrep::Core core =
+            coreWithLooks(faces, shapesBelow(*node, JtTriStripSet::classTypeID()), textures, parent, faults);
+        isWhole &= core.isWhole;
+        brep->setJtBrep(core);
         if (VorEnvironment::testOption(VorEnvironment::VorBREP_FORCE_ENSURE, 1)) brep->_ensureTopology();
     }
+    if (_VorPart* part = dynamic_cast<_VorPart*>(parent); part && !isWhole) part->setContentLost();
     return brep.handOut();
 }
 

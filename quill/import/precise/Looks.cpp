@@ -23,6 +23,11 @@ bool haveOneColour(VorMaterial& a, VorMaterial& b) {
     return std::abs(x.shininess() - y.shininess()) < 1e-4f;
 }
 
+void read(const JtShape& shape) {
+    const auto* vertices = Jt::as<const JtVertexShape>(&shape);
+    if (vertices && vertices->isPacked() && !vertices->topoMesh()) Jt::throwStdExceptionFromErrorState();
+}
+
 } // namespace
 
 Looks::Looks(const Jt::SharedPtrVec<JtShape>& shapes, TextureCache& textures, VorEntityList* faults)
@@ -30,12 +35,18 @@ Looks::Looks(const Jt::SharedPtrVec<JtShape>& shapes, TextureCache& textures, Vo
     if (std::ranges::none_of(shapes, [](const auto& shape) { return shape->numAttributes() > 0; })) return;
     _VorPFGAConverter splitter;
     for (const Jt::SharedPtr<JtShape>& shape : shapes) {
+        if (Jt::firstAttribute<Jt::PaletteMap>(*shape)) read(*shape);
         const auto group = Jt::make<JtGroup>();
         group->appendChild(shape);
         splitter.convertFromPFGA(group.get(), faults);
         Jt::collectShapeNodes(*group, JtVertexShape::classTypeID(), _shapes);
     }
     _looks.resize(_shapes.size());
+}
+
+// Without one of them, its faces and wires would look like their neighbours.
+void Looks::readAll() const {
+    for (const Jt::SharedPtr<JtShape>& shape : _shapes) read(*shape);
 }
 
 const _VorBrep::Look& Looks::lookOf(std::size_t shape) {
@@ -54,13 +65,17 @@ std::vector<_VorBrep::Look> Looks::ofFaces(const JtBrep& brep) {
     JtVec<int> shapeOfFace(brep.numFaces(), 0);
     Jt::SharedPtrVec<const JtTriStripSet> sets;
     for (const Jt::SharedPtr<JtShape>& shape : _shapes) sets.push_back(Jt::as<JtTriStripSet>(shape));
-    if (sets.size() > 1) brep.computeBrepColorFromShape(sets, shapeOfFace);
+    if (sets.size() > 1) {
+        readAll();
+        brep.computeBrepColorFromShape(sets, shapeOfFace);
+    }
     std::vector<_VorBrep::Look> looks;
     for (int shape : shapeOfFace) looks.push_back(shape < 0 ? _VorBrep::Look() : lookOf(shape));
     return looks;
 }
 
 void Looks::findStrips() {
+    readAll();
     _strips.emplace();
     for (std::size_t s = 0; s < _shapes.size(); ++s) {
         const Jt::SharedPtr<JtTopoMesh> mesh = _shapes[s]->topoMesh();

@@ -21,6 +21,7 @@ class Looks {
     void dress(VorWire& wire, const JtBrepXYZCurve& curve);
 
   private:
+    void readAll() const; ///< raises when one can't be had
     const _VorBrep::Look& lookOf(std::size_t shape);
     void findStrips();
     std::size_t shapeOf(const JtBrepXYZCurve& curve);

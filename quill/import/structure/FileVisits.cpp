@@ -1,6 +1,7 @@
 #include <quill/import/ImportRun.h>
 
 #include <quill/core/system/Files.h>
+#include <quill/core/text/Cleansing.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
@@ -44,6 +45,11 @@ void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) const {
     JtString name;
     if (_openFiles.size() < 2) {
         basename(visit.fileName, name);
+        if (!Jt::as<JtFSStorageLocation>(visit.as<JtPartition>()->storageLocation().get())) {
+            name = block.nameText(); // what came from memory has no name yet
+            kivAPI_cleanseFilename(name);
+            name += ".jt";
+        }
     } else {
         const JtPartition& parent = *_openFiles[_openFiles.size() - 2];
         name = JtFSStorageManager::reference(visit.as<JtPartition>()->storageLocation().get(),

@@ -1,20 +1,17 @@
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/cae/model/_VorCaeManager.h>
-#include <quill/core/Borrowed.h>
-#include <quill/core/CoreCalls.h>
 #include <quill/core/LateLoad.h>
-#include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/environment/ExportState.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/system/Programs.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/journal/Call.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
@@ -24,9 +21,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <climits>
-#include <cstdlib>
-#include <cstring>
 
 // From the root of a tree to files or a buffer.
 
@@ -205,12 +199,18 @@ bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
     markCopies(files);
     planAhead(files);
-    bool all = reportUnread();
+    const bool isNothingThere = isRootEmpty();
+    bool all = !isNothingThere && reportUnread();
+    FileList written;
+    for (int number : files) file(number).isComing = true;
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
-            if (isDue(file(number))) {
+            if (!isNothingThere && isDue(file(number))) {
                 memoryProfile("VOR CAD Exporter before JT write");
-                all &= takeOver(number) && FileExport(*this, number).write();
+                const bool isGood = takeOver(number) && FileExport(*this, number).write();
+                file(number).isComing = !isGood || file(number).partition;
+                all &= isGood;
+                written.push_back(number);
                 if (_saved.isFull()) all &= report(_saved.settle());
                 if (!all) _saved.spareOldFiles(); // they need room
                 memoryProfile("VOR CAD Exporter after JT write");
@@ -223,6 +223,10 @@ bool ExportRun::writeFiles(const FileList& files) {
         _saved.spareOldFiles();
         report(_saved.settle());
         throw;
+    }
+    if (all && !keepsNodes(written)) {
+        _saved.spareOldFiles();
+        all = false;
     }
     const std::vector<LoadState*> less = all && !_toBuffer ? warnOfLess() : std::vector<LoadState*>();
     all &= report(_saved.replace());
@@ -315,102 +319,3 @@ void ExportRun::fault(VorFault::FaultCode code, VorFault::FaultSeverity severity
 }
 
 } // namespace quill
-
-using namespace quill;
-
-// With `bytes` into memory
-int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByteStream>* bytes,
-                                VorEntityList* faults) {
-    if (!root) {
-        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, "NULL root", this);
-        return 0;
-    }
-    const Borrowed held(root);
-    if (!_VorUnitHierarchy::cast(root)) {
-        const char* const why = "The root must be an assembly or a part.";
-        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
-        post(VorInfo::VorERROR, heading, why, "\n");
-        return 0;
-    }
-    if (!VorEntityFactory::initCount()) { // the managers are gone, and with them some of the content
-        const char* const why = "The library is not started.";
-        addFault(faults, {VorFault::VorUNKNOWN_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
-        post(VorInfo::VorERROR, heading, why, "\n");
-        return 0;
-    }
-    const VorString context("VorCADExporter::exportJt()");
-    try {
-        readUnreachableFiles(*root, bytes ? std::nullopt : std::optional(_paths.exportPath));
-        ExportRun run(*this, *root, bytes != nullptr, faults);
-        const bool written = run.run();
-        if (bytes) *bytes = run.buffer();
-        return written;
-    } catch (const Jt::StdException& e) {
-        reportException(context, faults, VorFault::VorEXPORT_CATEGORY, this, e);
-    } catch (...) {
-        reportUnknownException(context, faults, VorFault::VorEXPORT_CATEGORY, this);
-    }
-    return 0;
-}
-
-int _VorCADExporter::exportToBuffer(VorHierarchy* root, unsigned char*& buffer, int& length,
-                                    VorEntityList* faults) {
-    Jt::SharedPtr<Jt::MemoryByteStream> bytes;
-    const int written = exportTree(root, &bytes, faults);
-    if (!root) return 0;
-    buffer = nullptr;
-    length = -1;
-    if (!bytes) return 0;
-    if (bytes->size() <= INT_MAX) buffer = static_cast<unsigned char*>(std::malloc(bytes->size()));
-    if (!buffer) {
-        const char* const why = "Unable to allocate a buffer for the model.";
-        addFault(faults, {VorFault::VorBUFFER_WRITE_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
-        post(VorInfo::VorERROR, heading, why, "\n");
-        return 0;
-    }
-    length = int(bytes->size());
-    std::memcpy(buffer, bytes->data(), bytes->size());
-    return written;
-}
-
-int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& length,
-                              VorEntityList*& faults) {
-    Call call(this, className, "exportJt");
-    if (call) {
-        call.in("rootNode", root);
-        call.out("buff", buffer);
-        call.out("buffLen", length);
-        call.out("faults", faults, {.evenOnFailure = true});
-    }
-    startFaults(faults);
-    return call.status(exportToBuffer(root, buffer, length, faults));
-}
-
-int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& length) {
-    Call call(this, className, "exportJt");
-    if (call) {
-        call.in("rootNode", root);
-        call.out("buff", buffer);
-        call.out("buffLen", length);
-    }
-    return call.status(exportToBuffer(root, buffer, length, nullptr));
-}
-
-int _VorCADExporter::exportJt(VorHierarchy* root, VorEntityList*& faults) {
-    Call call(this, className, "exportJt");
-    if (call) {
-        call.in("rootNode", root);
-        call.out("faults", faults, {.evenOnFailure = true});
-    }
-    startFaults(faults);
-    return call.status(exportTree(root, nullptr, faults));
-}
-
-int _VorCADExporter::exportJt(VorHierarchy* root) {
-    Call call(this, className, "exportJt");
-    if (call) call.in("rootNode", root);
-    finishXTEditTracking();
-    const int written = exportTree(root, nullptr, nullptr);
-    assumeXTDataChanged(); // for the other forms, which leave the mark alone
-    return call.status(written);
-}

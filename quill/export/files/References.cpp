@@ -1,0 +1,93 @@
+#include <quill/core/CoreCalls.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/export/ExportRun.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/import/structure/NodeName.h>
+#include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageManager.h>
+
+#include <unordered_set>
+
+// The files that new ones name, though this export doesn't write them: the host left them out, or they are of
+// the other type.
+
+namespace quill {
+namespace {
+
+const JtNode& placedBy(const JtNode& node) {
+    return node.isA(JtInstance::classTypeID()) && node.numChildren() ? *node.firstChild() : node;
+}
+
+} // namespace
+
+// Ids that the library issued vary from run to run.
+bool isFileOf(const JtPartition& file, const _VorHierarchy& node) {
+    const NodeName stored(nameProperty(file));
+    int id = 0;
+    node.getInitialId(id);
+    return !stored.known || (stored.base == node.itemName() && stored.version == node.node().version() &&
+                             (id == 0 || stored.id == id));
+}
+
+// A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.
+JtPartition& ExportRun::referenceTo(int number) {
+    File& file = _files[std::size_t(number)];
+    if (!file.partition) {
+        const bool isThere = openPartitionFromStorage(locationOf(file), nullptr, file.partition);
+        if (isThere)
+            file.partition->close();
+        else
+            file.partition = newPartition(file);
+        useStoredBounds(file, !isThere);
+        if (!file.isComing && !isUnread(file.head)) checkReference(number, isThere);
+    }
+    return *file.partition;
+}
+
+void ExportRun::checkReference(int number, bool isThere) {
+    const File& file = _files[std::size_t(number)];
+    const _VorHierarchy& head = *_tree[file.head].block;
+    if (isThere && isFileOf(*file.partition, head)) return;
+    _unmet.push_back(number);
+    const char* const why = isThere ? "The file of the node holds another one. It has to be written too."
+                                    : "The file of the node isn't there. It has to be written too.";
+    fault(VorFault::VorFILE_OPEN_FAULT, VorFault::VorWARNING_SEVERITY, why, &head.node(),
+          toVorString(file.name));
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
+}
+
+// An old file may be the last to hold what the new ones only name.
+bool ExportRun::keepsNodes(const FileList& written) const {
+    if (_unmet.empty()) return true;
+    std::unordered_map<JtString, const _VorHierarchy*> unmet;
+    for (int number : _unmet) {
+        const _VorHierarchy& head = *_tree[_files[std::size_t(number)].head].block;
+        if (!head.getJtNameProperty().empty()) unmet.emplace(head.getJtNameProperty(), &head);
+    }
+    bool all = true;
+    for (int number : written) {
+        const File& file = _files[std::size_t(number)];
+        Jt::SharedPtr<JtPartition> old;
+        if (unmet.empty() || !openPartitionFromStorage(locationOf(file), nullptr, old)) continue;
+        const auto check = [&](JtNode& node) {
+            const auto lost = unmet.find(nameProperty(node));
+            if (lost == unmet.end() || &node == old.get() || placedBy(node).isA(JtPartition::classTypeID()))
+                return true;
+            all = false;
+            const char* const why = "The old file is the only one that holds the node. It is not replaced.";
+            fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why,
+                  &lost->second->node(), toVorString(file.name));
+            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
+            unmet.erase(lost);
+            return true;
+        };
+        Jt::forEachNode(*old, check, [&](const JtNode& node) {
+            return &node == old.get() || !node.isA(JtPartition::classTypeID());
+        });
+        old->close();
+    }
+    return all;
+}
+
+} // namespace quill
