@@ -66,14 +66,14 @@ _VorULP* _VorPart::ulp() const { return static_cast<_VorULP*>(_ulp.get()); }
 void _VorPart::setUlp(_VorULP* ulp) {
     _ulp = ulp;
     _ulpSource = {};
-    if (ulp && brep()) _ulpSource = {brep()->allocIndex(), brep()->faceEdition()};
+    if (ulp && brep()) _ulpSource = {brep()->allocIndex(), brep()->faceEdition().number()};
 }
 
 bool _VorPart::isUlpOutdated() const {
     const _VorBrep* const now = brep();
     return _ulp && (_ulpSource.bodiesChanged ||
                     (now && now->hasFaces() &&
-                     (now->allocIndex() != _ulpSource.brep || now->faceEdition() != _ulpSource.faces)));
+                     (now->allocIndex() != _ulpSource.brep || now->faceEdition().number() != _ulpSource.faces)));
 }
 
 void _VorPart::setWrepLater(std::function<VorEntityPtr<VorWrep>()> read) { _pendingWrep = std::move(read); }

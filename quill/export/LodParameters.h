@@ -16,6 +16,7 @@ namespace quill {
 struct LodParameters {
     LodParameters(); ///< three levels
 
+    bool areAsked = false; ///< by the host, who otherwise leaves them to a part's file
     int count = 3;
     std::vector<VorEntityPtr<VorTessParams>> levels; ///< `count` of them are in use; the rest is kept
     float seamSewingTolerance = 0.001f;

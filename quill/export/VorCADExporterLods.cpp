@@ -69,6 +69,7 @@ int _VorCADExporter::setNumLOD(int size) {
                       "invalid input, number of lods greater than ", _VorPart::highestLevel, "\n");
     while (int(_lods.levels.size()) < size) _lods.levels.push_back(copyOf(*_lods.levels.back()));
     _lods.count = size;
+    _lods.areAsked = true;
     return call.status(1);
 }
 
@@ -137,6 +138,7 @@ int _VorCADExporter::setLODParams(int lodIndex, VorTessParams* tessParams) {
         return refuse(call, VorInfo::VorERROR, heading, lineEnd, "Invalid LOD index.", lineEnd);
     if (!tessParams) return refuse(call, VorInfo::VorERROR, heading, lineEnd, "NULL tessParams", lineEnd);
     _lods.levels[std::size_t(lodIndex)] = copyOf(*tessParams);
+    _lods.areAsked = true;
     return call.status(1);
 }
 

@@ -90,6 +90,7 @@ class ImportRun {
         VorEntityPtr<VorHierarchy> current; // takes what the node holds, and what the nodes below become
         NodeName name;
         int lod = 0;
+        int levelInFile = 0;
         int major = -1, minor = -1;   // of the file
         JtString fileName;            // of a partition
         bool opened = false;          // the partition, for this visit

@@ -2,6 +2,7 @@
 
 #include <quill/core/Faults.h>
 #include <quill/hierarchy/VorHierarchy.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
@@ -48,6 +49,7 @@ struct _VorPFGAConverter::Source {
 struct _VorPFGAConverter::Bucket {
     const JtType* type;
     std::uint64_t bindings;
+    bool isOwn; // and not a mesh of precise geometry
     std::vector<Source> sources;
 };
 
@@ -83,10 +85,12 @@ class _VorPFGAConverter::Level {
             return;
         }
         auto bucket = std::ranges::find_if(buckets, [&](const Bucket& b) {
-            return b.type == &shape->type() && b.bindings == shape->bindings();
+            return b.type == &shape->type() && b.bindings == shape->bindings() &&
+                   b.isOwn == isMarkedAsOwn(*shape);
         });
         if (bucket == buckets.end())
-            bucket = buckets.insert(bucket, Bucket{&shape->type(), shape->bindings(), {}});
+            bucket =
+                buckets.insert(bucket, Bucket{&shape->type(), shape->bindings(), isMarkedAsOwn(*shape), {}});
         bucket->sources.push_back(std::move(source));
     }
 };
@@ -106,7 +110,7 @@ _VorPFGAConverter::Attribute _VorPFGAConverter::copyOf(const Attribute& attribut
 
 // Merging
 
-using FaceGroupKey = std::tuple<const JtType*, std::uint64_t, unsigned>;
+using FaceGroupKey = std::tuple<const JtType*, std::uint64_t, bool, unsigned>;
 
 static bool areUnique(const JtNode& node, std::set<FaceGroupKey>& seen) {
     const bool isRange = node.isA(JtRangeLOD::classTypeID());
@@ -116,7 +120,8 @@ static bool areUnique(const JtNode& node, std::set<FaceGroupKey>& seen) {
         if (!shape) return areUnique(*child, seen);
         const auto mesh = shape->topoMesh();
         return !mesh || std::ranges::all_of(mesh->faceGroups(), [&](const Jt::FaceGroup& group) {
-            return seen.emplace(&shape->type(), shape->bindings(), group.number).second;
+            return seen.emplace(&shape->type(), shape->bindings(), isMarkedAsOwn(*shape), group.number)
+                .second;
         });
     });
 }

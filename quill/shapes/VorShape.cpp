@@ -44,6 +44,11 @@ std::uint64_t _VorShape::bindings() const { return _core ? _core->bindings() : 0
 _VorShape::_VorShape(VorShape& self, VorEntity::TypeID kind) : _self(self), _kind(kindOf(kind)) {}
 _VorShape::~_VorShape() = default;
 
+bool quill::isMarkedAsOwn(const JtNode& shape) {
+    static const JtString key(ownShapeKey);
+    return shape.numProps() && shape.propValue(key);
+}
+
 _VorShape* _VorShape::cast(VorShape* shape) { return dynamic_cast<_VorShape*>(shape); }
 
 // The core shape

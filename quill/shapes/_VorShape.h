@@ -22,6 +22,10 @@ struct RecordArrays;
 
 /// Takes off the materials that are tied to no face group.
 void removeMaterials(JtNode& node);
+
+/// In a file, the mark of a shape that a host has put beside precise geometry. The others are meshes of that.
+inline constexpr char ownShapeKey[] = "SHAPE_OF_ITS_OWN";
+bool isMarkedAsOwn(const JtNode& shape);
 } // namespace quill
 
 /// What all tessellated shapes share: the core shape with the geometry, the attributes, the vertex pool.
@@ -49,6 +53,12 @@ class _VorShape {
     int getJtAttribute(int index, Jt::SharedPtr<JtAttribute>& attribute) const;
     unsigned int numJtAttributes() const;
     int removeJtAttribute(int index); ///< from the core shape too
+
+    /// An import says of which part's precise geometry a shape is a mesh, and at which level of detail of the
+    /// file.
+    void setMeshOf(const VorEntity& part, int level) { _meshOf = part.allocIndex(), _meshLevel = level; }
+    /// That level; -1 for any other shape.
+    int meshLevel(const VorEntity& part) const { return _meshOf == part.allocIndex() ? _meshLevel : -1; }
 
     // The core shape carries the attributes only while it is written; transforms stay.
     int applyAttributes();
@@ -122,6 +132,8 @@ class _VorShape {
     VorEntityPtr<VorVertexPool> _pool;
 
     _VorAttribList _attribs;
+    long _meshOf = -1;
+    int _meshLevel = -1;
     bool _hadMaterial = false; // since then the list rules, not what the core shape came with
     Jt::SharedPtrVec<JtAttribute> _jtAttributes, _appliedTransforms;
 };

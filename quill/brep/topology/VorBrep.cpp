@@ -146,7 +146,10 @@ void _VorBrep::setWiresLater(std::function<bool(Children<VorWire>&)> read) {
 }
 
 bool _VorBrep::loadWires() const {
-    if (_pendingWires) _wiresLost = !std::exchange(_pendingWires, nullptr)(_wires);
+    if (_pendingWires) {
+        _wiresLost = !std::exchange(_pendingWires, nullptr)(_wires);
+        _wiresInFile = digestOfWires();
+    }
     return !_wiresLost;
 }
 

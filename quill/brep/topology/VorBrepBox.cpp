@@ -63,7 +63,7 @@ void _VorBrep::setImportedBBox(const JtBox3f& box) {
 /// Lets a box follow edits of the faces, but for one that the host set.
 void _VorBrep::refreshBox() {
     if (_box ? !isBoxOutdated() : !_importedBox || _boxedAt == brepEdits) return;
-    if (_box || faceEdition() != 0) calcBBox(nullptr);
+    if (_box || faceEdition().geometry != 0) calcBBox(nullptr);
     _boxedAt = brepEdits;
 }
 

@@ -1,7 +1,11 @@
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/wires/_VorWire.h>
+#include <quill/tarn/graph/attributes/Material.h>
 
 #include <bit>
+#include <unordered_map>
 #include <unordered_set>
 
 using namespace quill;
@@ -13,10 +17,11 @@ namespace {
 
 class Digest {
   public:
-    std::uint64_t value = 1;
+    _VorBrep::Edition edition{1, 1};
 
     void add(const _VorFace& face) {
-        number(face.reversed), object(face.material), object(face.texImage);
+        look(face.material, face.texImage);
+        number(face.reversed);
         const SurfaceData s =
             face.geometry ? dataOf(static_cast<const _VorNURBSSurface&>(*face.geometry).core) : SurfaceData();
         for (int d = 0; d < 2; ++d) number(s.degree[d]), numbers(s.knots[d], s.numKnots(d));
@@ -27,9 +32,42 @@ class Digest {
             for (const VorCoedge& coedge : impl(loop).coedges) add(impl(coedge));
         }
     }
-    void number(std::int64_t n) { value = (std::rotl(value, 29) ^ std::uint64_t(n)) * 0x9e3779b97f4a7c15; }
+    void add(const _VorWire& wire) {
+        look(wire.material, wire.texImage);
+        mix(edition.looks, wire.visible), mix(edition.looks, wire.type), mix(edition.looks, wire.width);
+        mix(edition.looks, std::bit_cast<std::int32_t>(wire.customWidth));
+        if (wire.derived != _VorWire::Derived::analytic) object(wire.analytic);
+        if (wire.nurbs && wire.derived != _VorWire::Derived::nurbs) curve(dataOf(impl(*wire.nurbs).core));
+    }
+    void number(std::int64_t n) { mix(edition.geometry, n); }
 
   private:
+    static void mix(std::uint64_t& value, std::int64_t n) {
+        value = (std::rotl(value, 29) ^ std::uint64_t(n)) * 0x9e3779b97f4a7c15;
+    }
+    // The values count, not which object has them.
+    void look(const VorMaterial* material, const VorTexImage* texture) {
+        mix(edition.looks, material ? std::int64_t(valueOf(*material)) : -1);
+        mix(edition.looks, texture ? texture->allocIndex() : -1);
+    }
+    std::uint64_t valueOf(const VorMaterial& material) {
+        const auto [known, isNew] = _materials.try_emplace(&material, 1);
+        if (!isNew) return known->second;
+        std::uint64_t value = 1;
+        const Jt::Material& core = *impl(material).material();
+        for (const auto colour : {&Jt::Material::ambientColor, &Jt::Material::diffuseColor,
+                                  &Jt::Material::specularColor, &Jt::Material::emissionColor})
+            for (int i = 0; i < 4; ++i) mix(value, std::bit_cast<std::int32_t>((core.*colour)()[i]));
+        for (const float number : {core.shininess(), core.bumpiness(), core.reflectivity()})
+            mix(value, std::bit_cast<std::int32_t>(number));
+        mix(value, core.overrideVertexColors());
+        mix(value, std::int64_t(std::hash<std::string>()(core.stdMaterial())));
+        mix(value, std::int64_t(std::hash<JtString>()(impl(material)._VorAttrib::name())));
+        for (const VorProperty* property : impl(material)._VorAttrib::properties())
+            mix(value, property->allocIndex());
+        return known->second = value;
+    }
+
     void add(const _VorCoedge& coedge) {
         number(coedge.direction);
         if (coedge.geometry) curve(dataOf(impl(*coedge.geometry).core));
@@ -54,11 +92,12 @@ class Digest {
     void object(const VorEntity* entity) { number(entity ? entity->allocIndex() : -1); }
 
     std::unordered_set<const VorEdge*> _edges;
+    std::unordered_map<const VorMaterial*, std::uint64_t> _materials;
 };
 
 } // namespace
 
-std::uint64_t _VorBrep::digestOfFaces() const {
+_VorBrep::Edition _VorBrep::digestOfFaces() const {
     Digest digest;
     for (const VorRegion& region : _regions) {
         digest.number(impl(region).shells.size());
@@ -67,10 +106,23 @@ std::uint64_t _VorBrep::digestOfFaces() const {
             for (const VorFace& face : impl(shell).faces) digest.add(impl(face));
         }
     }
-    return digest.value;
+    return digest.edition;
 }
 
-std::uint64_t _VorBrep::faceEdition() const {
-    const std::uint64_t digest = _regions.size() > 0 ? digestOfFaces() : _digestInFile;
-    return digest == _digestInFile ? 0 : digest;
+_VorBrep::Edition _VorBrep::Edition::since(const Edition& before) const {
+    return {geometry == before.geometry ? 0 : geometry, looks == before.looks ? 0 : looks};
+}
+
+_VorBrep::Edition _VorBrep::faceEdition() const {
+    return _regions.size() > 0 ? digestOfFaces().since(_facesInFile) : Edition();
+}
+
+_VorBrep::Edition _VorBrep::digestOfWires() const {
+    Digest digest;
+    for (const VorWire& wire : _wires) digest.add(impl(wire));
+    return digest.edition;
+}
+
+_VorBrep::Edition _VorBrep::wireEdition() const {
+    return _pendingWires ? Edition() : digestOfWires().since(_wiresInFile);
 }

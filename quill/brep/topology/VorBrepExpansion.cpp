@@ -97,7 +97,7 @@ void _VorBrep::_expandJtBrep() {
         _regions.add(region);
         expansion.fill(*region, _core.brep->region(r));
     }
-    _digestInFile = digestOfFaces();
+    _facesInFile = digestOfFaces();
     _counts = {};
     _counted = false;
 }

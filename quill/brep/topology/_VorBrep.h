@@ -50,9 +50,22 @@ class _VorBrep : public VorBrep {
     bool hasFaces() const;
     void keepOnlyWires();
     VorEntityPtr<_VorBrep> withWiresAlone() const; ///< another B-rep, with the same wires
-    /// A number that changes with the faces, their geometry and which looks they have. 0 as long as they are
-    /// those of the file that they came from.
-    std::uint64_t faceEdition() const; // VorBrepEdition.cpp
+
+    // VorBrepEdition.cpp
+
+    /// Numbers that change with the geometry and with the looks. Each is 0 as long as all is as the file had
+    /// it.
+    struct Edition {
+        std::uint64_t geometry = 0, looks = 0;
+        Edition since(const Edition& before) const;
+        std::uint64_t number() const {
+            return 3 * geometry + looks;
+        } ///< for who only wants to know of a change
+        bool operator==(const Edition&) const = default;
+    };
+    Edition faceEdition() const;
+    Edition wireEdition() const;
+    void noteWiresInFile() { _wiresInFile = digestOfWires(); } ///< an import has put them there
 
     // VorBrep.cpp
 
@@ -126,11 +139,13 @@ class _VorBrep : public VorBrep {
     std::vector<int> convertFaces();              // those that lost geometry
     void convertWires(VorHierarchy* part);
     void _expandJtBrep(); // VorBrepExpansion.cpp
-    std::uint64_t digestOfFaces() const;
+    Edition digestOfFaces() const;
+    Edition digestOfWires() const;
     void _printBrep(std::ostream& out) const; // VorBrepDump.cpp
 
     quill::Children<VorRegion> _regions;
-    std::uint64_t _digestInFile = 0;
+    Edition _facesInFile;
+    mutable Edition _wiresInFile;
     Counts _counts;
     bool _counted = false;
     std::optional<JtBox3d> _box, _importedBox;

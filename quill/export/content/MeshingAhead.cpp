@@ -4,7 +4,7 @@
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/export/files/FileExport.h>
-#include <quill/export/precise/PreciseJob.h>
+#include <quill/export/precise/LevelPlan.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -24,8 +24,8 @@ struct BrepOrder {
     _VorBrep::Levels levels;
 };
 
-void order(_VorBrep& brep, const _VorCADExporter& exporter, std::vector<Jt::MeshOrder>& meshes,
-           std::vector<BrepOrder>& breps) {
+void order(_VorPart& part, _VorBrep& brep, const _VorCADExporter& exporter,
+           std::vector<Jt::MeshOrder>& meshes, std::vector<BrepOrder>& breps) {
     for (VorWire& wire : brep.wires())
         if (VorXYZCurve* curve = nullptr; !wire.getCurve(curve) || !curve)
             return; // the part's own turn tells
@@ -34,17 +34,18 @@ void order(_VorBrep& brep, const _VorCADExporter& exporter, std::vector<Jt::Mesh
     brep.calcBBox(nullptr);
     if (!brep.BBoxDiagLength(diagonal) || !(diagonal > 0 && std::isfinite(diagonal))) return;
     _VorBrep::Levels& levels = breps.emplace_back(BrepOrder{&brep, {}}).levels;
-    for (int i = 0; i < exporter.getNumLODs(); ++i) levels.push_back(levelOfBrep(exporter, i, diagonal));
+    for (const LevelPlan::Level& level : planLevels(exporter, part, brep, diagonal).levels)
+        if (!level.keepsFaces) levels.push_back(level.params);
+    if (levels.empty()) return breps.pop_back();
     brep.orderMeshes(levels, meshes);
 }
 
-void order(const _VorPart& part, const JtXTBrep& bodies, const _VorCADExporter& exporter,
+void order(_VorPart& part, const JtXTBrep& bodies, const _VorCADExporter& exporter,
            std::vector<Jt::MeshOrder>& meshes) {
     JtVec<int> faces;
     if (!bodies.indexedFaceList(faces) || faces.empty() || faces.length() > mostFaces) return;
-    std::vector<VorEntityPtr<VorTessParams>> levels;
-    for (int i = 0; i < exporter.getNumLODs(); ++i) levels.push_back(levelOfXT(exporter, i));
-    orderXTMeshes(bodies, levels, part.getUnitsValue(), meshes);
+    bool goesByFile = false;
+    orderXTMeshes(bodies, planXTLevels(exporter, part, goesByFile), part.getUnitsValue(), meshes);
 }
 
 /// Adds what the host gave the part, and answers the number of triangles.
@@ -91,7 +92,7 @@ void ExportRun::meshAheadOf(const _VorPart& current) {
         _meshedAhead.insert(&part);
         if (strips && !hasCaeIds(part)) triangles += collectShapes(part, unstripped);
         if (!meshes || (part.ulp() && !_options.is(X::VorINCLUDE_ULP_OFF))) continue;
-        if (const VorEntityPtr<_VorBrep> brep = part.brep()) order(*brep, _exporter, ordered, breps);
+        if (const VorEntityPtr<_VorBrep> brep = part.brep()) order(part, *brep, _exporter, ordered, breps);
         if (JtXTBrep* bodies = nullptr; part.getJtXTBrep(bodies) && bodies)
             order(part, *bodies, _exporter, ordered);
     }

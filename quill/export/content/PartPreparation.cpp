@@ -140,7 +140,9 @@ void FileExport::makeLowerLevels(_VorPart& part) {
     if (simplifies) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Applying simplification levels...");
 
     const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
-    if (levels && simplifies && !hasCaeIds(part)) {
+    const bool keepsLevels =
+        part.keepsLevelsOfFile && !options.is(X::VorSMART_LODS_ON) && !options.is(X::VorAUTO_LOW_LODS_ON);
+    if (levels && simplifies && !keepsLevels && !hasCaeIds(part)) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
         if (!exporter._lodOptimiser.optimize(levels.get(), _run._stripper))
             _run.fault(VorFault::VorLOD_FAULT, VorFault::VorWARNING_SEVERITY, "Unable to simplify LOD.",

@@ -78,7 +78,9 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     _liveBrep = brep.jtBrep();
     memoryProfile("VOR CAD Exporter Brep Process after VOR->JT Brep");
     convertToXT();
-    if ((_liveBrep || brep.hasWires()) && !is(X::VorBREP_ONLY) && tessellate(brep) == X::VorRESPONSE_ABORT)
+    if (is(X::VorBREP_ONLY))
+        keepMeshes(brep);
+    else if ((_liveBrep || brep.hasWires()) && tessellate(brep) == X::VorRESPONSE_ABORT)
         return X::VorRESPONSE_ABORT;
     if (!is(X::VorTESS_ONLY)) save(brep);
     return X::VorRESPONSE_CONTINUE;
@@ -109,6 +111,37 @@ VorEntityPtr<VorTessParams> PreciseJob::absoluteLevel(int level, double diagonal
     return params;
 }
 
+std::vector<VorEntityPtr<VorShape>> PreciseJob::meshFaces(_VorBrep& brep, const VorTessParams& params,
+                                                          int level) {
+    // The form for the file may be a copy that only says how it is saved.
+    const Jt::SharedPtr<JtBrep>& meshed = is(X::VorSEAM_SEWING_OFF) ? brep.jtBrep() : _liveBrep;
+    std::vector<VorEntityPtr<VorTriStripSet>> sets;
+    if (!brep.tessellate(meshed, params, sets, &_part, _faults, &_lostFaces) || sets.empty()) {
+        const char* const why = "Unexpected result in tessellation process. (1)";
+        fault(VorFault::VorJtBREP_TESSELLATION_FAULT, why, level);
+        post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", why, "\n");
+    }
+    return {sets.begin(), sets.end()};
+}
+
+std::vector<VorEntityPtr<VorShape>> PreciseJob::meshWires(_VorBrep& brep, const VorTessParams& params) {
+    std::vector<VorEntityPtr<VorShape>> sets;
+    for (const WireBucket& bucket : sortWires(brep)) {
+        VorEntityPtr<VorLineStripSet> set = bucket.newSet();
+        for (_VorWire* wire : bucket.wires) singleWireTessellate(&brep, *wire, &params, set, _faults);
+        if (set->numOfSets() > 0) sets.emplace_back(set.get());
+    }
+    return sets;
+}
+
+KeptMeshes::Shapes PreciseJob::inCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) const {
+    if (brep.faceEdition().looks == 0) return meshes;
+    const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
+    brep.prepareAttributeBuckets(buckets);
+    return KeptMeshes::painted(meshes, brep.jtBrep()->numFaces(), *buckets);
+}
+
+// What came with the file is written again while it fits the geometry. Only what lacks is made.
 VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
     prepareLiveBrep(brep);
     brep.calcBBox(_faults);
@@ -117,29 +150,53 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
     if (!goesOn(0)) return X::VorRESPONSE_ABORT;
 
     memoryProfile("VOR CAD Exporter Brep Process before JT tess");
+    const LevelPlan plan = planLevels(_exporter, _part, brep, diagonal);
+    const KeptMeshes faces(_part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile),
+        wires(_part, VorEntity::VorLINESTRIPSET, KeptMeshes::asInFile);
+    if (_liveBrep) _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
+    if (brep.hasWires()) _part.replaceMeshes(VorEntity::VorLINESTRIPSET);
+    _part.keepsLevelsOfFile = plan.goesByFile;
     Levels levels;
-    // The form for the file may be a copy that only says how it is saved.
-    const Jt::SharedPtr<JtBrep> meshed = _liveBrep && is(X::VorSEAM_SEWING_OFF) ? brep.jtBrep() : _liveBrep;
-    for (int i = 0; i < _exporter.getNumLODs(); ++i) {
-        const VorTessParams& params = *levels.emplace_back(absoluteLevel(i, diagonal));
-        std::vector<VorEntityPtr<VorTriStripSet>> sets;
-        if (meshed &&
-            (!brep.tessellate(meshed, params, sets, &_part, _faults, &_lostFaces) || sets.empty())) {
-            const char* const why = "Unexpected result in tessellation process. (1)";
-            fault(VorFault::VorJtBREP_TESSELLATION_FAULT, why, i);
-            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", why, "\n");
+    for (int i = 0; i < std::ssize(plan.levels); ++i) {
+        const LevelPlan::Level& level = plan.levels[std::size_t(i)];
+        levels.push_back(plan.goesByFile ? level.params : absoluteLevel(i, diagonal));
+        const auto add = [&](const std::vector<VorEntityPtr<VorShape>>& shapes) {
+            for (const VorEntityPtr<VorShape>& shape : shapes) _part.addTempShape(shape, i);
+        };
+        if (_liveBrep) {
+            KeptMeshes::Shapes kept;
+            if (level.keepsFaces) kept = inCurrentLooks(faces.ofLevel(i), brep);
+            add(kept.empty() ? meshFaces(brep, *levels.back(), i) : kept);
         }
-        for (const VorEntityPtr<VorTriStripSet>& set : sets) _part.addTempShape(set, i);
-        for (const WireBucket& bucket : sortWires(brep)) {
-            VorEntityPtr<VorLineStripSet> set = bucket.newSet();
-            for (_VorWire* wire : bucket.wires) singleWireTessellate(&brep, *wire, &params, set, _faults);
-            if (set->numOfSets() > 0) _part.addTempShape(set, i);
-        }
+        if (brep.hasWires()) add(level.keepsWires ? wires.ofLevel(i) : meshWires(brep, *levels.back()));
         if (!goesOn(i + 1)) return X::VorRESPONSE_ABORT;
     }
     memoryProfile("VOR CAD Exporter Brep Process after JT tess");
-    _addTessProperties(levels);
+    if (plan.isTold) _addTessProperties(levels);
     return X::VorRESPONSE_CONTINUE;
+}
+
+// For an export that makes no meshes. Those that the part has stay, but none that shows another geometry.
+void PreciseJob::keepMeshes(_VorBrep& brep) {
+    const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
+    bool anyLeftOut = false;
+    const auto keep = [&](VorEntity::TypeID kind, bool fits) {
+        const KeptMeshes meshes(_part, kind, KeptMeshes::asOnPart);
+        _part.replaceMeshes(kind);
+        for (const auto& [level, shapes] : meshes.levels()) {
+            KeptMeshes::Shapes kept;
+            if (fits) kept = kind == VorEntity::VorTRISTRIPSET ? inCurrentLooks(shapes, brep) : shapes;
+            anyLeftOut |= kept.empty();
+            for (const VorEntityPtr<VorShape>& shape : kept) _part.addTempShape(shape, level);
+        }
+    };
+    if (_liveBrep) keep(VorEntity::VorTRISTRIPSET, isFromFile && brep.faceEdition().geometry == 0);
+    if (brep.hasWires())
+        keep(VorEntity::VorLINESTRIPSET, isFromFile && brep.wireEdition() == _VorBrep::Edition());
+    if (!anyLeftOut) return;
+    const std::string why = "Meshes of part '" + _name + "' no longer fit its B-rep and are left out.";
+    fault(VorFault::VorJtBREP_TESSELLATION_FAULT, why);
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");
 }
 
 void PreciseJob::save(_VorBrep& brep) {

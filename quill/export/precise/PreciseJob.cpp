@@ -28,24 +28,6 @@ VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
 
 namespace quill {
 
-VorEntityPtr<VorTessParams> levelOfXT(const _VorCADExporter& exporter, int level) {
-    VorEntityPtr<VorTessParams> params = new _VorTessParams;
-    *params = *exporter.lods().levels[level];
-    params->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL,
-                         int(exporter.determineChordalType(level) == VorCADExporter::VorRELATIVE));
-    return params;
-}
-
-VorEntityPtr<VorTessParams> levelOfBrep(const _VorCADExporter& exporter, int level, double diagonal) {
-    VorEntityPtr<VorTessParams> params = levelOfXT(exporter, level);
-    params->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL,
-                         0); // first: a relative one ends at 1
-    if (exporter.determineChordalType(level) == VorCADExporter::VorRELATIVE)
-        params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL,
-                             exporter.lods().real(level, VorTessParams::VorTESSELLATION_CHORDAL) * diagonal);
-    return params;
-}
-
 PreciseJob::PreciseJob(_VorCADExporter& exporter, _VorPart& part, XTForExport& xt, VorEntityList* faults)
     : _exporter(exporter), _part(part), _xt(xt), _faults(faults), _name(part.nameText().utf8()) {}
 

@@ -3,6 +3,8 @@
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/core/Faults.h>
 #include <quill/export/_VorCADExporter.h>
+#include <quill/export/precise/KeptMeshes.h>
+#include <quill/export/precise/LevelPlan.h>
 #include <quill/tarn/base/Vectors.h>
 #include <quill/tarn/precise/JtBrep.h>
 
@@ -16,12 +18,6 @@ class _VorPart;
 namespace quill {
 
 class BucketFinder;
-
-// A level of detail as its mesh is made
-
-/// Of a JT B-rep: a relative chord becomes one for a body of that size.
-VorEntityPtr<VorTessParams> levelOfBrep(const _VorCADExporter& exporter, int level, double diagonal);
-VorEntityPtr<VorTessParams> levelOfXT(const _VorCADExporter& exporter, int level);
 
 /// What the precise geometry of one part gives to a file: shapes for each level of detail, and itself.
 class PreciseJob {
@@ -44,6 +40,10 @@ class PreciseJob {
     // BrepExport.cpp
     X::Response processBrep(_VorBrep& brep);
     X::Response tessellate(_VorBrep& brep);
+    void keepMeshes(_VorBrep& brep);
+    KeptMeshes::Shapes inCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) const;
+    std::vector<VorEntityPtr<VorShape>> meshFaces(_VorBrep& brep, const VorTessParams& params, int level);
+    std::vector<VorEntityPtr<VorShape>> meshWires(_VorBrep& brep, const VorTessParams& params);
     void prepareLiveBrep(_VorBrep& brep);
     VorEntityPtr<VorTessParams> absoluteLevel(int level, double diagonal);
     void save(_VorBrep& brep);
@@ -53,8 +53,8 @@ class PreciseJob {
     void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
     void processXT();
     void collectXTLooks(BucketFinder* buckets);
-    void tessellateXT(const JtVec<int>& bodies);
-    void addXTTessProperties();
+    void tessellateXT(const JtVec<int>& bodies, const Levels& levels);
+    void addXTTessProperties(const Levels& levels);
     void attachXT();
     void _processSTT();
     void filterXTIds();

@@ -112,16 +112,19 @@ void PreciseJob::processXT() {
     JtVec<int> bodies = held; // in the order of the file, by which a reader ties face groups to faces
     bodies.insert(bodies.end(), made.begin(), made.end());
     const bool meshed = !is(X::VorBREP_ONLY) && !bodies.empty();
+    Levels levels;
     if (meshed) {
         memoryProfile("VOR CAD Exporter Brep Process before XT tess");
         saveForDebugging(held, _name);
-        tessellateXT(bodies);
+        _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
+        levels = planXTLevels(_exporter, _part, _part.keepsLevelsOfFile);
+        tessellateXT(bodies, levels);
         memoryProfile("VOR CAD Exporter Brep Process after XT tess");
     } else {
         collectXTLooks(nullptr);
     }
     _part.addXTBodyHandles(made);
-    if (meshed) addXTTessProperties();
+    if (meshed) addXTTessProperties(levels);
     if (!is(X::VorTESS_ONLY)) attachXT();
 }
 
@@ -130,7 +133,7 @@ void PreciseJob::collectXTLooks(BucketFinder* buckets) {
     for (_VorXTBody* body : editableBodiesOf(_part)) body->_collectFaceAttribBuckets(buckets);
 }
 
-void PreciseJob::tessellateXT(const JtVec<int>& bodies) {
+void PreciseJob::tessellateXT(const JtVec<int>& bodies, const Levels& levels) {
     const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
     BucketFinder looks(*buckets);
     collectXTLooks(&looks);
@@ -144,11 +147,10 @@ void PreciseJob::tessellateXT(const JtVec<int>& bodies) {
     const bool textured = editable.empty() ? _part.brep() && _part.brep()->texCoordGeneration
                                            : editable.back()->isTexCoordGenerationOn();
 
-    for (int level = 0; level < _exporter.getNumLODs(); ++level) {
-        const VorEntityPtr<Params> params = levelOfXT(_exporter, level);
+    for (int level = 0; level < std::ssize(levels); ++level) {
         Jt::SharedPtrVec<JtTriStripSet> sets;
         VorEntityList* faults = _faults;
-        tessXTBrep(holding(bodies).get(), params, textured, level, *buckets, sets, faults,
+        tessXTBrep(holding(bodies).get(), levels[std::size_t(level)], textured, level, *buckets, sets, faults,
                    _part.getUnitsValue(), &_part, _lostFaces);
         if (faults && faults != _faults) faults->unref();
         for (const auto& set : sets) {
@@ -159,7 +161,7 @@ void PreciseJob::tessellateXT(const JtVec<int>& bodies) {
 }
 
 // They are in metres, like the bodies.
-void PreciseJob::addXTTessProperties() {
+void PreciseJob::addXTTessProperties(const Levels& used) {
     double scale = 1;
     if (!VorXT::unitsToMeters(_part.getUnitsValue(), scale)) {
         fault(VorFault::VorUNITS_FAULT, "Invalid part unit for XT brep. Assuming meters...");
@@ -169,12 +171,15 @@ void PreciseJob::addXTTessProperties() {
     JtBox3f box;
     if (containerOf(_part)) containerOf(_part)->getBBox(box);
     Levels levels;
-    for (int level = 0; level < _exporter.getNumLODs(); ++level) {
-        Params& params = *levels.emplace_back(levelOfXT(_exporter, level));
+    for (const VorEntityPtr<Params>& level : used) {
+        Params& params = *levels.emplace_back(new _VorTessParams);
+        params = *level;
         double chord = 0, length = 0;
+        int relative = 0;
+        params.getParameter(Params::VorTESSELLATION_RELATIVE_CHORDAL, relative);
         params.getParameter(Params::VorTESSELLATION_CHORDAL, chord);
         params.getParameter(Params::VorTESSELLATION_LENGTH, length);
-        if (_exporter.determineChordalType(level) != X::VorRELATIVE)
+        if (!relative)
             chord *= scale;
         else
             chord = box.valid() ? chord * box.diagonal() : 0.005;

@@ -30,13 +30,14 @@ VorEntityPtr<VorShape> writable(VorEntity* shape) {
     return VorEntityFactory::createTriStripSet(static_cast<VorPolygonSet*>(shape));
 }
 
-void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool replacePolygons,
-                  VorPart& context, VorEntityList* faults) {
+void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isTemporary, _VorPart& context,
+                  VorEntityList* faults) {
+    static const JtString key(quill::ownShapeKey);
     for (std::size_t i = 0; i < levels.size(); ++i)
         for (const VorEntityPtr<VorEntity>& entity : levels[i]) {
+            if (!isTemporary && context.isReplaced(*entity)) continue;
             const VorEntityPtr<VorShape> shape =
-                replacePolygons ? writable(entity)
-                                : VorEntityPtr<VorShape>(static_cast<VorShape*>(entity.get()));
+                isTemporary ? VorEntityPtr<VorShape>(static_cast<VorShape*>(entity.get())) : writable(entity);
             _VorShape* part = _VorShape::cast(shape);
             if (!part || !part->getJtShape()) {
                 quill::addFault(faults, lodFault, "Could not make a shape for LOD.", &context, int(i),
@@ -44,6 +45,9 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool rep
                 continue;
             }
             part->applyAttributes();
+            part->getJtShape()->removeProp(key);
+            if (!isTemporary && context.hasPreciseGeometry() && part->meshLevel(context) < 0)
+                part->getJtShape()->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>("1"));
             rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
         }
 }
@@ -58,6 +62,11 @@ int _VorPart::lodGroup(JtNode* node, int lod) {
     return 1;
 }
 
+bool _VorPart::isReplaced(const VorEntity& shape) const {
+    return std::ranges::count(_replacedMeshes, shape.typeID()) &&
+           _VorShape::cast(static_cast<const VorShape*>(&shape))->meshLevel(*this) >= 0;
+}
+
 int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
     const std::size_t levels = std::max({_importedLODs.size(), _polyShapes.size(), _tempShapes.size()});
     if (levels) {
@@ -68,8 +77,8 @@ int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
             if (_importedLODs[i])
                 for (const Jt::SharedPtr<JtNode>& node : _importedLODs[i]->children())
                     _rangeLOD->child(int(i))->appendChild(node);
-        appendShapes(*_rangeLOD, _polyShapes, true, *this, faults);
-        appendShapes(*_rangeLOD, _tempShapes, false, *this, faults);
+        appendShapes(*_rangeLOD, _polyShapes, false, *this, faults);
+        appendShapes(*_rangeLOD, _tempShapes, true, *this, faults);
     }
     if (convertToPFGA && _rangeLOD) _VorPFGAConverter(this).convertToPFGA(_rangeLOD.get(), faults);
     return 1;
@@ -143,6 +152,8 @@ int _VorPart::cleanupGeom() {
         for (const VorEntityPtr<VorEntity>& solids : level)
             if (_VorPrim* part = _VorPrim::cast(solids)) part->unapplyMaterial();
     _tempShapes.clear();
+    _replacedMeshes.clear();
+    keepsLevelsOfFile = false;
     quill::memoryProfile("VorPart::cleanupGeom after cleanup");
     return 1;
 }

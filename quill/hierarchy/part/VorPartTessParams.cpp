@@ -71,8 +71,7 @@ int VorPart::getTessParams(int lodIndex, VorTessParams*& tessParams) {
     const VorTessParams& stored = *self._tessParams[lodIndex];
     int relative = 0;
     stored.getParameter(Option::VorTESSELLATION_RELATIVE_CHORDAL, relative);
-    const double metres =
-        !relative && self.isFromXT() ? metresPerUnit(self.getUnitsValue(), self._xtBrep.get()) : 1.0;
+    const double metres = relative ? 1.0 : self.tessParamScale();
 
     auto* copy = new _VorTessParams;
     static_cast<VorTessParams&>(*copy) = stored;
@@ -84,6 +83,10 @@ int VorPart::getTessParams(int lodIndex, VorTessParams*& tessParams) {
 }
 
 // XT geometry is tessellated in metres, whatever the part's unit.
+double _VorPart::tessParamScale() const {
+    return isFromXT() ? metresPerUnit(getUnitsValue(), _xtBrep.get()) : 1.0;
+}
+
 bool _VorPart::isFromXT() const {
     return _originatingBrep == brepXT || (_originatingBrep == brepUnknown && _xtBrep);
 }
@@ -131,6 +134,7 @@ std::vector<float> numbersOf(const VorProperty* property) {
 
 int _VorPart::loadTessParamsFromProperties(const std::function<bool(int level, int levels)>& isKept) {
     _tessParams.clear();
+    _levelsInFile.tolerances.clear();
     const TessProperties found(properties());
     if (!found.brepType)
         _originatingBrep = brepUnknown;
@@ -145,7 +149,6 @@ int _VorPart::loadTessParamsFromProperties(const std::function<bool(int level, i
     };
     const int levels = int(std::max({chordal.size(), angular.size(), length.size()}));
     for (int i = 0; i < levels; ++i) {
-        if (!isKept(i, levels)) continue;
         VorEntityPtr<VorTessParams> params = new _VorTessParams(at(angular, i) * std::numbers::pi / 180);
         // These two are absolute, so they may be longer than the constructor takes.
         params->setParameter(Option::VorTESSELLATION_RELATIVE_CHORDAL, 0);
@@ -153,7 +156,8 @@ int _VorPart::loadTessParamsFromProperties(const std::function<bool(int level, i
         params->setParameter(Option::VorTESSELLATION_LENGTH, at(length, i));
         if (const JtString& label = found.label(i); !label.empty())
             params->setParameter(Option::VorTESSELLATION_LOD_LABEL, quill::toVorString(label));
-        _tessParams.push_back(params);
+        _levelsInFile.tolerances.push_back(params);
+        if (isKept(i, levels)) _tessParams.push_back(params);
     }
     return 1;
 }

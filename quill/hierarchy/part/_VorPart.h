@@ -91,7 +91,28 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     /// Rebuilds the tolerances of the levels that the import keeps from the part's properties.
     int loadTessParamsFromProperties(const std::function<bool(int level, int levels)>& isKept);
 
+    /// What the lengths among those properties are divided by, to be in the part's units.
+    double tessParamScale() const;
+
+    /// What the part's file said of the levels of detail, of all of them: those that the import has left out
+    /// too.
+    struct LevelsInFile {
+        int count = 0;
+        std::vector<VorEntityPtr<VorTessParams>>
+            tolerances;  ///< as the file has them; none when it says nothing
+        long brep = -1;  ///< the number of the B-rep that the meshes are made of
+        double size = 0; ///< the diagonal of the part
+    };
+    LevelsInFile& levelsInFile() { return _levelsInFile; }
+
     // Export
+
+    /// Of the shapes of that kind, those that an import found to be meshes of the part's precise geometry are
+    /// only written as temporary ones until cleanupGeom().
+    void replaceMeshes(TypeID kind) { _replacedMeshes.push_back(kind); }
+    bool isReplaced(const VorEntity& shape) const;
+    /// An export that goes by the levels of the file adds no others.
+    bool keepsLevelsOfFile = false;
 
     /// A shape that leaves the part again after the export.
     int addTempShape(VorShape* shape, int lodIndex);
@@ -130,7 +151,9 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     Levels _polyShapes, _primShapes, _tempShapes;
     VorEntityPtr<VorAdvPrimSet> _advPrims;
-    std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level
+    std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level that was read
+    LevelsInFile _levelsInFile;
+    std::vector<TypeID> _replacedMeshes;
     Jt::SharedPtr<JtXTBrep> _xtBrep;
     Jt::SharedPtr<Jt::Ferit> _stt;
     std::vector<VorEntityPtr<VorEntity>> _xtBodies;

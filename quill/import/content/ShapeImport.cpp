@@ -58,12 +58,19 @@ using HandedOut = std::unique_ptr<float, Free>;
 
 } // namespace
 
+// Whether a part has precise geometry of which such shapes are meshes. Bytes that no kernel has read can't be
+// tessellated again.
+static bool isMadeOfGeometry(const JtType& shape, const _VorPart& part) {
+    if (shape.isA(JtPolylineSet::classTypeID())) return part.brep() && part.brep()->hasWires();
+    return shape.isA(JtTriStripSet::classTypeID()) &&
+           (part.loadState().waitsFor(VorLateLoad::XT_BREP) || !part.xtBodyTags().empty() || part.ulp() ||
+            (part.brep() && part.brep()->hasFaces()));
+}
+
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.
 bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
-    // Bytes that no kernel has read can't be tessellated again.
-    const bool hasBodies = part.loadState().waitsFor(VorLateLoad::XT_BREP) || !part.xtBodyTags().empty();
-    const bool hasFaces = hasBodies || part.ulp() || (part.brep() && part.brep()->hasFaces());
-    const bool hasWires = part.brep() && part.brep()->hasWires();
+    const bool hasFaces = isMadeOfGeometry(JtTriStripSet::classTypeID(), part),
+               hasWires = isMadeOfGeometry(JtPolylineSet::classTypeID(), part);
     switch (_options.brep) {
     case I::VorBREP_ONLY:
     case I::VorNO_GEOM:
@@ -127,6 +134,8 @@ bool ImportRun::convertContent(Visit& visit) {
             part->setContentLost();
             return false;
         }
+        if (isMadeOfGeometry(*visit.type, *part) && !isMarkedAsOwn(*shape))
+            _VorShape::cast(made)->setMeshOf(*part, visit.levelInFile);
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
         visit.keepsAttributes = false;

@@ -126,6 +126,7 @@ void ImportRun::takeXT(Visit& visit, KivPartNode& node, _VorPart& part) {
     }
     memoryProfile("VOR CAD Importer after XT Brep load");
     visit.withXT = &part;
+    part.levelsInFile().size = node.bBoxRaw(1).diagonal();
 }
 
 void ImportRun::finishXT(const Visit& visit) {

@@ -112,6 +112,7 @@ void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
     if (above) {
         visit.parent = visit.current = above->current;
         visit.lod = above->lod;
+        visit.levelInFile = above->levelInFile;
         visit.major = above->major;
         visit.minor = above->minor;
     }
@@ -220,7 +221,10 @@ void ImportRun::prepareChildren(Visit& visit) {
         fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), visit.current, toVorString(placeOf(*file)));
         if (!file->isOpen()) noteUnread(visit);
     }
-    if (visit.isA<JtRangeLOD>() && leaveForLater(visit)) return;
+    if (visit.isA<JtRangeLOD>()) {
+        if (_VorPart* part = _VorPart::cast(visit.current)) part->levelsInFile().count = children;
+        if (leaveForLater(visit)) return;
+    }
     visit.end = children;
     if (visit.isA<JtRangeLOD>()) noteLevels(visit);
     if (children) _onPath.insert(visit.node.get());
@@ -232,11 +236,13 @@ Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
         Jt::lookAhead<Jt::Access::read>(node.children(), std::size_t(visit.next));
         Jt::SharedPtr<JtNode> child = node.children()[visit.next++];
         if (!visit.isA<JtRangeLOD>()) return inPlainLayout(visit, std::move(child));
-        const LevelChoice choice = chooseLevel(_options, visit.next - 1, visit.end);
+        const int level = visit.next - 1;
+        const LevelChoice choice = chooseLevel(_options, level, visit.end);
         if (!choice.read) continue;
         if (choice.isSubstitute) warnAboutLevel(visit);
         if (choice.isLast) visit.next = visit.end;
         visit.lod = choice.lod;
+        visit.levelInFile = level;
         return inPlainLayout(visit, std::move(child));
     }
     return nullptr;

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <quill/core/VorEntityPtr.h>
+#include <quill/shapes/VorTessParams.h>
+
+#include <vector>
+
+class _VorBrep;
+class _VorCADExporter;
+class _VorPart;
+
+namespace quill {
+
+/// The levels of detail that an export gives to the B-rep of a part: those that it had in its file, as long
+/// as the host asks for no others, or the exporter's.
+struct LevelPlan {
+    struct Level {
+        VorEntityPtr<VorTessParams> params;
+        bool keepsFaces = false, keepsWires = false; ///< their meshes came with the part, and still fit
+    };
+    std::vector<Level> levels;
+    bool goesByFile = false;
+    bool isTold = true; ///< how fine they are
+};
+LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _VorBrep& brep, double diagonal);
+
+/// The same for XT bodies, of which no mesh is kept.
+std::vector<VorEntityPtr<VorTessParams>> planXTLevels(const _VorCADExporter& exporter, _VorPart& part,
+                                                      bool& goesByFile);
+
+// A level of detail as the exporter has it
+
+/// Of a JT B-rep: a relative chord becomes one for a body of that size.
+VorEntityPtr<VorTessParams> levelOfBrep(const _VorCADExporter& exporter, int level, double diagonal);
+VorEntityPtr<VorTessParams> levelOfXT(const _VorCADExporter& exporter, int level);
+
+} // namespace quill

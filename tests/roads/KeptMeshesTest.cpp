@@ -1,0 +1,141 @@
+#include "Models.h"
+#include "Road.h"
+#include "content/Brep.h"
+
+#include <brep/Meshes.h>
+
+#include <gmock/gmock.h>
+
+// A mesh of precise geometry derives from it: it goes from file to file while that stays as it is, is made
+// anew when it doesn't, and never stands there twice.
+
+namespace {
+
+using content::DrilledBlock;
+using meshes::Solid;
+
+class KeptMeshes : public RoadTest {
+  protected:
+    KeptMeshes() {
+        exporter->setExportOption(X::VorMONOLITHIC);
+        content::addBrep(*part);
+        // Finer than the exporter's own, and one fewer
+        const VorEntityPtr<VorEntityList> levels = VorEntityFactory::createEntityList(0);
+        for (const double chord : {0.001, 0.1}) levels->append(meshes::tolerances(chord));
+        exporter->setExportOption(X::VorPER_LOD);
+        exporter->setLODParams(levels);
+        EXPECT_EQ(write(part), 1);
+        exporter = VorEntityFactory::createCADExporter();
+        exporter->setExportOption(X::VorMONOLITHIC);
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        fine = Solid(*back(), 0);
+        coarse = Solid(*back(), 1);
+    }
+
+    VorEntityPtr<VorPart> back() {
+        VorEntityPtr<VorHierarchy> root = read("out/block.jt");
+        if (!root || !root->isOfType(VorEntity::VorPART)) throw std::runtime_error("no part");
+        return static_cast<VorPart*>(root.get());
+    }
+    VorEntityPtr<VorPart> asWritten() {
+        const VorEntityPtr<VorCADImporter> usual =
+            std::exchange(importer, VorEntityFactory::createCADImporter());
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        importer->setShapeLoadOption(I::VorALL_LODS, 0);
+        const VorEntityPtr<VorPart> all = back();
+        importer = usual;
+        return all;
+    }
+    static VorFace& faceOf(VorPart& of, int index) {
+        VorBrep* brep = nullptr;
+        of.getBrep(brep);
+        return meshes::faceOf(*brep, index);
+    }
+
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("block", 1);
+    Solid fine, coarse;
+};
+
+TEST_F(KeptMeshes, GoFromFileToFileWhateverAnImportReads) {
+    ASSERT_GT(fine.triangles, 2 * coarse.triangles);
+    for (const auto brep :
+         {I::VorBREP_ELSE_TESS, I::VorBREP_ONLY, I::VorBREP_AND_TESS, I::VorBREP_AND_TESS_BY_TYPE})
+        for (const auto shapes : {I::VorALL_LODS, I::VorHIGH_LOD, I::VorLOW_LOD})
+            for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+                SCOPED_TRACE(testing::Message() << brep << " " << shapes << " " << late);
+                importer->setBrepLoadOption(brep);
+                importer->setShapeLoadOption(shapes, 0);
+                importer->setLateLoadOption(late);
+                for (int trip = 0; trip < 2; ++trip) ASSERT_EQ(write(back()), 1);
+                const auto got = asWritten();
+                EXPECT_EQ(got->numPolyLODs(), 2);
+                EXPECT_EQ(Solid(*got, 0).triangles, fine.triangles);
+                EXPECT_EQ(Solid(*got, 1).triangles, coarse.triangles);
+                EXPECT_EQ(Solid(*got, 0).lines, fine.lines);
+                for (const auto& [red, area] : fine.areas) EXPECT_NEAR(Solid(*got, 0).areas[red], area, 1e-3);
+            }
+}
+
+TEST_F(KeptMeshes, TakeOnTheLooksOfTheirFaces) {
+    for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
+        const auto got = back();
+        faceOf(*got, 0).setMaterial(content::paint(written == X::VorBREP_ONLY ? 0.5f : 0.75f));
+        exporter->setExportOption(written);
+        ASSERT_EQ(write(got), 1);
+        EXPECT_EQ(codes, Codes{});
+        for (int trip = 0; trip < 2; ++trip) {
+            const auto next = asWritten();
+            const Solid solid(*next, 0);
+            EXPECT_EQ(solid.triangles, fine.triangles);
+            EXPECT_NEAR(solid.areas.at(written == X::VorBREP_ONLY ? 0.5f : 0.75f), 16 - 3.1416, 0.1);
+            ASSERT_EQ(write(next), 1);
+        }
+    }
+}
+
+TEST_F(KeptMeshes, GiveWayToThoseOfEditedGeometry) {
+    for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
+        ASSERT_EQ(write(part), 1);
+        const auto got = back();
+        const DrilledBlock another({9, 0, 0});
+        VorBrep* brep = nullptr;
+        got->getBrep(brep);
+        brep->addChild(another.region.get());
+        exporter->setExportOption(written);
+        ASSERT_EQ(write(got), 1);
+        EXPECT_EQ(codes.size(), written == X::VorBREP_ONLY) << messages;
+        const Solid solid(*asWritten(), 0);
+        EXPECT_NEAR(solid.volume, written == X::VorBREP_ONLY ? 0 : 2 * DrilledBlock::volume, 0.5);
+    }
+}
+
+TEST_F(KeptMeshes, LeaveAHostsOwnShapesAlone) {
+    VorEntityPtr<VorPart> got = back();
+    got->addPolyShape(models::square(), 0);
+    for (const X::Options version : {X::VorJT_VERSION_AUTO, X::VorJT_VERSION_105})
+        for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY, X::VorTESS_AND_BREP}) {
+            exporter->setExportOption(version);
+            exporter->setExportOption(written);
+            ASSERT_EQ(write(got), 1);
+            got = asWritten();
+            EXPECT_EQ(Solid(*got, 0).triangles, fine.triangles + 2) << version << " " << written;
+        }
+    const DrilledBlock another;
+    got->setBrep(another.brep().get());
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(Solid(*asWritten(), 0).triangles, 2);
+}
+
+TEST_F(KeptMeshes, GiveWayToLevelsThatTheHostAsksFor) {
+    const VorEntityPtr<VorEntityList> levels = VorEntityFactory::createEntityList(0);
+    levels->append(meshes::tolerances(0.1));
+    exporter->setExportOption(X::VorPER_LOD);
+    exporter->setLODParams(levels);
+    ASSERT_EQ(write(back()), 1);
+    const auto got = asWritten();
+    EXPECT_EQ(got->numPolyLODs(), 1);
+    EXPECT_EQ(Solid(*got, 0).triangles, coarse.triangles);
+}
+
+} // namespace
