@@ -71,9 +71,9 @@ void _VorPart::setUlp(_VorULP* ulp) {
 
 bool _VorPart::isUlpOutdated() const {
     const _VorBrep* const now = brep();
-    return _ulp && (_ulpSource.bodiesChanged ||
-                    (now && now->hasFaces() &&
-                     (now->allocIndex() != _ulpSource.brep || now->faceEdition().number() != _ulpSource.faces)));
+    return _ulp && (_ulpSource.bodiesChanged || (now && now->hasFaces() &&
+                                                 (now->allocIndex() != _ulpSource.brep ||
+                                                  now->faceEdition().number() != _ulpSource.faces)));
 }
 
 void _VorPart::setWrepLater(std::function<VorEntityPtr<VorWrep>()> read) { _pendingWrep = std::move(read); }
