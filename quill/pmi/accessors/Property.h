@@ -9,6 +9,11 @@
 
 // The cells of a row that describes one property of a PMI class. A row names only what departs from the rule
 // that each cell's comment gives. Rows.h turns rows into methods.
+//
+// Messages are part of the interface: hosts match them letter for letter, slips included. So "( )\n" beside
+// "( ).\n", a missing blank or a word such as "drived" in a row is no accident, and nobody puts it right. The
+// same holds for answers: a row that answers 1 for nothing done has `succeeds`, because hosts go on after
+// such a call.
 
 namespace quill::pmi {
 

@@ -1,6 +1,6 @@
 #include <quill/tarn/storage/bytes/Block.h>
 
-#include <quill/tarn/storage/bytes/Folding.h>
+#include <quill/tarn/storage/bytes/Zigzag.h>
 
 #include <array>
 #include <bit>
@@ -12,11 +12,11 @@
 // How a block is packed:
 //
 // 1. Where many records are equal, each is stored once, with an index for every place.
-// 2. Each component is a series of its own. A number is foretold from those before it, and what is left is
+// 2. Each component is a series of its own. A number is predicted from those before it, and what is left is
 // stored.
 // 3. The bytes of these numbers are sorted: all lowest ones, all second ones and so on. Such a plane holds
 // equal
-//    bytes only, or noise that no packer makes smaller, or something between; that alone is deflated.
+//    bytes only, or incompressible ones, or something between; that alone is deflated.
 //
 // All of it is integer arithmetic on the bits of the numbers, so nothing is rounded and no machine gives
 // another result.
@@ -25,16 +25,16 @@ namespace Jt {
 namespace {
 
 enum Form : std::uint8_t { PLAIN, SERIES, DISTINCT, DEFLATED_WHOLE };
-enum Plane : std::uint8_t { EQUAL, NOISE, DEFLATED };
+enum Plane : std::uint8_t { EQUAL, INCOMPRESSIBLE, DEFLATED };
 
-// What a number is foretold to be. The values go into files.
-enum Forecast : std::uint8_t {
+// What a number is predicted to be. The values go into files.
+enum Prediction : std::uint8_t {
     ZERO,          // nothing is known
     LAST,          // as the one before
     LAST_BUT_ONE,  // a strip runs along two sides in turn
     PARALLELOGRAM, // the next corner of a strip
     NEXT_INDEX,    // the lowest index that didn't occur yet
-    LISTED,        // one of a few: what is left is its place in a list
+    PALETTE,       // one of a few: what is left is its place in that palette
     ORDERED = 0x80 // with the bits of floats turned so that they grow as the numbers do
 };
 
@@ -42,9 +42,9 @@ template <class T> constexpr T highBit = T(T(1) << (std::numeric_limits<T>::digi
 template <class T> T ordered(T bits) { return bits & highBit<T> ? T(~bits) : T(bits | highBit<T>); }
 template <class T> T disordered(T bits) { return bits & highBit<T> ? T(bits ^ highBit<T>) : T(~bits); }
 
-template <class T> void foretell(const T* numbers, std::size_t count, int forecast, T* left) {
+template <class T> void predict(const T* numbers, std::size_t count, int prediction, T* left) {
     T a = 0, b = 0, c = 0; // the ones before, the last one first
-    if (forecast == NEXT_INDEX) {
+    if (prediction == NEXT_INDEX) {
         for (std::size_t i = 0; i < count; ++i) {
             left[i] = T(a - numbers[i]);
             if (numbers[i] >= a) a = T(numbers[i] + 1);
@@ -54,19 +54,19 @@ template <class T> void foretell(const T* numbers, std::size_t count, int foreca
     const auto run = [&](auto turned, auto next) {
         for (std::size_t i = 0; i < count; ++i) {
             const T number = turned(numbers[i]);
-            left[i] = folded(T(number - next()));
+            left[i] = zigzag(T(number - next()));
             c = b;
             b = a;
             a = number;
         }
     };
     const auto withOrder = [&](auto next) {
-        if (forecast & ORDERED)
+        if (prediction & ORDERED)
             run(ordered<T>, next);
         else
             run([](T n) { return n; }, next);
     };
-    switch (forecast & ~ORDERED) {
+    switch (prediction & ~ORDERED) {
     case LAST:
         return withOrder([&] { return a; });
     case LAST_BUT_ONE:
@@ -78,20 +78,21 @@ template <class T> void foretell(const T* numbers, std::size_t count, int foreca
     }
 }
 
-/// Undoes foretell() for one stretch of a series after the other.
+/// Undoes predict() for one stretch of a series after the other.
 template <class T> class Recall {
   public:
     Recall() = default;
-    explicit Recall(int forecast) : _forecast(forecast) {
-        const int plain = forecast & ~ORDERED;
-        if (forecast != ZERO && forecast != NEXT_INDEX && (plain < LAST || plain > PARALLELOGRAM)) corrupt();
+    explicit Recall(int prediction) : _prediction(prediction) {
+        const int plain = prediction & ~ORDERED;
+        if (prediction != ZERO && prediction != NEXT_INDEX && (plain < LAST || plain > PARALLELOGRAM))
+            corrupt();
     }
 
     void operator()(T* numbers, std::size_t count) {
         T a = _before[0], b = _before[1], c = _before[2];
         const auto run = [&](auto turned, auto next) {
             for (std::size_t i = 0; i < count; ++i) {
-                const T number = T(unfolded(numbers[i]) + next());
+                const T number = T(unzigzag(numbers[i]) + next());
                 numbers[i] = turned(number);
                 c = b;
                 b = a;
@@ -99,12 +100,12 @@ template <class T> class Recall {
             }
         };
         const auto withOrder = [&](auto next) {
-            if (_forecast & ORDERED)
+            if (_prediction & ORDERED)
                 run([](T n) { return disordered(n); }, next);
             else
                 run([](T n) { return n; }, next);
         };
-        switch (_forecast & ~ORDERED) {
+        switch (_prediction & ~ORDERED) {
         case LAST:
             withOrder([&] { return a; });
             break;
@@ -124,7 +125,7 @@ template <class T> class Recall {
     }
 
   private:
-    int _forecast = ZERO;
+    int _prediction = ZERO;
     std::array<T, 3> _before{};
 };
 
@@ -164,13 +165,13 @@ template <class T> float packedBits(const T* numbers, std::size_t count) {
     return bits;
 }
 
-/// The forecast that leaves least, tried on a few stretches of the series. Where there are few different
+/// The prediction that leaves least, tried on a few stretches of the series. Where there are few different
 /// numbers, `places` has their places in a list, which is one way more.
-template <class T> int bestForecast(const T* numbers, std::size_t count, Content content, const T* places) {
+template <class T> int bestPrediction(const T* numbers, std::size_t count, Content content, const T* places) {
     if (content == Content::TEXT || sizeof(T) < 4) return ZERO;
-    static constexpr int forIndices[] = {ZERO, LAST, NEXT_INDEX, LISTED};
+    static constexpr int forIndices[] = {ZERO, LAST, NEXT_INDEX, PALETTE};
     static constexpr int forReals[] = {ZERO, LAST | ORDERED, LAST_BUT_ONE | ORDERED, PARALLELOGRAM | ORDERED,
-                                       LISTED};
+                                       PALETTE};
     const std::span<const int> candidates =
         content == Content::INDICES ? std::span<const int>(forIndices) : std::span<const int>(forReals);
 
@@ -179,19 +180,19 @@ template <class T> int bestForecast(const T* numbers, std::size_t count, Content
     std::array<T, stretches * stretch> sample;
     int best = ZERO;
     float bestBits = std::numeric_limits<float>::infinity();
-    for (int forecast : candidates) {
-        if (forecast == LISTED && !places) continue;
+    for (int prediction : candidates) {
+        if (prediction == PALETTE && !places) continue;
         for (std::size_t at = 0; at < length; at += stretch) {
             const std::size_t from =
                 length < count ? (count - stretch) / (stretches - 1) * (at / stretch) : at;
-            const bool listed = forecast == LISTED;
-            foretell((listed ? places : numbers) + from, std::min(stretch, length - at),
-                     listed ? ZERO : forecast, sample.data() + at);
+            const bool fromPalette = prediction == PALETTE;
+            predict((fromPalette ? places : numbers) + from, std::min(stretch, length - at),
+                    fromPalette ? ZERO : prediction, sample.data() + at);
         }
         const float bits = packedBits(sample.data(), length);
         if (bits < bestBits) {
             bestBits = bits;
-            best = forecast;
+            best = prediction;
         }
     }
     return best;
@@ -236,7 +237,7 @@ template <class T> class NumberList {
 };
 
 /// Whether no packer makes these bytes smaller: all values come about as often, and no stretch comes twice.
-bool isNoise(const std::vector<std::uint8_t>& bytes) {
+bool isIncompressible(const std::vector<std::uint8_t>& bytes) {
     const std::size_t count = bytes.size();
     if (count < 512) return false;
     const std::size_t step = std::max<std::size_t>(1, count / sampleSize), size = std::min(count, sampleSize);
@@ -258,8 +259,8 @@ template <class T>
 void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
                 Bytes& out) {
     const std::size_t planes = shape.bytes(), head = out.size();
-    out.grow(head + shape.components + planes); // forecasts, then what each plane is
-    Bytes equal, noise, rest;
+    out.grow(head + shape.components + planes); // predictions, then what each plane is
+    Bytes equal, incompressible, rest;
     std::vector<T> numbers(count), left(count);
     std::vector<std::uint8_t> bytes(count);
     NumberList<T> list;
@@ -267,20 +268,20 @@ void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shap
         for (std::size_t i = 0; i < count; ++i)
             std::memcpy(&numbers[i], records + i * planes + c * sizeof(T), sizeof(T));
         T differing = differingBits<T>(numbers);
-        int forecast = ZERO;
+        int prediction = ZERO;
         if (differing) {
             const bool few = sizeof(T) >= 4 && differing > 0xFF && list.build(numbers, left);
-            forecast = bestForecast(numbers.data(), count, content, few ? left.data() : nullptr);
-            if (forecast == LISTED)
+            prediction = bestPrediction(numbers.data(), count, content, few ? left.data() : nullptr);
+            if (prediction == PALETTE)
                 list.appendTo(out);
-            else if (forecast != ZERO)
-                foretell(numbers.data(), count, forecast, left.data());
+            else if (prediction != ZERO)
+                predict(numbers.data(), count, prediction, left.data());
         }
-        if (forecast != ZERO) {
+        if (prediction != ZERO) {
             numbers.swap(left);
             differing = differingBits<T>(numbers);
         }
-        out[head + c] = std::uint8_t(forecast);
+        out[head + c] = std::uint8_t(prediction);
         for (std::size_t p = 0; p < sizeof(T); ++p) {
             std::uint8_t& plane = out[head + shape.components + c * sizeof(T) + p];
             if (std::uint8_t(differing >> (8 * p)) == 0) {
@@ -289,12 +290,12 @@ void packSeries(const std::uint8_t* records, std::size_t count, RecordShape shap
                 continue;
             }
             for (std::size_t i = 0; i < count; ++i) bytes[i] = std::uint8_t(numbers[i] >> (8 * p));
-            plane = isNoise(bytes) ? NOISE : DEFLATED;
-            (plane == NOISE ? noise : rest).append(bytes.data(), count);
+            plane = isIncompressible(bytes) ? INCOMPRESSIBLE : DEFLATED;
+            (plane == INCOMPRESSIBLE ? incompressible : rest).append(bytes.data(), count);
         }
     }
     out.append(equal.data(), equal.size());
-    out.append(noise.data(), noise.size());
+    out.append(incompressible.data(), incompressible.size());
     if (!rest.empty()) Deflate::pack(rest, out);
 }
 
@@ -343,16 +344,17 @@ void fillRecords(std::uint8_t* records, std::size_t count, std::size_t bytes) {
 
 template <class T>
 void unpackSeries(ByteSpan packed, std::size_t count, RecordShape shape, std::uint8_t* records) {
-    const ByteSpan forecasts = take(packed, shape.components), planes = take(packed, shape.bytes());
+    const ByteSpan predictions = take(packed, shape.components), planes = take(packed, shape.bytes());
     std::size_t numbersOf[DEFLATED + 1] = {};
     for (std::uint8_t plane : planes) {
         if (plane > DEFLATED) corrupt();
         ++numbersOf[plane];
     }
     ByteSpan lists = packed;
-    for (std::uint8_t forecast : forecasts)
-        if (forecast == LISTED) take(packed, (take(packed, 1)[0] + 1u) * sizeof(T));
-    ByteSpan equal = take(packed, numbersOf[EQUAL]), noise = take(packed, numbersOf[NOISE] * count);
+    for (std::uint8_t prediction : predictions)
+        if (prediction == PALETTE) take(packed, (take(packed, 1)[0] + 1u) * sizeof(T));
+    ByteSpan equal = take(packed, numbersOf[EQUAL]),
+             incompressible = take(packed, numbersOf[INCOMPRESSIBLE] * count);
     Bytes plain(numbersOf[DEFLATED] * count);
     if (plain.empty() ? !packed.empty() : !Deflate::unpack(packed, {plain.data(), plain.size()})) corrupt();
     ByteSpan rest = plain;
@@ -361,19 +363,19 @@ void unpackSeries(ByteSpan packed, std::size_t count, RecordShape shape, std::ui
     std::vector<Series<T>> differing;
     for (std::size_t c = 0; c < shape.components; ++c) {
         Series<T> series{c * sizeof(T)};
-        bool differs = forecasts[c] != ZERO;
+        bool differs = predictions[c] != ZERO;
         for (std::size_t p = 0; p < sizeof(T); ++p) {
             const std::uint8_t plane = planes[c * sizeof(T) + p];
             if (plane == EQUAL)
                 series.equalBytes |= T(T(take(equal, 1)[0]) << (8 * p));
             else
-                series.planes[p] = take(plane == NOISE ? noise : rest, count).data();
+                series.planes[p] = take(plane == INCOMPRESSIBLE ? incompressible : rest, count).data();
             differs |= plane != EQUAL;
         }
-        if (forecasts[c] == LISTED)
+        if (predictions[c] == PALETTE)
             series.list = take(lists, (take(lists, 1)[0] + 1u) * sizeof(T));
         else
-            series.recall = Recall<T>(forecasts[c]);
+            series.recall = Recall<T>(predictions[c]);
         common[c] = series.equalBytes;
         if (differs) differing.push_back(series);
     }

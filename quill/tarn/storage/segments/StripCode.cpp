@@ -1,7 +1,7 @@
 #include <quill/tarn/storage/segments/StripCode.h>
 
 #include <quill/tarn/storage/Corrupt.h>
-#include <quill/tarn/storage/bytes/Folding.h>
+#include <quill/tarn/storage/bytes/Zigzag.h>
 
 #include <algorithm>
 #include <array>
@@ -108,7 +108,7 @@ StripCode StripCode::of(const PrimArrays& strips, unsigned records) {
         while (sign != Guesses::NEW && sign < Guesses::END && guesses[sign] != record) ++sign;
         if (sign == Guesses::END) {
             sign = Guesses::JUMP;
-            code.jumps.push_back(folded<std::uint32_t>(record - guesses.last()));
+            code.jumps.push_back(zigzag<std::uint32_t>(record - guesses.last()));
         }
         code.signs[i] = std::uint8_t(sign);
         return record;
@@ -124,7 +124,7 @@ void StripCode::unpack(PrimArrays& strips, unsigned records) const {
         const unsigned sign = signs[i];
         if (sign >= Guesses::END || (sign == Guesses::JUMP && jump == jumps.end())) corrupt();
         const unsigned record =
-            sign == Guesses::JUMP ? guesses.last() + unfolded<std::uint32_t>(*jump++) : guesses[sign];
+            sign == Guesses::JUMP ? guesses.last() + unzigzag<std::uint32_t>(*jump++) : guesses[sign];
         if (record >= records) corrupt();
         return strips.indices[i] = record;
     });
