@@ -20,8 +20,8 @@ class QUILL_API VorWire : public VorTopology {
              VorUNDULATING, VorSOLID_WITH_ZIGZAGS, VorRAILWAY)
     VOR_ENUM(lineWidth, VorNORMAL, VorTHICK, VorTHIN, VorORIGINAL, VorCUSTOM)
 
-    /// A wire has its curve in an analytic form, as NURBS, or both; a getter makes the form that is missing
-    /// from the other. Null is refused.
+    /// A wire has one curve, the last one set, in an analytic form or as NURBS; a getter makes the other form
+    /// from it. Null is refused.
     int setCurve(VorCurve* theCurve);
     int setCurve(VorXYZCurve* xyzCurve);
     int getCurve(VorCurve*& theCurve); ///< the NURBS curve when it is no line, circle or ellipse

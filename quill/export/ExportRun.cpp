@@ -3,6 +3,7 @@
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/environment/ExportState.h>
+#include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/system/Programs.h>
@@ -102,6 +103,7 @@ bool ExportRun::run() {
         post(VorInfo::VorWARN, heading, "Export path has not been set!\n");
         return false;
     }
+    versionContent.reset(); // what was marked so far may be in no file; each step marks what it writes
     useLabels();
     chooseLowerLevels();
 

@@ -182,6 +182,19 @@ TEST_F(Curves, AWireHasItsNewestCurveInBothForms) {
     }
 }
 
+TEST_F(Curves, TheLastCurveOfAWireCountsWhateverItsForm) {
+    const VorEntityPtr<VorWire> wire = F::createWire();
+    for (int x = 1; x < 5; ++x) {
+        if (x % 2)
+            wire->setCurve(content::line({0, 0, 0}, {1. * x, 0, 0}));
+        else
+            wire->setCurve(F::createLineCurve(point({}), point({1. * x, 0, 0})));
+        VorXYZCurve* curve = nullptr;
+        ASSERT_TRUE(wire->getCurve(curve));
+        EXPECT_EQ(samples(curve).back()[0], x);
+    }
+}
+
 TEST_F(Curves, AWiresPropertyIsFoundUnderItsOwnName) {
     const VorEntityPtr<VorWire> wire = F::createWire();
     ASSERT_TRUE(wire->addProp(F::createProperty("gauge", 12)));

@@ -279,6 +279,21 @@ TEST_F(BrepRoad, KeepsEditedLooksBesideShapesThatShowTheOldOnes) {
     }
 }
 
+TEST_F(BrepRoad, DropsALightFormInAnOlderColour) {
+    const DrilledBlock block;
+    const VorEntityPtr<VorMaterial> material = content::paint(1);
+    for (VorFace* face : block.faces) face->setMaterial(material);
+    useBlock(block);
+    ASSERT_TRUE(part->generateULP(0.01f));
+    const float blue[] = {0, 0, 1, 1};
+    material->setDiffuseColor(blue, VorAttrib::VorFIELD_INHERITANCE_NOCHANGE,
+                              VorAttrib::VorFIELD_INHERITANCE_NOCHANGE);
+    ASSERT_EQ(write(part), 1);
+    const auto got = back();
+    EXPECT_FALSE(got->hasULP());
+    EXPECT_EQ(describeBrep(*got), describeBrep(*part));
+}
+
 TEST_F(BrepRoad, MakesTheLightFormOfTheOlderOne) {
     const DrilledBlock block;
     const VorEntityPtr<VorBrep> brep = block.brep();

@@ -2,6 +2,8 @@
 #include "Models.h"
 #include "Road.h"
 
+#include <quill/core/environment/_VorJtVersionContent.h>
+
 #include <sys/resource.h>
 
 // What goes wrong only when a model is edited between import and export, or written where it came from.
@@ -135,6 +137,14 @@ TEST_F(SecondTrip, OneTextureStaysOnAnInstanceAndOnAShape) {
     for (int trip = 0; trip < 3; ++trip) travel(car);
     EXPECT_EQ(childOf<VorHierarchy>(car, 1)->numAttribs(VorEntity::VorTEXIMAGE), 1);
     EXPECT_EQ(shapeOf(childOf(car, 2))->numAttribs(VorEntity::VorTEXIMAGE), 1);
+}
+
+TEST_F(SecondTrip, OnlyWhatIsWrittenAsksForANewerVersion) {
+    quill::markFeatures(quill::pmi107 | quill::utcDates); // another model has that
+    ASSERT_TRUE(write(part("bolt")));
+    int major = 0, minor = 0;
+    read("out/bolt.jt")->getJtFileVersion(major, minor);
+    EXPECT_LT(major, 10);
 }
 
 TEST_F(SecondTrip, PropertiesOfAMaterialMayShareAKey) {

@@ -66,9 +66,8 @@ int VorWire::setCurve(VorXYZCurve* xyzCurve) {
     if (!xyzCurve) return call.status(0);
     _VorWire& self = impl(*this);
     self.nurbs = xyzCurve;
-    self.nurbsIsImported = false;
-    if (std::exchange(self.derived, _VorWire::Derived::none) == _VorWire::Derived::analytic)
-        self.analytic.reset();
+    self.analytic.reset(); // the last one counts
+    self.derived = _VorWire::Derived::none;
     return call.status(1);
 }
 
@@ -79,11 +78,11 @@ int VorWire::setCurve(VorCurve* theCurve) {
     if (kind == VorXYZCURVE) return call.status(setCurve(static_cast<VorXYZCurve*>(theCurve)));
     if (kind < VorLINECURVE || kind > VorHYPERBOLACURVE) return call.status(0);
     _VorWire& self = impl(*this);
-    if (theCurve != self.analytic.get() && std::exchange(self.nurbsIsImported, false)) self.nurbs.reset();
     self.analytic = static_cast<VorAnalyticCurve*>(theCurve);
     theCurve->setType(
         VorCurve::VorCurveType(VorCurve::STRAIGHT + (kind - VorLINECURVE))); // both in one order
-    if (std::exchange(self.derived, _VorWire::Derived::none) == _VorWire::Derived::nurbs) self.nurbs.reset();
+    self.nurbs.reset();                                                      // the last one counts
+    self.derived = _VorWire::Derived::none;
     return call.status(1);
 }
 

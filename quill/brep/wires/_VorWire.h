@@ -29,8 +29,7 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
         none,
         nurbs,
         analytic
-    } derived = Derived::none;    ///< the form that was made from the other
-    bool nurbsIsImported = false; ///< and so none that the host wants beside an analytic one
+    } derived = Derived::none; ///< the form that was made from the other
     VorEntityPtr<VorMaterial> material;
     VorEntityPtr<VorTexImage> texImage;
     _VorPropTable properties;

@@ -77,7 +77,6 @@ Curves addWires(Children<VorWire>& wires, const JtWFRep& from, VorEntity* contex
         if (!curve) continue;
         const VorEntityPtr<_VorWire> wire = new _VorWire(id);
         wire->nurbs = curve;
-        wire->nurbsIsImported = true;
         wires.add(wire.get());
         curves.push_back(core);
     }
