@@ -127,6 +127,20 @@ TEST_F(KeptMeshes, LeaveAHostsOwnShapesAlone) {
     EXPECT_EQ(Solid(*asWritten(), 0).triangles, 2);
 }
 
+TEST_F(KeptMeshes, LetAHostsOwnShapesThroughAnImportThatTakesNoMeshes) {
+    const VorEntityPtr<VorPart> first = back();
+    first->addPolyShape(models::square(), 0);
+    ASSERT_EQ(write(first), 1);
+    importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+    const auto got = back();
+    EXPECT_EQ(Solid(*got, 0).triangles, 2);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(Solid(*asWritten(), 0).triangles, fine.triangles + 2);
+    importer->setBrepLoadOption(I::VorBREP_ONLY);
+    ASSERT_EQ(write(back()), 1);
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+}
+
 TEST_F(KeptMeshes, GiveWayToLevelsThatTheHostAsksFor) {
     const VorEntityPtr<VorEntityList> levels = VorEntityFactory::createEntityList(0);
     levels->append(meshes::tolerances(0.1));

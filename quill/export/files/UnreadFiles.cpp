@@ -120,6 +120,7 @@ std::vector<LoadState*> ExportRun::warnOfLess() {
     constexpr std::pair<LoadState::Kind, const char*> names[] = {
         {LoadState::LEVELS, "levels of detail"},
         {LoadState::PRECISE, "precise geometry"},
+        {LoadState::SHAPES, "shapes"},
         {LoadState::SOLIDS, "solids"},
         {LoadState::LIGHT_FORM, "light precise geometry"},
         {LoadState::PMI, "PMI"},

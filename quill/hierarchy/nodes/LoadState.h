@@ -100,6 +100,7 @@ class LoadState {
         PMI = 16,
         FEATURES = 32,
         NODES = 64,
+        SHAPES = 128, ///< of the host's own, beside precise geometry
     };
     struct LeftOut {
         unsigned kinds = 0;

@@ -128,13 +128,16 @@ bool ImportRun::convertContent(Visit& visit) {
                                            : "Invalid parent detected for shape.",
                  visit.parent);
     } else if (visit.isA<JtVertexShape>()) {
-        if (!isWanted(*visit.type, *part)) return false;
+        // A host's own shape shows something else than the precise geometry beside it.
+        const bool isOwn = isMarkedAsOwn(*shape), isWanted = this->isWanted(*visit.type, *part);
+        if (isOwn && _options.brep == I::VorBREP_ONLY) leaveOut(part, LoadState::SHAPES, *visit.node);
+        if (!isWanted && (!isOwn || _options.brep == I::VorBREP_ONLY)) return false;
         const VorEntityPtr<VorShape> made = _importer._buildShape(shape, _faults, part);
         if (!made) {
             part->setContentLost();
             return false;
         }
-        if (isMadeOfGeometry(*visit.type, *part) && !isMarkedAsOwn(*shape))
+        if (isMadeOfGeometry(*visit.type, *part) && !isOwn)
             _VorShape::cast(made)->setMeshOf(*part, visit.levelInFile);
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
@@ -233,7 +236,8 @@ Jt::SharedPtr<JtNode> ImportRun::inPlainLayout(const Visit& visit, Jt::SharedPtr
     if (!part || !node->isA(JtVertexShape::classTypeID()) ||
         std::ranges::none_of(node->attributes(), isPalette))
         return node;
-    if (!isWanted(node->type(), *part)) { // it needn't be read, but the next file is to be laid out alike
+    if (!isWanted(node->type(), *part) &&
+        !isMarkedAsOwn(*node)) { // it needn't be read, but the next file is to be laid out alike
         part->setSceneGraphOrigin(_VorPart::originFaceGroups);
         return node;
     }
