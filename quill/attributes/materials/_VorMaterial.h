@@ -41,6 +41,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     bool setOverridePath(const JtString& text);
 
     bool hasPattern() const { return _pattern; }
+    const VorCrosshatchPattern* pattern() const { return _pattern; }
     /// Of a pattern that its node still has to find.
     const JtString& getPatternName() const { return _patternName; }
     void setPatternName(const JtString& name) { _patternName = name; }

@@ -1,3 +1,4 @@
+#include <quill/attributes/VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/_VorBrep.h>
@@ -63,6 +64,7 @@ class Digest {
         mix(value, core.overrideVertexColors());
         mix(value, std::int64_t(std::hash<std::string>()(core.stdMaterial())));
         mix(value, std::int64_t(std::hash<JtString>()(impl(material)._VorAttrib::name())));
+        mix(value, impl(material).pattern() ? impl(material).pattern()->allocIndex() : -1);
         for (const VorProperty* property : impl(material)._VorAttrib::properties())
             mix(value, property->allocIndex());
         return known->second = value;
