@@ -26,7 +26,7 @@ class QUILL_API VorAssembly : public VorUnitHierarchy {
     int addValidationCentroid(VorValidationCentroidType type, double x, double y, double z);
     int getValidationCentroid(VorValidationCentroidType type, double& x, double& y, double& z) const;
 
-    /// Takes the root of an assembly file in place of the file node that the assembly has.
+    /// Reads the root of an assembly file into this one, which keeps its name, with its units.
     int loadAssembly(const VorString& filename);
 
   protected:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/LevelIndex.h>
@@ -48,9 +49,6 @@ class OpenFile : public Jt::RefCounted {
 void keepOpen(const Jt::SharedPtr<OpenFile>& file); ///< from now on nodes may ask for their content
 void useLateLoading();                              ///< the same without a file
 void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that is kept
-
-/// Reads all of the file that a node only stands for. False when it can't be opened.
-bool readFileOf(_VorUnitHierarchy& unit);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

@@ -1,12 +1,11 @@
 #include <Folder.h>
 #include <hierarchy/Nodes.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 namespace {
 
-// Nodes that take the root of a file in place of their own core node.
+// Nodes that take what the root of a file holds.
 class LoadFile : public LibraryTest {
   protected:
     Folder folder;
@@ -22,8 +21,10 @@ class LoadFile : public LibraryTest {
         node->addProp(Jt::make<JtStringPropAtom>("key"), Jt::make<JtStringPropAtom>("value"));
         return node;
     }
-    template <class Node> static KivMetaDataNode* coreOf(const VorEntityPtr<Node>& node) {
-        return _VorUnitHierarchy::cast(node)->Jtmember();
+    static int numProps(const VorHierarchy& node) {
+        int count = 0;
+        node.numProps(count);
+        return count;
     }
 };
 
@@ -34,23 +35,25 @@ TEST_F(LoadFile, OnlyARootOfTheRightKindIsTaken) {
                       emptyFile = save("empty", nullptr);
     auto part = makePart("part");
     auto assembly = makeAssembly("assembly");
-    KivMetaDataNode *const partNode = coreOf(part), *const assemblyNode = coreOf(assembly);
     Messages warnings;
     for (const std::string& file :
          {assemblyFile, groupFile, emptyFile, std::string("/no/such.jt"), std::string()}) {
         EXPECT_FALSE(part->loadPart(file.c_str())) << file;
-        EXPECT_EQ(coreOf(part), partNode);
+        EXPECT_EQ(numProps(*part), 0);
     }
-    for (const std::string& file : {groupFile, emptyFile, std::string("/no/such.jt"), std::string()}) {
+    for (const std::string& file :
+         {partFile, groupFile, emptyFile, std::string("/no/such.jt"), std::string()}) {
         EXPECT_FALSE(assembly->loadAssembly(file.c_str())) << file;
-        EXPECT_EQ(coreOf(assembly), assemblyNode);
+        EXPECT_EQ(numProps(*assembly), 0);
     }
     EXPECT_NE(warnings.text().find("could not open file"), std::string::npos);
 
-    EXPECT_TRUE(part->loadPart(partFile.c_str()));
-    EXPECT_TRUE(assembly->loadAssembly(assemblyFile.c_str()));
-    EXPECT_TRUE(coreOf(part)->propValue(JtString("key")));
-    EXPECT_TRUE(coreOf(assembly)->propValue(JtString("key")));
+    for (bool first : {true, false}) { // a file comes once
+        EXPECT_EQ(part->loadPart(partFile.c_str()), first);
+        EXPECT_EQ(assembly->loadAssembly(assemblyFile.c_str()), first);
+        EXPECT_EQ(numProps(*part), 1);
+        EXPECT_EQ(numProps(*assembly), 1);
+    }
 }
 
 } // namespace

@@ -159,4 +159,65 @@ TEST_P(WholeModelFiltered, HasThePMIAndTheWiresThatALayerFilterSelects) {
 
 INSTANTIATE_TEST_SUITE_P(Ways, WholeModelFiltered, testing::Values(ways[0], ways[1]));
 
+using WholeModelLoaded = WholeModel;
+
+void addSomeOfEach(VorUnitHierarchy& node) {
+    node.addProp(F::createProperty("Added", 1));
+    F::createPMI(VorEntity::VorPMINOTE, &node);
+    node.addFeature(content::sampleFeature(VorFeature::Rivet, 4711));
+    F::getLayerManager()->createLayer(7)->add(&node);
+    if (node.isOfType(VorEntity::VorPART))
+        static_cast<VorPart&>(node).addPolyShape(models::square(5), 0);
+    else
+        static_cast<VorAssembly&>(node).addChild(models::part("added"));
+}
+
+/// A node that takes what its own file holds, or that comes with an import
+TEST_P(WholeModelLoaded, JoinsWhatIsAddedAsAnImportedOneDoes) {
+    std::vector<std::string> names{"car"};
+    restart();
+    {
+        save(whole::model());
+        for (const auto make : whole::parts) {
+            const auto part = make();
+            names.push_back(describe::text(part->name()));
+            save(part);
+        }
+    }
+    for (const std::string& name : names) {
+        SCOPED_TRACE(name);
+        const std::string file = directory / "out" / (name + ".jt");
+        std::string expected;
+        for (const bool isLoaded : {false, true}) {
+            restart();
+            {
+                VorEntityPtr<VorHierarchy> node;
+                if (!isLoaded) {
+                    node = read("out/" + name + ".jt");
+                } else if (name == "car") {
+                    const VorEntityPtr<VorAssembly> car = F::createAssembly("car", 1);
+                    ASSERT_TRUE(car->loadAssembly(file.c_str()));
+                    node = car.get();
+                } else {
+                    const VorEntityPtr<VorPart> part = F::createPart(name.c_str(), 1);
+                    ASSERT_TRUE(part->loadPart(file.c_str()));
+                    node = part.get();
+                }
+                addSomeOfEach(static_cast<VorUnitHierarchy&>(*node));
+                exporter->setExportOption(X::VorAUTO_REDUCE_ON); // nothing here is the only part
+                ASSERT_TRUE(write(node, "new")) << messages;
+            }
+            restart();
+            const std::string found = whole::describe(*read("new/" + name + ".jt"));
+            if (isLoaded)
+                EXPECT_EQ(found, expected);
+            else
+                expected = found;
+            fs::remove_all(directory / "new");
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Ways, WholeModelLoaded, testing::Values(ways[0], ways[6]));
+
 } // namespace

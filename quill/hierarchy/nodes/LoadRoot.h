@@ -1,13 +1,17 @@
 #pragma once
 
 #include <quill/core/VorString.h>
-#include <quill/tarn/base/SharedPtr.h>
 
-class JtNode;
+class _VorUnitHierarchy;
 
 namespace quill {
 
-/// The node at the root of a file; null, with a message where the file is at fault, when there is none.
-Jt::SharedPtr<JtNode> loadRoot(const VorString& filename, const char* heading, const char* textForNoName);
+/// Reads what the root of a file holds into an assembly or a part, beside what that holds already. False,
+/// with a message where the file is at fault, when its root is no such node.
+bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
+              const char* textForNoName);
+
+/// Reads all of the file that a node only stands for, as an import does. False when it can't be opened.
+bool readFileOf(_VorUnitHierarchy& unit);
 
 } // namespace quill

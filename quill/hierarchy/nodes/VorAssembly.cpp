@@ -8,8 +8,6 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
-#include <quill/tarn/graph/Walks.h>
-#include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
 
@@ -182,19 +180,6 @@ VorHierarchy* VorAssembly::child(int index) const {
 int VorAssembly::loadAssembly(const VorString& filename) {
     Call call(this, className, "loadAssembly");
     if (call) call.in("filename", filename);
-    const Jt::SharedPtr<KivMetaDataNode> root = Jt::as<KivMetaDataNode>(quill::loadRoot(
-        filename, "VorAssembly::includeTarnAssembly\n", "NULL pointer passed for filename\n"));
-    if (!root) return call.status(0);
-    _units.setJtmember(root.get());
-    JtStackNodeIter nodes;
-    nodes.registerCallback(
-        [](JtNode* node, JtRefCountedBody*) {
-            if (auto* metaData = Jt::as<KivMetaDataNode>(node)) {
-                metaData->ensureMetaData();
-                metaData->removeProp(JtString("MetaDataValue"));
-            }
-            return true;
-        },
-        0, nullptr);
-    return call.status(nodes.walk(root.get()));
+    return call.status(quill::loadRoot(_units, filename, "VorAssembly::includeTarnAssembly\n",
+                                       "NULL pointer passed for filename\n"));
 }

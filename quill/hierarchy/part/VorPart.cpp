@@ -3,12 +3,10 @@
 #include <quill/advprim/VorAdvPrimSet.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/journal/Call.h>
-#include <quill/pmi/VorPMIGlyphSetTable.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/Ferit.h>
 #include <quill/tarn/precise/JtXTBrep.h>
-#include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
 
@@ -58,16 +56,8 @@ int VorPart::autoNormalsOFF() {
 int VorPart::loadPart(const VorString& filename) {
     Call call(this, className, "loadPart");
     if (call) call.in("filename", filename);
-    const Jt::SharedPtr<KivPartNode> root = Jt::as<KivPartNode>(
-        quill::loadRoot(filename, "VorPART::includeTarnPart\n", "Empty string passed for filename\n"));
-    if (!root) return call.status(0);
-    root->ensureMetaData();
-    root->ensureBrep();
-    if (root->havePMI() && root->ensurePMI()) VorPMIGlyphSetTable::_registerPMIFonts();
-    for (const char* key : {"BrepDataValue", "MetaDataValue", "PMIDataValue"})
-        root->removeProp(JtString(key));
-    _units.setJtmember(root.get());
-    return call.status(1);
+    return call.status(quill::loadRoot(_units, filename, "VorPART::includeTarnPart\n",
+                                       "Empty string passed for filename\n"));
 }
 
 bool _VorPart::getJtXTBrep(JtXTBrep*& brep) const {
