@@ -218,6 +218,20 @@ TEST_P(WholeModelLoaded, JoinsWhatIsAddedAsAnImportedOneDoes) {
     }
 }
 
+TEST_P(WholeModelLoaded, KeepsWhatItsPMIRefersToUnderAnotherName) {
+    restart();
+    save(whole::model());
+    restart();
+    {
+        const VorEntityPtr<VorAssembly> truck = F::createAssembly("truck", 1);
+        ASSERT_TRUE(truck->loadAssembly((directory / "out/car.jt").c_str()));
+        ASSERT_TRUE(write(truck)) << messages;
+    }
+    restart();
+    ASSERT_TRUE(read("out/truck.jt"));
+    EXPECT_EQ(codes, Codes{}) << messages;
+}
+
 INSTANTIATE_TEST_SUITE_P(Ways, WholeModelLoaded, testing::Values(ways[0], ways[6]));
 
 } // namespace

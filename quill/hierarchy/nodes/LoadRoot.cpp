@@ -92,6 +92,9 @@ bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* he
         post(VorInfo::VorWARN, heading, why);
         return false;
     }
+    // References in the file call the node by the name that it has there.
+    if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
+        _VorHierarchy::cast(&node)->setJtNameProperty(name->value());
     // As if a file above had named this one
     state.setUnread(Jt::make<JtPartition>(file->storageLocation()), true);
     file.reset();
