@@ -100,6 +100,31 @@ TEST_F(References, OneLibraryPartTwiceInAnAssembly) {
     }
 }
 
+TEST_F(References, WhatLedToADeletedPartLeadsToNoNamesakeFurtherDown) {
+    VorEntityPtr<VorAssembly> top =
+        assembly("top", {marked(assembly("sub", {imported("deeper")}), "sub"), imported("deleted")});
+    VorReference way;
+    VorReferenceLink* link = nullptr;
+    way.addLink(link);
+    link->setNode(top->child(1));
+    refer(top, {top->child(1)}, 1);
+    refer(top, {top->child(0)}, 2);
+    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+    top->addAttrib(paint);
+    paint->setOverride(way);
+    top->removeChild(1);
+    for (int trip = 0; trip < 3; ++trip) {
+        VorMaterial* material = nullptr;
+        VorHierarchy* node = nullptr;
+        ASSERT_TRUE(top->getMaterial(material));
+        EXPECT_TRUE(material->getOverride(way, 1)); // or it would cover the whole assembly
+        EXPECT_FALSE(way.getLastLinkNode(node) && node) << trip;
+        EXPECT_EQ(found(top)[2], "sub") << trip;
+        top = travelled(std::move(top));
+        EXPECT_NE(found(top)[1], "deeper") << trip;
+    }
+}
+
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
     const auto top = assembly("top", {});
     for (const char* mark : {"first", "second"})

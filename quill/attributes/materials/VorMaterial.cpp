@@ -109,6 +109,8 @@ bool _VorMaterial::getOverridePath(JtString& out) const {
     VorString path;
     if (!hasOverride() || !_override->getPath(path)) return false;
     out = core(path);
+    // It stays an override, or the material would cover its whole node.
+    if (_owner && leadsAstray(*_override, *_owner)) out = pathToNowhere();
     return !out.empty();
 }
 

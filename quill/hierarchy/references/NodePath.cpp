@@ -99,6 +99,24 @@ NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
     return way;
 }
 
+bool leadsAstray(const _VorReference& path, VorHierarchy& context) {
+    if (path.numLinks() == 0) return false;
+    const _VorReferenceLink& last = path.link(path.numLinks() - 1);
+    if (last.node()) {
+        VorHierarchy* root = _VorHierarchy::cast(last.node())->getRoot();
+        const _VorHierarchy& top = *_VorHierarchy::cast(root);
+        if (root == _VorHierarchy::cast(&context)->getRoot() ||
+            (top.units() && !top.units()->instances().empty()))
+            return false;
+    } else if (!last.isOrphan()) {
+        return false;
+    }
+    JtString text;
+    _VorReference read;
+    return path.getPath(text, false) && read.setPath(text, false) && !resolveStraight(read, context) &&
+           read.resolve(&context, nullptr);
+}
+
 bool findMoved(const _VorReference& path, _VorReference& now) {
     if (!isMoved(path)) return false;
     const VorHierarchy *context = path.link(0).context(), *first = path.link(0).node();

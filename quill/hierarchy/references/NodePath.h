@@ -19,6 +19,9 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context);
 /// places that the path names. Empty when the node isn't known or lies elsewhere.
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);
 
+/// Whether the path lost its node, and a reader of its text would take another one for it, further down.
+bool leadsAstray(const _VorReference& path, VorHierarchy& context);
+
 /// Whether the path has to name other nodes to lead to its last one, as some were moved or it left some out.
 bool findMoved(const _VorReference& path, _VorReference& now);
 

@@ -74,12 +74,14 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     : _context(other._context), _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
     setNode(other._node);
+    _isOrphan = other._isOrphan;
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (node == _node) return 1;
     if (_node) Watch::remove(*this);
     _node = node;
+    _isOrphan = false;
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
@@ -145,6 +147,7 @@ void _VorReferenceLink::outliveNode() {
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
     setNode(nullptr);
+    _isOrphan = true;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

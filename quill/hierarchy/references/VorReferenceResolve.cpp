@@ -116,10 +116,11 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         if (only.node() || quill::resolveStraight(*this, *context)) return 1;
     }
     VorHierarchy *from = context, *previous = nullptr;
+    const bool wasHere = numLinks() && link(0).context() == context; // what it led to is gone, not elsewhere
     for (int i = 0; i < numLinks(); ++i) {
         _VorReferenceLink& step = link(i);
         for (Type type : ordinary) {
-            if (step.node()) break;
+            if (step.node() || (step.isOrphan() && wasHere)) break;
             if (const JtString& id = step.referenceId(type); !id.empty())
                 step.setNode(search(from, previous, type, id));
         }
@@ -135,6 +136,20 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
 
 void quill::bindPath(VorReference& path, VorHierarchy& start) {
     if (path.impl()) resolveStraight(*path._ensureImpl(), start);
+}
+
+bool quill::leadsAstray(const VorReference& path, VorHierarchy& start) {
+    return path.impl() && leadsAstray(*path.impl(), start);
+}
+
+JtString quill::pathToNowhere() {
+    _VorReference path;
+    VorReferenceLink* link = nullptr;
+    path.addLink(link);
+    path.link(0).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, JtString("deleted;0;-1:"));
+    JtString text;
+    path.getPath(text, false);
+    return text;
 }
 
 // Identifiers that survive a clone of the structure lead from the context straight down; only the first link

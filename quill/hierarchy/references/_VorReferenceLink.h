@@ -38,6 +38,8 @@ class _VorReferenceLink {
     void setContext(const VorHierarchy* context) { _context = context; }
 
     VorHierarchy* node() const { return _node; }
+    /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
+    bool isOrphan() const { return _isOrphan; }
     int setNode(VorHierarchy* node);
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
@@ -57,6 +59,7 @@ class _VorReferenceLink {
     VorHierarchy* _node = nullptr;
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
+    bool _isOrphan = false;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;
 };

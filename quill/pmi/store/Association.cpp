@@ -3,6 +3,7 @@
 #include <quill/core/Faults.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 
@@ -67,6 +68,7 @@ bool End::liesBelow(const VorUnitHierarchy& node) const {
 }
 
 bool End::isGone(VorUnitHierarchy& node) const {
+    if (leadsAstray(*this, node)) return true;
     const VorUnitHierarchy* unit = isPMI(type()) && liesBelow(node) ? unitFrom(node) : nullptr;
     const _VorPMIDataManager* manager =
         unit ? _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager() : nullptr;

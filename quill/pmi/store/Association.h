@@ -35,8 +35,8 @@ struct End : _VorPMIReference {
     // With a path that hasn't been resolved neither is known.
     bool liesIn(const VorUnitHierarchy& node) const;
     bool liesBelow(const VorUnitHierarchy& node) const;
-    /// Whether it is PMI below that node and has been deleted there. Once the file has been read again, the
-    /// next entity there gets the id, and would appear wherever the old one did.
+    /// Whether it has been deleted, and a file would lead to something else: to another node of that name, or
+    /// to the next PMI of its node, which gets the id once the file has been read again.
     bool isGone(VorUnitHierarchy& node) const;
     /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
