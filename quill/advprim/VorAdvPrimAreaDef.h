@@ -4,7 +4,7 @@
 
 class VorEntityList;
 
-/// A flat sheet that faces z.
+/// A flat sheet that faces z. The list of getInternals is a new one, the caller's.
 class QUILL_API VorAdvPrimAreaDef : public VorAdvPrimAreaBaseDef {
     VOR_CLASS(VorAdvPrimAreaDef, VorADVPRIMAREADEF)
 

@@ -4,7 +4,7 @@
 
 class VorEntityList;
 
-/// An area that is pushed along a straight path.
+/// An area that is pushed along a straight path. The list of getInternals is a new one, the caller's.
 class QUILL_API VorAdvPrimExtrudedAreaDef : public VorAdvPrimAreaBaseDef {
     VOR_CLASS(VorAdvPrimExtrudedAreaDef, VorADVPRIMEXTRUDEDAREADEF)
 

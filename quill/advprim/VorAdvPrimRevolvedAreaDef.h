@@ -13,5 +13,5 @@ class QUILL_API VorAdvPrimRevolvedAreaDef : public VorAdvPrimAreaBaseDef {
     int setAngle(double angle);                  ///< above 0 and up to 2 pi
     int setIsCapped(int capped);
     int getInternals(double origin[3], double xAxis[3], double zAxis[3], double revPoint[3], double revDir[3],
-                     double& angle, int& capped, VorEntityList*& loopList) const;
+                     double& angle, int& capped, VorEntityList*& loopList) const; ///< a new list
 };

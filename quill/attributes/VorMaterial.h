@@ -50,7 +50,7 @@ class QUILL_API VorMaterial : public VorAttrib {
     int setOverride(const VorReference& reference);
     int getOverride(VorReference& pathToDestNode, int resolve) const;
     int setOverride(VorEntityList* pathToDestNode);        ///< deprecated
-    int getOverride(VorEntityList*& pathToDestNode) const; ///< deprecated
+    int getOverride(VorEntityList*& pathToDestNode) const; ///< deprecated; a new list, the caller's
 
     /// How cut faces are hatched. The pattern needs lines, and its name must be free on the material's node.
     /// A material with a pattern becomes VorSHARED.

@@ -27,6 +27,6 @@ class QUILL_API VorTexImageDescription : public VorRefCounted {
     int getImageDimensions(int& numDimensions, int& x_size, int& y_size, int& z_size) const;
     int setNumMipMaps(int numMipMaps); ///< 1 to 16
     int getNumMipMaps(int& numMipMaps) const;
-    int setImageDataPtr(int mipMaps, void* imagePtr); ///< the pixels of one level
-    int getImageDataPtr(int mipMaps, void*& imagePtr) const;
+    int setImageDataPtr(int mipMaps, void* imagePtr);        ///< the pixels of one level
+    int getImageDataPtr(int mipMaps, void*& imagePtr) const; ///< only lent: never free it
 };

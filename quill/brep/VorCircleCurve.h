@@ -4,7 +4,7 @@
 
 class VorPoint;
 
-/// A circle, or an arc of one.
+/// A circle, or an arc of one. What getInternals hands out, arrays too, stays the curve's: never free it.
 class QUILL_API VorCircleCurve : public VorAnalyticCurve {
     VOR_CLASS(VorCircleCurve, VorCIRCLECURVE)
 

@@ -4,7 +4,7 @@
 
 class VorPoint;
 
-/// An ellipse, or an arc of one.
+/// An ellipse, or an arc of one. What getInternals hands out, arrays too, stays the curve's: never free it.
 class QUILL_API VorEllipseCurve : public VorAnalyticCurve {
     VOR_CLASS(VorEllipseCurve, VorELLIPSECURVE)
 

@@ -4,7 +4,7 @@
 
 class VorPoint;
 
-/// A straight line.
+/// A straight line. The points that getInternals hands out stay the curve's.
 class QUILL_API VorLineCurve : public VorAnalyticCurve {
     VOR_CLASS(VorLineCurve, VorLINECURVE)
 

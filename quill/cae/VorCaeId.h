@@ -22,5 +22,5 @@ class QUILL_API VorCaeId : public VorEntity {
     /// Only a nodal id has a list of shapes: tri-strip, line-strip and point sets.
     int addShape(VorShape* shape);
     int remove(VorShape* shape);
-    int shapes(VorEntityList*& shapes) const; ///< the id's own list
+    int shapes(VorEntityList*& shapes) const; ///< the id's own list: never release it
 };

@@ -67,7 +67,7 @@ class QUILL_API VorCaeManager : public VorEntity {
 
     int caeId(int id, VorCaeId::VorCaeIdType type, VorCaeId*& caeId) const; ///< a nodal or an elemental one
     int caeId(int elementId, int nodeId, VorCaeId*& caeId) const;
-    int caeIds(VorEntityList*& caeIds) const; ///< in no particular order
+    int caeIds(VorEntityList*& caeIds) const; ///< a new list, the caller's, in no particular order
 
     // Results and steps, which need a name
 

@@ -32,7 +32,7 @@ class QUILL_API VorPart : public VorUnitHierarchy {
     int addBody(VorXTBody* xtBody, VorEntityList*& pFaultsList, int& error);
     int addBody(VorXTBody* xtBody, int& error);
     int getBody(int index, VorXTBody*& xtBody, int& error);
-    int getBodies(VorEntityList*& xtBodies);
+    int getBodies(VorEntityList*& xtBodies); ///< a new list, the caller's
     int tessellateXTBodies(const VorTessParams* tessParams, VorEntityList*& tessResults,
                            VorEntityList*& pFaultsList);
     int tessellateXTBodies(const VorTessParams* tessParams, VorEntityList*& tessResults);

@@ -3,6 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/system/Files.h>
+#include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/CadIds.h>
@@ -32,6 +33,20 @@ bool readFile(const JtString& name, std::vector<std::uint8_t>& bytes) {
     while (const std::size_t count = std::fread(block, 1, sizeof block, file.get()))
         bytes.insert(bytes.end(), block, block + count);
     return !std::ferror(file.get());
+}
+
+/// The file by the name that it was exported with, from which the export takes what file names must not hold.
+JtString nameOnDisk(const JtString& given) {
+    const JtString extension = ".lkm";
+    JtString directory, name;
+    dirname(given, directory);
+    basename(given, name);
+    const int end = name.size() - extension.size();
+    if (fileExists(given) || end < 0 || name.part(end) != extension) return given;
+    name.remove(end);
+    kivAPI_cleanseFilename(name);
+    name = directory + name + extension;
+    return fileExists(name) ? name : given;
 }
 
 /// Finds the occurrences that the records of a file mean. Names that don't fit any more still lead to what
@@ -112,7 +127,7 @@ VorMotion* addLegacyMotion(_VorMotionGroup& group, const VorReference& path) {
 bool _VorMotionImporter::loadMotion(const VorString& fileName, VorHierarchy* root, VorMotionGroup*& group,
                                     bool legacy) {
     group = nullptr;
-    const JtString& name = core(fileName);
+    const JtString name = nameOnDisk(core(fileName));
     std::vector<std::uint8_t> bytes;
     if (name.empty())
         post(VorInfo::VorWARN, callerOf(legacy), ": Invalid input file name\n");

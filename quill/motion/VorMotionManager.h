@@ -20,8 +20,8 @@ class QUILL_API VorMotionManager : public VorEntity {
     int numMotionGroups() const;
     VorMotionGroup* getMotionGroup(int index) const;
 
-    /// Writes "filename.lkm", or without a name one after the context. Motions that move nothing are left
-    /// out.
+    /// Writes "filename.lkm", or without a name one after the context, with "_" for what file names must not
+    /// hold; an import finds it by the given name too. Motions that move nothing are left out.
     int exportMotionGroup(VorMotionGroup* group, const VorString& outputDirectory, MotionFormat format,
                           const VorString& filename) const;
     /// A new group; null when the file can't be read. It ends before the first record that it can't take. The

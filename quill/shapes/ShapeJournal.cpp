@@ -2,8 +2,6 @@
 
 #include <quill/tarn/mesh/Bindings.h>
 
-#include <climits>
-
 namespace quill {
 
 template <class Dimension> static JournalValue describeChannels(const Dimension* dims) {
@@ -30,11 +28,6 @@ JournalValue describe(const ChannelData& data) {
         value.fields.push_back({"[" + std::to_string(c) + "]", {"float*", text}});
     }
     return value;
-}
-
-int numValues(int count, int width) {
-    const long long values = 1LL * count * width;
-    return values > 0 && values <= INT_MAX ? int(values) : 0;
 }
 
 void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normCount, float* colors,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/core/Counts.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/VorShape.h>
 #include <quill/shapes/VorVertexPool.h>
@@ -28,8 +29,5 @@ JournalValue describe(const ChannelData& data);
 /// The three arrays that all calls with vertex data have.
 void noteArrays(Call& call, float* verts, int vertCount, float* norms, int normCount, float* colors,
                 int colorCount);
-
-/// Of so many records. The journal sees a count before it is checked: one that can't be gives none.
-int numValues(int count, int width);
 
 } // namespace quill

@@ -19,5 +19,5 @@ class QUILL_API VorPolygonSet : public VorShape {
                                 int& nNumColors, float*& pTextureCoords, int& nTextureCount) const = 0;
     virtual int numHoles(int nPolygonNum, int& nNumHolesInCurrPoly) const = 0;
 
-    virtual int print(const VorString& file, int indent) const = 0; ///< a text dump, for inspection
+    virtual int print(const VorString& file, int indent) const = 0; ///< a text dump; up to 1000 levels
 };

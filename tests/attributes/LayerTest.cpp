@@ -14,6 +14,7 @@
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/pmi/VorPMINote.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
 #include <algorithm>
@@ -104,6 +105,17 @@ TEST_F(LayerTest, KnowsTheLayersOfANodeUntilItIsGone) {
     spare.reset();
     EXPECT_EQ(four->numMembers(), 0);
     EXPECT_EQ(manager.numLayerFilters(), 0);
+}
+
+// It would leave its pointer behind when it goes.
+TEST_F(LayerTest, RefusesACopiedHandle) {
+    VorPMIEntity* note = VorEntityFactory::createPMI(VorEntity::VorPMINOTE, wheel);
+    VorEntityPtr<VorPMINote> copy = new VorPMINote(static_cast<VorPMINote&>(*note));
+    VorLayer* layer = manager.createLayer(1);
+    EXPECT_EQ(layer->add(copy), 0);
+    EXPECT_EQ(layer->add(note), 1);
+    copy.reset();
+    EXPECT_EQ(layer->numMembers(), 1);
 }
 
 TEST_F(LayerTest, NodesMayOutliveTheLibrary) {

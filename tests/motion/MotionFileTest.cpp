@@ -270,6 +270,15 @@ TEST_F(MotionFileTest, NamesFilesAndSaysWhenItCannotWrite) {
     EXPECT_FALSE(manager.exportMotionGroup(group, "", M::VorMotionFormat1, "m"));
 }
 
+TEST_F(MotionFileTest, FindsAFileByTheNameThatItWasExportedWith) {
+    ASSERT_TRUE(save(group, M::VorMotionFormat4, "group2.0"));
+    EXPECT_THAT(fileNames(), ElementsAre("group2_0.lkm"));
+    EXPECT_TRUE(load(arm, "out/group2.0.lkm"));
+    std::ofstream(directory / "out/group2.0.lkm") << "another";
+    EXPECT_FALSE(load(arm, "out/group2.0.lkm"));
+    EXPECT_FALSE(load(arm, "out/group3.0.lkm"));
+}
+
 TEST_F(MotionFileTest, AContextThatNobodyHoldsSurvivesTheExport) {
     VorAssembly* loose = VorEntityFactory::createAssembly("loose", 1);
     ASSERT_TRUE(save(manager.createMotionGroup(loose, G::MTNEXP_DELTA), M::VorMotionFormat3));

@@ -6,6 +6,7 @@
 #include <quill/shapes/sets/_VorPolygonSet.h>
 #include <quill/tarn/graph/Shapes.h>
 
+#include <climits>
 #include <cmath>
 
 namespace {
@@ -139,6 +140,7 @@ TEST_F(PolygonTest, CanBeReadAsText) {
     const Folder folder;
     const std::string path = folder / "polygons.txt";
     const auto& polygons = static_cast<_VorPolygonSet&>(*set);
+    EXPECT_FALSE(polygons.print(path.c_str(), INT_MAX));
     EXPECT_TRUE(polygons.print(path.c_str(), 0));
     for (const char* bad : {"/no/such/folder/polygons", "/dev/full"}) EXPECT_FALSE(polygons.print(bad, 0));
     EXPECT_THAT(contents(path), HasSubstr("   Number of polygons = 1\n"

@@ -104,10 +104,13 @@ int VorLayer::add(VorEntity* pEntity) {
         post(VorInfo::VorDEBUG, "VorLayer::add()\n", why);
         return call.status(0);
     }
-    if (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)) return call.status(0);
+    // What can't tell when it goes, as a copied handle, would leave its pointer behind.
+    _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(pEntity);
+    if (!subject || (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)))
+        return call.status(0);
     if (pEntity->isOfSubType(VorHIERARCHY)) VorLateLoad::beforeChange(static_cast<VorHierarchy*>(pEntity));
     layer.put(pEntity);
-    if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(pEntity)) subject->attach(&layer);
+    subject->attach(&layer);
     return call.status(1);
 }
 

@@ -1,6 +1,7 @@
 #include <quill/brep/geometry/Nurbs.h>
 
 #include <quill/JtBrep/geometry/CurvePieces.h>
+#include <quill/core/Counts.h>
 #include <quill/core/HandOut.h>
 #include <quill/core/VorEntityFactory.h>
 
@@ -48,7 +49,7 @@ int setPoints(Core& core, std::size_t count, const double* values, int given, in
 
 /// How many values the journal may read of an array of points.
 int valuesOf(std::size_t count, int given, int plain) {
-    return given == plain || given == plain + 1 ? int(std::min<std::size_t>(count * given, INT32_MAX)) : 0;
+    return given == plain || given == plain + 1 ? numValues(std::int64_t(count), given) : 0;
 }
 
 template <class Self> int setCurveType(Self* self, VorCurve::VorCurveType type) {

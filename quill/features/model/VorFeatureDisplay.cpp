@@ -1,3 +1,4 @@
+#include <quill/core/Counts.h>
 #include <quill/core/HandOut.h>
 #include <quill/core/VorDebug.h>
 #include <quill/features/model/Calls.h>
@@ -114,7 +115,7 @@ int VorFeature::setPolylineData(int indicesLength, const int* indices, int verti
         call.array("widths", count, widths);
         call.array("styles", count, styles);
         call.in("colourComponents", colourComponents);
-        call.array("colours", count * components, colours);
+        call.array("colours", numValues(count, components), colours);
     }
     const char* const heading = "VorFeature::setPolylineData( )\n";
     bool opaque = true;

@@ -1,3 +1,4 @@
+#include <quill/core/Counts.h>
 #include <quill/core/Creating.h>
 #include <quill/pmi/VorPMIOutlineGlyph.h>
 #include <quill/pmi/VorPMIPolygonGlyph.h>
@@ -56,6 +57,7 @@ int _VorPMIGlyphImpl::_addPrimitive(int type, int nVertices, int stride, const f
     if (type != Jt::PolygonData::STRIP)
         post(VorInfo::VorWARN, "Support for type not currently implemented", lineEnd);
     if (nVertices < 3) return refuse("Number of vertices insufficient to create a primitive");
+    if (!numValues(std::ssize(record.vertIndices) + nVertices, 3)) return refuse("Too many vertices");
 
     if (record.primIndices.empty()) record.primIndices.push_back(0);
     record.vertIndices.resize(std::size_t(record.primIndices.back()));

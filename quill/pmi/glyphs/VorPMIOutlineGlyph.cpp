@@ -1,5 +1,6 @@
 #include <quill/pmi/VorPMIOutlineGlyph.h>
 
+#include <quill/core/Counts.h>
 #include <quill/core/Message.h>
 #include <quill/journal/Call.h>
 #include <quill/pmi/glyphs/_VorPMIGlyphImpl.h>
@@ -15,16 +16,17 @@ int VorPMIOutlineGlyph::addOutlineLoop(int outer, int nCurves, const int* curveT
         call.array("curveTypes", nCurves, curveTypes);
         call.array("curveIndices", nCurves, curveIndices);
         call.in("nVertices", nVertices);
-        call.array("vertices", 2 * nVertices, vertices);
+        call.array("vertices", numValues(nVertices, 2), vertices);
     }
-    if (nCurves < 1 || !curveTypes || !curveIndices || nVertices < 3 || !vertices) {
+    if (nCurves < 1 || !curveTypes || !curveIndices || nVertices < 3 || !vertices ||
+        !numValues(nVertices, 2)) {
         post(VorInfo::VorERROR, "Invalid arguement supplied", lineEnd);
         return call.status(0);
     }
     _impl->loops.push_back({outer != 0,
                             {curveTypes, curveTypes + nCurves},
                             {curveIndices, curveIndices + nCurves},
-                            {vertices, vertices + 2 * std::size_t(nVertices)}});
+                            {vertices, vertices + numValues(nVertices, 2)}});
     return call.status(1);
 }
 

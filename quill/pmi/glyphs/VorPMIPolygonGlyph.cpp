@@ -1,5 +1,6 @@
 #include <quill/pmi/VorPMIPolygonGlyph.h>
 
+#include <quill/core/Counts.h>
 #include <quill/core/HandOut.h>
 #include <quill/core/Message.h>
 #include <quill/journal/Call.h>
@@ -71,10 +72,11 @@ int VorPMIPolygonGlyph::addPrimitive(int type, int nVertices, const float* verti
     if (call) {
         call.in("type", type);
         call.in("nVertices", nVertices);
-        call.array("vertices", dimension * nVertices, vertices);
-        call.array("normals", record.hasNormals ? dimension * nVertices : 0, normals);
-        call.array("colours", record.hasColours ? 3 * nVertices : 0, colours);
-        call.array("textureCoordinates", record.hasTexCoords ? 2 * nVertices : 0, textureCoordinates);
+        call.array("vertices", numValues(nVertices, dimension), vertices);
+        call.array("normals", record.hasNormals ? numValues(nVertices, dimension) : 0, normals);
+        call.array("colours", record.hasColours ? numValues(nVertices, 3) : 0, colours);
+        call.array("textureCoordinates", record.hasTexCoords ? numValues(nVertices, 2) : 0,
+                   textureCoordinates);
     }
     return call.status(dimension && _impl->_addPrimitive(type, nVertices, dimension, vertices, normals,
                                                          colours, textureCoordinates));
@@ -86,7 +88,7 @@ int VorPMIPolygonGlyph::addPrimitive(int type, int nVertices, const float* verti
     if (call) {
         call.in("type", type);
         call.in("nVertices", nVertices);
-        call.array("vertices", (dimension ? dimension : 2) * nVertices, vertices);
+        call.array("vertices", numValues(nVertices, dimension ? dimension : 2), vertices);
     }
     return call.status(dimension && _impl->_addPrimitive(type, nVertices, dimension, vertices));
 }

@@ -1,3 +1,4 @@
+#include <quill/core/Counts.h>
 #include <quill/core/HandOut.h>
 #include <quill/pmi/VorPMICoordinateSystem.h>
 #include <quill/pmi/VorPMIReferenceAxis.h>
@@ -35,6 +36,7 @@ int notSet(Call& call, const char* heading, const char* subject) {
 }
 
 constexpr const char* nullPoints = "points must be non-NULL.\n";
+constexpr const char* tooManyPoints = "nPoints is too large.\n";
 
 int setPolyline(const Geometry& self, const char* heading, std::vector<double> coordinates) {
     _VorPMIGenericImpl* data = dataOf(self, heading);
@@ -295,13 +297,14 @@ int VorPMIReferenceCircle::setCirclePoints(int npoints, const double* points) {
     Call call(this, className, "setCirclePoints");
     if (call) {
         call.in("npoints", npoints);
-        call.array("points", npoints > 0 ? 3 * npoints : 0, points);
+        call.array("points", numValues(npoints, 3), points);
     }
     constexpr const char* heading = "VorPMIReferenceCircle::setCirclePoints.\n";
     if (npoints <= 0) return refuse(call, heading, "nPoints must be greater then 0.\n");
     if (!points) return refuse(call, heading, nullPoints);
+    if (!numValues(npoints, 3)) return refuse(call, heading, tooManyPoints);
     return call.status(setPolyline(*this, "VorPMIReferenceCircle::setCirclePoints( )\n",
-                                   {points, points + 3 * std::size_t(npoints)}));
+                                   {points, points + numValues(npoints, 3)}));
 }
 
 int VorPMIReferenceCircle::unsetCirclePoints() {
@@ -367,11 +370,12 @@ int VorPMIReferenceCylinder::setCylinderPoints(int npoints, const double* points
     Call call(this, className, "setCylinderPoints");
     if (call) {
         call.in("npoints", npoints);
-        call.array("points", npoints > 0 ? 3 * npoints : 0, points);
+        call.array("points", numValues(npoints, 3), points);
     }
     constexpr const char* heading = "VorPMIReferenceCylinder::setCylinderPoints.\n";
     if (npoints < 3) return refuse(call, heading, "nPoints needs to be greater than 2.\n");
     if (!points) return refuse(call, heading, "points cannot be NULL.\n");
+    if (!numValues(npoints, 3)) return refuse(call, heading, tooManyPoints);
     _VorPMIGenericImpl* data = dataOf(*this, "VorPMIReferenceCylinder::setCylinderPoints( )\n");
     if (!data) return call.status(0);
 
@@ -380,7 +384,7 @@ int VorPMIReferenceCylinder::setCylinderPoints(int npoints, const double* points
                       .primTypes = {2, Jt::PolygonData::STRIP},
                       .primIndices = {0, npoints, npoints},
                       .vertIndices = std::vector<int>(std::size_t(npoints)),
-                      .vertices = std::vector<float>(points, points + 3 * std::size_t(npoints))};
+                      .vertices = std::vector<float>(points, points + numValues(npoints, 3))};
     std::iota(record.polygon.vertIndices.begin(), record.polygon.vertIndices.end(), 0);
     if (record.texts.empty()) record.texts.emplace_back();
     return call.status(1);

@@ -1,3 +1,4 @@
+#include <quill/core/Counts.h>
 #include <quill/core/HandOut.h>
 #include <quill/pmi/VorPMIVisualEntity.h>
 #include <quill/pmi/accessors/Data.h>
@@ -5,7 +6,6 @@
 #include <quill/pmi/visual/Polylines.h>
 
 #include <algorithm>
-#include <climits>
 
 using namespace quill;
 using namespace quill::pmi;
@@ -14,8 +14,8 @@ using Visual = VorPMIVisualEntity;
 namespace {
 
 // Journals call the arrays of these setters writable, though nothing writes to them.
-template <class T> void journalArray(Call& call, const char* name, long long count, const T* values) {
-    call.array(name, count < 0 || count > INT_MAX ? 0 : int(count), const_cast<T*>(values));
+template <class T> void journalArray(Call& call, const char* name, int count, const T* values) {
+    call.array(name, count, const_cast<T*>(values));
 }
 
 template <class T> T* copyOf(const std::vector<T>& values, int count) {
@@ -166,7 +166,6 @@ int Visual::setVisualPolygonData(int dim, int primIndexLength, int primTypeLengt
                                  bool normalBinding, bool colorBinding, bool texcoordBinding,
                                  const float* pgVertices, const float* pgNormals, const float* pgColors,
                                  const float* pgTexcoords, const unsigned* identifiers) {
-    const long long vertices = iNumVertices;
     const int numIndices = totalOf(primIndices, primIndexLength);
     Call call(this, className, "setVisualPolygonData");
     if (call) {
@@ -180,23 +179,24 @@ int Visual::setVisualPolygonData(int dim, int primIndexLength, int primTypeLengt
         call.in("normalBinding", normalBinding);
         call.in("colorBinding", colorBinding);
         call.in("texcoordBinding", texcoordBinding);
-        const int perVertex = dim == 2 || dim == 3 ? dim : 0;
-        journalArray(call, "pgVertices", perVertex * vertices, pgVertices);
-        journalArray(call, "pgNormals", normalBinding ? perVertex * vertices : 0, pgNormals);
-        journalArray(call, "pgColors", colorBinding ? 3 * vertices : 0, pgColors);
-        journalArray(call, "pgTexcoords", texcoordBinding ? 2 * vertices : 0, pgTexcoords);
-        journalArray(call, "identifiers", primIndexLength - 1LL, identifiers);
+        const int coordinates = dim == 2 || dim == 3 ? numValues(iNumVertices, dim) : 0;
+        journalArray(call, "pgVertices", coordinates, pgVertices);
+        journalArray(call, "pgNormals", normalBinding ? coordinates : 0, pgNormals);
+        journalArray(call, "pgColors", colorBinding ? numValues(iNumVertices, 3) : 0, pgColors);
+        journalArray(call, "pgTexcoords", texcoordBinding ? numValues(iNumVertices, 2) : 0, pgTexcoords);
+        journalArray(call, "identifiers", std::max(primIndexLength, 1) - 1, identifiers);
     }
     _VorPMIGenericImpl* impl = dataOf(*this, "VorPMIVisualEntity::setVisualPolygonData( )\n");
     if (!impl) return call.status(0);
     Jt::PolygonData& data = impl->pmiData().polygon = {};
     const bool isBound =
         normalBinding == !!pgNormals && colorBinding == !!pgColors && texcoordBinding == !!pgTexcoords;
-    const bool isEnough = primIndexLength >= 2 && primTypeLength >= 2 && iNumVertices >= 3;
+    const bool isEnough = primIndexLength >= 2 && primTypeLength >= 2 && numValues(iNumVertices, 3) >= 9;
     const bool isThere = pgVertices && primTypes && primIndices && vertIndices;
     if ((dim != 2 && dim != 3) || !isBound || !isEnough || !isThere || primIndices[primIndexLength - 1] < 0)
         return call.status(0);
 
+    const std::ptrdiff_t vertices = iNumVertices;
     data.dimension = dim;
     data.primTypes.assign(primTypes, primTypes + primTypeLength);
     data.primIndices.assign(primIndices, primIndices + primIndexLength);
@@ -278,7 +278,7 @@ int Visual::setVisualPolylines(int dimension, int indicesLength, int typesLength
         journalArray(call, "width", polylines, width);
         journalArray(call, "styles", polylines, styles);
         call.in("colourComponents", colourComponents);
-        journalArray(call, "colours", isColour ? 1LL * colourComponents * polylines : 0, colours);
+        journalArray(call, "colours", isColour ? numValues(polylines, colourComponents) : 0, colours);
         journalArray(call, "identifiers", polylines, identifiers);
     }
     const char* const heading = "VorPMIVisualEntity::setVisualPolylines( )\n";

@@ -7,6 +7,8 @@ using namespace quill;
 
 namespace {
 
+constexpr int mostIndent = 1000;
+
 std::string indented(int units) { return std::string(std::size_t(std::max(units, 0)) * 3, ' '); }
 
 // The texts around one array: its count, its head and its foot.
@@ -36,6 +38,7 @@ void write(std::ostream& out, const Section& section, const float* values, int c
 } // namespace
 
 int _VorPolygonSet::print(const VorString& file, int indent) const {
+    if (indent > mostIndent) return 0; // it would fill the disk with blanks
     std::ofstream out;
     if (!openFileStream(out, core(file))) return 0;
     out.imbue(std::locale::classic());

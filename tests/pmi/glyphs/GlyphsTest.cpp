@@ -142,6 +142,16 @@ TEST_F(Glyphs, PrimitivesShareEqualVerticesAndFormRuns) {
     EXPECT_FALSE(copy->addPrimitive(1, 4, strip));
 }
 
+TEST_F(Glyphs, RefuseMoreVerticesThanCanBeCounted) {
+    const VorEntityPtr<VorPMIOutlineGlyph> outline =
+        static_cast<VorPMIOutlineGlyph*>(VorEntityFactory::createGlyph(VorEntity::VorPMIOUTLINEGLYPH, 0));
+    const int type = 1, start = 0;
+    const double corners[6] = {};
+    const float strip[6] = {};
+    EXPECT_FALSE(outline->addOutlineLoop(1, 1, &type, &start, INT_MAX, corners));
+    EXPECT_FALSE(polygonGlyph()->addPrimitive(1, INT_MAX, strip));
+}
+
 TEST_F(Glyphs, OutlinesAreFilled) {
     constexpr double pi = std::numbers::pi;
     const struct {

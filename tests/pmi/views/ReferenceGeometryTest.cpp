@@ -2,6 +2,7 @@
 
 #include <quill/pmi/views/PMIMulticadData.h>
 
+#include <climits>
 #include <cmath>
 
 namespace {
@@ -73,6 +74,8 @@ TEST_F(ReferenceGeometry, Shapes) {
 
     auto& cylinder = create<VorPMIReferenceCylinder>();
     EXPECT_FALSE(cylinder.setCylinderPoints(2, corners) || cylinder.setCylinderPoints(3, nullptr));
+    EXPECT_FALSE(cylinder.setCylinderPoints(INT_MAX, corners) ||
+                 create<VorPMIReferenceCircle>().setCirclePoints(INT_MAX, corners));
     ASSERT_TRUE(cylinder.setCylinderPoints(3, corners + 3) && cylinder.getCylinderPoints(count, out));
     EXPECT_THAT(taken(out, 3 * count), ElementsAre(1, 0, 0, 1, 1, 0, 0, 1, 0.1f));
 

@@ -93,7 +93,7 @@ void AuxVertexField::copyValues(const AuxVertexField& from, std::span<const unsi
     if (from.numSteps() > numSteps()) setSteps(from.numSteps());
     const std::size_t width = this->width();
     for (unsigned s = 0; s < from.numSteps(); ++s) {
-        if (!from.isStepActive(s) || (!isStepActive(s) && !activateStep(s))) continue;
+        if (!from.isStepActive(s) || (!isStepActive(s) && !activateStep(s)) || width == 0) continue;
         const std::uint8_t* source = from._steps[s].values.data();
         std::uint8_t* to = _steps[s].values.data() + first * width;
         for (std::size_t i = 0; i < records.size(); ++i)

@@ -101,6 +101,7 @@ void readFields(JtVertexRecordPool& pool, SegmentReader& segment) {
         const auto field = make<AuxVertexField>();
         field->setGUID(JtGUID(guid));
         field->setKind(head[4]);
+        if ((field->numComponents() == 0 && head[4] != AuxVertexField::tOther) || head[6] > 0xFF) corrupt();
         field->setFlag(head[5] != 0);
         field->setMode(static_cast<unsigned char>(head[6]));
         if (head[7] > steps.size() - nextStep) corrupt();
