@@ -285,7 +285,7 @@ TEST_F(References, NodesWithAnyIdentifiersAreFoundAgainByTheTextOfTheirPath) {
         drawer->addChild(lid);
         VorHierarchy* const nodes[] = {drawer, lid};
         for (int i : {0, 1})
-            for (const auto type : types)
+            for (const auto& type : types)
                 if (sets[i] >> (&type - types) & 1)
                     nodes[i]->setReferenceId(type, std::to_string(10 * i + type).c_str());
         for (const bool fromTop : {false, true}) {
