@@ -7,6 +7,8 @@
 
 // The meshes of many parts are made together, ahead of their time. Nobody may see that.
 
+#include <thread>
+
 namespace {
 
 struct WithKernel {
@@ -89,6 +91,7 @@ TEST_F(SideBySide, MeshesOnAsManyThreadsAsTheHostAllows) {
     const VorEntityPtr<VorTessParams> params =
         VorEntityFactory::createTessParams(0.3f, 0.001f, 0, 0, 0, 0, 0, 0, "");
     const auto threads = [] { return std::distance(fs::directory_iterator("/proc/self/task"), {}); };
+    std::thread([] {}).join(); // what looks for races has a thread of its own from the first one on
     for (int most = 1; most <= std::min(3, Jt::Platform::instance()->nProc()); ++most) {
         VorEnvironment::setOption(VorEnvironment::VorULP_TESS_N_THREADS, most);
         Jt::stopParallel();

@@ -148,6 +148,25 @@ TEST_F(XTRoad, shapesAreMadeOnceInUnitsOfThePartWithTheirTolerances) {
     EXPECT_NEAR(chord, 0.02, 1e-6);
 }
 
+TEST_F(XTRoad, meshesStayAsFineAsTheyWereWhateverStandsBesideTheBodies) {
+    const Ptr<VorPart> part = pin();
+    const Ptr<VorTriStripSet> far = VorEntityFactory::createTriStripSet();
+    float corners[] = {0, 0, 3000, 1, 0, 3000, 0, 1, 3000};
+    far->addPrim(corners, 3);
+    part->addPolyShape(far, 0);
+    Ptr<VorHierarchy> model = through(part);
+    std::set<int> counts;
+    for (int trip = 0; trip < 3; ++trip) {
+        importer->setBrepLoadOption(I::VorTESS_ONLY);
+        int triangles = 0;
+        meshVolume(partOf(read("out" + std::to_string(trip + 1) + "/pin.jt")), &triangles);
+        counts.insert(triangles);
+        importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+        model = through(read("out" + std::to_string(trip + 1) + "/pin.jt"));
+    }
+    EXPECT_EQ(counts.size(), 1u);
+}
+
 TEST_F(XTRoad, anImportedBodyIsEditedAndSetAgain) {
     const Ptr<VorPart> part = pin();
     xt::F::setUnits(VorINCHES, Checked());

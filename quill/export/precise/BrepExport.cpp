@@ -12,6 +12,7 @@
 #include <quill/shapes/sets/_VorLineStripSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
 #include <map>
@@ -78,9 +79,10 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     _liveBrep = brep.jtBrep();
     memoryProfile("VOR CAD Exporter Brep Process after VOR->JT Brep");
     convertToXT();
-    if (is(X::VorBREP_ONLY))
-        keepMeshes(brep);
-    else if ((_liveBrep || brep.hasWires()) && tessellate(brep) == X::VorRESPONSE_ABORT)
+    const bool keepsAll = _part.hasXTBrepData() && !isXTInitialised(); // bodies that nobody can mesh again
+    if (is(X::VorBREP_ONLY) || (keepsAll && !_part.polyShapes().empty())) {
+        if (!_part.hasXTBrepData()) keepMeshes(brep);
+    } else if ((_liveBrep || brep.hasWires()) && tessellate(brep) == X::VorRESPONSE_ABORT)
         return X::VorRESPONSE_ABORT;
     if (!is(X::VorTESS_ONLY)) save(brep);
     return X::VorRESPONSE_CONTINUE;
@@ -172,7 +174,7 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
         if (!goesOn(i + 1)) return X::VorRESPONSE_ABORT;
     }
     memoryProfile("VOR CAD Exporter Brep Process after JT tess");
-    if (plan.isTold) _addTessProperties(levels);
+    if (plan.isTold && !_part.hasXTBrepData()) _addTessProperties(levels); // those of the bodies stand there
     return X::VorRESPONSE_CONTINUE;
 }
 

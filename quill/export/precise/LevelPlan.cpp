@@ -25,12 +25,9 @@ bool asksForNone(const _VorCADExporter& exporter) {
            options.is(X::VorTESS_PER_REGION_OFF);
 }
 
-// Lengths grow and shrink with the part. The file has the size of its meshes, which is a little less.
-Levels levelsOfFile(_VorPart& part, double size) {
+Levels levelsOfFile(_VorPart& part) {
     const _VorPart::LevelsInFile& file = part.levelsInFile();
-    double growth = file.size > 0 && size > 0 && std::isfinite(size) ? size / file.size : 1;
-    if (std::abs(growth - 1) < 0.05) growth = 1;
-    const double scale = growth / part.tessParamScale();
+    const double scale = 1 / part.tessParamScale();
     Levels levels;
     for (const VorEntityPtr<P>& inFile : file.tolerances) {
         if (file.count > 0 && std::ssize(levels) == file.count) break;
@@ -80,13 +77,15 @@ VorEntityPtr<VorTessParams> levelOfBrep(const _VorCADExporter& exporter, int lev
 }
 
 LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _VorBrep& brep, double diagonal) {
-    const _VorPart::LevelsInFile& file = part.levelsInFile();
+    _VorPart::LevelsInFile& file = part.levelsInFile();
     const bool isFromFile = brep.allocIndex() == file.brep,
-               hasOldFaces = isFromFile && brep.faceEdition().geometry == 0,
+               // Where there are XT bodies too, nobody can tell whose the meshes are.
+        hasOldFaces = isFromFile && brep.faceEdition().geometry == 0 && !part.hasXTBrepData(),
                hasOldWires = isFromFile && brep.wireEdition() == _VorBrep::Edition();
     LevelPlan plan;
-    plan.goesByFile = isFromFile && asksForNone(exporter) && (file.count > 0 || !file.tolerances.empty());
-    const Levels inFile = isFromFile ? levelsOfFile(part, hasOldFaces ? -1 : diagonal) : Levels();
+    plan.goesByFile = isFromFile && brep.faceEdition().geometry == 0 && asksForNone(exporter) &&
+                      (file.count > 0 || !file.tolerances.empty());
+    const Levels inFile = isFromFile ? levelsOfFile(part) : Levels();
     plan.isTold = !plan.goesByFile || !inFile.empty();
     const int count = plan.goesByFile ? std::max(int(inFile.size()), file.count) : exporter.lods().count;
     const bool mayKeep =
@@ -101,21 +100,18 @@ LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _Vor
                            : levelOfBrep(exporter, std::min(i, exporter.lods().count - 1), diagonal);
         const bool isAsBefore =
             plan.goesByFile || (mayKeep && isKnown && areAlike(*level.params, *inFile[std::size_t(i)]));
-        level.keepsFaces = isAsBefore && hasOldFaces && !faces.ofLevel(i).empty();
+        level.keepsFaces = isAsBefore && hasOldFaces && !faces.ofLevel(i).empty() &&
+                           faces.ofLevel(i).size() == file.numMeshes[i];
         level.keepsWires = isAsBefore && hasOldWires && !wires.ofLevel(i).empty();
     }
     return plan;
 }
 
 Levels planXTLevels(const _VorCADExporter& exporter, _VorPart& part, bool& goesByFile) {
-    goesByFile = asksForNone(exporter) && !part.levelsInFile().tolerances.empty();
-    if (goesByFile) {
-        JtBox3f box;
-        double scale = 1;
-        if (JtXTBrep* bodies = nullptr; part.getJtXTBrep(bodies) && bodies) bodies->getBBox(box);
-        const bool known = box.valid() && VorXT::unitsToMeters(part.getUnitsValue(), scale);
-        return levelsOfFile(part, known ? box.diagonal() / scale : -1);
-    }
+    _VorPart::LevelsInFile& file = part.levelsInFile();
+    goesByFile = asksForNone(exporter) && !file.tolerances.empty() &&
+                 std::ranges::equal(file.bodies, part.xtBodyTags());
+    if (goesByFile) return levelsOfFile(part);
     Levels levels;
     for (int i = 0; i < exporter.lods().count; ++i) levels.push_back(levelOfXT(exporter, i));
     return levels;

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 
 class JtGroup;
 class JtRangeLOD;
@@ -99,9 +100,10 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     struct LevelsInFile {
         int count = 0;
         std::vector<VorEntityPtr<VorTessParams>>
-            tolerances;  ///< as the file has them; none when it says nothing
-        long brep = -1;  ///< the number of the B-rep that the meshes are made of
-        double size = 0; ///< the diagonal of the part
+            tolerances;                       ///< as the file has them; none when it says nothing
+        long brep = -1;                       ///< the number of the B-rep that the meshes are made of
+        std::map<int, std::size_t> numMeshes; ///< strip sets of each level that were read
+        std::vector<int> bodies;              ///< the XT bodies as they came
     };
     LevelsInFile& levelsInFile() { return _levelsInFile; }
 

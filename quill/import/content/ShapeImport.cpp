@@ -137,8 +137,11 @@ bool ImportRun::convertContent(Visit& visit) {
             part->setContentLost();
             return false;
         }
-        if (isMadeOfGeometry(*visit.type, *part) && !isOwn)
+        if (isMadeOfGeometry(*visit.type, *part) && !isOwn) {
             _VorShape::cast(made)->setMeshOf(*part, visit.levelInFile);
+            if (made->isOfType(VorEntity::VorTRISTRIPSET))
+                ++part->levelsInFile().numMeshes[visit.levelInFile];
+        }
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
         visit.keepsAttributes = false;

@@ -86,6 +86,7 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     JtXTBrep* brep = nullptr;
     JtVec<int> bodies;
     if (!isXTInitialised() || !part.getJtXTBrep(brep) || !brep->getPart(bodies)) return;
+    part.levelsInFile().bodies.assign(bodies.begin(), bodies.end());
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);
@@ -126,7 +127,6 @@ void ImportRun::takeXT(Visit& visit, KivPartNode& node, _VorPart& part) {
     }
     memoryProfile("VOR CAD Importer after XT Brep load");
     visit.withXT = &part;
-    part.levelsInFile().size = node.bBoxRaw(1).diagonal();
 }
 
 void ImportRun::finishXT(const Visit& visit) {
