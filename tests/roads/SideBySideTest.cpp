@@ -5,9 +5,9 @@
 #include <quill/tarn/base/Platform.h>
 #include <quill/tarn/base/threads/Parallel.h>
 
-// The meshes of many parts are made together, ahead of their time. Nobody may see that.
-
 #include <thread>
+
+// The meshes of many parts are made together, ahead of their time. Nobody may see that.
 
 namespace {
 
