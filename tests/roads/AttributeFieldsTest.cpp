@@ -156,4 +156,40 @@ TEST_F(AttributeFields, ofStampsAndEffects) {
     EXPECT_EQ(phong, 1);
 }
 
+/// The materials of a node in their order, by their red.
+std::string redsOf(VorHierarchy& node) {
+    std::ostringstream out;
+    VorMaterial* first = nullptr;
+    node.getMaterial(first);
+    VorAttrib* attrib = nullptr;
+    for (int i = 0; node.getAttrib(i, attrib, VorEntity::VorMATERIAL); ++i) {
+        float* color = nullptr;
+        static_cast<VorMaterial*>(attrib)->getDiffuseColor(color);
+        out << (attrib == first ? "*" : "") << color[0] << " ";
+        VorEntityFactory::deleteMemory(color);
+    }
+    return out.str();
+}
+
+TEST_F(AttributeFields, ofSeveralMaterialsTheSameIsTheFirstAfterwards) {
+    for (const bool sharedFirst : {true, false}) {
+        const A::Scope scopes[] = {sharedFirst ? A::VorSHARED : A::VorINSTANCE,
+                                   sharedFirst ? A::VorINSTANCE : A::VorSHARED};
+        const VorEntityPtr<VorAssembly> inner = models::assembly("inner", {models::part("below")});
+        const VorEntityPtr<VorPart> leaf = models::part("leaf");
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{inner, leaf}) {
+            node->addAttrib(models::material(0.25f, scopes[0]));
+            node->addAttrib(models::material(0.5f, scopes[1]));
+        }
+        VorEntityPtr<VorHierarchy> model = models::assembly("root", {inner, leaf}).get();
+        const std::string before = sharedFirst ? "*0.25 0.5 " : "*0.5 0.25 ";
+        for (const char* trip : {"before", "first", "second"}) {
+            for (int i : {0, 1})
+                EXPECT_EQ(redsOf(*static_cast<VorAssembly&>(*model).child(i)), before) << trip << i;
+            ASSERT_TRUE(write(model, trip));
+            model = read(trip + std::string("/root.jt"));
+        }
+    }
+}
+
 } // namespace

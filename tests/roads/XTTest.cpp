@@ -230,6 +230,31 @@ TEST_F(XTRoad, aColourThatIsTakenOffStaysOffAndATextureStaysOnItsFace) {
     EXPECT_EQ(having(second, VorEntity::VorTEXIMAGE), "000010");
 }
 
+TEST_F(XTRoad, aKernelBodyIsMeshedInTheColoursOfItsObject) {
+    const Ptr<VorPart> part = pin();
+    VorXTBody* body = nullptr;
+    int tag = 0;
+    ASSERT_TRUE(part->getBody(0, body, Checked()) && part->getBrep(0, tag));
+    const Ptr<VorTessParams> params = VorEntityFactory::createTessParams(0.2f, 0.1f, 0, 0, 0, 0, 0, 0, "");
+    const auto looks = [&] {
+        VorEntityList* sets = nullptr;
+        EXPECT_TRUE(VorXTBody::tessellate(VorMILLIMETERS, tag, params, sets));
+        const Ptr<VorEntityList> kept = sets;
+        std::ostringstream out;
+        for (int i = 0; sets && i < sets->length(); ++i) {
+            VorMaterial* material = nullptr;
+            float* diffuse = nullptr;
+            static_cast<VorTriStripSet*>((*sets)[i])->getMaterial(material);
+            if (material) material->getDiffuseColor(diffuse);
+            out << describe::numbers(diffuse, diffuse ? 4 : 0) << ";";
+        }
+        return out.str();
+    };
+    EXPECT_EQ(looks(), "1 0 0 0.5;;");
+    xt::facesOf(body)[0]->setXTMaterial(nullptr, Checked());
+    EXPECT_EQ(looks(), ";");
+}
+
 TEST_F(XTRoad, aBodyThatFallsIntoASolidAndASheetKeepsAllItsMonikers) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("both", 1);
     part->setUnits(VorMETERS);

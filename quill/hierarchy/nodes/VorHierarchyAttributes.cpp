@@ -44,6 +44,19 @@ static bool isInOwnFile(const VorAttrib* attrib) {
     return attrib && _VorAttrib::partOf(attrib)->scope() == VorAttrib::VorSHARED;
 }
 
+// A file has the shared ones apart from those of the place, and can't tell which of them came first: of one
+// kind, hosts find the shared ones first.
+static VorAttrib* attributeAt(const _VorAttribList& all, int index, Type type) {
+    if (index < 0 || type == VorEntity::VorNONE || type == VorEntity::VorATTRIB) return all.get(index, type);
+    const int count = all.num(type);
+    if (count < 2) return all.get(index, type);
+    for (const bool shared : {true, false})
+        for (int i = 0; i < count; ++i)
+            if (VorAttrib* attrib = all.get(i, type); isInOwnFile(attrib) == shared && index-- == 0)
+                return attrib;
+    return nullptr;
+}
+
 int _VorHierarchy::appendAttribute(VorAttrib* attrib) {
     if (isInOwnFile(attrib)) VorLateLoad::beforeChange(&_node);
     if (!_attributes.add(attrib)) return 0;
@@ -96,7 +109,8 @@ int VorHierarchy::deleteAttrib(int index, VorEntity::TypeID type) {
         call.in("index", index);
         call.in("type", type);
     }
-    return call.status(isAttributeGroup(type) && _block.removeAttribute(_block._attributes.get(index, type)));
+    return call.status(isAttributeGroup(type) &&
+                       _block.removeAttribute(attributeAt(_block._attributes, index, type)));
 }
 
 int VorHierarchy::getAttrib(int index, VorAttrib*& theAttrib, VorEntity::TypeID type) const {
@@ -106,7 +120,7 @@ int VorHierarchy::getAttrib(int index, VorAttrib*& theAttrib, VorEntity::TypeID 
         call.out("theAttrib", theAttrib);
         call.in("type", type);
     }
-    theAttrib = isAttributeGroup(type) ? _block._attributes.get(index, type) : nullptr;
+    theAttrib = isAttributeGroup(type) ? attributeAt(_block._attributes, index, type) : nullptr;
     return call.status(theAttrib != nullptr);
 }
 
@@ -122,7 +136,7 @@ template <class T>
 int getFirst(const VorHierarchy& node, const char* method, const char* name, Type type, T*& attribute) {
     Call call(&node, VorHierarchy::className, method);
     if (call) call.out(name, attribute);
-    attribute = static_cast<T*>(_VorHierarchy::cast(&node)->attributes().get(0, type));
+    attribute = static_cast<T*>(attributeAt(_VorHierarchy::cast(&node)->attributes(), 0, type));
     return call.status(1);
 }
 

@@ -13,6 +13,7 @@
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
 #include <quill/xt/session/_VorXTFault.h>
+#include <quill/xt/tessellation/Tessellation.h>
 #include <quill/xt/topology/Links.h>
 
 #include <set>
@@ -73,6 +74,23 @@ void reportGeneral(const VorXTBody& body, VorEntityList*& faults) {
     B::VorXTBodyType type = B::VorBODY_TYPE_UNKNOWN;
     if (int error = 0; body.findType(type, error) && type == B::VorBODY_TYPE_GENERAL)
         append(faults, _createXTFault(xtGeneralBody, VorFault::VorWARNING_SEVERITY));
+}
+
+void collectLooks(const std::vector<_VorXTFace*>& faces, BucketFinder* buckets) {
+    for (_VorXTFace* face : faces) {
+        const int kernelFace = kernelTagOf(face);
+        if (const VorAttrib* material = face->attribs.get(0, VorEntity::VorXTMATERIAL)) {
+            static_cast<const _VorXTMaterial*>(material)->paint(kernelFace);
+            face->ownsColor = true;
+        } else if (face->ownsColor && VorXT::checkEntityForColor(kernelFace)) {
+            VorXT::removeEntityXTColor(kernelFace);
+            xtFaceAttribsCache::instance()->removeFaceAttribsOfType(kernelFace, VorEntity::VorXTMATERIAL);
+        }
+        if (!buckets) continue;
+        const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
+        for (VorEntity* attrib : face->attribs) look->addAttrib(static_cast<VorAttrib*>(attrib));
+        buckets->at(buckets->placeOf(look)).addXTFace(face, unsigned(kernelFace));
+    }
 }
 
 } // namespace
@@ -232,21 +250,16 @@ std::vector<_VorXTFace*> _VorXTBody::faces() const {
     return found;
 }
 
-void _VorXTBody::_collectFaceAttribBuckets(BucketFinder* buckets) const {
-    for (_VorXTFace* face : faces()) {
-        const int kernelFace = kernelTagOf(face);
-        if (const VorAttrib* material = face->attribs.get(0, VorXTMATERIAL)) {
-            static_cast<const _VorXTMaterial*>(material)->paint(kernelFace);
-            face->ownsColor = true;
-        } else if (face->ownsColor && VorXT::checkEntityForColor(kernelFace)) {
-            VorXT::removeEntityXTColor(kernelFace);
-            xtFaceAttribsCache::instance()->removeFaceAttribsOfType(kernelFace, VorXTMATERIAL);
-        }
-        if (!buckets) continue;
-        const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
-        for (VorEntity* attrib : face->attribs) look->addAttrib(static_cast<VorAttrib*>(attrib));
-        buckets->at(buckets->placeOf(look)).addXTFace(face, unsigned(kernelFace));
-    }
+void _VorXTBody::_collectFaceAttribBuckets(BucketFinder* buckets) const { collectLooks(faces(), buckets); }
+
+void quill::paintFromObjects(int kernelBody) {
+    std::vector<_VorXTFace*> faces;
+    for (const int tag : kernelFacesOf(kernelBody))
+        if (VorEntity* face = xtFaceOfKernelTag(tag))
+            // An object that has gone on to a newer body has no say in this one.
+            if (_VorXTFace& found = impl(*static_cast<VorXTFace*>(face)); kernelTagOf(&found) == tag)
+                faces.push_back(&found);
+    collectLooks(faces, nullptr);
 }
 
 int _VorXTBody::_registerPMIEntityIds(VorPart* part) const {

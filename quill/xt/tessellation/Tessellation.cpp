@@ -193,6 +193,7 @@ int tessellateBodyTag(XTUnits named, int body, const VorTessParams* params, VorE
         if (!isKernelEntityOfClass(body, MB_CLASS_body))
             return warn("VorXTBody::tessellate()\n", "Invalid MB_BODY_t handle argument detected.\n",
                         "Aborting...\n");
+        paintFromObjects(body);
         _VorEntityList buckets;
         return tessellateXTBodies({body}, true, buckets, units, params, results, faults);
     });

@@ -24,6 +24,9 @@ int tessellateXTBodies(const JtVec<int>& bodies, bool generateTexCoords, VorEnti
                        VorUnits units, const VorTessParams* params, VorEntityList*& tessResults,
                        VorEntityList*& faults);
 
+/// Gives the faces of a kernel body the colours that the XT materials of their objects have now.
+void paintFromObjects(int kernelBody);
+
 /// What VorXT::tessXTBrep() is going to need with these parameters, to be meshed ahead of it.
 void orderXTMeshes(const JtXTBrep& brep, const std::vector<VorEntityPtr<VorTessParams>>& levels,
                    VorUnits units, std::vector<Jt::MeshOrder>& orders);
