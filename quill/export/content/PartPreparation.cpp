@@ -92,6 +92,8 @@ void FileExport::preparePart(_VorPart& part) {
     if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
         _response = exporter._processPreciseGeom(part, prepared->xt, _run._faults);
         _anyProcessed = true;
+    } else {
+        _leavesOutGeometry |= part.hasPreciseGeometry() || !part.primShapes().empty() || part.advPrims();
     }
 
     const bool byFaceGroup =

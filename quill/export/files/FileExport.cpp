@@ -18,6 +18,7 @@
 #include <quill/xt/sharing/Sharing.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <sstream>
 
 namespace quill {
@@ -82,6 +83,15 @@ bool FileExport::write() {
     if (_content.heads.size() == 1 && _content.parts.size() == 1 && !_anyProcessed) {
         release(true);
         return true;
+    }
+    if (_leavesOutGeometry && !_run._toBuffer &&
+        std::filesystem::exists(_run.locationOf(_file)->name().utf8())) {
+        const char* const why =
+            "The client skips parts with geometry that the old file may have. The file is not written.";
+        post(VorInfo::VorERROR, "VorCADExporter::_partitionExport()\n", why, "\n");
+        _run.fault(VorFault::VorEXPORT_CB_FAULT, VorFault::VorERROR_SEVERITY, why, &_run.node(_file.head),
+                   toVorString(_file.name));
+        return false;
     }
     connect();
     if (_run.tell(X::VorSTATUS_MESSAGE, 0, 0, ("Saving " + _file.name).utf8().c_str()) ==

@@ -100,6 +100,7 @@ class FileExport {
 
     X::Response _response = X::VorRESPONSE_CONTINUE;
     bool _anyProcessed = false;
+    bool _leavesOutGeometry = false; ///< of parts that the host skips
 };
 
 } // namespace quill
