@@ -173,7 +173,8 @@ TEST_F(Patterns, ComeBackWithTheMaterialsOfAdvancedPrimitivesAndOfTheLightForm) 
     }
     const VorEntityPtr<VorPart> read = through(*through(*light));
     VorEntityList* made = nullptr;
-    ASSERT_TRUE(read->tessellateULP(F::createTessParams(20, 0, 0, 0, 0, 0, 0, 0, ""), made));
+    const VorEntityPtr<VorTessParams> params = F::createTessParams(20, 0, 0, 0, 0, 0, 0, 0, "");
+    ASSERT_TRUE(read->tessellateULP(params, made));
     const VorEntityPtr<VorEntityList> shapes = made;
     ASSERT_EQ(shapes->length(), 1);
     VorMaterial* material = nullptr;
