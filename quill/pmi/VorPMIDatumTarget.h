@@ -27,7 +27,7 @@ class QUILL_API VorPMIDatumTarget : public VorPMIAnnotation {
     VOR_PROPERTY(TextStubDirection, VorPMIDimensionStubDirection)
     VOR_PROPERTY(TextStubLength, double)
     VOR_PROPERTY(Movable, int)
-    VOR_PROPERTY(MovableModifierAngle, double) ///< refused while the stub has a direction
+    VOR_PROPERTY(MovableModifierAngle, double) ///< refused while the next one is set
     /// refused while the modifier has an angle
     VOR_PROPERTY(MovableTargetStubDirection, VorPMIDimensionStubDirection)
     VOR_PROPERTY(MovableTargetStubLength, double)

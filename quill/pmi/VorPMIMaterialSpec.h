@@ -4,7 +4,7 @@
 
 class VorPMIText;
 
-/// The specification of a material.
+/// Says which material is meant, by its identifier and revision.
 class QUILL_API VorPMIMaterialSpec : public VorPMIAnnotation {
   public:
     VOR_PMI_HANDLE(VorPMIMaterialSpec, VorPMIMATERIALSPEC)

@@ -4,7 +4,7 @@
 
 class VorPMIText;
 
-/// The specification of a process.
+/// Says which process is meant, by its identifier and revision.
 class QUILL_API VorPMIProcessSpec : public VorPMIAnnotation {
   public:
     VOR_PMI_HANDLE(VorPMIProcessSpec, VorPMIPROCESSSPEC)
