@@ -12,7 +12,7 @@ namespace {
 using quill::classifyTriangle2d;
 using quill::Turn;
 
-constexpr double epsilon = 1e-6;
+constexpr double epsilon = 1e-6; // well above what floats lose in the unit square
 constexpr std::uint8_t straight = 0x80;
 constexpr double huge = 1e38;
 constexpr double tiny = 1e-38; // in place of a length of 0: what is divided by it stays a number
@@ -151,7 +151,8 @@ template <class T> void Splitter<T>::emitRest() {
 
 template <class T> bool Splitter<T>::emitConvex() {
     for (int i = 0; i < _count; ++i)
-        if (_marks[i] || !(dot(vertex(i).normal, vertex(0).normal) >= T(0.999999))) return false;
+        if (_marks[i] || !(dot(vertex(i).normal, vertex(0).normal) >= T(0.999999))) // a tenth of a degree
+            return false;
     emitStrip(1);
     return true;
 }
@@ -159,6 +160,7 @@ template <class T> bool Splitter<T>::emitConvex() {
 template <class T> typename Splitter<T>::Diagonal Splitter<T>::chooseDiagonal(int depth) {
     _chosen = _blocked = {};
     _convex = std::none_of(_marks, _marks + _count, [](std::uint8_t m) { return m && !(m & straight); });
+    // Each try walks the whole ring; a long one is split in another way until its parts are short.
     if (_count < 1000 && tryPartners()) return _chosen;
     if (_measured < _patience && (depth > 0 ? tryReflex() : tryWidest())) return _chosen;
     // Nothing is good enough. Any diagonal inside the polygon is better than triangles that overlap.
@@ -242,6 +244,8 @@ template <class T> double strayOfTangent(const PVVertex<T>& from, const JtVec2d&
 template <class T> bool Splitter<T>::tryTargets(int apex, int from, int to, Search search) {
     if (_measured >= 2 * _patience) return false;
     const JtVec3<T>& position = vertex(apex).position;
+    // Length decides only between diagonals that fit alike: all the way across weighs as much as a thousandth
+    // of the tolerance.
     const double scale = 0.001 / (_size * _size);
     std::vector<Candidate>& heap = _context.scratch.candidates;
     heap.clear();
@@ -295,11 +299,13 @@ bool Splitter<T>::measure(int apex, const Corner& atA, Search search, Candidate&
 
     const JtVec3d chord = JtVec3d(b.position) - JtVec3d(a.position);
     const JtVec3d along = chord * (1 / std::max(length(chord), tiny));
+    // A tangent plane that ends half the polygon away says that the surface turns back in between.
     if (!(std::max(strayOfTangent(a, d, along), strayOfTangent(b, d, along)) < 0.5 * _size)) return false;
     const double tilt =
         std::max({std::abs(dot(JtVec3d(b.normal), along)), std::abs(dot(JtVec3d(a.normal), along)),
                   1 - std::abs(double(dot(a.normal, b.normal)))});
-    if (tilt * tilt >= 0.01) candidate.score += tilt * tilt;
+    if (tilt * tilt >= 0.01) // leans six degrees against the surface
+        candidate.score += tilt * tilt;
 
     std::pair<T, T> strays;
     _edgeError(strays, _polygon, _ring[apex], _ring[candidate.target]);
@@ -308,12 +314,12 @@ bool Splitter<T>::measure(int apex, const Corner& atA, Search search, Candidate&
     // Within the tolerance the shorter one is better: a long one may stray elsewhere than in its middle. One
     // that is too long needs no penalty, since short ones come first.
     if (deviation > 1) candidate.score += deviation;
-    return deviation < 5;
+    return deviation < 5; // later splits of the edges mend that much
 }
 
 template <class T> bool Splitter<T>::crosses(int apex, int target) {
     const JtVec2<T>&a = vertex(apex).param, &b = vertex(target).param;
-    if (_count >= 16) {
+    if (_count >= 16) { // shorter rings are walked sooner than the tree
         const std::uint64_t before = _context.edgeInfo.tests();
         const bool hit = _context.edgeInfo.querySegment(a, b);
         _measured += long(_context.edgeInfo.tests() - before) / 8;
@@ -358,7 +364,7 @@ template <class T> bool fills(const PVStrips& strips, const PVPolygon<T>& polygo
                        2;
         }
     const double area = std::abs(double(polygon.signedArea()));
-    return std::abs(covered - area) <= 1e-3 * area;
+    return std::abs(covered - area) <= 1e-3 * area; // slivers and rounding; an overlap covers far more
 }
 
 /// Hands the strips and vertices of a polygon over.

@@ -1,5 +1,11 @@
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
 
+namespace {
+// Of the curve's range. Parameters closer together count as one, and at a corner, where no sample passes the
+// tests, halving ends there: after ten times.
+constexpr double leastStep = 0.001;
+} // namespace
+
 template <class T> void JtPara3DCurveTessellator<T>::reset() {
     if (!curve) Jt::throwStdException(JtSTATE);
     points.clear();
@@ -33,7 +39,7 @@ template <class T> void JtParaXYZCurveTessellator<T>::tessellate() {
     _breakParams.assign(own.begin(), own.end());
     _required.swap(this->requiredParams);
     this->requiredParams.clear();
-    const T minStep = T(0.001) * width();
+    const T minStep = T(leastStep) * width();
     anchorRequired(minStep);
     thinBreaks(minStep);
     pushSegments();
@@ -120,7 +126,8 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
         }
         good = good && _tests.path(path + length(s.p1 - previous));
 
-        // They also serve for splitting, unless they lie close to an end.
+        // They also serve for splitting, unless they lie so close to an end that the rest
+        // would be hardly shorter than the whole.
         const T zone = T(0.15) * (s.t1 - s.t0);
         int low = s.i0 + 1, high = s.i1 - 1;
         while (low < s.i1 && _breakParams[low] - s.t0 <= zone) ++low;
@@ -132,7 +139,7 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
         }
     }
     const T t = (s.t0 + s.t1) / 2;
-    if (!(s.t1 - s.t0 > T(0.001) * width()) || !(s.t0 < t && t < s.t1)) return accept();
+    if (!(s.t1 - s.t0 > T(leastStep) * width()) || !(s.t0 < t && t < s.t1)) return accept();
     const JtVec3<T> p = at(t);
     good = good && _tests.chord(s.p0, p, s.p1) && _tests.angle(s.p0, p, s.p1) &&
            _tests.path(length(p - s.p0) + length(s.p1 - p));
@@ -143,7 +150,7 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
 template <class T> void JtParaXYZCurveTessellator<T>::smoothAngles() {
     JtVec<JtVec3<T>>& points = this->points;
     JtVec<T>& params = this->params;
-    const T narrow = T(0.001) * width(); // a corner of the curve stays one
+    const T narrow = T(leastStep) * width(); // a corner of the curve stays one
     for (std::size_t i = 0; i + 2 < points.size();) {
         if (!(params[i + 2] - params[i] > narrow) || _tests.angle(points[i], points[i + 1], points[i + 2]) ||
             std::binary_search(_required.begin(), _required.end(), params[i + 1])) {
