@@ -243,10 +243,6 @@ TEST_F(Patterns, GoAlongWithASectionThatMoves) {
         }
 }
 
-struct WithKernel {
-    WithKernel() { F::init(F::VorMARBEL_ON); }
-    ~WithKernel() { F::fini(); }
-};
 struct XTPatterns : WithKernel, Patterns {};
 
 TEST_F(XTPatterns, ComeBackWithTheMaterialsOfFaces) {

@@ -8,6 +8,12 @@
 #include <map>
 #include <sstream>
 
+/// The base before RoadTest of what works on XT bodies: the kernel is there first and goes last.
+struct WithKernel {
+    WithKernel() { VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON); }
+    ~WithKernel() { VorEntityFactory::fini(); }
+};
+
 /// A host that writes models into a directory of its own and reads them back.
 class RoadTest : public LibraryTest {
   protected:

@@ -11,11 +11,6 @@
 
 namespace {
 
-struct WithKernel {
-    WithKernel() { VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON); }
-    ~WithKernel() { VorEntityFactory::fini(); }
-};
-
 class SideBySide : WithKernel, public RoadTest {
   protected:
     struct Result {

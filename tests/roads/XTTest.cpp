@@ -23,11 +23,6 @@ using xt::Ptr;
 
 namespace {
 
-struct WithKernel {
-    WithKernel() { VorEntityFactory::init(VorEntityFactory::VorMARBEL_ON); }
-    ~WithKernel() { VorEntityFactory::fini(); }
-};
-
 class XTRoad : WithKernel, public RoadTest {
   protected:
     XTRoad() {
