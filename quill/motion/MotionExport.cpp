@@ -6,7 +6,6 @@
 #include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
-#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>

@@ -8,6 +8,7 @@
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/graph/KivPartNode.h>
 

@@ -5,7 +5,6 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/JtVersionContent.h>
-#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/vertices/AuxFields.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>

@@ -6,6 +6,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/UnreadFiles.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/storage/JtPartition.h>
 

@@ -1,7 +1,7 @@
 #include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>

@@ -7,7 +7,6 @@
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/journal/Call.h>

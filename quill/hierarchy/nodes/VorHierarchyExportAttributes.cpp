@@ -5,6 +5,7 @@
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Material.h>
 

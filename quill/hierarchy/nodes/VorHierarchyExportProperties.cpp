@@ -10,6 +10,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>

@@ -2,6 +2,7 @@
 
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Releasing.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 

@@ -17,6 +17,11 @@ using quill::post;
 _VorUnitHierarchy::_VorUnitHierarchy(VorUnitHierarchy& node) : _node(node) {}
 _VorUnitHierarchy::~_VorUnitHierarchy() = default;
 
+_VorUnitHierarchy* _VorUnitHierarchy::cast(const VorHierarchy* node) {
+    const _VorHierarchy* block = _VorHierarchy::cast(node);
+    return block ? block->units() : nullptr;
+}
+
 int VorUnitHierarchy::setUnits(VorUnits units) {
     Call call(this, className, "setUnits");
     if (call) call.in("units", units);

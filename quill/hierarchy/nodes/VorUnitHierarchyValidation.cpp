@@ -1,6 +1,6 @@
 #include <quill/core/Message.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
-#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
 
 using quill::Call;

@@ -2,6 +2,7 @@
 
 #include <quill/core/containers/Entities.h>
 #include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
 #include <unordered_map>

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <quill/hierarchy/VorInstance.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 
 class JtInstance;
 

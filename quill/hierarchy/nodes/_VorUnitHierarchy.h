@@ -1,15 +1,20 @@
 #pragma once
 
+#include <quill/core/VorEntityPtr.h>
 #include <quill/features/VorFeature.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/LoadState.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/text/JtString.h>
 
 #include <array>
 #include <memory>
 #include <optional>
+#include <vector>
 
+class JtNode;
+class JtPropAtom;
 class KivDatePropAtom;
 class KivMetaDataNode;
 class _VorCADPropertyStore;
@@ -20,10 +25,7 @@ class _VorPMIDataManager;
 class _VorUnitHierarchy {
   public:
     /// The block of an assembly or part; null for anything else.
-    static _VorUnitHierarchy* cast(const VorHierarchy* node) {
-        const _VorHierarchy* block = _VorHierarchy::cast(node);
-        return block ? block->units() : nullptr;
-    }
+    static _VorUnitHierarchy* cast(const VorHierarchy* node);
 
     // What a node is
 

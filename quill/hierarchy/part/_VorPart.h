@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/hierarchy/VorPart.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
 #include <cstdint>

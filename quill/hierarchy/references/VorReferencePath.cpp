@@ -2,7 +2,6 @@
 
 #include <quill/core/Message.h>
 #include <quill/core/containers/_VorEntityList.h>
-#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
