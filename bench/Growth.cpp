@@ -112,6 +112,43 @@ void writeAndRead(Clock& clock, const Ptr<VorHierarchy>& root, const char* file)
     clock([&] { files.read(file); });
 }
 
+/// An assembly in an assembly, and so on
+Ptr<VorHierarchy> nested(int depth) {
+    Ptr<VorHierarchy> top = part().get();
+    for (int i = 0; i < depth; ++i) {
+        const Ptr<VorAssembly> above = F::createAssembly(numbered("level", i).c_str(), 1);
+        above->addChild(top);
+        top = above.get();
+    }
+    return top;
+}
+
+/// The load on a corner of a triangle in each of n steps
+void addCaeValues(VorPart& part, int steps) {
+    float corners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0}, *locations[] = {corners, corners + 3, corners + 6};
+    int nodes[] = {1, 2, 3};
+    VorTriStripSet* triangle = F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
+    triangle->addPrim(corners, 3);
+    part.addPolyShape(triangle, 0);
+    VorCaeManager& manager = *F::getCaeManager();
+    VorEntityList* made = nullptr;
+    manager.createCaeIds(nodes, 3, locations, triangle, made);
+    const Ptr<VorEntityList> ids = made;
+    VorCaeResult* result = manager.createCaeResult("load");
+    using Array = VorCaeResultQuantityArray;
+    const VorString names[] = {"x", "y", "z", "xy", "yz", "zx"};
+    for (int i = 0; i < steps; ++i) {
+        VorCaeResultStep* step = manager.createCaeResultStep(numbered("step", i).c_str(), "");
+        result->add(step);
+        Array* array =
+            manager.createCaeResultQuantityArray("strain", "static", Array::VorCAE_LOCATION_NODAL, VorINCHES,
+                                                 names, Array::VorCAE_RESULT_TYPE_SCALAR);
+        step->addResultQuantityArray(array);
+        double values[] = {1, 2, 3};
+        array->addResultQuantityValues(ids, values);
+    }
+}
+
 struct Step {
     const char* name;
     void (*run)(int n, Clock& clock);
@@ -126,11 +163,15 @@ const Step steps[] = {
     {"assembly: replace each child", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->replaceChild(a->child(i), part()); }); }},
     {"part: place it n times", [](int n, Clock& c) { const auto a = assemblyOf(1); c.each(n, [&](int) { a->addChild(F::createInstance(partAt(*a, 0))); }); }},
     {"node: rename each of n", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->child(i)->setName(numbered("new", i).c_str()); }); }},
+    {"part: release n instances, the first or the last first", [](int n, Clock& c) { for (const bool back : {false, true}) { const auto a = assemblyOf(1); std::vector<Ptr<VorInstance>> all; for (int i = 0; i < n; ++i) all.emplace_back(F::createInstance(partAt(*a, 0))); c.each(n, [&](int i) { all[std::size_t(back ? n - 1 - i : i)].reset(); }); } }},
+    {"parts: release n, the first or the last first", [](int n, Clock& c) { for (const bool back : {false, true}) { std::vector<Ptr<VorPart>> all; for (int i = 0; i < n; ++i) all.push_back(part()); c.each(n, [&](int i) { all[std::size_t(back ? n - 1 - i : i)].reset(); }); } }},
+    {"files: write and read n / 10, one in the other", [](int n, Clock& c) { Files files; const auto top = nested(n / 10); files.exporter->setExportOption(VorCADExporter::VorFULL_SHATTER); c([&] { files.write(top); files.read((numbered("level", n / 10 - 1) + ".jt").c_str()); }); }},
     {"assembly: write and read n parts", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt"); }},
     // Properties and attributes
     {"properties: add", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { p->addProp(F::createProperty(numbered("key", i).c_str(), i)); }); }},
     {"properties: read by key", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); VorProperty* found; c.each(n, [&](int i) { p->getProp((numbered("key", i) + "::").c_str(), found); }); }},
     {"properties: loop up to the number of a kind", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); c([&] { for (int i = 0, count = 0; p->numProps(VorProperty::VorPUBLIC_SHARED, count) && i < count; ++i) {} }); }},
+    {"properties: write and read", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); writeAndRead(c, p.get(), "part.jt"); }},
     {"properties: delete by key", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); c.each(n, [&](int i) { p->deleteProp((numbered("key", i) + "::").c_str()); }); }},
     {"attributes: loop over a type", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(F::createMaterial()); VorAttrib* found; c([&] { for (int i = 0; i < p->numAttribs(E::VorMATERIAL); ++i) p->getAttrib(i, found, E::VorMATERIAL); }); }},
     {"attributes: delete the first of a type", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(F::createMaterial()); c.each(n, [&](int) { p->deleteAttrib(0, E::VorMATERIAL); }); }},
@@ -146,6 +187,11 @@ const Step steps[] = {
     {"reference set: add a wire of each part", [](int n, Clock& c) { const auto a = assemblyOf(n); for (int i = 0; i < n; ++i) addWire(*partAt(*a, i), i); auto* s = setOf(*a, 0); c.each(n, [&](int i) { s->add(wireOf(*partAt(*a, i))); }); }},
     {"reference set: add the wires of one part", [](int n, Clock& c) { const auto a = assemblyOf(1); for (int i = 0; i < n; ++i) addWire(*partAt(*a, 0), i); auto* s = setOf(*a, 0); c.each(n, [&](int i) { s->add(wireOf(*partAt(*a, 0), i)); }); }},
     {"reference sets: create and destroy", [](int n, Clock& c) { const auto a = assemblyOf(1); c.each(n, [&](int i) { setOf(*a, i); }); c.each(n, [&](int) { F::getReferenceSetManager()->destroy(F::getReferenceSetManager()->getReferenceSet(0, a)); }); }},
+    {"reference sets: one part, n times in n sets", [](int n, Clock& c) { const auto p = part(); p->addProp(F::createProperty("SUBNODE", 1)); addWire(*p, 0); std::vector<Ptr<VorAssembly>> all; for (int i = 0; i < n; ++i) { all.emplace_back(F::createAssembly(numbered("a", i).c_str(), 1)); all.back()->addChild(F::createInstance(p)); } c.each(n, [&](int i) { setOf(*all[std::size_t(i)], 0)->add(p, VorReferenceSet::VorWIREFRAME); }); }},
+    {"reference sets: write and read n", [](int n, Clock& c) { const auto a = assemblyOf(1); addWire(*partAt(*a, 0), 0); for (int i = 0; i < n; ++i) setOf(*a, i)->add(wireOf(*partAt(*a, 0))); writeAndRead(c, a.get(), "assembly.jt"); }},
+    {"reference set: write and read n wires", [](int n, Clock& c) { const auto a = assemblyOf(1); for (int i = 0; i < n; ++i) addWire(*partAt(*a, 0), i); auto* s = setOf(*a, 0); for (int i = 0; i < n; ++i) s->add(wireOf(*partAt(*a, 0), i)); writeAndRead(c, a.get(), "assembly.jt"); }},
+    {"layers: write and read n, with a part each", [](int n, Clock& c) { const auto a = assemblyOf(n); for (int i = 0; i < n; ++i) F::getLayerManager()->createLayer(i)->add(a->child(i)); writeAndRead(c, a.get(), "assembly.jt"); }},
+    {"layer filters: write and read n", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayerFilter(p, numbered("filter", i).c_str())->add(m->createLayer(i)); writeAndRead(c, p.get(), "part.jt"); }},
     // Shapes
     {"strips: add in falling groups and read each", [](int n, Clock& c) { const Ptr<VorTriStripSet> s = F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[9] = {0, 0, 0, 1, 0, 0, 0, 1, 0}; c.each(n, [&](int i) { s->addPrim(v, 3, nullptr, 0, nullptr, 0, static_cast<float*>(nullptr), 0, unsigned(n - i)); unsigned count, *records; if (s->getInternal(0u, count, records)) F::deleteMemory(records); }); }},
     {"polygon: add holes", [](int n, Clock& c) { const int side = int(std::ceil(std::sqrt(n))); const float s = float(side) * 2; const Ptr<VorPolygonSet> p = F::createPolygonSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[] = {-1, -1, 0, s, -1, 0, s, s, 0, -1, s, 0}; p->addPrim(v, 4); c.each(n, [&](int i) { const float x = float(i % side) * 2, y = float(i / side) * 2; float h[] = {x, y, 0, x, y + 1, 0, x + 1, y + 1, 0, x + 1, y, 0}; p->addHole(0, h, 4, nullptr, 0, nullptr, 0, nullptr, 0); }); }},
@@ -155,8 +201,10 @@ const Step steps[] = {
     {"PMI: create notes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { note(*p); }); }},
     {"PMI: delete the first note", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); c.each(n, [&](int) { p->deletePMI(0, E::VorPMINOTE); }); }},
     {"PMI: write and read notes", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); writeAndRead(c, p.get(), "part.jt"); }},
+    {"PMI: write and read views with a note each", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) { const auto* seen = note(*p); static_cast<VorPMIModelView*>(F::createPMI(E::VorPMIMODELVIEW, p))->addMember(seen->getId(), seen->getCadType()); } writeAndRead(c, p.get(), "part.jt"); }},
     // Others
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},
+    {"CAE: write and read a value in each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); writeAndRead(c, p.get(), "part.jt"); }},
     {"CAE: destroy the first step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); for (int i = 0; i < n; ++i) r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); c.each(n, [&](int) { m->destroy(m->resultStep(0)); }); }},
     {"configuration: add and find items", [](int n, Clock& c) { const Ptr<VorConfigGroup> g = F::createConfigGroup("begin", "end", 1); VorConfigItem* found; c.each(n, [&](int i) { const std::string t = numbered("item", i); g->addItem(F::createConfigItem(t.c_str(), 1)); g->findItem(found, t.c_str()); }); }},
 };

@@ -1,6 +1,13 @@
 #include <quill/attributes/_VorAttribList.h>
 
+#include <quill/attributes/_VorAttrib.h>
+#include <quill/core/Indexed.h>
+
 #include <algorithm>
+#include <compare>
+#include <map>
+
+using quill::Entities;
 
 namespace {
 
@@ -10,32 +17,106 @@ bool isOf(const VorEntity* attrib, VorEntity::TypeID type) {
     return isAny(type) || attrib->isOfType(type) || attrib->isOfSubType(type);
 }
 
-} // namespace
+/// What somebody asks for: those of a type, or only the shared ones or only the others of them.
+struct Kind {
+    enum Scopes { all, shared, others };
 
-int _VorAttribList::add(VorAttrib* attrib) { return attrib && _items.append(attrib); }
+    VorEntity::TypeID type;
+    Scopes scopes = all;
 
-VorAttrib* _VorAttribList::get(int index, VorEntity::TypeID type) const {
-    if (index < 0) return nullptr;
-    for (VorEntity* attrib : *this)
-        if (isOf(attrib, type) && index-- == 0) return static_cast<VorAttrib*>(attrib);
+    auto operator<=>(const Kind&) const = default;
+    bool has(const VorEntity* attrib) const {
+        if (!isOf(attrib, type)) return false;
+        if (scopes == all) return true;
+        const _VorAttrib& part = *_VorAttrib::partOf(static_cast<const VorAttrib*>(attrib));
+        return (part.scope() == VorAttrib::VorSHARED) == (scopes == shared);
+    }
+};
+
+/// Of a long list: those of the kinds that somebody asked for.
+struct ByKind final : Entities::Finder {
+    std::map<Kind, std::vector<VorAttrib*>> lists;
+    std::size_t scopeChanges = _VorAttrib::scopeChanges;
+};
+
+ByKind* finderOf(const Entities& items) {
+    auto* known = static_cast<ByKind*>(items.finder());
+    if (!known || known->scopeChanges == _VorAttrib::scopeChanges) return known;
+    items.setFinder(nullptr);
     return nullptr;
 }
 
-int _VorAttribList::num(VorEntity::TypeID type) const {
-    return int(std::count_if(begin(), end(), [&](VorEntity* attrib) { return isOf(attrib, type); }));
+/// Null for a short list.
+const std::vector<VorAttrib*>* manyOf(const Entities& items, Kind kind) {
+    if (!items.isLong()) return nullptr;
+    if (!finderOf(items)) items.setFinder(std::make_unique<ByKind>());
+    const auto [known, isNew] = finderOf(items)->lists.try_emplace(kind);
+    if (isNew)
+        for (VorEntity* item : items) {
+            auto* attrib = static_cast<VorAttrib*>(item);
+            _VorAttrib::partOf(attrib)->watchScope();
+            if (kind.has(attrib)) known->second.push_back(attrib);
+        }
+    return &known->second;
 }
+
+int count(const Entities& items, Kind kind) {
+    if (const auto* many = manyOf(items, kind)) return quill::countOf(*many);
+    return int(std::ranges::count_if(items, [=](const VorEntity* item) { return kind.has(item); }));
+}
+
+VorAttrib* at(const Entities& items, int index, Kind kind) {
+    if (const auto* many = manyOf(items, kind)) return quill::entityAt(*many, index);
+    for (VorEntity* item : items)
+        if (kind.has(item) && index-- == 0) return static_cast<VorAttrib*>(item);
+    return nullptr;
+}
+
+} // namespace
+
+int _VorAttribList::add(VorAttrib* attrib) {
+    if (!attrib || !_items.append(attrib)) return 0;
+    if (ByKind* known = finderOf(_items)) {
+        _VorAttrib::partOf(attrib)->watchScope();
+        for (auto& [kind, list] : known->lists)
+            if (kind.has(attrib)) list.push_back(attrib);
+    }
+    return 1;
+}
+
+VorAttrib* _VorAttribList::get(int index, VorEntity::TypeID type) const {
+    if (index < 0 || index >= size()) return nullptr;
+    return isAny(type) ? static_cast<VorAttrib*>(begin()[index]) : at(_items, index, {type});
+}
+
+VorAttrib* _VorAttribList::getSharedFirst(int index, VorEntity::TypeID type) const {
+    if (index < 0) return nullptr;
+    const int shared = count(_items, {type, Kind::shared});
+    return index < shared ? at(_items, index, {type, Kind::shared})
+                          : at(_items, index - shared, {type, Kind::others});
+}
+
+int _VorAttribList::num(VorEntity::TypeID type) const { return isAny(type) ? size() : count(_items, {type}); }
 
 int _VorAttribList::remove(int index, VorEntity::TypeID type) { return removeAttrib(get(index, type)); }
 
+// One that is there several times loses its first place.
 int _VorAttribList::removeAttrib(VorAttrib* attrib) {
     const auto found = std::find(begin(), end(), attrib);
-    return attrib && found != end() && _items.remove(int(found - begin()), 1);
+    if (!attrib || found == end()) return 0;
+    if (ByKind* known = finderOf(_items))
+        for (auto& [kind, list] : known->lists)
+            if (const auto at = std::ranges::find(list, attrib); at != list.end()) list.erase(at);
+    return _items.remove(int(found - begin()), 1);
 }
 
 int _VorAttribList::removeAll(VorEntity::TypeID type) {
     if (isAny(type)) return _items.clear();
     if (size() == 0) return 0;
     for (int i = size(); --i >= 0;)
-        if (isOf(begin()[i], type)) _items.remove(i, 1);
+        if (isOf(begin()[i], type)) {
+            _items.setFinder(nullptr); // those who hear of the end of an attribute may look for others
+            _items.remove(i, 1);
+        }
     return 1;
 }

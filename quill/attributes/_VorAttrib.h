@@ -38,6 +38,9 @@ class _VorAttrib {
     /// A shape may hold a transform of any scope, other holders only their own.
     int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
     VorAttrib::Scope scope() const { return _scope; }
+    /// How often the scope of an attribute has changed that somebody watches.
+    static inline std::size_t scopeChanges = 0;
+    void watchScope() { _isScopeWatched = true; }
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;
 
@@ -64,6 +67,7 @@ class _VorAttrib {
     bool _needsJt81 = false;
 
   private:
+    bool _isScopeWatched = false;
     Jt::SharedPtr<JtAttribute> _core;
     JtString _name;
     VorAttrib::Scope _scope;

@@ -9,6 +9,8 @@ class _VorAttribList {
   public:
     int add(VorAttrib* attrib);
     VorAttrib* get(int index, VorEntity::TypeID type) const; ///< null when there are fewer
+    /// The same with the shared ones of that type in front.
+    VorAttrib* getSharedFirst(int index, VorEntity::TypeID type) const;
     int num(VorEntity::TypeID type) const;
     int remove(int index, VorEntity::TypeID type);
     int removeAttrib(VorAttrib* attrib);

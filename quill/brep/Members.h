@@ -42,15 +42,15 @@ template <class T> class Children {
 /// What a call does with null.
 enum class Null { clears, refused, ignored };
 
-template <class Self, class T>
-int addChildTo(Self* self, Children<T>& list, const char* parameter, T* child, Null null = Null::ignored) {
+template <class Self, class List, class T>
+int addChildTo(Self* self, List& list, const char* parameter, T* child, Null null = Null::ignored) {
     Call call(self, Self::className, "addChild");
     if (call) call.in(parameter, child);
     return call.status(list.add(child) || null == Null::ignored);
 }
 
-template <class Self, class T>
-int getChildOf(const Self* self, const Children<T>& list, const char* parameter, T*& child, int index) {
+template <class Self, class List, class T>
+int getChildOf(const Self* self, const List& list, const char* parameter, T*& child, int index) {
     Call call(self, Self::className, "getChild");
     if (call) {
         call.out(parameter, child);

@@ -3,6 +3,7 @@
 #include <quill/brep/VorWrep.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/ulp/_VorULP.h>
+#include <quill/brep/wires/_VorWire.h>
 #include <quill/core/Faults.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/containers/_VorEntityList.h>
@@ -17,6 +18,7 @@
 #include <quill/tarn/precise/JtBrepColors.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 
+#include <algorithm>
 #include <utility>
 
 using namespace quill;
@@ -24,8 +26,10 @@ using namespace quill;
 // A part's B-rep, its harnesses, and the light form of its precise geometry.
 
 namespace quill {
-void leaveBrep(VorEntity* brep) {
-    if (brep) --static_cast<_VorBrep*>(brep)->numParts;
+void leaveBrep(VorEntity* brep, const _VorPart* part) {
+    if (!brep) return;
+    auto& parts = static_cast<_VorBrep*>(brep)->parts;
+    parts.remove(std::size_t(std::ranges::find(parts, part) - parts.begin()));
 }
 } // namespace quill
 
@@ -33,8 +37,8 @@ int VorPart::setBrep(VorBrep* brep) {
     Call call(this, className, "setBrep");
     if (call) call.in("brep", brep);
     VorLateLoad::beforeChange(this);
-    if (brep) ++impl(*brep).numParts;
-    leaveBrep(part()._brep);
+    if (brep) impl(*brep).parts.push_back(&part());
+    leaveBrep(part()._brep, &part());
     part()._brep = brep;
     return call.status(1);
 }
@@ -219,10 +223,10 @@ int VorPart::tessellateULP(const VorTessParams* tessParams, VorEntityList*& tess
     return call.status(1);
 }
 
-bool quill::ownsWire(VorHierarchy& node, const VorEntity& wire) {
-    const _VorPart* part = _VorPart::cast(&node);
-    if (!part || !part->brep()) return false;
-    for (const VorWire& each : impl(*part->brep()).wires())
-        if (&each == &wire) return true;
-    return false;
+std::vector<const VorHierarchy*> quill::partsWith(const VorEntity& wire) {
+    std::vector<const VorHierarchy*> parts;
+    if (const auto* known = dynamic_cast<const _VorWire*>(&wire))
+        for (const _VorBrep* brep : known->breps)
+            parts.insert(parts.end(), brep->parts.begin(), brep->parts.end());
+    return parts;
 }

@@ -16,6 +16,7 @@
 #include <quill/tarn/graph/attributes/Lights.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
+#include <algorithm>
 #include <memory>
 
 namespace {
@@ -45,6 +46,55 @@ TEST_F(AttribTest, ScopesFitTheKind) {
     EXPECT_EQ(transform->setScope(VorAttrib::VorSHARED), 0);
     EXPECT_TRUE(said("Cannot modify scope for VorTransform"));
     EXPECT_EQ(_VorAttrib::cast(transform)->setScope(VorAttrib::VorSHARED, VorEntity::VorSHAPE), 1);
+}
+
+// A long list finds its attributes in other ways than a short one, whatever happens to them meanwhile.
+TEST_F(AttribTest, ComeFromALongListAsFromAShortOne) {
+    constexpr int many = 700;
+    _VorAttribList list;
+    std::vector<VorEntityPtr<VorAttrib>> expected;
+    const auto add = [&](int i) {
+        expected.emplace_back(i % 5 == 0   ? VorEntityFactory::createPointLight()
+                              : i % 5 == 1 ? VorEntityFactory::createInfiniteLight()
+                              : i % 7 == 0 ? expected[expected.size() / 2].get() // twice
+                                           : static_cast<VorAttrib*>(VorEntityFactory::createMaterial()));
+        expected.back()->setScope(VorAttrib::Scope(i % 3));
+        list.add(expected.back());
+    };
+    const auto check = [&](int i) {
+        const VorEntity::TypeID type = i % 2 ? VorEntity::VorMATERIAL : VorEntity::VorLIGHT;
+        std::vector<VorAttrib*> ofType;
+        std::ranges::copy_if(expected, std::back_inserter(ofType), [=](const VorAttrib* attrib) {
+            return attrib->isOfType(type) || attrib->isOfSubType(type);
+        });
+        ASSERT_EQ(list.num(type), std::ssize(ofType));
+        const int at = int(std::size_t(i * 31) % ofType.size());
+        EXPECT_EQ(list.get(at, type), ofType[std::size_t(at)]);
+        std::ranges::stable_partition(ofType, [](const VorAttrib* attrib) {
+            VorAttrib::Scope scope{};
+            return attrib->getScope(scope) && scope == VorAttrib::VorSHARED;
+        });
+        EXPECT_EQ(list.getSharedFirst(at, type), ofType[std::size_t(at)]);
+        EXPECT_EQ(list.getSharedFirst(int(ofType.size()), type), nullptr);
+    };
+    for (int i = 0; i < 5; ++i) add(i);
+    for (int i = 5; i < many; ++i) add(i), check(i);
+    for (int i = 0; i < many; ++i) {
+        const auto at = std::size_t(i * 31) % expected.size();
+        if (i % 2) {
+            expected[at]->setScope(VorAttrib::Scope(i / 2 % 3));
+        } else if (i % 4) {
+            add(i);
+        } else {
+            const VorEntityPtr<VorAttrib> gone = expected[at];
+            expected.erase(std::ranges::find(expected, gone.get(), &VorEntityPtr<VorAttrib>::get));
+            list.removeAttrib(gone);
+        }
+        check(i * 7);
+    }
+    list.removeAll(VorEntity::VorLIGHT);
+    std::erase_if(expected, [](const VorAttrib* attrib) { return attrib->isOfSubType(VorEntity::VorLIGHT); });
+    check(1);
 }
 
 TEST_F(AttribTest, KeepsNameAndPropertiesAndPutsThemOntoTheCoreAttribute) {

@@ -6,6 +6,7 @@
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/tarn/graph/Atoms.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <ctime>
@@ -146,6 +147,50 @@ TEST_F(PropertyTest, ComparesKeyValueAndVisibilityOnly) {
     EXPECT_TRUE(*a == *late);
     EXPECT_FALSE(*a == *number);
     EXPECT_FALSE(*a == *hidden);
+}
+
+// A long table finds its properties in other ways than a short one, whatever happens to them meanwhile.
+TEST_F(PropertyTest, ComeFromALongTableAsFromAShortOne) {
+    constexpr int many = 700;
+    _VorPropTable table;
+    std::vector<Property> expected;
+    const auto add = [&](int i) {
+        const std::string key = "key" + std::to_string(i % 300) + (i % 11 ? "" : "::");
+        expected.push_back(new _VorProperty(key.c_str(), Jt::make<JtInt32PropAtom>(i).get(),
+                                            VorProperty::Visibility(i % 4), false));
+        table.addProp(expected.back());
+    };
+    const auto check = [&](int i) {
+        const std::string key = "key" + std::to_string(i % 300) + (i % 3 ? "::" : "");
+        const auto first = std::ranges::find_if(
+            expected, [&](const Property& p) { return quill::impl(*p).jtKey() == JtString(key); });
+        VorProperty* found = nullptr;
+        EXPECT_EQ(table.getProp(key.c_str(), found), first != expected.end()) << key;
+        EXPECT_EQ(found, first == expected.end() ? nullptr : first->get()) << key;
+        const auto kind = VorProperty::Visibility(i % 4);
+        EXPECT_EQ(table.numProps(kind), std::ranges::count_if(expected, [&](const Property& p) {
+                      return quill::impl(*p).visibility() == kind;
+                  }));
+    };
+    for (int i = 0; i < many; ++i) add(i), check(i);
+    for (int i = 0; i < many; ++i) {
+        const auto at = std::size_t(i * 31) % expected.size();
+        if (i % 2) {
+            expected[at]->setVisibility(VorProperty::Visibility(i / 2 % 4));
+        } else if (i % 4) {
+            add(i);
+        } else {
+            table.deleteProp(int(at));
+            expected.erase(expected.begin() + std::ptrdiff_t(at));
+        }
+        check(i * 7);
+    }
+    const VorEntityPtr<VorPropertyFilter> filter = VorEntityFactory::createPropertyFilter();
+    const int before = table.numProps(VorProperty::VorPUBLIC_SHARED);
+    for (int i = 0; i < 300; ++i) filter->addFilter(("key" + std::to_string(i)).c_str());
+    EXPECT_LT(table.numProps(VorProperty::VorPUBLIC_SHARED), before);
+    while (filter->numFilters()) filter->removeFilter(0);
+    EXPECT_EQ(table.numProps(VorProperty::VorPUBLIC_SHARED), before);
 }
 
 TEST_F(PropertyTest, FilterHoldsBackWhatItListsOrAllElse) {

@@ -12,6 +12,8 @@
 #include <quill/journal/Call.h>
 #include <quill/pmi/VorPMIEntity.h>
 
+#include <algorithm>
+
 using namespace quill;
 
 namespace {
@@ -24,7 +26,9 @@ bool follows(const VorHierarchy& upper, const VorHierarchy& lower) {
 
 bool holds(VorHierarchy& node, VorEntity& content) {
     const auto* entity = dynamic_cast<VorPMIEntity*>(&content);
-    return entity ? pmi::pmiOwnerNode(entity) == &node : ownsWire(node, content);
+    if (entity) return pmi::pmiOwnerNode(entity) == &node;
+    const auto parts = partsWith(content);
+    return std::ranges::find(parts, &node) != parts.end();
 }
 
 bool refuseChain() {

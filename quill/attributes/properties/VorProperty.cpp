@@ -186,7 +186,9 @@ int VorProperty::setVisibility(Visibility visState) {
     Call call(this, className, "setVisibility");
     if (call) call.in("visState", visState);
     if (unsigned(visState) > VorHIDDEN_INSTANCE) return call.status(0);
-    impl(*this)._visibility = visState;
+    _VorProperty& self = impl(*this);
+    if (self._isWatched && self._visibility != visState) ++_VorProperty::visibilityChanges;
+    self._visibility = visState;
     return call.status(1);
 }
 

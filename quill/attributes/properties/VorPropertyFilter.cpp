@@ -1,5 +1,6 @@
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 
+#include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/text/StringConstants.h>
@@ -17,8 +18,14 @@ const _VorPropertyFilter& impl(const VorPropertyFilter& f) {
 _VorPropertyFilter& impl(VorPropertyFilter& f) { return static_cast<_VorPropertyFilter&>(f); }
 } // namespace
 
-void quill::initPropertyFilter() { globalPropertyFilter = new _VorPropertyFilter; }
-void quill::finiPropertyFilter() { globalPropertyFilter.reset(); }
+void quill::initPropertyFilter() {
+    globalPropertyFilter = new _VorPropertyFilter;
+    ++_VorProperty::visibilityChanges;
+}
+void quill::finiPropertyFilter() {
+    globalPropertyFilter.reset();
+    ++_VorProperty::visibilityChanges;
+}
 _VorPropertyFilter* _VorPropertyFilter::instance() { return globalPropertyFilter; }
 
 VorPropertyFilter* VorEntityFactory::createPropertyFilter() {
@@ -38,6 +45,7 @@ bool _VorPropertyFilter::holdsBack(const JtString& jtKey) const {
 int VorPropertyFilter::addFilter(const VorString& key) {
     Call call(this, className, "addFilter");
     if (call) call.in("key", key);
+    ++_VorProperty::visibilityChanges;
     impl(*this)._keys.push_back(core(key) + stringConstantImpl(StringId::SCOPE));
     return call.status(1);
 }
@@ -47,6 +55,7 @@ int VorPropertyFilter::removeFilter(int index) {
     if (call) call.in("index", index);
     auto& keys = impl(*this)._keys;
     if (index < 0 || index >= int(keys.size())) return call.status(0);
+    ++_VorProperty::visibilityChanges;
     keys.erase(keys.begin() + index);
     return call.status(1);
 }
@@ -66,6 +75,7 @@ int VorPropertyFilter::isFiltered(const VorString& key) const {
 int VorPropertyFilter::setFilterDirection(int exclude) {
     Call call(this, className, "setFilterDirection");
     if (call) call.in("exclude", exclude);
+    ++_VorProperty::visibilityChanges;
     impl(*this)._exclude = exclude != 0;
     return call.status(1);
 }

@@ -28,6 +28,10 @@ class _VorProperty : public VorProperty {
 
     bool equals(const _VorProperty& other) const;
 
+    /// How often a property was shown or hidden that a table has counted so, or the filter changed.
+    static inline std::size_t visibilityChanges = 1;
+    void watchVisibility() { _isWatched = true; }
+
   private:
     friend class VorProperty;
 
@@ -35,6 +39,7 @@ class _VorProperty : public VorProperty {
     JtString _key;
     Visibility _visibility;
     bool _lateLoad;
+    bool _isWatched = false;
 };
 
 namespace quill {

@@ -3,6 +3,9 @@
 #include <quill/brep/Dump.h>
 #include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/BrepMeshing.h>
+#include <quill/brep/wires/_VorWire.h>
+
+#include <algorithm>
 
 using namespace quill;
 
@@ -38,6 +41,26 @@ bool quill::isAtPole(const _VorCoedge& coedge, const _VorFace& face) {
 void quill::warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
 
 _VorBrep::~_VorBrep() { forgetMeshedBrep(_core.brep.get()); }
+
+_VorBrep::Wires::~Wires() {
+    for (VorWire& wire : *this) leave(wire);
+}
+
+int _VorBrep::Wires::add(VorWire* wire) {
+    if (!Children::add(wire)) return 0;
+    impl(*wire).breps.push_back(&_brep);
+    return 1;
+}
+
+int _VorBrep::Wires::remove(int index) {
+    if (holds(index)) leave(*at(index));
+    return Children::remove(index);
+}
+
+void _VorBrep::Wires::leave(VorWire& wire) {
+    auto& breps = impl(wire).breps;
+    breps.remove(std::size_t(std::ranges::find(breps, &_brep) - breps.begin()));
+}
 
 int VorBrep::addChild(VorEdge* edge) { return addChildTo(this, impl(*this).edges, "edge", edge); }
 int VorBrep::addChild(VorWire* wire) { return addChildTo(this, impl(*this).wires(), "wire", wire); }
@@ -141,9 +164,7 @@ bool _VorBrep::loadJtBrep() {
     return !_lost;
 }
 
-void _VorBrep::setWiresLater(std::function<bool(Children<VorWire>&)> read) {
-    _pendingWires = std::move(read);
-}
+void _VorBrep::setWiresLater(std::function<bool(Wires&)> read) { _pendingWires = std::move(read); }
 
 bool _VorBrep::loadWires() const {
     if (_pendingWires) {

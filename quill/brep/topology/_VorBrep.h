@@ -14,6 +14,7 @@
 
 class JtTopoMesh;
 class VorHierarchy;
+class _VorPart;
 namespace Jt {
 struct MeshOrder;
 }
@@ -40,10 +41,24 @@ class _VorBrep : public VorBrep {
 
     quill::Children<VorEdge> edges;
     bool texCoordGeneration = false;
-    int numParts = 0;                         ///< that hold it
     static inline bool tessPerRegion = false; ///< as the last export had it
+    Jt::Few<_VorPart*> parts;                 ///< that hold it
 
-    quill::Children<VorWire>& wires() const { return loadWires(), _wires; }
+    /// Each of them knows that it stands here.
+    class Wires : quill::Children<VorWire> {
+      public:
+        explicit Wires(_VorBrep& brep) : _brep(brep) {}
+        Wires(const Wires&) = delete;
+        ~Wires();
+        int add(VorWire* wire);
+        int remove(int index);
+        using Children::at, Children::begin, Children::end, Children::holds, Children::size;
+
+      private:
+        void leave(VorWire& wire);
+        _VorBrep& _brep;
+    };
+    Wires& wires() const { return loadWires(), _wires; }
 
     // In whatever form, without a look into the file
     bool hasWires() const { return _pendingWires || _wires.size() > 0; }
@@ -75,7 +90,7 @@ class _VorBrep : public VorBrep {
     void setJtBrepLater(std::function<Core()> read);
     bool loadJtBrep(); ///< false when faces were lost on the way
     /// The same for wires: `read` adds them to the list, and answers false when they can't be had.
-    void setWiresLater(std::function<bool(quill::Children<VorWire>&)> read);
+    void setWiresLater(std::function<bool(Wires&)> read);
     bool loadWires() const;
     bool areWiresInFile() const { return bool(_pendingWires); }
     quill::Children<VorRegion>& _ensureTopology();
@@ -151,8 +166,8 @@ class _VorBrep : public VorBrep {
     std::optional<JtBox3d> _box, _importedBox;
     std::optional<std::uint64_t> _boxedAt; // the count of edits when the box was right; none for a host's
 
-    mutable quill::Children<VorWire> _wires;
-    mutable std::function<bool(quill::Children<VorWire>&)> _pendingWires;
+    mutable Wires _wires{*this};
+    mutable std::function<bool(Wires&)> _pendingWires;
     mutable bool _wiresLost = false;
 
     Core _core;

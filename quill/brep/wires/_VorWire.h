@@ -11,6 +11,7 @@
 #include <quill/tarn/base/SharedPtr.h>
 
 class JtLineStyle;
+class _VorBrep;
 
 class _VorWire : public VorWire, public _VorSubjectEntity {
   public:
@@ -41,6 +42,7 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
     float customWidth = -1;
     int layer = -1; ///< while layers aren't managed
     int multiCADCount = 0;
+    Jt::Few<_VorBrep*> breps; ///< that it stands in
 };
 
 QUILL_IMPL(VorWire)

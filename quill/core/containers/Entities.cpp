@@ -39,6 +39,7 @@ Entities::~Entities() {
 
 Entities& Entities::operator=(const Entities& other) {
     if (this == &other) return *this;
+    setFinder(nullptr);
     drop(0, size());
     append(other);
     return *this;
@@ -111,9 +112,9 @@ int Entities::replace(int index, VorEntity* entity) {
 
 int Entities::clear() {
     const Items gone = std::move(_items);
-    const auto wasCounted = std::move(_counted);
+    const auto beside = std::move(_beside);
     for (std::size_t i = 0; i < gone.size(); ++i)
-        if (!wasCounted || (*wasCounted)[i]) release(gone[i]);
+        if (!beside || beside->counted.empty() || beside->counted[i]) release(gone[i]);
     return 1;
 }
 
@@ -121,6 +122,11 @@ VorEntity* Entities::operator[](int index) const {
     if (holds(index)) return _items[std::size_t(index)];
     warnOfIndex(index, size());
     return nullptr;
+}
+
+void Entities::setFinder(std::unique_ptr<Finder> finder) const {
+    if (finder && !_beside) _beside = std::make_unique<Beside>();
+    if (_beside) _beside->finder = std::move(finder);
 }
 
 void warnOfIndex(int index, int length) { refuse("VorEntityList::operator [] (int)\n", index, length); }
@@ -131,11 +137,15 @@ void Entities::makeRoom(int count) {
 }
 
 void Entities::hold(int index, VorEntity* entity, bool isCounted, bool isNewPlace) {
-    if (!isCounted && !_counted) _counted = std::make_unique<std::vector<bool>>(_items.size(), true);
-    if (_counted && isNewPlace)
-        _counted->insert(_counted->begin() + index, isCounted);
-    else if (_counted)
-        (*_counted)[std::size_t(index)] = isCounted;
+    if (!isCounted && !_beside) _beside = std::make_unique<Beside>();
+    if (_beside && !(isCounted && _beside->counted.empty())) {
+        std::vector<bool>& counted = _beside->counted;
+        if (counted.empty()) counted.assign(_items.size(), true);
+        if (isNewPlace)
+            counted.insert(counted.begin() + index, isCounted);
+        else
+            counted[std::size_t(index)] = isCounted;
+    }
     if (isCounted) static_cast<const VorRefCounted*>(entity)->ref();
 }
 
@@ -150,7 +160,8 @@ void Entities::drop(int from, int count) {
     for (int i = from; i < from + count; ++i)
         if (counted(i)) gone.push_back(_items[std::size_t(i)]);
     _items.erase(std::size_t(from), std::size_t(count));
-    if (_counted) _counted->erase(_counted->begin() + from, _counted->begin() + from + count);
+    if (_beside && !_beside->counted.empty())
+        _beside->counted.erase(_beside->counted.begin() + from, _beside->counted.begin() + from + count);
     for (const VorEntity* entity : gone) release(entity);
 }
 

@@ -37,16 +37,31 @@ class Entities {
 
     void shrink() { _items = Items(_items); }
 
+    /// What a holder makes to find things in a long list; a short one has no room for it. The holder keeps it
+    /// true to each item that comes or goes. It ends when the list is emptied.
+    struct Finder {
+        virtual ~Finder() = default;
+    };
+    bool isLong() const { return size() >= 512; } ///< so that a look at all items takes longer than a Finder
+    Finder* finder() const { return _beside ? _beside->finder.get() : nullptr; }
+    void setFinder(std::unique_ptr<Finder> finder) const;
+
   private:
     using Items = Jt::Few<VorEntity*>;
-    bool counted(int index) const { return !_counted || (*_counted)[std::size_t(index)]; }
+    struct Beside {
+        std::vector<bool> counted; // of each item; empty while all of them are
+        std::unique_ptr<Finder> finder;
+    };
+    bool counted(int index) const {
+        return !_beside || _beside->counted.empty() || _beside->counted[std::size_t(index)];
+    }
     void makeRoom(int count);
     void hold(int index, VorEntity* entity, bool isCounted, bool isNewPlace);
     void put(int index, VorEntity* entity, bool isCounted);
     void drop(int from, int count);
 
     Items _items;
-    std::unique_ptr<std::vector<bool>> _counted; // of each item; none while all of them are
+    mutable std::unique_ptr<Beside> _beside; // of few lists
 };
 
 void warnOfIndex(int index, int length); ///< what any list says to an index outside it

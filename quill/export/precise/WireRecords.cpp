@@ -75,7 +75,7 @@ std::vector<WireRecord> wireRecordsOf(VorPart& part, VorEntityList* faults) {
     VorBrep* brep = nullptr;
     if (!part.getBrep(brep) || impl(*brep).wires().size() == 0) return records;
     memoryProfile("VOR CADExporter - Before set wire multiCAD PMI");
-    const Children<VorWire>& wires = impl(*brep).wires();
+    const _VorBrep::Wires& wires = impl(*brep).wires();
 
     // A record finds its wire by the id. Wires that share one are told apart by their order, so each of them
     // needs a record as soon as one does.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 class VorEntity;
 class VorHierarchy;
 class VorPMIEntity;
@@ -8,8 +10,7 @@ class VorUnitHierarchy;
 // Which node holds a piece of content, for layers and reference sets. Each is defined with its content.
 
 namespace quill {
-bool ownsWire(VorHierarchy& node,
-              const VorEntity& wire); ///< whether it is a part with that wire in its B-rep
+std::vector<const VorHierarchy*> partsWith(const VorEntity& wire); ///< in their B-reps
 } // namespace quill
 
 namespace quill::pmi {

@@ -1,12 +1,12 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 
-#include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/journal/Call.h>

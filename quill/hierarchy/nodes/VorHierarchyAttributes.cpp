@@ -47,14 +47,8 @@ static bool isInOwnFile(const VorAttrib* attrib) {
 // A file has the shared ones apart from those of the place, and can't tell which of them came first: of one
 // kind, hosts find the shared ones first.
 static VorAttrib* attributeAt(const _VorAttribList& all, int index, Type type) {
-    if (index < 0 || type == VorEntity::VorNONE || type == VorEntity::VorATTRIB) return all.get(index, type);
-    const int count = all.num(type);
-    if (count < 2) return all.get(index, type);
-    for (const bool shared : {true, false})
-        for (int i = 0; i < count; ++i)
-            if (VorAttrib* attrib = all.get(i, type); isInOwnFile(attrib) == shared && index-- == 0)
-                return attrib;
-    return nullptr;
+    const bool isAny = type == VorEntity::VorNONE || type == VorEntity::VorATTRIB;
+    return isAny ? all.get(index, type) : all.getSharedFirst(index, type);
 }
 
 int _VorHierarchy::appendAttribute(VorAttrib* attrib) {

@@ -1,4 +1,3 @@
-#include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/attributes/properties/_VorProperty.h>
@@ -9,6 +8,7 @@
 #include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
@@ -155,7 +155,7 @@ void _VorHierarchy::applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* fau
                     static_cast<VorMaterial*>(attribute)->getPattern(pattern) && pattern)
                     used.insert(pattern->impl()->name);
     Jt::SharedPtrVec<Jt::CrossHatchPattern> table, others;
-    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : rare().patterns) {
+    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : patterns()) {
         const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
         core->usedByMaterial = used.contains(core->name);
         (core->usedByMaterial ? table : others).push_back(core);

@@ -1,5 +1,5 @@
-#include <quill/attributes/VorCrosshatchPattern.h>
 #include <quill/brep/VorPoint.h>
+#include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/tarn/graph/JtNode.h>

@@ -1,15 +1,22 @@
-#include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
-#include <algorithm>
-#include <unordered_map>
-
 using quill::post;
+
+const quill::NodePatterns& _VorHierarchy::patterns() const {
+    static const quill::NodePatterns none;
+    return rare().patterns ? *rare().patterns : none;
+}
+
+quill::NodePatterns& _VorHierarchy::makePatterns() {
+    if (!makeRare().patterns) _rare->patterns = std::make_unique<quill::NodePatterns>();
+    return *_rare->patterns;
+}
 
 // A material with a pattern counts for all occurrences, so that the assembly has the patterns of those that
 // stand on its instances. Each instance may come with a pattern of its own, as long as they are alike.
@@ -21,32 +28,25 @@ int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
     }
     _VorHierarchy& holder =
         placesAssembly() ? *cast(static_cast<_VorInstance*>(this)->originalNode()) : *this;
-    const auto& patterns = holder.rare().patterns;
-    if (std::ranges::find(patterns, pattern, &VorEntityPtr<VorCrosshatchPattern>::get) != patterns.end())
+    const VorCrosshatchPattern* known = holder.patterns().find(pattern->impl()->name);
+    if (!known) {
+        holder.makePatterns().add(*pattern);
         return 1;
-    for (const VorEntityPtr<VorCrosshatchPattern>& known : patterns) {
-        if (!known->impl()->sameName(*pattern->impl())) continue;
-        // What was one pattern before a file is one for each of its holders behind it.
-        if ((pattern->impl()->isImported || &holder != this) && known->impl()->isAlike(*pattern->impl()))
-            return 1;
-        post(VorInfo::VorDEBUG, heading, "Pattern with name ", pattern->impl()->name,
-             " already present on VorHierarchy.\n", "Unable to add supplied VorCrosshatchPattern.\n");
-        return 0;
     }
-    holder.makeRare().patterns.emplace_back(pattern);
-    return 1;
+    // What was one pattern before a file is one for each of its holders behind it.
+    const bool mayBeAlike = pattern->impl()->isImported || &holder != this;
+    if (known == pattern || (mayBeAlike && known->impl()->isAlike(*pattern->impl()))) return 1;
+    post(VorInfo::VorDEBUG, heading, "Pattern with name ", pattern->impl()->name,
+         " already present on VorHierarchy.\n", "Unable to add supplied VorCrosshatchPattern.\n");
+    return 0;
 }
 
 int _VorHierarchy::getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const {
-    pattern = nullptr;
-    for (const VorEntityPtr<VorCrosshatchPattern>& known : rare().patterns) {
-        if (!(known->impl()->name == quill::core(name))) continue;
-        pattern = known;
-        return 1;
-    }
-    post(VorInfo::VorDEBUG, "_VorHierarchy::getCrosshatchPattern( ).\n",
-         "Unable to locate VorCrosshatchPattern with name ", name, ".\n");
-    return 0;
+    pattern = patterns().find(quill::core(name));
+    if (!pattern)
+        post(VorInfo::VorDEBUG, "_VorHierarchy::getCrosshatchPattern( ).\n",
+             "Unable to locate VorCrosshatchPattern with name ", name, ".\n");
+    return pattern != nullptr;
 }
 
 int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
@@ -58,20 +58,19 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
              "Unable to import crosshatch patterns for ", nameText(), ".\n");
     }
     for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found)
-        makeRare().patterns.emplace_back(_VorCrosshatchPattern::fromJtCrossHatchPattern(*core));
+        makePatterns().add(*_VorCrosshatchPattern::fromJtCrossHatchPattern(*core));
     givePatternsToMaterials();
     return 1;
 }
 
 // Materials name their pattern in the file; the first pattern of that name is theirs.
 void _VorHierarchy::givePatternsToMaterials() {
-    std::unordered_map<JtString, VorCrosshatchPattern*> byName;
-    for (VorCrosshatchPattern* pattern : rare().patterns) byName.try_emplace(pattern->impl()->name, pattern);
     for (VorEntity* attribute : _attributes) {
-        if (byName.empty() || !attribute->isOfType(VorEntity::VorMATERIAL)) continue;
+        if (!rare().patterns || !attribute->isOfType(VorEntity::VorMATERIAL)) continue;
         auto* material = static_cast<VorMaterial*>(attribute);
-        const auto known = byName.find(quill::impl(*material).getPatternName());
-        if (known != byName.end() && !known->first.empty()) material->setPattern(known->second);
+        const JtString& name = quill::impl(*material).getPatternName();
+        VorCrosshatchPattern* known = name.empty() ? nullptr : patterns().find(name);
+        if (known) material->setPattern(known);
     }
 }
 

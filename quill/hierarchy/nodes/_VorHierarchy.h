@@ -24,7 +24,8 @@ class _VorImageStamp;
 class _VorUnitHierarchy;
 namespace quill {
 class NodeIndex;
-}
+class NodePatterns;
+} // namespace quill
 
 /// What every assembly, part and instance holds. The operations of VorHierarchy work on it; those here are
 /// the library's own: nothing journals them.
@@ -123,11 +124,12 @@ class _VorHierarchy : public _VorSubjectEntity {
     int numUnknownProperties(bool shared) const;
     int removeUnknownProperty(int index, bool shared);
 
-    /// The patterns that the node's materials use; their names are unique on the node.
+    /// The patterns that the node's materials and sections use; their names are unique on the node.
     int addCrosshatchPattern(VorCrosshatchPattern* pattern);
     int getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const;
     int importCrosshatchPatterns(JtNode* coreNode);
     void givePatternsToMaterials();
+    const quill::NodePatterns& patterns() const;
 
     // Export: each step writes onto core nodes and goes on after a failure, which it reports as a fault
 
@@ -164,6 +166,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     void applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* faults);
     void applyInherited(JtNode& coreNode, VorEntityList* faults);
     bool placesAssembly() const;
+    quill::NodePatterns& makePatterns();
     const _VorHierarchy* ownerOfFile() const; ///< the node itself, or what an instance places; may be null
 
     VorHierarchy& _node;
@@ -195,7 +198,7 @@ class _VorHierarchy : public _VorSubjectEntity {
         bool isBBoxImported = false;
         VorEntityPtr<VorPoint> bboxMin, bboxMax;
         std::array<VorEntityPtr<VorProperty>, 7> referenceIds;
-        std::vector<VorEntityPtr<VorCrosshatchPattern>> patterns;
+        std::unique_ptr<quill::NodePatterns> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
         std::unique_ptr<quill::NodeIndex> nodesBelow;

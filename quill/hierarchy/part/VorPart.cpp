@@ -13,7 +13,7 @@
 using quill::Call;
 
 namespace quill {
-void leaveBrep(VorEntity* brep); // which counts its parts; defined with it
+void leaveBrep(VorEntity* brep, const _VorPart* part); // which knows its parts; defined with it
 }
 
 _VorPart::_VorPart()
@@ -26,7 +26,7 @@ _VorPart::~_VorPart() {
     try {
         if (_inXTSharingGroup) quill::leaveXTSharingGroup(*this);
         notifyObservers(this, _VorObservingEntity::destroyed);
-        quill::leaveBrep(_brep);
+        quill::leaveBrep(_brep, this);
         if (_xtBrep) {
             _xtBodies.clear();
             _xtBrep.reset();

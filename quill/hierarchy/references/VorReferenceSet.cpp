@@ -191,18 +191,15 @@ int _VorReferenceSet::addMember(VorEntity* entity, DataHint hint) {
 }
 
 bool _VorReferenceSet::isInContext(VorEntity& entity) const {
-    if (const auto* part = dynamic_cast<const VorPart*>(&entity)) {
-        const auto isHere = [this](const _VorHierarchy* node) { return node->parentNode() == &_context; };
+    const auto isChild = [this](const _VorHierarchy* node) { return node->parentNode() == &_context; };
+    const auto isHere = [&](const VorHierarchy* part) {
         const _VorHierarchy* block = _VorHierarchy::cast(part);
-        return isHere(block) || std::ranges::any_of(block->units()->instances(), isHere);
-    }
+        return isChild(block) || std::ranges::any_of(block->units()->instances(), isChild);
+    };
+    if (const auto* part = dynamic_cast<const VorPart*>(&entity)) return isHere(part);
     if (const auto* pmi = dynamic_cast<const VorPMIEntity*>(&entity))
         return quill::pmi::pmiOwnerNode(pmi) == &_context;
-    return std::ranges::any_of(static_cast<_VorAssembly&>(_context).children(), [&](VorEntity* child) {
-        auto* node = static_cast<VorHierarchy*>(child);
-        if (const _VorInstance* instance = _VorInstance::cast(node)) node = instance->originalNode();
-        return node && quill::ownsWire(*node, entity);
-    });
+    return std::ranges::any_of(quill::partsWith(entity), isHere);
 }
 
 const _VorHierarchy* _VorReferenceSet::childThatPlaces(const VorPart& part) const {

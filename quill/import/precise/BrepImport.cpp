@@ -68,7 +68,7 @@ int idOf(const JtWFRep& wires, int edge, VorEntity* context, VorEntityList* faul
 
 using Curves = std::vector<const JtBrepXYZCurve*>; // one for each wire
 
-Curves addWires(Children<VorWire>& wires, const JtWFRep& from, VorEntity* context, VorEntityList* faults) {
+Curves addWires(_VorBrep::Wires& wires, const JtWFRep& from, VorEntity* context, VorEntityList* faults) {
     Curves curves;
     for (int e = 0; e < from.numEdges(); ++e) {
         const int id = idOf(from, e, context, faults);
@@ -83,7 +83,7 @@ Curves addWires(Children<VorWire>& wires, const JtWFRep& from, VorEntity* contex
     return curves;
 }
 
-bool dressWires(Children<VorWire>& wires, const Curves& curves, const Jt::SharedPtrVec<JtShape>& shapes,
+bool dressWires(_VorBrep::Wires& wires, const Curves& curves, const Jt::SharedPtrVec<JtShape>& shapes,
                 TextureCache& textures, VorEntity* context, VorEntityList* faults) {
     return withLooks(context, faults, [&] {
         Looks looks(shapes, textures, faults);
@@ -111,7 +111,7 @@ void leaveFacesInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
 void leaveWiresInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
     brep.setWiresLater([stored = node.heavyData(KivPartNode::WFREP),
                         shapes = shapesBelow(node, JtPolylineSet::classTypeID()),
-                        part](Children<VorWire>& wires) {
+                        part](_VorBrep::Wires& wires) {
         const auto late = unpackedLate<JtWFRep>(stored, "wires", part);
         TextureCache textures;
         return late && dressWires(wires, addWires(wires, *late, nullptr, nullptr), shapes, textures, nullptr,

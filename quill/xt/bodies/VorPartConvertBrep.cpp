@@ -59,7 +59,7 @@ int VorPart::convertBrep() {
     VorXT::xtPMIAssociate(&converted, core.get());
     if (!brep->hasWires())
         setBrep(static_cast<VorBrep*>(nullptr));
-    else if (brep->numParts > 1)
+    else if (brep->parts.size() > 1)
         setBrep(brep->withWiresAlone());
     else
         brep->keepOnlyWires();
