@@ -4,7 +4,7 @@
 
 /// An inner node of the product structure: it groups parts, instances and further assemblies. A node stands
 /// in at most one assembly, and there once; place it again with an instance. Children keep the order in which
-/// they were added. A child that would make the structure contain itself is refused.
+/// they were added, but files have components first. What would make the structure contain itself is refused.
 class QUILL_API VorAssembly : public VorUnitHierarchy {
   public:
     VOR_CLASS_TYPE(VorAssembly, VorASSEMBLY)

@@ -52,14 +52,14 @@ class QUILL_API VorHierarchy : public VorRefCounted {
     int deleteProp(int index);
     int deleteProp(const VorString& key);
 
-    /// Attributes are counted and indexed by type; VorEntity::VorATTRIB takes all of them.
+    /// Attributes are counted and indexed by type, shared ones first; VorEntity::VorATTRIB takes all of them.
     int addAttrib(VorAttrib* attrib);
     int deleteAttrib(VorAttrib* theAttrib);
     int deleteAttrib(int index, VorEntity::TypeID type);
     int getAttrib(int index, VorAttrib*& theAttrib, VorEntity::TypeID type) const;
     int numAttribs(VorEntity::TypeID type) const;
     /// A setter replaces every attribute of its kind; null only removes them. A getter hands out the first
-    /// one, or null with success when there is none.
+    /// one, which is a shared one if there is any, or null with success when there is none.
     int setTransform(VorTransform* xform);
     int getTransform(VorTransform*& xform) const;
     int setMaterial(VorMaterial* material);

@@ -38,7 +38,7 @@ class QUILL_API VorUnitHierarchy : public VorHierarchy {
     int setUnits(VorUnits units);
     int getUnits(VorUnits& units) const;
 
-    /// Mass properties. A getter clears its outputs and answers 0 for a value that was never set.
+    /// Mass properties, with 16 digits in files. A getter answers 0, and clears, what was never set.
     int setMassUnits(VorMassUnits massUnit);
     int getMassUnits(VorMassUnits& massUnit) const;
     int setForceUnits(VorForceUnits forceUnit);
@@ -103,7 +103,7 @@ class QUILL_API VorUnitHierarchy : public VorHierarchy {
     int setCAE(VorCae* cae);
     int getCAE(VorCae*& cae);
     int hasCAE() const;
-    /// Whether the node is a component of its parent's file. Needs VorEnvironment::VorIS_COMPONENT_ENABLED.
+    /// Components come back from a file before their siblings. Needs VorEnvironment::VorIS_COMPONENT_ENABLED.
     int setIsComponent(int isComponent);
     int isComponent() const;
     int numFeatures();

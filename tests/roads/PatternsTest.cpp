@@ -210,6 +210,26 @@ TEST_F(Patterns, OfInstancesAreThoseOfTheirAssembly) {
     EXPECT_TRUE(second->setPattern(pattern("steel", 45)));
 }
 
+TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    exporter->setExportOption(X::VorPER_PART);
+    const auto wheel = models::part("wheel");
+    ASSERT_TRUE(section(*wheel).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, pattern("rubber", 30),
+                                                    Visible));
+    const auto axle = models::assembly("axle", {wheel});
+    axle->setMaterial(hatched(1, pattern("steel", 45)));
+    VorEntityPtr<VorHierarchy> root = axle.get();
+    for (int trip = 0; trip < 2; ++trip) {
+        ASSERT_TRUE(write(root));
+        root = read("out/axle.jt");
+        ASSERT_TRUE(root->isOfType(VorEntity::VorPART));
+        VorMaterial* material = nullptr;
+        root->getMaterial(material);
+        EXPECT_EQ(::hatchOf(material), "steel 45");
+        EXPECT_EQ(hatchOf(sectionOf(static_cast<VorPart&>(*root))), "rubber 30");
+    }
+}
+
 TEST_F(Patterns, GoAlongWithASectionThatMoves) {
     for (const bool fromFile : {false, true})
         for (const bool nodeIsGone : {false, true}) {

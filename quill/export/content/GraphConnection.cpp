@@ -14,6 +14,7 @@
 #include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/tarn/graph/attributes/CrossHatch.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
@@ -50,6 +51,19 @@ bool isNamedByPlaces(const _VorHierarchy& block) {
            (block.hasItemName() || std::ranges::any_of(places, [&](const _VorInstance* place) {
                 return !(place->nameText() == block.itemName());
             }));
+}
+
+// The table in which the materials of a node find their patterns by name
+void addPatternOf(const JtAttribute& material, JtNode& node) {
+    using Util = Jt::CrossHatchUtil;
+    const JtString key(Util::tableKey);
+    const auto text = Jt::as<JtStringPropAtom>(material.propValue(key));
+    if (!text) return;
+    auto table = Util::readCrossHatchPatterns(&node);
+    for (const auto& pattern : Util::readCrossHatchPatterns(text->value())) table.push_back(pattern);
+    node.removeProp(key);
+    node.addProp(Jt::make<JtStringPropAtom>(key),
+                 Jt::make<JtStringPropAtom>(Util::writeCrossHatchPatterns(table)));
 }
 
 const _VorHierarchy& placedBy(const _VorHierarchy& block) {
@@ -127,6 +141,7 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
     if (VorAttrib* material = lastOf(assembly, VorEntity::VorMATERIAL)) {
         part.completeAttribute(*material, _run._faults);
         core.appendAttribute(_VorAttrib::partOf(material)->getJtAttribute());
+        addPatternOf(*_VorAttrib::partOf(material)->getJtAttribute(), core);
     }
 }
 
