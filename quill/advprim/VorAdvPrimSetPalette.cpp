@@ -13,22 +13,6 @@ using namespace quill;
 
 namespace {
 
-// The material may stand on nodes and in other sets of the same file, so its own core stays as it is.
-Jt::SharedPtr<JtAttribute> copyForFile(_VorMaterial& material, VorEntity* context, VorEntityList* faults) {
-    material.applyFieldScopes();
-    const struct PutBack {
-        _VorAttrib& attrib;
-        Jt::SharedPtr<JtAttribute> own;
-        ~PutBack() { attrib.init(own.get()); }
-    } afterwards{material, material.getJtAttribute()};
-    const Jt::SharedPtr<JtAttribute> copy = afterwards.own.clone();
-    copy->removeAllProps();
-    afterwards.attrib.init(copy.get());
-    material.applyName();
-    material.applyProperties(context, faults);
-    return copy;
-}
-
 VorEntityPtr<VorMaterial> materialFromFile(Jt::Material& core, VorEntityList* faults) {
     const VorEntityPtr<VorMaterial> material =
         VorEntityFactory::createMaterial(VorAttrib::VorFIELD_INHERITANCE_UNSET);

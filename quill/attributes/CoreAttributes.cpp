@@ -165,3 +165,18 @@ bool quill::copyCorePropertiesToAttrib(JtAttribute* core, VorAttrib* attrib, Vor
     }
     return true;
 }
+
+Jt::SharedPtr<JtAttribute> quill::copyForFile(_VorAttrib& attrib, VorEntity* context, VorEntityList* faults) {
+    attrib.applyFieldScopes();
+    const struct PutBack {
+        _VorAttrib& attrib;
+        Jt::SharedPtr<JtAttribute> own;
+        ~PutBack() { attrib.init(own.get()); }
+    } afterwards{attrib, attrib.getJtAttribute()};
+    const Jt::SharedPtr<JtAttribute> copy = afterwards.own.clone();
+    copy->removeAllProps();
+    attrib.init(copy.get());
+    attrib.applyName();
+    attrib.applyProperties(context, faults);
+    return copy;
+}

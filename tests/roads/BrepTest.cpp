@@ -379,9 +379,11 @@ TEST_F(BrepRoad, FindsLooksOnAMeshOfTheHosts) {
     }
     while (brepOf(*part)->deleteChild(VorEntity::VorWIRE, 0)) {
     }
+    const std::string painted = describeBrep(*part);
+    for (int i = 0; i < 7; ++i) meshes::faceOf(*brepOf(*part), i).setMaterial(nullptr);
     exporter->setExportOption(X::VorBREP_ONLY);
     ASSERT_EQ(write(part), 1);
-    EXPECT_EQ(describeBrep(*back()), describeBrep(*part));
+    EXPECT_EQ(describeBrep(*back()), painted);
 }
 
 TEST_F(BrepRoad, MeasuresRelativeChordsOnLargeAndDistantParts) {

@@ -56,6 +56,23 @@ bool quill::attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttri
         [](const VorProperty* p, const VorProperty* q) { return impl(*p).equals(impl(*q)); });
 }
 
+std::uint64_t quill::digestOf(const VorMaterial& material) {
+    std::uint64_t digest = 1;
+    const Jt::Material& core = *impl(material).material();
+    for (const auto colour : {&Jt::Material::ambientColor, &Jt::Material::diffuseColor,
+                              &Jt::Material::specularColor, &Jt::Material::emissionColor})
+        for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((core.*colour)()[i]));
+    for (const float number : {core.shininess(), core.bumpiness(), core.reflectivity()})
+        mix(digest, std::bit_cast<std::int32_t>(number));
+    mix(digest, core.overrideVertexColors());
+    mix(digest, std::int64_t(std::hash<std::string>()(core.stdMaterial())));
+    mix(digest, std::int64_t(std::hash<JtString>()(impl(material)._VorAttrib::name())));
+    mix(digest, impl(material).pattern() ? impl(material).pattern()->allocIndex() : -1);
+    for (const VorProperty* property : impl(material)._VorAttrib::properties())
+        mix(digest, property->allocIndex());
+    return digest;
+}
+
 bool quill::attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial* b) {
     if (a == b) return true;
     if (!a || !b) return false;

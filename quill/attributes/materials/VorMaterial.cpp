@@ -1,5 +1,6 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityList.h>
@@ -87,6 +88,9 @@ void _VorMaterial::setFieldInheritance(unsigned coreField, VorFieldInheritanceTy
 bool _VorMaterial::setOverrideVertexColors(bool override) {
     return material()->setOverrideVertexColors(override);
 }
+
+void _VorMaterial::noteAsCopyOfColour() { _copied = digestOf(*this); }
+bool _VorMaterial::isCopyOfColour() const { return _copied && _copied == digestOf(*this); }
 
 std::array<double, 3> _VorMaterial::tint() const {
     const Jt::Material& m = *material();

@@ -48,6 +48,11 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
 
     bool setOverrideVertexColors(bool override);
 
+    /// An import may make a material of a face's colour. As long as nobody changes it, the colour alone
+    /// counts.
+    void noteAsCopyOfColour();
+    bool isCopyOfColour() const;
+
   private:
     friend class VorMaterial;
     _VorAttrib* part() const override { return const_cast<_VorMaterial*>(this); }
@@ -61,6 +66,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     VorHierarchy* _owner = nullptr;
     VorEntityPtr<VorCrosshatchPattern> _pattern;
     JtString _patternName;
+    std::uint64_t _copied = 0; // the digest that it had then
 };
 
 namespace quill {

@@ -1,9 +1,7 @@
-#include <quill/attributes/VorCrosshatchPattern.h>
-#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/wires/_VorWire.h>
-#include <quill/tarn/graph/attributes/Material.h>
 
 #include <bit>
 #include <unordered_map>
@@ -43,9 +41,6 @@ class Digest {
     void number(std::int64_t n) { mix(edition.geometry, n); }
 
   private:
-    static void mix(std::uint64_t& value, std::int64_t n) {
-        value = (std::rotl(value, 29) ^ std::uint64_t(n)) * 0x9e3779b97f4a7c15;
-    }
     // The values count, not which object has them.
     void look(const VorMaterial* material, const VorTexImage* texture) {
         mix(edition.looks, material ? std::int64_t(valueOf(*material)) : -1);
@@ -53,21 +48,7 @@ class Digest {
     }
     std::uint64_t valueOf(const VorMaterial& material) {
         const auto [known, isNew] = _materials.try_emplace(&material, 1);
-        if (!isNew) return known->second;
-        std::uint64_t value = 1;
-        const Jt::Material& core = *impl(material).material();
-        for (const auto colour : {&Jt::Material::ambientColor, &Jt::Material::diffuseColor,
-                                  &Jt::Material::specularColor, &Jt::Material::emissionColor})
-            for (int i = 0; i < 4; ++i) mix(value, std::bit_cast<std::int32_t>((core.*colour)()[i]));
-        for (const float number : {core.shininess(), core.bumpiness(), core.reflectivity()})
-            mix(value, std::bit_cast<std::int32_t>(number));
-        mix(value, core.overrideVertexColors());
-        mix(value, std::int64_t(std::hash<std::string>()(core.stdMaterial())));
-        mix(value, std::int64_t(std::hash<JtString>()(impl(material)._VorAttrib::name())));
-        mix(value, impl(material).pattern() ? impl(material).pattern()->allocIndex() : -1);
-        for (const VorProperty* property : impl(material)._VorAttrib::properties())
-            mix(value, property->allocIndex());
-        return known->second = value;
+        return isNew ? known->second = digestOf(material) : known->second;
     }
 
     void add(const _VorCoedge& coedge) {

@@ -113,6 +113,7 @@ class _VorBrep : public VorBrep {
     /// say.
     bool convertAhead();
     const Jt::SharedPtr<JtBrep>& jtBrep() const { return _core.brep; }
+    const std::vector<Look>& looks() const { return _core.looks; } ///< of its faces, by tag; may be shorter
     const Jt::SharedPtr<JtWFRep>& jtWFRep() const { return _jtWFRep; }
     /// Appends an AttributeBucket for each look, with the tags of its faces as their ids.
     int prepareAttributeBuckets(VorEntityList* out) const;

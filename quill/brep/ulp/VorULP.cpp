@@ -93,14 +93,7 @@ Jt::SharedPtr<Jt::UlpShape> _VorULP::shapeForFile() const {
 // Materials
 
 Jt::SharedPtr<Jt::Material> quill::writtenCopyOf(VorMaterial& material) {
-    _VorMaterial& inner = impl(material);
-    inner.applyProperties(&material, nullptr);
-    inner.applyName();
-    inner.applyFieldScopes();
-    const Jt::SharedPtr<Jt::Material> copy = Jt::SharedPtr<Jt::Material>(inner.material()).clone();
-    inner.unapplyProperties();
-    inner.unapplyName();
-    return copy;
+    return Jt::as<Jt::Material>(copyForFile(impl(material), &material));
 }
 
 VorEntityPtr<VorMaterial> quill::materialOfInstance(Jt::Material& core) {

@@ -47,6 +47,7 @@ class PreciseJob {
     void prepareLiveBrep(_VorBrep& brep);
     VorEntityPtr<VorTessParams> absoluteLevel(int level, double diagonal);
     void save(_VorBrep& brep);
+    void saveLooks(_VorBrep& brep); // LooksExport.cpp
 
     // XTExport.cpp
     void reportLostBodies();
@@ -56,6 +57,7 @@ class PreciseJob {
     void tessellateXT(const JtVec<int>& bodies, const Levels& levels);
     void addXTTessProperties(const Levels& levels);
     void attachXT();
+    void saveXTLooks(const JtXTBrep& bodies); // LooksExport.cpp
     void _processSTT();
     void filterXTIds();
 

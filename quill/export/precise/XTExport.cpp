@@ -212,6 +212,7 @@ void PreciseJob::attachXT() {
         return;
     }
     _part.corePart()->setXTBrep(brep);
+    saveXTLooks(*brep);
     markFeatures(xtBrep);
     if (facets) markFeatures(mixed ? hybridXt : facetXt);
 }

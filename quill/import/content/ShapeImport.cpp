@@ -67,6 +67,12 @@ static bool isMadeOfGeometry(const JtType& shape, const _VorPart& part) {
             (part.brep() && part.brep()->hasFaces()));
 }
 
+// A mesh whose geometry can't be read is still no shape of the host's own.
+static bool isMesh(const JtNode& shape, const _VorPart& part) {
+    return !isMarkedAsOwn(shape) && (isMadeOfGeometry(shape.type(), part) ||
+                                     (shape.isA(JtTriStripSet::classTypeID()) && part.hasXTBrepData()));
+}
+
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.
 bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
     const bool hasFaces = isMadeOfGeometry(JtTriStripSet::classTypeID(), part),
@@ -137,7 +143,7 @@ bool ImportRun::convertContent(Visit& visit) {
             part->setContentLost();
             return false;
         }
-        if (isMadeOfGeometry(*visit.type, *part) && !isOwn) {
+        if (isMesh(*shape, *part)) {
             _VorShape::cast(made)->setMeshOf(*part, visit.levelInFile);
             if (made->isOfType(VorEntity::VorTRISTRIPSET))
                 ++part->levelsInFile().numMeshes[visit.levelInFile];

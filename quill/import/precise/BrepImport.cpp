@@ -9,6 +9,7 @@
 #include <quill/import/LateLoading.h>
 #include <quill/import/precise/Looks.h>
 #include <quill/import/precise/WireRecords.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtBrepColors.h>
 #include <quill/tarn/precise/JtWrep.h>
@@ -20,9 +21,15 @@ using namespace quill;
 
 namespace {
 
-Jt::SharedPtrVec<JtShape> shapesBelow(JtNode& node, const JtType& type) {
-    Jt::SharedPtrVec<JtShape> shapes;
-    Jt::collectShapeNodes(node, type, shapes);
+/// What tells how the faces or wires below a node look: what the file says of that alone, else their meshes,
+/// else the host's own shapes, which may be meshes too.
+Jt::SharedPtrVec<JtShape> looksBelow(JtNode& node, LookNodes::Of kind) {
+    Jt::SharedPtrVec<JtShape> shapes = LookNodes::below(node, kind);
+    if (!shapes.empty()) return shapes;
+    Jt::collectShapeNodes(
+        node, kind == LookNodes::wires ? JtPolylineSet::classTypeID() : JtTriStripSet::classTypeID(), shapes);
+    const auto isOwn = [](const auto& shape) { return isMarkedAsOwn(*shape); };
+    if (!std::ranges::all_of(shapes, isOwn)) std::erase_if(shapes, isOwn);
     return shapes;
 }
 
@@ -85,10 +92,7 @@ Curves addWires(_VorBrep::Wires& wires, const JtWFRep& from, VorEntity* context,
 
 bool dressWires(_VorBrep::Wires& wires, const Curves& curves, const Jt::SharedPtrVec<JtShape>& shapes,
                 TextureCache& textures, VorEntity* context, VorEntityList* faults) {
-    return withLooks(context, faults, [&] {
-        Looks looks(shapes, textures, faults);
-        for (int w = 0; w < wires.size(); ++w) looks.dress(*wires.at(w), *curves[w]);
-    });
+    return withLooks(context, faults, [&] { Looks(shapes, textures, faults).dress(wires, curves); });
 }
 
 template <class T>
@@ -102,7 +106,7 @@ Jt::SharedPtr<T> unpackedLate(const Jt::HeavyData& data, const char* what, const
 
 void leaveFacesInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
     brep.setJtBrepLater([stored = node.heavyData(KivPartNode::BREP),
-                         shapes = shapesBelow(node, JtTriStripSet::classTypeID()), part] {
+                         shapes = looksBelow(node, LookNodes::faces), part] {
         TextureCache textures;
         return coreWithLooks(unpackedLate<JtBrep>(stored, "B-rep", part), shapes, textures, nullptr, nullptr);
     });
@@ -110,8 +114,7 @@ void leaveFacesInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
 
 void leaveWiresInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
     brep.setWiresLater([stored = node.heavyData(KivPartNode::WFREP),
-                        shapes = shapesBelow(node, JtPolylineSet::classTypeID()),
-                        part](_VorBrep::Wires& wires) {
+                        shapes = looksBelow(node, LookNodes::wires), part](_VorBrep::Wires& wires) {
         const auto late = unpackedLate<JtWFRep>(stored, "wires", part);
         TextureCache textures;
         return late && dressWires(wires, addWires(wires, *late, nullptr, nullptr), shapes, textures, nullptr,
@@ -145,12 +148,12 @@ VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* 
                 {VorFault::VorWIREFRAME_FAULT, VorFault::VorERROR_SEVERITY, VorFault::VorIMPORT_CATEGORY},
                 why, parent);
         }
-        isWhole &= dressWires(brep->wires(), curves, shapesBelow(*node, JtPolylineSet::classTypeID()),
-                              textures, parent, faults);
+        isWhole &=
+            dressWires(brep->wires(), curves, looksBelow(*node, LookNodes::wires), textures, parent, faults);
     }
     if (faces) {
         const _VorBrep::Core core =
-            coreWithLooks(faces, shapesBelow(*node, JtTriStripSet::classTypeID()), textures, parent, faults);
+            coreWithLooks(faces, looksBelow(*node, LookNodes::faces), textures, parent, faults);
         isWhole &= core.isWhole;
         brep->setJtBrep(core);
         if (VorEnvironment::testOption(VorEnvironment::VorBREP_FORCE_ENSURE, 1)) brep->_ensureTopology();

@@ -3,6 +3,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/wires/_VorWire.h>
 #include <quill/import/ImportRun.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/precise/JtBrepColors.h>
 
@@ -33,6 +34,12 @@ void read(const JtShape& shape) {
 Looks::Looks(const Jt::SharedPtrVec<JtShape>& shapes, TextureCache& textures, VorEntityList* faults)
     : _textures(textures), _faults(faults) {
     if (std::ranges::none_of(shapes, [](const auto& shape) { return shape->numAttributes() > 0; })) return;
+    _areListed = shapes.front()->isA(JtNullShape::classTypeID());
+    if (_areListed) {
+        _shapes = shapes;
+        _looks.resize(_shapes.size());
+        return;
+    }
     _VorPFGAConverter splitter;
     for (const Jt::SharedPtr<JtShape>& shape : shapes) {
         if (Jt::firstAttribute<Jt::PaletteMap>(*shape)) read(*shape);
@@ -41,6 +48,7 @@ Looks::Looks(const Jt::SharedPtrVec<JtShape>& shapes, TextureCache& textures, Vo
         splitter.convertFromPFGA(group.get(), faults);
         Jt::collectShapeNodes(*group, JtVertexShape::classTypeID(), _shapes);
     }
+    _areOwn = isMarkedAsOwn(*shapes.front());
     _looks.resize(_shapes.size());
 }
 
@@ -63,10 +71,12 @@ const _VorBrep::Look& Looks::lookOf(std::size_t shape) {
 std::vector<_VorBrep::Look> Looks::ofFaces(const JtBrep& brep) {
     if (_shapes.empty()) return {};
     JtVec<int> shapeOfFace(brep.numFaces(), 0);
+    if (_areListed) shapeOfFace = LookNodes::read(_shapes, std::size_t(brep.numFaces()));
     Jt::SharedPtrVec<const JtTriStripSet> sets;
     for (const Jt::SharedPtr<JtShape>& shape : _shapes) sets.push_back(Jt::as<JtTriStripSet>(shape));
-    if (sets.size() > 1) {
+    if ((sets.size() > 1 || _areOwn) && !_areListed) {
         readAll();
+        if (_areOwn && !Jt::lieOnAllFaces(sets, brep)) return {};
         brep.computeBrepColorFromShape(sets, shapeOfFace);
     }
     std::vector<_VorBrep::Look> looks;
@@ -93,15 +103,16 @@ void Looks::findStrips() {
 }
 
 // A strip that was made of a curve begins and ends where that does. Only where several shapes have such a
-// strip, or none has, do distances tell.
-std::size_t Looks::shapeOf(const JtBrepXYZCurve& curve) {
-    if (_shapes.size() == 1) return 0;
+// strip, or none has, do distances tell. Lines of the host without such a strip show something else.
+int Looks::shapeOf(const JtBrepXYZCurve& curve) {
+    if (_shapes.size() == 1 && !_areOwn) return 0;
     if (!_strips) findStrips();
     JtVec3d a, b;
     curve.getEndPoints(a, b);
     const auto strip =
         _strips->find({float(a[0]), float(a[1]), float(a[2]), float(b[0]), float(b[1]), float(b[2])});
-    return strip == _strips->end() || strip->second == several ? nearestTo(curve) : strip->second;
+    if (strip == _strips->end() && _areOwn) return -1;
+    return int(strip == _strips->end() || strip->second == several ? nearestTo(curve) : strip->second);
 }
 
 // Wires meet and cross, so no single place tells: the shape wins that is nearest at most of them.
@@ -123,12 +134,19 @@ std::size_t Looks::nearestTo(const JtBrepXYZCurve& curve) const {
     return std::size_t(std::ranges::max_element(votes) - votes.begin());
 }
 
+void Looks::dress(const _VorBrep::Wires& wires, const std::vector<const JtBrepXYZCurve*>& curves) {
+    if (_shapes.empty()) return;
+    const JtVec<int> listed = _areListed ? LookNodes::read(_shapes, curves.size()) : JtVec<int>();
+    for (std::size_t w = 0; w < curves.size(); ++w) {
+        _VorWire& wire = impl(*wires.at(int(w)));
+        const int shape = _areListed ? listed[w] : wire.visible ? shapeOf(*curves[w]) : -1;
+        if (shape >= 0) dress(wire, std::size_t(shape));
+    }
+}
+
 // What the record of a wire has said holds: the nearest shape may be another wire's. A material of the shape
 // has its name and properties too. Each wire gets one of its own, since the host may change it.
-void Looks::dress(VorWire& given, const JtBrepXYZCurve& curve) {
-    _VorWire& wire = impl(given);
-    if (_shapes.empty() || !wire.visible) return;
-    const std::size_t shape = shapeOf(curve);
+void Looks::dress(_VorWire& wire, std::size_t shape) {
     const _VorBrep::Look& look = lookOf(shape);
     if (look.material &&
         (wire.material ? haveOneColour(*wire.material, *look.material) : wire.multiCADCount == 0))

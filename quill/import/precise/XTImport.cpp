@@ -1,5 +1,8 @@
 #include <quill/import/precise/XTImport.h>
 
+#include <quill/attributes/LookNodes.h>
+#include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/system/MemoryProfile.h>
@@ -7,13 +10,19 @@
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
 #include <quill/marbel/Bridge.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/VorXTEntityFactory.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
+#include <quill/xt/attributes/_VorXTMaterial.h>
 #include <quill/xt/bodies/_VorXTBody.h>
 #include <quill/xt/sharing/Sharing.h>
+
+#include <functional>
+#include <set>
 
 using namespace quill;
 using I = VorCADImporter;
@@ -31,6 +40,8 @@ bool readXT(KivPartNode& node, _VorPart& part) {
     if (!brep->hasContent()) return !isXTInitialised();
     memoryProfile("VOR CAD Importer before part's set XT Brep");
     part.setJtXTBrep(brep);
+    const Jt::SharedPtrVec<JtShape> looks = LookNodes::below(node, LookNodes::xtFaces);
+    brep->looks.assign(looks.begin(), looks.end());
     memoryProfile("VOR CAD Importer after part's set XT Brep");
     return !isXTInitialised() || brep->numBodies() > 0;
 }
@@ -50,22 +61,72 @@ _VorPart::Levels shapesInFile(KivPartNode& node, TextureCache& textures) {
     return holder->polyShapes();
 }
 
-// A file keeps only colours with the faces. Their materials and textures are those of the shapes on them.
-void setXTFaceAttribsCaches(const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
+/// What the file has for the faces apart from their meshes.
+void takeListedLooks(const JtVec<int>& faces, KivPartNode& node, xtFaceAttribsCache& cache,
+                     TextureCache& textures) {
+    const Jt::SharedPtrVec<JtShape> listed = LookNodes::below(node, LookNodes::xtFaces);
+    std::vector<xtFaceAttribsCache::Attribs> looks;
+    for (const Jt::SharedPtr<JtShape>& look : listed) {
+        xtFaceAttribsCache::Attribs& attribs = looks.emplace_back();
+        for (const Jt::SharedPtr<JtAttribute>& core : look->attributes())
+            if (auto* const material = Jt::as<Jt::Material>(core.get()))
+                attribs.emplace_back(convertMaterial(*material, nullptr).get());
+            else if (auto* const texture = Jt::as<Jt::TexImage>(core.get()))
+                attribs.emplace_back(convertJtTexImage(texture, textures, nullptr).get());
+    }
+    const JtVec<int> lookOfFace = LookNodes::read(listed, faces.size());
+    for (std::size_t f = 0; f < faces.size(); ++f) {
+        if (lookOfFace[f] < 0) continue;
+        for (const VorEntity::TypeID type : {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE})
+            cache.removeFaceAttribsOfType(faces[f], type);
+        cache.addFaceAttribs(faces[f], looks[std::size_t(lookOfFace[f])]);
+    }
+}
+
+/// A mesh shows the colours of its faces by materials, which say nothing more.
+void noteCopiesOfColours(const JtVec<int>& faces, const xtFaceAttribsCache& cache) {
+    std::set<std::pair<VorAttrib*, VorAttrib*>> seen;
+    for (const int face : faces)
+        for (VorAttrib* colour : cache.getFaceAttribs(face, VorEntity::VorXTMATERIAL))
+            for (VorAttrib* attrib : cache.getFaceAttribs(face, VorEntity::VorMATERIAL)) {
+                if (!seen.emplace(colour, attrib).second) continue;
+                auto& material = static_cast<VorMaterial&>(*attrib);
+                const auto core = impl(static_cast<VorXTMaterial&>(*colour)).toCoreMaterial();
+                if (digestOf(material) == digestOf(*convertMaterial(*core, nullptr)))
+                    impl(material).noteAsCopyOfColour();
+            }
+}
+
+// A file keeps only colours with the faces. Their materials and textures are those of their meshes, or what
+// it has for them alone. A host's own shapes show something else.
+void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
                             TextureCache& textures) {
     xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
     if (!cache) return;
     cache->addXTMaterialsFromBodies(bodies.data(), bodies.length());
-    const auto finestOf = [](const _VorPart::Levels& levels) {
+    const auto finestOf = [](const _VorPart::Levels& levels, auto&& fits) {
         VorEntityPtr<_VorEntityList> sets = new _VorEntityList(0);
         if (!levels.empty())
             for (const VorEntityPtr<VorEntity>& shape : levels[0])
-                if (shape->typeID() == VorEntity::VorTRISTRIPSET) sets->append(shape);
+                if (shape->typeID() == VorEntity::VorTRISTRIPSET &&
+                    fits(*_VorShape::cast(static_cast<VorShape*>(shape.get()))))
+                    sets->append(shape);
         return sets;
     };
-    VorEntityPtr<_VorEntityList> shapes = finestOf(part.polyShapes());
-    if (shapes->length() == 0) shapes = finestOf(shapesInFile(node, textures));
+    VorEntityPtr<_VorEntityList> shapes =
+        finestOf(part.polyShapes(), [&](const _VorShape& shape) { return shape.meshLevel(part) >= 0; });
+    if (shapes->length() == 0) {
+        const _VorPart::Levels inFile = shapesInFile(node, textures);
+        const auto isOwn = [](const _VorShape& shape) { return isMarkedAsOwn(*shape.getJtShape()); };
+        shapes = finestOf(inFile, std::not_fn(isOwn));
+        if (const auto own = finestOf(inFile, isOwn); shapes->length() == 0 && lieOnAllXTFaces(*own, brep))
+            shapes = own;
+    }
     if (shapes->length() > 0) cache->addAttribsFromShapes(bodies.data(), bodies.length(), shapes);
+    JtVec<int> faces;
+    brep.indexedFaceList(faces);
+    takeListedLooks(faces, node, *cache, textures);
+    noteCopiesOfColours(faces, *cache);
 }
 
 void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList* faults) {
@@ -90,7 +151,7 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);
-    setXTFaceAttribsCaches(bodies, node, part, textures);
+    setXTFaceAttribsCaches(*brep, bodies, node, part, textures);
     if (const Jt::RefCounted* key = brep->geometrySharingKey())
         _VorXTSharingManager::instance()->assignToGroup(&part, key);
     if (forEditing) generateXTBodiesForEditing(node, part, faults);

@@ -105,7 +105,7 @@ bool (*JtXTBrep::pfXtWriteCB)(int, const int*, bool) = nullptr;
 JtXTBrep::JtXTBrep() = default;
 JtXTBrep::JtXTBrep(const Jt::SharedPtr<Jt::XtBlock>& block, unsigned slot) : _block(block), _slot(slot) {}
 JtXTBrep::JtXTBrep(const JtXTBrep& other)
-    : JtBase(other), _run(other._run), _unreadable(other._unreadable), _lost(other._lost),
+    : JtBase(other), looks(other.looks), _run(other._run), _unreadable(other._unreadable), _lost(other._lost),
       _block(other._block), _slot(other._slot) {
     hold(other._tags);
 }

@@ -3,6 +3,7 @@
 #include <quill/tarn/base/JtBase.h>
 #include <quill/tarn/base/Vectors.h>
 
+class JtNode;
 class JtTriStripSet;
 class KivPartNode;
 namespace Jt {
@@ -74,6 +75,9 @@ class JtXTBrep : public JtBase {
     /// stands in `errors`. May raise.
     bool getSingleShape(const XtBrepTessParams&, Jt::SharedPtr<JtTriStripSet>&,
                         XtBrepTessError& errors) const;
+
+    /// What the file says of its faces beside it. It passes on with bytes that nobody has decoded.
+    std::vector<Jt::SharedPtr<JtNode>> looks;
 
     /// One object for all parts that shared their data in the file, else null. Hold it while it is a key.
     const Jt::RefCounted* geometrySharingKey() const;

@@ -16,6 +16,7 @@
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
 #include <quill/xt/session/XTSession.h>
+#include <quill/xt/topology/_VorXTTopology.h>
 
 #include <algorithm>
 #include <array>
@@ -212,4 +213,19 @@ void xtFaceAttribsCache::print() {
             printValues(*attrib);
             std::cout << "\n";
         }
+}
+
+bool quill::isLookOfXTFace(const VorAttrib& attrib) {
+    return !attrib.isOfType(VorEntity::VorMATERIAL) ||
+           !impl(static_cast<const VorMaterial&>(attrib)).isCopyOfColour();
+}
+
+std::vector<VorAttrib*> quill::looksOfXTFace(int face) {
+    std::vector<VorAttrib*> looks;
+    if (const auto* const object = static_cast<VorXTFace*>(xtFaceOfKernelTag(face)))
+        for (VorEntity* attrib : impl(*object).attribs) looks.push_back(static_cast<VorAttrib*>(attrib));
+    if (looks.empty() && cache)
+        for (VorAttrib* attrib : cache->getFaceAttribs(face)) looks.push_back(attrib);
+    std::erase_if(looks, [](const VorAttrib* attrib) { return !isLookOfXTFace(*attrib); });
+    return looks;
 }

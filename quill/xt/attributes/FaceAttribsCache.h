@@ -7,6 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
+class JtXTBrep;
+
 /// The materials, texture images and XT materials of kernel faces, which can't hold objects themselves. A
 /// face that has some carries a mark, through which the kernel tells when the face is deleted. Type 0 means
 /// all kinds.
@@ -48,7 +50,14 @@ class xtFaceAttribsCache {
 };
 
 namespace quill {
+/// How a kernel face looks: one that can be edited keeps its attributes itself, the others have theirs in the
+/// cache. What only copies a colour is left out.
+std::vector<VorAttrib*> looksOfXTFace(int face);
+bool isLookOfXTFace(const VorAttrib& attrib); ///< and no copy of its colour
+
 /// The materials and texture images of the shape that lies nearest to the middle of a kernel face.
 xtFaceAttribsCache::Attribs matchXTFaceToTessFace(int face, const VorEntityList& shapes, int& error);
 xtFaceAttribsCache::Attribs looksOf(const VorEntity* shape);
+/// Whether they can be a mesh of the bodies, or show something else.
+bool lieOnAllXTFaces(const VorEntityList& shapes, const JtXTBrep& brep);
 } // namespace quill

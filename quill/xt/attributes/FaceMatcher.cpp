@@ -5,8 +5,11 @@
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/mesh/search/NearestAtom.h>
+#include <quill/tarn/precise/JtBrepColors.h>
+#include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/session/XTSession.h>
 
+#include <algorithm>
 #include <limits>
 
 using namespace quill;
@@ -40,9 +43,9 @@ bool pointOfFace(int face, double (&point)[3]) {
 }
 
 /// Of two that are as near, the later one.
-const VorEntity* nearestShape(const VorEntityList& shapes, const JtVec3f& point) {
+const VorEntity* nearestShape(const VorEntityList& shapes, const JtVec3f& point, float& least) {
     const VorEntity* nearest = nullptr;
-    float least = std::numeric_limits<float>::max();
+    least = std::numeric_limits<float>::max();
     for (VorEntity* shape : items(shapes)) {
         const _VorShape* part = _VorShape::cast(dynamic_cast<VorShape*>(shape));
         const Jt::SharedPtr<JtTopoMesh> mesh = part ? part->topoMesh() : nullptr;
@@ -71,5 +74,22 @@ xtFaceAttribsCache::Attribs quill::matchXTFaceToTessFace(int face, const VorEnti
     if (error) return {};
     if (shapes.length() == 1) return looksOf(items(shapes)[0]);
     getUnitsScaleFactor(resolved(sessionUnits), scale, error);
-    return looksOf(nearestShape(shapes, {point[0] / scale, point[1] / scale, point[2] / scale}));
+    float distance = 0;
+    return looksOf(nearestShape(shapes, {point[0] / scale, point[1] / scale, point[2] / scale}, distance));
+}
+
+bool quill::lieOnAllXTFaces(const VorEntityList& shapes, const JtXTBrep& brep) {
+    JtVec<int> faces;
+    JtBox3f box;
+    double scale = 1;
+    int error = 0;
+    if (shapes.length() == 0 || !brep.indexedFaceList(faces) || !brep.getBBox(box)) return false;
+    getUnitsScaleFactor(resolved(sessionUnits), scale, error);
+    return std::ranges::all_of(faces, [&](int face) {
+        double point[3];
+        float distance = 0;
+        return !pointOfFace(face, point) ||
+               (nearestShape(shapes, {point[0] / scale, point[1] / scale, point[2] / scale}, distance) &&
+                distance * scale <= Jt::farthestMesh * box.diagonal());
+    });
 }

@@ -88,7 +88,9 @@ void collectLooks(const std::vector<_VorXTFace*>& faces, BucketFinder* buckets) 
         }
         if (!buckets) continue;
         const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
-        for (VorEntity* attrib : face->attribs) look->addAttrib(static_cast<VorAttrib*>(attrib));
+        for (VorEntity* entity : face->attribs)
+            if (auto* const attrib = static_cast<VorAttrib*>(entity); isLookOfXTFace(*attrib))
+                look->addAttrib(attrib);
         buckets->at(buckets->placeOf(look)).addXTFace(face, unsigned(kernelFace));
     }
 }

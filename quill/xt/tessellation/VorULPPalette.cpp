@@ -5,28 +5,13 @@
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/attributes/_VorXTMaterial.h>
-#include <quill/xt/session/XTSession.h>
-#include <quill/xt/topology/_VorXTTopology.h>
 
 using namespace quill;
 
-namespace {
-
-/// A face that can be edited keeps its attributes itself, the others have theirs in the cache.
-xtFaceAttribsCache::Attribs attribsOf(int face, const xtFaceAttribsCache& cache) {
-    xtFaceAttribsCache::Attribs own;
-    if (auto* const object = static_cast<VorXTFace*>(xtFaceOfKernelTag(face)))
-        for (VorEntity* attrib : impl(*object).attribs) own.emplace_back(static_cast<VorAttrib*>(attrib));
-    return own.empty() ? cache.getFaceAttribs(face) : own;
-}
-
-} // namespace
-
 int _VorULP::paletteFromXTBrep(const JtXTBrep* source) {
-    const xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
     const Jt::SharedPtr<Brep> brep = ulpBrep();
     JtVec<int> faces;
-    if (!source || !cache || !brep || !source->indexedFaceList(faces)) return 0;
+    if (!source || !xtFaceAttribsCache::instance() || !brep || !source->indexedFaceList(faces)) return 0;
     const bool preferColor = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
     JtVec<std::uint32_t> palette(brep->numFaces(), JtAttribute::noPalette);
     _VorEntityList buckets;
@@ -34,7 +19,7 @@ int _VorULP::paletteFromXTBrep(const JtXTBrep* source) {
     materials.clear();
     for (std::size_t f = 0; f < palette.size(); ++f) {
         const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
-        for (VorAttrib* attrib : attribsOf(faces[brep->sourceFaces[f]], *cache)) look->addAttrib(attrib);
+        for (VorAttrib* attrib : looksOfXTFace(faces[brep->sourceFaces[f]])) look->addAttrib(attrib);
         VorEntity* const material = look->findFirstOfType(VorEntity::VorMATERIAL);
         auto* const color = static_cast<_VorXTMaterial*>(look->findFirstOfType(VorEntity::VorXTMATERIAL));
         if (!material && !color) continue;

@@ -92,8 +92,11 @@ class Looks {
 
     xtFaceAttribsCache::Attribs attribsOf(int face) {
         if (const xtFaceAttribsCache* cache = xtFaceAttribsCache::instance();
-            cache && cache->isFaceCached(face))
-            return cache->getFaceAttribs(face);
+            cache && cache->isFaceCached(face)) {
+            xtFaceAttribsCache::Attribs attribs = cache->getFaceAttribs(face);
+            std::erase_if(attribs, [](const VorAttrib* attrib) { return !isLookOfXTFace(*attrib); });
+            return attribs;
+        }
         _VorXTMaterial::Color rgba;
         if (!_VorXTMaterial::colorOf(face, rgba)) return {};
         VorEntityPtr<_VorXTMaterial>& material = _colors[{rgba[0], rgba[1], rgba[2], rgba[3]}];

@@ -1,0 +1,61 @@
+#include <quill/export/precise/PreciseJob.h>
+
+#include <quill/attributes/LookNodes.h>
+#include <quill/brep/geometry/Nurbs.h>
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/wires/_VorWire.h>
+#include <quill/core/VorEnvironment.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/marbel/Bridge.h>
+#include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/precise/JtXTBrep.h>
+#include <quill/xt/attributes/FaceAttribsCache.h>
+#include <quill/xt/attributes/KernelAttributes.h>
+#include <quill/xt/session/XTSession.h>
+
+#include <algorithm>
+
+// Faces and wires have their looks on their meshes. What those can't show stands in the file by itself.
+
+namespace quill {
+
+void PreciseJob::saveLooks(_VorBrep& brep) {
+    std::vector<LookNodes::Look> looks;
+    if (_liveBrep)
+        for (const _VorBrep::Look& look : brep.looks()) looks.push_back({look.material, look.texImage});
+    LookNodes::append(*_part.corePart(), LookNodes::faces, looks);
+    looks.clear();
+    for (VorWire& each : brep.wires())
+        if (VorXYZCurve* curve = nullptr; each.getCurve(curve) && coreOf(curve)) // as the file has them
+            looks.push_back({impl(each).material, impl(each).texImage});
+    LookNodes::append(*_part.corePart(), LookNodes::wires, looks);
+}
+
+void PreciseJob::saveXTLooks(const JtXTBrep& bodies) {
+    JtVec<int> faces;
+    if (!isXTInitialised() || !bodies.indexedFaceList(faces)) {
+        for (const Jt::SharedPtr<JtNode>& look : bodies.looks) _part.corePart()->appendChild(look);
+        return;
+    }
+    // Those of a B-rep that became bodies look as they did there.
+    const _VorBrep* const source = _xt.temporaryBodies.empty() ? nullptr : _part.brep();
+    const int definition = findKernelAttribDef(MB_ATT_jtTag);
+    const auto isOfType = [](VorEntity::TypeID type) {
+        return [type](const VorAttrib* attrib) { return attrib && attrib->isOfType(type); };
+    };
+    std::vector<LookNodes::Look> looks;
+    bool isHidden = false;
+    for (const int face : faces) {
+        LookNodes::Look& look = looks.emplace_back(looksOfXTFace(face));
+        const int tag = source && look.empty() ? JtXTBrepUtil::jtFaceTagFromXtFace(face, definition) : -1;
+        if (tag >= 0 && tag < std::ssize(source->looks()))
+            look = {source->looks()[std::size_t(tag)].material, source->looks()[std::size_t(tag)].texImage};
+        isHidden |= std::ranges::any_of(look, isOfType(VorEntity::VorXTMATERIAL)) &&
+                    std::ranges::any_of(look, isOfType(VorEntity::VorMATERIAL));
+    }
+    const bool showsColours = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
+    if (is(X::VorBREP_ONLY) || (showsColours && isHidden))
+        LookNodes::append(*_part.corePart(), LookNodes::xtFaces, looks);
+}
+
+} // namespace quill

@@ -1,0 +1,199 @@
+#include "Models.h"
+#include "Road.h"
+#include "content/Brep.h"
+#include "content/XT.h"
+
+#include <brep/Meshes.h>
+
+// How precise geometry looks, also where no mesh shows it.
+
+namespace {
+
+using F = VorEntityFactory;
+using xt::Checked;
+using xt::Ptr;
+
+class Looks : public RoadTest {
+  protected:
+    Looks() { exporter->setExportOption(X::VorMONOLITHIC); }
+
+    Ptr<VorPart> through(VorPart& part, X::Options content) {
+        part.setUnits(VorMILLIMETERS);
+        exporter->setExportOption(content);
+        EXPECT_TRUE(write(&part));
+        EXPECT_EQ(messages, "");
+        const Ptr<VorHierarchy> root = read("out/" + describe::text(part.name()) + ".jt");
+        return static_cast<VorPart*>(root.get());
+    }
+    template <class T> static std::string lookOf(const T& entity) {
+        VorMaterial* material = nullptr;
+        VorTexImage* texture = nullptr;
+        entity.getMaterial(material);
+        entity.getTexImage(texture);
+        return (material ? describe::attribute(*material) : "") + (texture ? " textured;" : ";");
+    }
+    static std::string looksOf(VorPart& part) {
+        std::string out;
+        VorBrep* brep = nullptr;
+        part.getBrep(brep);
+        for (int i = 0; i < 7; ++i) out += lookOf(meshes::faceOf(*brep, i));
+        VorWire* wire = nullptr;
+        for (int i = 0; brep->getChild(wire, i); ++i) out += "\n" + lookOf(*wire);
+        return out;
+    }
+};
+
+TEST_F(Looks, OfFacesAndWiresNeedNoMesh) {
+    Ptr<VorPart> part = F::createPart("block", 1);
+    const content::DrilledBlock block;
+    const Ptr<VorBrep> brep = block.brep();
+    content::addWires(*brep);
+    const auto steel = models::material(1, VorAttrib::VorSHARED);
+    steel->setName("steel");
+    models::hatch(*steel);
+    for (int i : {0, 1, 4}) block.faces[i]->setMaterial(steel);
+    block.faces[4]->setTexImage(models::texture());
+    block.faces[6]->setMaterial(models::material(0, VorAttrib::VorSHARED));
+    VorWire* wire = nullptr;
+    brep->getChild(wire, 2);
+    wire->setTexImage(models::texture());
+    part->setBrep(brep);
+    // It is no part of the block.
+    const auto red = models::square(9);
+    red->setMaterial(models::material(0.5f, VorAttrib::VorSHARED));
+    part->addPolyShape(red, 0);
+
+    std::string expected = looksOf(*part);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
+        for (const auto content : {X::VorBREP_ONLY, X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
+            importer->setLateLoadOption(late);
+            part = through(*part, content);
+            EXPECT_EQ(looksOf(*part), expected);
+            VorBrep* read = nullptr;
+            part->getBrep(read);
+            VorMaterial* material = nullptr;
+            meshes::faceOf(*read, 6).getMaterial(material);
+            material->setShininess(
+                float(int(content) + int(late))); // the next trip has something new to tell
+            expected = looksOf(*part);
+        }
+}
+
+class XTLooks : WithKernel, public Looks {
+  protected:
+    XTLooks() { importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON); }
+
+    static std::vector<VorXTFace*> facesOf(VorPart& part) {
+        VorXTBody* body = nullptr;
+        part.getBody(0, body, Checked());
+        return xt::facesOf(body);
+    }
+    static std::string looksOf(VorPart& part) {
+        std::string out;
+        for (const VorXTFace* face : facesOf(part)) {
+            VorXTMaterial* colour = nullptr;
+            VorMaterial* material = nullptr;
+            float *own = nullptr, *diffuse = nullptr;
+            face->getXTMaterial(colour, Checked());
+            face->getMaterial(material, Checked());
+            if (colour) colour->getColor(own);
+            if (material) material->getDiffuseColor(diffuse);
+            out += describe::numbers(own, 4) + "/" + describe::numbers(diffuse, 4) + ";";
+        }
+        return out;
+    }
+    /// The reds of the meshes, with their areas
+    std::map<float, double> shown(VorPart& part) {
+        const VorEntityPtr<VorCADImporter> usual = std::exchange(importer, F::createCADImporter());
+        importer->setBrepLoadOption(I::VorTESS_ONLY);
+        const Ptr<VorHierarchy> meshes = read("out/" + describe::text(part.name()) + ".jt");
+        importer = usual;
+        return meshes::Solid(static_cast<VorPart&>(*meshes), 0).areas;
+    }
+};
+
+TEST_F(XTLooks, AFaceKeepsItsMaterialBesideItsColour) {
+    for (const int prefersColour : {0, 1})
+        for (const auto content : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
+            SCOPED_TRACE(testing::Message() << prefersColour << " " << content);
+            VorEnvironment::setOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, prefersColour);
+            Ptr<VorPart> part = F::createPart("pin", 1);
+            content::addXT(*part);
+            facesOf(*part)[0]->setMaterial(models::material(0.125f, VorAttrib::VorSHARED), Checked());
+            const std::string before = looksOf(*part);
+            EXPECT_EQ(before, "1 0 0 0.5/0.125 0.5 0.25 1;/;/0.75 0.5 0.25 1;");
+            for (int trip = 0; trip < 3; ++trip) {
+                part = through(*part, content);
+                EXPECT_EQ(looksOf(*part), before);
+            }
+        }
+}
+
+TEST_F(XTLooks, AMeshFollowsTheColourThatAFaceGetsLater) {
+    for (const int prefersColour : {0, 1}) {
+        VorEnvironment::setOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, prefersColour);
+        for (const bool changesObject : {false, true}) {
+            Ptr<VorPart> part = F::createPart("pin", 1);
+            content::addXT(*part);
+            part = through(*part, X::VorTESS_AND_BREP);
+            VorXTMaterial* colour = nullptr;
+            const float blue[] = {0.25f, 0, 1, 1};
+            facesOf(*part)[0]->getXTMaterial(colour, Checked());
+            if (changesObject)
+                colour->setColor(blue);
+            else
+                facesOf(*part)[0]->setXTMaterial(xt::color(0.25f, 0, 1), Checked());
+            part = through(*part, X::VorTESS_AND_BREP);
+            EXPECT_TRUE(shown(*part).contains(0.25f));
+            EXPECT_FALSE(shown(*part).contains(1));
+        }
+    }
+}
+
+TEST_F(XTLooks, AreThoseOfAHostsOwnShapesOnlyWhenTheseAreItsMesh) {
+    Ptr<VorPart> part = F::createPart("cube", 1);
+    part->setUnits(VorMILLIMETERS);
+    xt::F::setUnits(VorMILLIMETERS, Checked());
+    const Ptr<VorXTBody> body = xt::prism();
+    part->addBody(body, Checked());
+    VorEntityList* made = nullptr;
+    ASSERT_TRUE(body->tessellate(VorMILLIMETERS, meshes::tolerances(), made));
+    const Ptr<VorEntityList> sets = made;
+    auto* const mesh = static_cast<VorTriStripSet*>((*sets)[0]);
+    mesh->setMaterial(content::paint(0.5f));
+    part->addPolyShape(mesh, 0);
+    EXPECT_EQ(looksOf(*through(*part, X::VorBREP_ONLY)).find("/0.5 0 0.25 1;/0.5"), 0u);
+    part->deletePolyShape(0, 0);
+
+    const auto red = models::square(9);
+    red->setMaterial(models::material(1, VorAttrib::VorSHARED));
+    part->addPolyShape(red, 0);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        part = through(*part, X::VorTESS_AND_BREP);
+        EXPECT_EQ(looksOf(*part), "/;/;/;/;/;/;");
+        EXPECT_NEAR(shown(*part)[1], 81, 1e-3);
+    }
+}
+
+TEST_F(XTLooks, PassOnWithBodiesThatNoKernelReads) {
+    Ptr<VorPart> part = F::createPart("pin", 1);
+    content::addXT(*part);
+    const std::string before = looksOf(*part);
+    through(*part, X::VorBREP_ONLY);
+    part.reset();
+    exporter.reset(), importer.reset();
+    F::fini(), F::fini();
+    F::init(F::VorMARBEL_OFF), F::init();
+    exporter = F::createCADExporter(), importer = F::createCADImporter();
+    exporter->setExportOption(X::VorMONOLITHIC);
+    through(static_cast<VorPart&>(*read("out/pin.jt")), X::VorTESS_AND_BREP);
+    exporter.reset(), importer.reset();
+    F::fini(), F::fini();
+    F::init(F::VorMARBEL_ON), F::init();
+    exporter = F::createCADExporter(), importer = F::createCADImporter();
+    importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
+    EXPECT_EQ(looksOf(static_cast<VorPart&>(*read("out/pin.jt"))), before);
+}
+
+} // namespace
