@@ -59,8 +59,8 @@ class QUILL_API VorFeature : public VorRefCounted {
     int numProperty() const;
     int getProperty(int index, VorString& key, VorString& value, int& hidden) const;
 
-    /// An edge (type 48), a face (49) or a wire (52). The path leads from an assembly to the part that has
-    /// it.
+    /// An edge (type 48), a face (49) or a wire (52). The path leads from the assembly to the part that has
+    /// it, and follows that once the feature has been added.
     int addAssociatedGeometry(int id, int type, const VorString& path = VorString());
     int numAssociatedGeometry() const;
     int getAssociatedGeometry(int index, int& id, int& type, VorString& path) const;

@@ -42,12 +42,23 @@ class References : public RoadTest {
         EXPECT_TRUE(path.setPath(list) && path.getPath(text));
         return text;
     }
-    /// A note on the context whose one reference has the number of the case.
+    /// A note and a feature of the context, each with one reference that has the number of the case
     void refer(VorUnitHierarchy* context, const Way& way, int number) {
         auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, context));
         note->addReference(number, 49, pathOf(way), -1);
+        VorFeature* seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+        seam->addAssociatedGeometry(number, 49, pathOf(way));
+        context->addFeature(seam);
         expected[number] = markOf(way.back());
     }
+    static std::string markAt(VorHierarchy* context, const VorString& text) {
+        VorReference path;
+        VorHierarchy* last = nullptr;
+        path.setPath(text);
+        if (path.resolve(context, nullptr)) path.getLastLinkNode(last);
+        return markOf(last);
+    }
+    /// Where the two differ, both marks
     std::map<int, std::string> found(VorUnitHierarchy* context) {
         std::map<int, std::string> marks;
         for (int i = 0; i < context->numPMI(VorEntity::VorPMINOTE); ++i) {
@@ -56,11 +67,11 @@ class References : public RoadTest {
             int id = 0, type = 0;
             VorString text;
             static_cast<VorPMINote*>(note)->getReference(0, id, type, text);
-            VorReference path;
-            VorHierarchy* last = nullptr;
-            path.setPath(text);
-            if (path.resolve(context, nullptr)) path.getLastLinkNode(last);
-            marks[id] = markOf(last);
+            marks[id] = markAt(context, text);
+            VorFeature* seam = nullptr;
+            context->getFeature(i, seam);
+            seam->getAssociatedGeometry(0, id, type, text);
+            if (const std::string mark = markAt(context, text); mark != marks[id]) marks[id] += "/" + mark;
         }
         return marks;
     }
@@ -94,8 +105,9 @@ TEST_F(References, OneLibraryPartTwiceInAnAssembly) {
     top->addChild(imported("fourth")); // it doesn't
     expected[1] = "?";
     for (int trip = 0; trip < 3; ++trip) {
-        EXPECT_EQ(found(top), expected) << trip;
         EXPECT_EQ(codes, trip ? Codes{VorFault::VorPMI_FAULT} : Codes{}); // for the one that is gone
+        top->addChild(imported("late"));                                  // under its name
+        EXPECT_EQ(found(top), expected) << trip;
         top = travelled(std::move(top));
     }
 }
@@ -120,9 +132,58 @@ TEST_F(References, WhatLedToADeletedPartLeadsToNoNamesakeFurtherDown) {
         EXPECT_TRUE(material->getOverride(way, 1)); // or it would cover the whole assembly
         EXPECT_FALSE(way.getLastLinkNode(node) && node) << trip;
         EXPECT_EQ(found(top)[2], "sub") << trip;
+        EXPECT_EQ(found(top)[1], "?") << trip;
         top = travelled(std::move(top));
-        EXPECT_NE(found(top)[1], "deeper") << trip;
     }
+}
+
+TEST_F(References, WhatLedToAReplacedPartLeadsOnlyToThatWhichTookItsPlaceUnderItsName) {
+    const auto named = [&](const char* name, const char* mark) { return marked(part(name), mark); };
+    VorEntityPtr<VorAssembly> top =
+        assembly("top", {named("bolt", "old bolt"), named("nut", "old nut"), imported("first")});
+    for (int i = 0; i < 3; ++i) refer(top, {top->child(i)}, i);
+    top->replaceChild(top->child(0), named("screw", "screw"));
+    top->replaceChild(top->child(2), imported("second"));
+    top->removeChild(1);
+    for (const char* name : {"bolt", "nut", "bolt"}) top->addChild(named(name, "new"));
+    expected = {{0, "?"}, {1, "?"}, {2, "second"}};
+    EXPECT_EQ(found(top), expected);
+    EXPECT_EQ(found(travelled(std::move(top))), expected);
+}
+
+TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
+    const auto bolt = marked(part("bolt"), "bolt");
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {bolt}), marked(part("bolt"), "other")});
+    const VorString path = pathOf({top->child(0), bolt});
+    const VorEntityPtr<VorHoleFeature> hole =
+        static_cast<VorHoleFeature*>(VorEntityFactory::createFeature(VorFeature::Hole));
+    auto* group = static_cast<VorFeatureGroup*>(VorEntityFactory::createFeature(VorFeature::Group));
+    VorHoleComponent* bore = nullptr;
+    VorHolePosition* position = nullptr;
+    hole->addHoleComponent(bore), hole->addHolePosition(position);
+    bore->addFace(1, path);
+    top->addFeature(group);
+    group->addFeature(hole);
+    bore->addFace(2, path); // later than the group has been added
+    hole->addAssociatedGeometry(3, 49, path);
+    bolt->setName("screw");
+    static_cast<VorAssembly*>(top->child(0))->removeChild(0);
+    top->addChild(bolt);
+    for (int trip = 0; trip < 3; ++trip) {
+        VorFeature *grouped = nullptr, *child = nullptr;
+        ASSERT_TRUE(top->getFeature(0, grouped) &&
+                    static_cast<VorFeatureGroup*>(grouped)->getFeature(0, child));
+        VorHoleElement* element = nullptr;
+        static_cast<VorHoleFeature*>(child)->getHoleElement(0, element);
+        int id = 0, type = 0;
+        VorString text;
+        for (int i : {0, 1})
+            EXPECT_EQ(element->getFace(i, id, text) ? markAt(top, text) : "", "bolt") << trip;
+        EXPECT_EQ(child->getAssociatedGeometry(0, id, type, text) ? markAt(top, text) : "", "bolt") << trip;
+        top = travelled(std::move(top));
+    }
+    hole->addAssociatedGeometry(4, 49, path); // its assembly is gone
+    EXPECT_EQ(hole->numAssociatedGeometry(), 2);
 }
 
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {

@@ -114,7 +114,7 @@ bool _VorMaterial::getOverridePath(JtString& out) const {
     if (!hasOverride() || !_override->getPath(path)) return false;
     out = core(path);
     // It stays an override, or the material would cover its whole node.
-    if (_owner && leadsAstray(*_override, *_owner)) out = pathToNowhere();
+    if (_owner && isLost(*_override, *_owner)) out = pathToNowhere();
     return !out.empty();
 }
 

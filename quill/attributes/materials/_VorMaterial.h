@@ -81,7 +81,7 @@ namespace quill {
 bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
 /// Lets a path that leads straight down from a node follow the nodes on its way from now on.
 void bindPath(VorReference& path, VorHierarchy& start);
-/// Whether its node is gone, and a file would lead to another one of that name.
-bool leadsAstray(const VorReference& path, VorHierarchy& start);
+/// Whether its node is gone, and none has taken its place.
+bool isLost(const VorReference& path, VorHierarchy& start);
 JtString pathToNowhere();
 } // namespace quill

@@ -204,7 +204,7 @@ class FeatureExport {
         for (const auto& geometry : state.associatedGeometry) {
             const End target{geometry.type, geometry.id, _nodeId, JtCADTag(std::int32_t(geometry.id))};
             _manager.AddPMIAssociation({self, target, reasonOfGeometry}, nullptr,
-                                       keepsPaths(_node) ? &core(geometry.path) : nullptr);
+                                       keepsPaths(_node) ? &geometry.path.from(state.home->node) : nullptr);
         }
         _ids.noteWritten(id);
         return _written[&feature] = id;

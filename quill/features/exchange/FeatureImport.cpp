@@ -113,8 +113,12 @@ void FeatureImport::readAssociation(const pmi::End& source, const pmi::End& targ
 }
 
 void FeatureImport::handOver() {
-    for (VorFeature* feature : _features)
-        if (!_grouped.contains(feature)) _node.addFeature(feature);
+    PathFinder paths(_node);
+    for (VorFeature* feature : _features) {
+        if (_grouped.contains(feature)) continue;
+        settle(*feature, _node, paths);
+        _node.addFeature(feature);
+    }
 }
 
 VorFeature* FeatureImport::find(int id) const {

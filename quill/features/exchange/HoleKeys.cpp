@@ -55,9 +55,7 @@ void _writeCounterSinkAttributes(KeyWriter& out, const VorHoleElementImpl& eleme
     requireUnlessFaces(out, element, VorCounterSinkAngle, "No angle or angle set.");
 }
 
-template <class Element> VorHoleElement* add(VorHoleFeatureImpl& hole) {
-    return addTo<Element, VorHoleElementImpl>(hole.holeElements);
-}
+template <class Element> VorHoleElement* add(VorHoleFeatureImpl& hole) { return addElementTo<Element>(hole); }
 
 struct ElementKind {
     E::TypeID type;

@@ -122,10 +122,12 @@ void KeyWriter::write(const Values& values, Fields fields, const JtString& prefi
 }
 
 void KeyWriter::writeFaces(const Faces& faces, const JtString& prefix) {
+    const Home& home = *feature.getImpl()->home;
     std::string ids;
     for (int i = 0; i < countOf(faces); ++i) {
         ids += (i ? "," : "") + std::to_string(faces[i].id);
-        if (!faces[i].path.isEmpty() && keepsPaths(node)) put(facePathKey(prefix, i), core(faces[i].path));
+        if (!faces[i].path.empty() && keepsPaths(node))
+            put(facePathKey(prefix, i), faces[i].path.from(home.node));
     }
     if (!faces.empty()) put(prefix + "faces", JtString(ids));
 }
@@ -173,7 +175,7 @@ void KeyReader::readFaces(Faces& faces, const JtString& prefix, VorHoleElement* 
               &feature, "Value: " + *text, element);
     for (int i = 0; i < countOf(ids); ++i) {
         const JtString* path = keepsPaths(node) ? find(facePathKey(prefix, i)) : nullptr;
-        faces.push_back({ids[i], path ? toVorString(*path) : VorString()});
+        faces.push_back({ids[i], PathText(path ? *path : JtString())});
     }
 }
 

@@ -169,7 +169,7 @@ int VorFeature::addAssociatedGeometry(int id, int type, const VorString& path) {
     if (type != pmi::endEdge && type != pmi::endFace && type != pmi::endWire)
         return refuse(call, "VorFeature::addAssociatedGeometry( )\n",
                       "Features can only associate to edges,faces and wires\n");
-    _impl->associatedGeometry.push_back({id, type, path});
+    _impl->associatedGeometry.push_back({id, type, _impl->home->follow(core(path))});
     return call.status(1);
 }
 
@@ -189,7 +189,7 @@ int VorFeature::getAssociatedGeometry(int index, int& id, int& type, VorString& 
                                "Supplied Index value is out of bounds.\n");
     id = found ? found->id : 0;
     type = found ? found->type : 0;
-    path = found ? found->path : VorString();
+    path = found ? _impl->home->textOf(found->path) : VorString();
     return call.status(found != nullptr);
 }
 

@@ -21,6 +21,10 @@ int VorFeatureGroup::addFeature(VorFeature* childFeature) {
                       "Supplied 'ChildFeature' does not match type of other features in group\n");
     group.children.emplace_back(childFeature);
     group.members.insert(childFeature);
+    if (VorHierarchy* node = group.home->node) {
+        PathFinder paths(*node);
+        settle(*childFeature, *node, paths);
+    }
     return call.status(1);
 }
 

@@ -6,12 +6,13 @@
 #include <quill/features/VorHolePosition.h>
 #include <quill/features/VorThread.h>
 #include <quill/features/model/Values.h>
-#include <quill/hierarchy/VorPMIReference.h>
+#include <quill/hierarchy/references/PathText.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
 #include <array>
+#include <memory>
 #include <optional>
 #include <unordered_set>
 #include <utility>
@@ -26,13 +27,20 @@ using Threads = std::vector<VorEntityPtr<VorThread>>;
 
 struct Face {
     int id;
-    VorString path;
+    PathText path;
 };
 using Faces = std::vector<Face>;
 
 struct AssociatedGeometryRecord {
     int id = 0, type = 0;
-    VorString path;
+    PathText path;
+};
+
+/// The assembly that the paths of a feature lead down from. Its parts share it.
+struct Home {
+    VorHierarchy* node = nullptr; ///< null for a feature of a part, which has no use for paths
+    PathText follow(const JtString& path) const;
+    VorString textOf(const PathText& path) const { return toVorString(path.from(node)); }
 };
 
 struct GeneralAttributeRecord : pmi::GeneralAttribute {
@@ -91,6 +99,7 @@ class VorFeatureImpl {
     bool isReservedName(const JtString& name) const;
 
     VorFeature::SubType subType = VorFeature::Threaded;
+    const std::shared_ptr<quill::features::Home> home = std::make_shared<quill::features::Home>();
     quill::features::Values values;
     std::vector<PMIKeyValue> properties;
     std::vector<quill::features::GeneralAttributeRecord> generalAttributes;
@@ -131,11 +140,12 @@ class VorThreadedFeatureImpl : public VorFeatureImpl {
   public:
     quill::features::Threads threads;
     quill::features::Faces faces;
-    std::optional<VorPMIReference> start;
+    std::optional<quill::features::AssociatedGeometryRecord> start;
 };
 
 class VorHoleElementImpl {
   public:
+    std::shared_ptr<quill::features::Home> home; ///< its feature's
     quill::features::Values values;
     quill::features::Threads threads;
     quill::features::Faces faces;
@@ -153,6 +163,10 @@ class VorThreadImpl {
 
 namespace quill::features {
 
+/// The paths of a feature, and of those that it groups, follow the nodes below that assembly from now on. A
+/// feature that another one holds as well stays with that.
+void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths);
+
 /// The state of a feature whose class is known.
 template <class Impl> Impl& stateOf(const VorFeature& feature) {
     return static_cast<Impl&>(*feature.getImpl());
@@ -162,6 +176,12 @@ template <class Impl> Impl& stateOf(const VorFeature& feature) {
 template <class Public, class Impl, class Base> Public* addTo(std::vector<VorEntityPtr<Base>>& list) {
     VorEntityPtr<Base> made = new Made<Public, Impl>;
     return static_cast<Public*>(list.emplace_back(std::move(made)).get());
+}
+
+template <class Element> Element* addElementTo(VorHoleFeatureImpl& hole) {
+    auto* element = addTo<Element, VorHoleElementImpl>(hole.holeElements);
+    element->getImpl()->home = hole.home;
+    return element;
 }
 
 } // namespace quill::features

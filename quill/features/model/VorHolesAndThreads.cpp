@@ -1,6 +1,7 @@
 #include <quill/features/model/Calls.h>
 #include <quill/features/model/Fields.h>
 #include <quill/features/model/VorFeatureImpl.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 using namespace quill;
 using namespace quill::features;
@@ -14,18 +15,18 @@ int giveNew(Call&& call, const char* name, List& list, Public*& out) {
     return call.status(1);
 }
 
-int addFaceTo(Call&& call, Faces& faces, int faceId, const VorString& path) {
+int addFaceTo(Call&& call, const Home& home, Faces& faces, int faceId, const VorString& path) {
     if (call) {
         call.in("faceId", faceId);
         call.in("path", path);
     }
-    if (faceId >= 0) faces.push_back({faceId, path});
+    if (faceId >= 0) faces.push_back({faceId, home.follow(core(path))});
     return call.status(faceId >= 0);
 }
 
 /// `path` is null for the overload that has none.
-int giveFace(const VorEntity* self, const char* owner, const Faces& faces, int index, int& faceId,
-             VorString* path) {
+int giveFace(const VorEntity* self, const char* owner, const Home& home, const Faces& faces, int index,
+             int& faceId, VorString* path) {
     Call call(self, owner, "getFace");
     if (call) {
         call.in("index", index);
@@ -35,14 +36,22 @@ int giveFace(const VorEntity* self, const char* owner, const Faces& faces, int i
     const Face* face = itemAt(faces, index, owner, "::getFace( )\n", "Supplied index is out of bounds.\n");
     faceId = face ? face->id : -1;
     if (path)
-        *path = face ? face->path : VorString();
-    else if (face && !face->path.isEmpty())
+        *path = face ? home.textOf(face->path) : VorString();
+    else if (face && !face->path.empty())
         post(VorInfo::VorWARN, owner, "::getFace( )\n",
              "Targetted face has Path information please use other overload\n");
     return call.status(face != nullptr);
 }
 
 VorHoleFeatureImpl& impl(const VorHoleFeature* hole) { return stateOf<VorHoleFeatureImpl>(*hole); }
+
+template <class Element>
+int giveNewElement(Call&& call, const char* name, const VorHoleFeature* hole, Element*& out) {
+    if (call) call.out(name, out);
+    out = addElementTo<Element>(impl(hole));
+    return call.status(1);
+}
+
 VorThreadedFeatureImpl& impl(const VorThreadedFeature* feature) {
     return stateOf<VorThreadedFeatureImpl>(*feature);
 }
@@ -56,18 +65,15 @@ VorHoleElement::~VorHoleElement() { delete _impl; }
 // Holes
 
 int VorHoleFeature::addCounterBore(VorCounterBore*& counterBore) {
-    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterBore"), "counterBore",
-                                       impl(this).holeElements, counterBore);
+    return giveNewElement(Call(this, className, "addCounterBore"), "counterBore", this, counterBore);
 }
 
 int VorHoleFeature::addCounterSink(VorCounterSink*& counterSink) {
-    return giveNew<VorHoleElementImpl>(Call(this, className, "addCounterSink"), "counterSink",
-                                       impl(this).holeElements, counterSink);
+    return giveNewElement(Call(this, className, "addCounterSink"), "counterSink", this, counterSink);
 }
 
 int VorHoleFeature::addHoleComponent(VorHoleComponent*& holeComponent) {
-    return giveNew<VorHoleElementImpl>(Call(this, className, "addHoleComponent"), "holeComponent",
-                                       impl(this).holeElements, holeComponent);
+    return giveNewElement(Call(this, className, "addHoleComponent"), "holeComponent", this, holeComponent);
 }
 
 int VorHoleFeature::numHoleElements() const {
@@ -96,7 +102,7 @@ int VorHoleFeature::getHolePosition(int index, VorHolePosition*& holePosition) c
 // Their elements
 
 int VorHoleElement::addFace(int faceId, const VorString& path) {
-    return addFaceTo(Call(this, className, "addFace"), _impl->faces, faceId, path);
+    return addFaceTo(Call(this, className, "addFace"), *_impl->home, _impl->faces, faceId, path);
 }
 
 int VorHoleElement::numFaces() const {
@@ -104,11 +110,11 @@ int VorHoleElement::numFaces() const {
 }
 
 int VorHoleElement::getFace(int index, int& faceId, VorString& path) const {
-    return giveFace(this, className, _impl->faces, index, faceId, &path);
+    return giveFace(this, className, *_impl->home, _impl->faces, index, faceId, &path);
 }
 
 int VorHoleElement::getFace(int index, int& faceId) const {
-    return giveFace(this, className, _impl->faces, index, faceId, nullptr);
+    return giveFace(this, className, *_impl->home, _impl->faces, index, faceId, nullptr);
 }
 
 int VorCounterBore::addThread(VorThread*& thread) {
@@ -156,7 +162,7 @@ int VorThreadedFeature::getThread(int index, VorThread*& thread) const {
 }
 
 int VorThreadedFeature::addFace(int faceId, const VorString& path) {
-    return addFaceTo(Call(this, className, "addFace"), impl(this).faces, faceId, path);
+    return addFaceTo(Call(this, className, "addFace"), *impl(this).home, impl(this).faces, faceId, path);
 }
 
 int VorThreadedFeature::numFaces() const {
@@ -164,11 +170,11 @@ int VorThreadedFeature::numFaces() const {
 }
 
 int VorThreadedFeature::getFace(int index, int& faceId, VorString& path) const {
-    return giveFace(this, className, impl(this).faces, index, faceId, &path);
+    return giveFace(this, className, *impl(this).home, impl(this).faces, index, faceId, &path);
 }
 
 int VorThreadedFeature::getFace(int index, int& faceId) const {
-    return giveFace(this, className, impl(this).faces, index, faceId, nullptr);
+    return giveFace(this, className, *impl(this).home, impl(this).faces, index, faceId, nullptr);
 }
 
 int VorThreadedFeature::setStart(int id, int type, const VorString& path) {
@@ -178,10 +184,9 @@ int VorThreadedFeature::setStart(int id, int type, const VorString& path) {
         call.in("type", type);
         call.in("path", path);
     }
-    VorPMIReference& start = impl(this).start.emplace();
-    start.setEntityId(id);
-    start.setEntityType(type);
-    start.setPath(path);
+    _VorReference way; // which may spell it otherwise
+    way.setPath(core(path), false);
+    impl(this).start = {id, type, impl(this).home->follow(textFrom(nullptr, way))};
     return call.status(1);
 }
 
@@ -196,8 +201,8 @@ int VorThreadedFeature::getStart(int& id, int& type, VorString& path) const {
     path.clear();
     const auto& start = impl(this).start;
     if (!start) return refuse(call, "VorThreadedFeature::getStart( )\n", notSet);
-    start->getEntityId(id);
-    start->getEntityType(type);
-    start->getPath(path);
+    id = start->id;
+    type = start->type;
+    path = impl(this).home->textOf(start->path);
     return call.status(1);
 }

@@ -1,5 +1,6 @@
 #include <quill/core/LateLoad.h>
 #include <quill/features/model/Calls.h>
+#include <quill/features/model/VorFeatureImpl.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
 using namespace quill;
@@ -27,6 +28,8 @@ int VorUnitHierarchy::addFeature(VorFeature* feature) {
     if (!feature)
         return refuse(call, "VorUnitHierarchy::addFeature( )\n", "Unable to add NULL feature to node.\n");
     unit._features.emplace_back(feature);
+    PathFinder paths(*this);
+    settle(*feature, *this, paths);
     return call.status(1);
 }
 

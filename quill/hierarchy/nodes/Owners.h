@@ -3,6 +3,7 @@
 #include <vector>
 
 class VorEntity;
+class VorFeature;
 class VorHierarchy;
 class VorPMIEntity;
 class VorUnitHierarchy;
@@ -10,7 +11,8 @@ class VorUnitHierarchy;
 // Which node holds a piece of content, for layers and reference sets. Each is defined with its content.
 
 namespace quill {
-std::vector<const VorHierarchy*> partsWith(const VorEntity& wire); ///< in their B-reps
+std::vector<const VorHierarchy*> partsWith(const VorEntity& wire);       ///< in their B-reps
+void leaveNode(const VorFeature& feature, const VorUnitHierarchy& node); ///< which is going
 } // namespace quill
 
 namespace quill::pmi {

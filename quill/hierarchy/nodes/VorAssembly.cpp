@@ -65,7 +65,7 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
 
 void _VorAssembly::keepName(const JtString& name, const VorHierarchy* child) const {
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    _keptNames->nodes[name] = child;
+    if (const VorHierarchy*& kept = _keptNames->nodes[name]; child) kept = child;
     const _DecomposeCADID address(name);
     int& next = _keptNames->nextIds[address.name];
     next = std::max(next, address.id + 1);
@@ -75,7 +75,9 @@ bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
     if (!_keptNames) return false;
     const auto kept = _keptNames->nodes.find(newcomer._getJtFullName());
     if (kept == _keptNames->nodes.end()) return false;
-    if (kept->second != &newcomer.node() && (kept->second || isIdNew)) return true;
+    // A new node may have the address of one that is gone, but nothing leads to it yet.
+    const bool isBack = kept->second == &newcomer.node() && _VorReferenceLink::leadsTo(newcomer.node());
+    if (!isBack && (kept->second || isIdNew)) return true;
     _keptNames->nodes.erase(kept);
     return false;
 }
@@ -160,9 +162,14 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
     old->loadWhatNames();
-    old->setParentNode(nullptr); // a namesake takes over what referred to it
+    const JtString named =
+        old->knownId() && _VorReferenceLink::leadsTo(*oldChild) ? old->_getJtFullName() : JtString();
+    old->setParentNode(nullptr);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);
+    // A namesake takes over what referred to the old one; nobody else does.
+    if (!named.empty() && !(_VorHierarchy::cast(newChild)->_getJtFullName() == named))
+        self.keepName(named, oldChild);
     return call.status(1);
 }
 

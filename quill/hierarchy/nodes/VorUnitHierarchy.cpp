@@ -5,6 +5,7 @@
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -15,7 +16,9 @@ using quill::lineEnd;
 using quill::post;
 
 _VorUnitHierarchy::_VorUnitHierarchy(VorUnitHierarchy& node) : _node(node) {}
-_VorUnitHierarchy::~_VorUnitHierarchy() = default;
+_VorUnitHierarchy::~_VorUnitHierarchy() {
+    for (const VorFeature* feature : _features) quill::leaveNode(*feature, _node); // a host may hold it
+}
 
 _VorUnitHierarchy* _VorUnitHierarchy::cast(const VorHierarchy* node) {
     const _VorHierarchy* block = _VorHierarchy::cast(node);

@@ -1,5 +1,6 @@
 #include <quill/hierarchy/references/NodePath.h>
 
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -19,6 +20,33 @@ bool names(const _VorReferenceLink& link, VorHierarchy& node) {
         return id.empty() || id == _VorHierarchy::cast(&node)->_getReferenceId(type) ||
                (type == VorHierarchy::VorITEM_REFID_NAME && id == inFile);
     });
+}
+
+// Of all trees that a node stands in, through instances too
+void collectRoots(const VorHierarchy& node, std::vector<const VorHierarchy*>& roots) {
+    const VorHierarchy* root = _VorHierarchy::cast(&node)->getRoot();
+    if (std::ranges::count(roots, root)) return;
+    roots.push_back(root);
+    if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(root))
+        for (const _VorInstance* instance : unit->instances()) collectRoots(instance->node(), roots);
+}
+
+bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
+    if (_VorHierarchy::cast(&a)->getRoot() == _VorHierarchy::cast(&b)->getRoot()) return true;
+    std::vector<const VorHierarchy*> ofA, ofB;
+    collectRoots(a, ofA);
+    collectRoots(b, ofB);
+    return std::ranges::find_first_of(ofA, ofB) != ofA.end();
+}
+
+/// From an assembly above the context, which comes first, when the path doesn't lead down from the context.
+NodeWay wayOver(const VorHierarchy& context, const _VorReference& path) {
+    VorHierarchy* above =
+        path.numLinks() && path.link(path.numLinks() - 1).node() ? parentOf(&context) : nullptr;
+    if (!above || !wayFrom(context, path).empty()) return {};
+    for (; above; above = parentOf(above))
+        if (NodeWay way = wayFrom(*above, path); !way.empty()) return way;
+    return {};
 }
 
 // Whether some link doesn't name a child of the node before any more, or never did.
@@ -99,22 +127,26 @@ NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
     return way;
 }
 
-bool leadsAstray(const _VorReference& path, VorHierarchy& context) {
+bool isLost(const _VorReference& path, VorHierarchy& context) {
     if (path.numLinks() == 0) return false;
     const _VorReferenceLink& last = path.link(path.numLinks() - 1);
-    if (last.node()) {
-        VorHierarchy* root = _VorHierarchy::cast(last.node())->getRoot();
-        const _VorHierarchy& top = *_VorHierarchy::cast(root);
-        if (root == _VorHierarchy::cast(&context)->getRoot() ||
-            (top.units() && !top.units()->instances().empty()))
-            return false;
-    } else if (!last.isOrphan()) {
-        return false;
-    }
+    if (last.node() ? haveCommonRoot(*last.node(), context) : !last.isOrphan()) return false;
     JtString text;
     _VorReference read;
-    return path.getPath(text, false) && read.setPath(text, false) && !resolveStraight(read, context) &&
-           read.resolve(&context, nullptr);
+    return path.getPath(text, false) && read.setPath(text, false) && !resolveStraight(read, context);
+}
+
+JtString textFrom(VorHierarchy* start, const _VorReference& path) {
+    if (start && isLost(path, *start)) return pathToNowhere();
+    JtString text;
+    if (const NodeWay way = start ? wayOver(*start, path) : NodeWay(); !way.empty()) {
+        _VorReference over = path;
+        setNodes(over, way);
+        over.getPath(text, false);
+        return text;
+    }
+    path.getPath(text, false);
+    return text;
 }
 
 bool findMoved(const _VorReference& path, _VorReference& now) {

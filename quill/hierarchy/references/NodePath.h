@@ -19,8 +19,12 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context);
 /// places that the path names. Empty when the node isn't known or lies elsewhere.
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);
 
-/// Whether the path lost its node, and a reader of its text would take another one for it, further down.
-bool leadsAstray(const _VorReference& path, VorHierarchy& context);
+/// Whether the last node of the path has gone, and none has taken its place under its name.
+bool isLost(const _VorReference& path, VorHierarchy& context);
+
+/// What leads there from that node. The names of a node that is lost would lead to the next one that comes by
+/// them, or to one further down, so it leads nowhere then. Without a start it is what the nodes say.
+JtString textFrom(VorHierarchy* start, const _VorReference& path);
 
 /// Whether the path has to name other nodes to lead to its last one, as some were moved or it left some out.
 bool findMoved(const _VorReference& path, _VorReference& now);

@@ -138,8 +138,8 @@ void quill::bindPath(VorReference& path, VorHierarchy& start) {
     if (path.impl()) resolveStraight(*path._ensureImpl(), start);
 }
 
-bool quill::leadsAstray(const VorReference& path, VorHierarchy& start) {
-    return path.impl() && leadsAstray(*path.impl(), start);
+bool quill::isLost(const VorReference& path, VorHierarchy& start) {
+    return path.impl() && isLost(*path.impl(), start);
 }
 
 JtString quill::pathToNowhere() {

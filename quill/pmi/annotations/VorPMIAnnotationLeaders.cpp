@@ -1,4 +1,6 @@
 #include <quill/hierarchy/VorPMIReference.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/pmi/VorPMIAnnotation.h>
 #include <quill/pmi/accessors/Rows.h>
 #include <quill/pmi/store/Association.h>
@@ -80,10 +82,9 @@ int write(Access& access, const char* which, const VorPMIReference& destination,
 }
 
 bool read(Access& access, const char* which, VorPMIReference& destination) {
-    int id = 0, type = 0, extra = -1;
-    VorString path;
-    if (!access.table().getKeyValue(access.key(which), id, type, path, extra)) return false;
-    End(id, type, core(path)).copyTo(destination);
+    End end;
+    if (!access.table().getKeyValue(access.key(which), end)) return false;
+    end.copyTo(destination);
     return true;
 }
 
@@ -171,7 +172,7 @@ int VorPMIAnnotation::getLeaderReference(int index, int& dstId, int& dstType, Vo
     const End end(destination);
     dstId = ok ? end.id() : 0;
     dstType = end.type();
-    path = toVorString(end.path());
+    path = toVorString(end.path(pmiOwnerNode(this)));
     return access.status(ok);
 }
 

@@ -129,12 +129,12 @@ PMIExport::Link PMIExport::linkOf(const VorPMIAttrAssociation& record) const {
 }
 
 bool PMIExport::write(const Link& link) {
-    const auto endOf = [](const Side& side, JtString& path) {
+    const auto endOf = [this](const Side& side, JtString& path) {
         Jt::PMIAttrAssociation::End end{side.type, side.id};
         end.tag = hasPlainTag(side.type) ? JtCADTag(std::int32_t(side.id)) : tagOf(side.id, side.type);
         if (!side.place) return end;
         if (VorHierarchy* node = nullptr; side.place->getLastLinkNode(node)) node->getId(end.nodeId);
-        path = side.place->path();
+        path = side.place->path(&_owner);
         return end;
     };
     if (link.destination.type == endBody) markFeatures(pmi102);

@@ -29,6 +29,8 @@ JtString keyOfReference(E::TypeID type, int kind, const IndexPath& path) {
 /// The part that each association of an entity plays.
 class Roles {
   public:
+    explicit Roles(VorUnitHierarchy& owner) : _owner(owner) {}
+
     void add(const Association& record, int sub, int place) {
         _all.push_back({&record, {sub, place, record.origin}});
     }
@@ -59,11 +61,12 @@ class Roles {
         if (std::ranges::none_of(_all, &Own::isSpecial)) return false;
         std::unordered_map<JtString, bool> texts; // whether one that has it is special
         return std::ranges::any_of(_all, [&](const Own& own) {
-            const auto [known, isNew] = texts.emplace(own.record->destinationText(), own.isSpecial());
+            const auto [known, isNew] = texts.emplace(own.record->destinationText(_owner), own.isSpecial());
             return !isNew && (own.isSpecial() || known->second);
         });
     }
 
+    VorUnitHierarchy& _owner;
     std::vector<Own> _all;
 };
 
@@ -78,7 +81,7 @@ bool PMIExport::isWritten(const Association& record) const {
 
 void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData& to) {
     const auto putKey = [&](const JtString& key, const JtString& text) { put(to, key, text, true); };
-    Roles roles;
+    Roles roles(_owner);
     std::unordered_set<JtString> named; // an edge may be in several intersections, but has only one key
     int place = ReferenceRole::firstIntersection;
     const auto write = [&](const _VorPMIGenericImpl& own, int sub) {
@@ -95,9 +98,9 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
                 const JtString key = keyOfReference(own.type(), kind, path);
                 add(*record, key.empty() ? ReferenceRole::plain : ReferenceRole::numbered);
                 if (sub > 0) continue;
-                if (!key.empty()) putKey(key, record->destinationText());
+                if (!key.empty()) putKey(key, record->destinationText(_owner));
                 if (record->origin)
-                    putKey(originMarker + record->destinationText(), record->destinationText());
+                    putKey(originMarker + record->destinationText(_owner), record->destinationText(_owner));
             }
         }
         for (const auto& [origin, intersection] : own.intersectionPairs()) {
@@ -107,7 +110,8 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
             }
             for (const Association* record : {origin, intersection}) add(*record, place);
             ++place;
-            const JtString from = origin->destinationText(), with = intersection->destinationText();
+            const JtString from = origin->destinationText(_owner),
+                           with = intersection->destinationText(_owner);
             if (sub > 0 || from == with || named.contains(from) || named.contains(with)) continue;
             named.insert({from, with});
             const JtString mark = origin->origin ? originWord + " " : JtString();

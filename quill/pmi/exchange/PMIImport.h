@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/pmi/exchange/DeferredReferences.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/PathAtom.h>

@@ -31,11 +31,7 @@ End::End(int id, int type, const JtString& path) {
 End::End(const VorPMIReference& reference)
     : _VorPMIReference(*static_cast<const _VorPMIReference*>(reference.impl())) {}
 
-JtString End::path() const {
-    JtString text;
-    getPath(text, false);
-    return text;
-}
+JtString End::path(VorUnitHierarchy* start) const { return textFrom(start, *this); }
 
 void End::setId(int id) {
     hasEntityId = id != -1;
@@ -68,7 +64,6 @@ bool End::liesBelow(const VorUnitHierarchy& node) const {
 }
 
 bool End::isGone(VorUnitHierarchy& node) const {
-    if (leadsAstray(*this, node)) return true;
     const VorUnitHierarchy* unit = isPMI(type()) && liesBelow(node) ? unitFrom(node) : nullptr;
     const _VorPMIDataManager* manager =
         unit ? _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager() : nullptr;
@@ -86,6 +81,7 @@ void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
 
 } // namespace quill::pmi
 
-JtString VorPMIAttrAssociation::destinationText() const {
-    return quill::pmi::formatReferenceText(destination.id(), destination.type(), destination.path(), reason);
+JtString VorPMIAttrAssociation::destinationText(VorUnitHierarchy& node) const {
+    return quill::pmi::formatReferenceText(destination.id(), destination.type(), destination.path(&node),
+                                           reason);
 }

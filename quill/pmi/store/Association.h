@@ -27,7 +27,7 @@ struct End : _VorPMIReference {
 
     int id() const { return hasEntityId ? entityId : -1; }
     int type() const { return entityType; }
-    JtString path() const;
+    JtString path(VorUnitHierarchy* start = nullptr) const; ///< as it leads from there, if a start is given
     void setId(int id);
     void copyTo(VorPMIReference& reference) const;
     /// The assembly or part that it lies in, seen from that node; null when the path leads nowhere.
@@ -35,8 +35,8 @@ struct End : _VorPMIReference {
     // With a path that hasn't been resolved neither is known.
     bool liesIn(const VorUnitHierarchy& node) const;
     bool liesBelow(const VorUnitHierarchy& node) const;
-    /// Whether it has been deleted, and a file would lead to something else: to another node of that name, or
-    /// to the next PMI of its node, which gets the id once the file has been read again.
+    /// Whether it is PMI that has been deleted from its node. A file would lead to the next one there, which
+    /// gets the id once that file has been read again.
     bool isGone(VorUnitHierarchy& node) const;
     /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
@@ -57,5 +57,6 @@ struct VorPMIAttrAssociation {
     quill::pmi::IndexPath indexPath;
     std::uint64_t serial = 0; ///< rises along the node's list
 
-    JtString destinationText() const; ///< with the reason, as keys and values name the reference
+    /// With the reason, as keys and values of that node's PMI name the reference.
+    JtString destinationText(VorUnitHierarchy& node) const;
 };

@@ -3,6 +3,7 @@
 #include <quill/core/text/KeyTests.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/ValueTexts.h>
@@ -25,24 +26,12 @@ _VorReference wayTo(VorHierarchy& node) {
 
 } // namespace
 
-const _VorReference& PathFinder::find(const JtString& path) {
-    const auto [known, isNew] = _known.try_emplace(path);
-    _VorReference& nodes = known->second;
-    if (isNew && nodes.setPath(path, false)) nodes.resolve(&_start, nullptr);
-    return nodes;
-}
-
-PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes)
-    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(spell(nodes)) {}
+PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes,
+                   const JtString& path)
+    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path) {}
 
 const PathAtom* PathAtom::cast(const PMIPropAtom* value) {
     return value && typeid(*value) == typeid(PathAtom) ? static_cast<const PathAtom*>(value) : nullptr;
-}
-
-JtString PathAtom::spell(const _VorReference& nodes) {
-    JtString path;
-    nodes.getPath(path, false);
-    return path;
 }
 
 PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) {
@@ -56,16 +45,17 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
 
 PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference& nodes) {
     VorHierarchy* last = nullptr;
-    return nodes.getLastLinkNode(last) ? new PathAtom(value->text(), *value, nodes) : value;
+    return nodes.getLastLinkNode(last) ? new PathAtom(value->text(), *value, nodes, textFrom(nullptr, nodes))
+                                       : value;
 }
 
-PMIPropAtomPtr PathAtom::renewed() const {
-    const JtString path = spell(_nodes);
+PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
+    const JtString path = textFrom(start, _nodes);
     if (path == _path) return nullptr;
     int id = 0, type = 0, extra = 0;
     VorString before;
     parseReferenceText(text(), id, type, before, extra);
-    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes);
+    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes, path);
 }
 
 PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node) {
@@ -78,7 +68,8 @@ PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHie
         return Jt::make<PMIPropAtom>(formatReferenceText(-1, type, {}, extra), value->hidden(),
                                      value->flags());
     const _VorReference way = wayTo(*node);
-    return new PathAtom(formatReferenceText(id, type, spell(way), extra), *value, way);
+    const JtString text = textFrom(nullptr, way);
+    return new PathAtom(formatReferenceText(id, type, text, extra), *value, way, text);
 }
 
 PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node) {

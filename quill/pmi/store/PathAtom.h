@@ -1,25 +1,11 @@
 #pragma once
 
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/PathText.h>
 #include <quill/tarn/pmi/PMIProperties.h>
-
-#include <unordered_map>
 
 class VorUnitHierarchy;
 
 namespace quill::pmi {
-
-/// Finds the nodes that paths lead through from one node, while the structure stays as it is. Many references
-/// share a path, and each search may visit the whole structure.
-class PathFinder {
-  public:
-    explicit PathFinder(VorUnitHierarchy& start) : _start(start) {}
-    const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
-
-  private:
-    VorUnitHierarchy& _start;
-    std::unordered_map<JtString, _VorReference> _known;
-};
 
 /// A value that refers to something in another node. Its text spells out the path by the names of nodes; it
 /// knows the nodes themselves, and so what it has to say once they go by other names.
@@ -29,7 +15,8 @@ class PathAtom final : public PMIPropAtom {
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, PathFinder& paths);
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
-    PMIPropAtomPtr renewed() const; ///< null while the text holds
+    const _VorReference& nodes() const { return _nodes; }
+    PMIPropAtomPtr renewed(VorHierarchy* start) const; ///< from that node; null while the text holds
     /// What a value says outside the node in which it was made; nothing, when that is gone. One that has a
     /// path already stays as it is.
     static PMIPropAtomPtr seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node);
@@ -40,11 +27,10 @@ class PathAtom final : public PMIPropAtom {
     static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node);
 
   private:
-    PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes);
-    static JtString spell(const _VorReference& nodes);
+    PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path);
 
     const _VorReference _nodes;
-    const JtString _path; // of the nodes as this was made; the text may spell it otherwise
+    const JtString _path; // what the nodes said as this was made; the text may spell it otherwise
 };
 
 } // namespace quill::pmi

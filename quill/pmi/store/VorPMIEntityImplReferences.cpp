@@ -108,7 +108,7 @@ int Impl::getReference(int index, int& id, int& type, VorString& path, int& reas
     const End& other = isInView ? record.source : record.destination;
     id = other.id();
     type = other.type();
-    path = toVorString(other.path());
+    path = toVorString(other.path(&_manager->owner())); // only an entity with a node has references
     reason = record.reason;
     origin = record.origin;
     return 1;
@@ -130,7 +130,7 @@ int Impl::unsetReference(int index, int kind) {
     auto& list = _references[std::size_t(kind)];
     const Association& record = *list[std::size_t(index)];
     list.erase(list.begin() + index);
-    _manager->deletePMIAssociation(record); // only an entity with a node has references
+    _manager->deletePMIAssociation(record);
     return 1;
 }
 

@@ -119,6 +119,6 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into) const {
         if (compound.named || !item.name().empty()) put(below + "name", item.name());
         for (const Association* record : item.referenceList(1))
             if (record->indexPath.size() == 3)
-                put(below + datumReferenceKey(record->indexPath), record->destinationText());
+                put(below + datumReferenceKey(record->indexPath), record->destinationText(*ownerNode()));
     }
 }

@@ -1,5 +1,6 @@
 #include <quill/pmi/store/_VorPMIPropTableUser.h>
 
+#include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/pmi/store/PathAtom.h>
 
 #include <algorithm>
@@ -14,7 +15,7 @@ std::vector<PMIPropHash::Entry> _VorPMIPropTableUser::entries() const {
     all.reserve(std::size_t(_size));
     _tree.forEach([&](const JtString& key, const Atom& value) {
         const PathAtom* path = _hasPaths ? PathAtom::cast(value.get()) : nullptr;
-        const Atom renewed = path ? path->renewed() : nullptr;
+        const Atom renewed = path ? path->renewed(startOfPaths()) : nullptr;
         all.push_back({sharedKey(key), renewed ? renewed : value});
     });
     return all;
@@ -24,7 +25,7 @@ const PMIPropAtom* _VorPMIPropTableUser::lookupAtom(const JtString& key) const {
     const Atom* value = _tree.find(key);
     if (!value) return nullptr;
     const PathAtom* path = _hasPaths ? PathAtom::cast(value->get()) : nullptr;
-    const Atom renewed = path ? path->renewed() : nullptr;
+    const Atom renewed = path ? path->renewed(startOfPaths()) : nullptr;
     if (!renewed) return value->get();
     _tree.put(key, renewed);
     return renewed.get();

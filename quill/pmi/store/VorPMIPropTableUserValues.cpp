@@ -83,6 +83,17 @@ int Table::getKeyValue(const JtString& key, int& id, int& type, VorString& path,
     return text && (text->empty() || parseReferenceText(*text, id, type, path, extra));
 }
 
+int Table::getKeyValue(const JtString& key, End& to) const {
+    int id = 0, type = 0, extra = -1;
+    VorString path;
+    if (!getKeyValue(key, id, type, path, extra)) return 0;
+    to = End(id, type, core(path));
+    VorHierarchy* last = nullptr;
+    if (const PathAtom* atom = PathAtom::cast(lookupAtom(key)); atom && atom->nodes().getLastLinkNode(last))
+        static_cast<_VorReference&>(to) = atom->nodes();
+    return 1;
+}
+
 int Table::getWidth(const JtString& key, int unit, double& value) const {
     const JtString* text = textToRead(widthKey(key, unit));
     value = 0.0;

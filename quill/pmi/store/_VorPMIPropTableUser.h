@@ -54,6 +54,7 @@ class _VorPMIPropTableUser {
     int getKeyValue(const JtString& key, double& a, double& b, double& c, double& d) const;
     int getKeyValue(const JtString& key, VorString& value) const;
     int getKeyValue(const JtString& key, int& id, int& type, VorString& path, int& extra) const; ///< silent
+    int getKeyValue(const JtString& key, quill::pmi::End& to) const; ///< with its nodes where these are known
     int getWidth(const JtString& key, int unit, double& value) const;
 
     int setKeyValue(const JtString& key, int value, Marks marks);

@@ -156,6 +156,7 @@ class FeatureText {
         else
             for (const auto& each : item) put(each);
     }
+    void put(const quill::PathText& path) { put(quill::toVorString(path.from(nullptr))); }
 
     void add(const quill::features::Values& values) {
         const quill::features::Values none; // tells a default from what was set

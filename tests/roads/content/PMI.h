@@ -137,7 +137,8 @@ inline std::string describePMI(_VorPMIEntityImpl& entity) {
     for (int kind : {0, 1, 2})
         for (const VorPMIAttrAssociation* record : entity.referenceList(kind)) {
             items.push_back(to_string(kind) + ":" + describePMIEnd(record->source) + ">" +
-                            record->destinationText().utf8() + (record->origin ? " origin" : ""));
+                            record->destinationText(*entity.ownerNode()).utf8() +
+                            (record->origin ? " origin" : ""));
             for (int index : record->indexPath) items.back() += "@" + to_string(index);
         }
     std::ranges::sort(items);

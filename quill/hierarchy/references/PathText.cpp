@@ -1,0 +1,28 @@
+#include <quill/hierarchy/references/PathText.h>
+
+#include <quill/hierarchy/references/NodePath.h>
+
+namespace quill {
+
+const _VorReference& PathFinder::find(const JtString& path) {
+    const auto [known, isNew] = _known.try_emplace(path);
+    _VorReference& nodes = known->second;
+    if (isNew && nodes.setPath(path, false)) nodes.resolve(&_start, nullptr);
+    return nodes;
+}
+
+void PathText::follow(PathFinder& paths) {
+    if (_text.empty() || _way) return;
+    const _VorReference& nodes = paths.find(_text);
+    if (VorHierarchy* last = nullptr; nodes.getLastLinkNode(last))
+        _way.reset(new Way{nodes, textFrom(nullptr, nodes)});
+}
+
+const JtString& PathText::from(VorHierarchy* start) const {
+    if (!_way) return _text;
+    if (const JtString now = textFrom(start, _way->nodes); !(now == _way->spelled))
+        _text = _way->spelled = now;
+    return _text;
+}
+
+} // namespace quill

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <quill/hierarchy/references/_VorReference.h>
+
+#include <memory>
+#include <unordered_map>
+
+namespace quill {
+
+/// Finds the nodes that paths lead through from one node, while the structure stays as it is. Many references
+/// share a path, and each search may visit the whole structure.
+class PathFinder {
+  public:
+    explicit PathFinder(VorHierarchy& start) : _start(start) {}
+    const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
+
+  private:
+    VorHierarchy& _start;
+    std::unordered_map<JtString, _VorReference> _known;
+};
+
+/// The text of a path as a host or a file gave it, until the nodes that it leads through go by other names.
+class PathText {
+  public:
+    PathText() = default;
+    explicit PathText(const JtString& text) : _text(text) {}
+
+    bool empty() const { return _text.empty(); }
+    void follow(PathFinder& paths); ///< finds the nodes, unless they are known
+    /// What leads there from that node now; null when it is gone.
+    const JtString& from(VorHierarchy* start) const;
+
+  private:
+    struct Way {
+        _VorReference nodes;
+        JtString spelled; // by them; the text may spell it otherwise
+    };
+    mutable JtString _text;
+    std::unique_ptr<Way> _way;
+};
+
+} // namespace quill
