@@ -26,7 +26,7 @@ class QUILL_API VorAssembly : public VorUnitHierarchy {
     int addValidationCentroid(VorValidationCentroidType type, double x, double y, double z);
     int getValidationCentroid(VorValidationCentroidType type, double& x, double& y, double& z) const;
 
-    /// Reads the root of an assembly file into this one, which keeps its name, with its units.
+    /// Reads the root of an assembly file into this one, beside what that holds. The name stays.
     int loadAssembly(const VorString& filename);
 
   protected:

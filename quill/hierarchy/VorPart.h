@@ -63,7 +63,7 @@ class QUILL_API VorPart : public VorUnitHierarchy {
     int autoNormalsON();
     int autoNormalsOFF();
 
-    /// Reads the part of a file into this one, with its units. The name stays, and what is added later joins.
+    /// Reads the part of a file into this one, beside what that holds, with its units. The name stays.
     int loadPart(const VorString& filename);
 
     /// Makes the light form. The precision, from 0.001 to 0.1, is how many millimetres a point may move so

@@ -71,6 +71,8 @@ class ImportRun {
     VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
     /// Gives a node that only stands for a file what that holds. False when it can't be opened.
     bool readFileOf(_VorUnitHierarchy& node);
+    /// Gives a node the kinds of content that the options name as missing, from the root of its file.
+    void readMissing(const Jt::SharedPtr<JtNode>& root, _VorUnitHierarchy& node);
     /// Gives a part the levels of detail that an import left in their file.
     void loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part);
     /// Gives the parts that were built shapes of their light precise geometry, when the host wants that.
@@ -123,6 +125,8 @@ class ImportRun {
     void prepareChildren(Visit& visit);
     bool leaveForLater(const Visit& visit);
     void noteLevels(const Visit& visit);
+    bool wasVisited(int level, int numLevels) const;
+    void makeRoomForLevels(_VorPart& part, int numLevels) const;
     bool leadsBack(const Visit& visit);
     void openFile(Visit& visit);
     void noteFile(const Visit& visit, _VorHierarchy& block) const;
@@ -157,6 +161,7 @@ class ImportRun {
     bool convertContent(Visit& visit);
     void _constructAdvPrims(const Jt::AecShape& shape, _VorPart& part);
     void takePreciseGeometry(Visit& visit);
+    void takeExactGeometry(Visit& visit, KivPartNode& node, _VorPart& owner);
     void takeXT(Visit& visit, KivPartNode& node, _VorPart& part);
     void finishXT(const Visit& visit);
     void _constructSTT(KivPartNode& node, _VorPart& part);
@@ -167,6 +172,7 @@ class ImportRun {
     void takeULP(_VorULP* ulp, _VorPart& part, const char* failure);
     void reportLost(_VorPart& part, VorFault::FaultCode code, const char* what);
     bool isWanted(const JtType& shape, const _VorPart& part) const;
+    bool isOwn(const JtNode& shape) const;
     Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, Jt::SharedPtr<JtNode> node);
     void convertAttributes(const Visit& visit, bool isPlacedAgain);
     bool convertAttribute(JtAttribute& core, const Holder& holder);

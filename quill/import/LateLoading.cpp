@@ -102,14 +102,16 @@ void load(VorHierarchy& node, int content) {
 
 // With all that it holds: the options of the import were for what the host looks at, and this goes back into
 // a file.
-bool quill::readFileOf(_VorUnitHierarchy& unit) {
+bool quill::readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn) {
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     TextureCache textures;
     VorUnitHierarchy& node = unit.unitNode();
     const VorString context("VorCADImporter::import()");
+    ImportOptions options = ImportOptions::everything();
+    options.besidePMI = hasAnnotations(unit);
+    options.besideGeometry = isGeometryOwn;
     try {
-        if (ImportRun(*importer, ImportOptions::everything(), textures, nullptr).readFileOf(unit))
-            return true;
+        if (ImportRun(*importer, options, textures, nullptr).readFileOf(unit)) return true;
         post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(), "': '",
              unit.loadState().file()->place()->name(), "'.\n", openFailure());
         return false;
@@ -120,6 +122,53 @@ bool quill::readFileOf(_VorUnitHierarchy& unit) {
     }
     unit.setContentLost(); // some of it is there
     return true;
+}
+
+const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file) {
+    const LoadState::LeftOut leftOut = unit.loadState().leftOut();
+    if (!leftOut.kinds) return nullptr;
+    constexpr unsigned annotations = LoadState::PMI | LoadState::FEATURES,
+                       shapes = LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS,
+                       precise = LoadState::PRECISE | LoadState::LIGHT_FORM;
+    _VorPart* const part = _VorPart::cast(&unit.unitNode());
+    const auto* const source = dynamic_cast<const ImportedFile*>(leftOut.file.get());
+    if (!source || (leftOut.kinds & ~(annotations | shapes | precise)) ||
+        (source->options.brep == I::VorTESS_ONLY && (leftOut.kinds & LoadState::PRECISE)))
+        return "The import has left out content that can't join the rest. Import the file again.\n";
+    if (!source->isSame(*file)) return "The file has changed since the import.\n";
+
+    const ImportOptions past = source->options;
+    ImportOptions options = ImportOptions::everything();
+    options.past = &past;
+    options.besidePMI = hasAnnotations(unit);
+    options.missing = leftOut.kinds & (annotations | LoadState::LIGHT_FORM);
+    if ((leftOut.kinds & LoadState::PMI) && past.features == I::VorFEATURE_OFF)
+        options.missing |= LoadState::FEATURES; // nobody has looked for them
+    if (leftOut.kinds & shapes) options.missing |= LoadState::LEVELS;
+    if (part && past.brep == I::VorNO_GEOM) options.missing |= LoadState::LEVELS | precise;
+    if (!(options.missing & LoadState::PMI)) options.pmi = I::VorNONE;
+    if (!(options.missing & LoadState::FEATURES)) options.features = I::VorFEATURE_OFF;
+    if ((options.missing & precise) && part->hasPreciseGeometry())
+        return "The part has got other precise geometry since the import.\n";
+
+    const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
+    TextureCache textures;
+    try {
+        const XTImportScope xt(false);
+        ImportRun(*importer, options, textures, nullptr)
+            .readMissing(Jt::SharedPtr<JtNode>(file->firstChild()), unit);
+        if (part) part->loadTessParamsFromProperties([](int, int) { return true; });
+        unit.makeLoadState().forgetLeftOut();
+        if (part && part->hasPreciseGeometry() && leftOut.numLevels) // which the next export makes
+            unit.makeLoadState().leaveOut(LoadState::LEVELS,
+                                          Jt::make<ImportedFile>(*file, ImportOptions::everything()),
+                                          leftOut.numLevels);
+    } catch (const Jt::StdException& e) {
+        reportException(VorString("VorCADImporter::import()"), nullptr, VorFault::VorIMPORT_CATEGORY,
+                        &unit.unitNode(), e);
+        unit.setContentLost(); // some of it is there
+    }
+    return nullptr;
 }
 
 OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}

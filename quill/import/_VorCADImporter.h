@@ -44,6 +44,14 @@ struct ImportOptions {
     bool ulp = true;
     bool ulpTessellate = false;
     bool single = false; ///< only the node that the file is named after
+    // What the node has already that is read into
+    bool besidePMI = false;      ///< or features
+    bool besideGeometry = false; ///< precise one, of which no shape in the file is a mesh
+    // For what an import has left out
+    unsigned missing = 0;                ///< only these kinds of LoadState are read; all for 0
+    const ImportOptions* past = nullptr; ///< how the rest was read
+
+    bool wants(unsigned kind) const { return !missing || (missing & kind); }
 
     /// The next export makes shapes again from precise geometry.
     static ImportOptions everything() {

@@ -48,9 +48,9 @@ TEST_F(LoadFile, OnlyARootOfTheRightKindIsTaken) {
     }
     EXPECT_NE(warnings.text().find("could not open file"), std::string::npos);
 
-    for (bool first : {true, false}) { // a file comes once
-        EXPECT_EQ(part->loadPart(partFile.c_str()), first);
-        EXPECT_EQ(assembly->loadAssembly(assemblyFile.c_str()), first);
+    for (int i = 0; i < 2; ++i) { // a file comes once
+        EXPECT_TRUE(part->loadPart(partFile.c_str()));
+        EXPECT_TRUE(assembly->loadAssembly(assemblyFile.c_str()));
         EXPECT_EQ(numProps(*part), 1);
         EXPECT_EQ(numProps(*assembly), 1);
     }

@@ -126,30 +126,4 @@ TEST_F(WhatIsLoaded, comesOnceWhereverTheNodeIsFrom) {
     }
 }
 
-TEST_F(WhatIsLoaded, joinsWhatIsThereOrIsRefused) {
-    const auto first = models::part("first", 1), second = models::part("second", 2);
-    for (int i = 0; i < 2; ++i) VorEntityFactory::createPMI(VorEntity::VorPMINOTE, second);
-    ASSERT_TRUE(write(second));
-    const std::string file = directory / "out/second.jt";
-    const auto noted = models::part("noted");
-    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, noted);
-    first->setUnits(VorMETERS);
-    for (const auto& part : {noted, first}) EXPECT_FALSE(part->loadPart(file.c_str()));
-    EXPECT_EQ(first->numPolyShapes(0), 1);
-    first->setUnits(VorMILLIMETERS);
-    ASSERT_TRUE(first->loadPart(file.c_str()));
-    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, first);
-    ASSERT_TRUE(write(first));
-    const auto back = read("out/first.jt");
-    auto& part = static_cast<VorPart&>(*back);
-    EXPECT_EQ(part.numPolyShapes(0), 2);
-    std::set<int> ids;
-    for (int i = 0; i < part.numPMI(VorEntity::VorPMINOTE); ++i) {
-        VorPMIEntity* note = nullptr;
-        part.getPMI(i, note, VorEntity::VorPMINOTE);
-        ids.insert(note->getId());
-    }
-    EXPECT_EQ(ids.size(), 3u);
-}
-
 } // namespace

@@ -232,6 +232,6 @@ TEST_P(WholeModelLoaded, KeepsWhatItsPMIRefersToUnderAnotherName) {
     EXPECT_EQ(codes, Codes{}) << messages;
 }
 
-INSTANTIATE_TEST_SUITE_P(Ways, WholeModelLoaded, testing::Values(ways[0], ways[6]));
+INSTANTIATE_TEST_SUITE_P(Ways, WholeModelLoaded, testing::Values(ways[0], ways[4], ways[6]));
 
 } // namespace

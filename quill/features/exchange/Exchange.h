@@ -30,6 +30,8 @@ class FeatureImport final : public pmi::FeatureReader {
     void readFeature(const PMIDataGeneric& record, int id) override;
     void readAssociation(const pmi::End& feature, const pmi::End& target,
                          const JtString& targetPath) override;
+    /// Gives new ids to those whose ids features of the node have already.
+    void tellApart();
     /// Gives the node those that no group has taken.
     void handOver();
 

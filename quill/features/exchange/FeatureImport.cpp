@@ -4,8 +4,10 @@
 #include <quill/features/exchange/Exchange.h>
 #include <quill/features/exchange/Keys.h>
 #include <quill/features/model/Kinds.h>
-#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/store/Association.h>
+
+#include <set>
 
 namespace quill::features {
 namespace {
@@ -109,6 +111,27 @@ void FeatureImport::readAssociation(const pmi::End& source, const pmi::End& targ
         return;
     default:
         post(VorInfo::VorWARN, "unable to assign target to feature as it is not a supported type");
+    }
+}
+
+void FeatureImport::tellApart() {
+    std::set<int> taken, own;
+    const auto note = [&taken](const VorFeature& feature) {
+        if (int id = 0; feature.getId(id)) taken.insert(id);
+    };
+    for (const VorFeature* feature : _VorUnitHierarchy::cast(&_node)->features()) {
+        note(*feature);
+        if (feature->isOfType(E::VorFEATUREGROUP))
+            for (const VorFeature* child : stateOf<VorFeatureGroupImpl>(*feature).children) note(*child);
+    }
+    if (taken.empty()) return;
+    for (const auto& [id, feature] : _byId) own.insert(id);
+    int free = 0;
+    for (const int id : own) {
+        if (!taken.contains(id)) continue;
+        do ++free;
+        while (taken.contains(free) || own.contains(free));
+        _byId[id]->setId(free);
     }
 }
 

@@ -1,11 +1,15 @@
 #include <quill/hierarchy/nodes/LoadRoot.h>
 
 #include <quill/core/CoreCalls.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
+#include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/AecShape.h>
 #include <quill/tarn/precise/JtWrep.h>
@@ -13,7 +17,8 @@
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
-#include <filesystem>
+#include <optional>
+#include <unordered_set>
 
 namespace quill {
 namespace {
@@ -29,78 +34,235 @@ bool openFile(const VorString& filename, const char* heading, const char* textFo
     return false;
 }
 
-bool isPrecise(const JtNode& node) {
-    const auto* part = Jt::as<const KivPartNode>(&node);
-    return (part && (part->haveBrep() || part->haveWFRep() || part->haveXTBrep())) ||
-           node.isA(JtWireSet::classTypeID()) || node.isA(Jt::AecShape::classTypeID()) ||
-           node.isA(Jt::UlpShape::classTypeID());
+/// The kinds of content of which a part has one at most, or that take the place of others
+struct Geometry {
+    bool brep = false, xt = false, harnesses = false, primitives = false, lightForm = false, shapes = false;
+
+    bool isPrecise() const { return brep || xt || harnesses || lightForm; }
+};
+
+Geometry geometryOf(_VorPart& part) {
+    return {.brep = part.brep() != nullptr,
+            .xt = part.hasXTBrepData(),
+            .harnesses = part.wrep() != nullptr,
+            .primitives = part.advPrims() != nullptr,
+            .lightForm = part.ulp() != nullptr,
+            .shapes = part.hasShapes()};
 }
 
-/// What keeps a file from joining what the node holds; null when nothing does.
-const char* obstacle(_VorUnitHierarchy& unit, const JtNode& root) {
-    bool hasGeometry = false, isFull = false;
-    if (_VorPart* part = _VorPart::cast(&unit.unitNode())) {
-        isFull = part->hasPreciseGeometry() || part->advPrims();
-        hasGeometry = isFull || part->hasShapes();
-    } else {
-        hasGeometry = _VorAssembly::cast(&unit.unitNode())->children().size() > 0;
+Geometry geometryOf(const KivPartNode& root) {
+    Geometry geometry{
+        .brep = root.haveBrep() || root.haveWFRep(), .xt = root.haveXTBrep(), .lightForm = root.haveLibra()};
+    for (const Jt::SharedPtr<JtNode>& child : root.children()) {
+        geometry.harnesses |= child->isA(JtWireSet::classTypeID());
+        geometry.primitives |= child->isA(Jt::AecShape::classTypeID());
+        geometry.lightForm |= child->isA(Jt::UlpShape::classTypeID());
+        geometry.shapes |= child->isA(JtRangeLOD::classTypeID()) && child->numChildren() &&
+                           child->firstChild()->numChildren();
     }
-    JtString own;
-    unitName(unit.getUnitsValue(), own, true);
-    const JtString units = Jt::PartUtil::obtainMeasureUnit(&root);
-    if (hasGeometry && !units.empty() && !(units == own)) return "The node has geometry in other units.\n";
-    const bool isAnnotated = unit.unitNode().numPMI(VorEntity::VorPMIENTITY) > 0 || !unit.features().empty();
-    if (isAnnotated && static_cast<const KivMetaDataNode&>(root).havePMI())
-        return "The node has PMI or features already, whose ids those of the file may have too.\n";
-    if (isFull && (isPrecise(root) ||
-                   std::ranges::any_of(root.children(), [](const auto& child) { return isPrecise(*child); })))
-        return "The part has precise geometry already.\n";
+    return geometry;
+}
+
+/// What keeps the geometry of a file from joining that of a part; null when nothing does.
+const char* obstacle(const Geometry& own, const Geometry& inFile) {
+    // PMI and looks know faces by their numbers.
+    if (((own.brep || own.xt) && (inFile.brep || inFile.xt)) || (own.harnesses && inFile.harnesses) ||
+        (own.primitives && inFile.primitives))
+        return "The part has precise geometry already. Load the file into another part.\n";
+    const auto isMore = [](const Geometry& g) { return g.brep || g.xt || g.primitives || g.shapes; };
+    if ((own.lightForm && (inFile.lightForm || isMore(inFile))) || (inFile.lightForm && isMore(own)))
+        return "The light form of a part takes the place of its other geometry. Load the file into another "
+               "part.\n";
     return nullptr;
 }
 
-bool isReadFrom(const VorHierarchy& node, const JtPartition& file) {
+bool hasOtherUnits(_VorUnitHierarchy& unit, const JtNode& root) {
+    const _VorPart* const part = _VorPart::cast(&unit.unitNode());
+    const bool hasLengths =
+        hasAnnotations(unit) || (part ? part->hasShapes() || part->hasPreciseGeometry() || part->advPrims()
+                                      : _VorAssembly::cast(&unit.unitNode())->children().size() > 0);
+    JtString own;
+    unitName(unit.getUnitsValue(), own, true);
+    const JtString units = Jt::PartUtil::obtainMeasureUnit(&root);
+    return hasLengths && unit.getUnitsValue() != VorUNKNOWN && !units.empty() && !(units == own);
+}
+
+/// Whether an import has left out content of nodes below that lies in that file.
+bool lacksContentOf(const std::string& path, VorHierarchy& root) {
+    for (std::vector<VorHierarchy*> open{&root}; !open.empty();) {
+        VorHierarchy* const node = open.back();
+        open.pop_back();
+        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
+            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+        const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
+        if (!unit || !unit->loadState().leftOut().kinds || unit->loadState().leftOut().file->path() != path)
+            continue;
+        // The next export makes the meshes of precise geometry.
+        const _VorPart* const part = _VorPart::cast(node);
+        if (!part || !part->hasPreciseGeometry() || unit->loadState().leftOut().kinds != LoadState::LEVELS)
+            return true;
+    }
+    return false;
+}
+
+/// A file refers to its nodes by their names and ids. While it is read, children of the same names and ids
+/// have others; then those of the file do.
+class NamesOfFile {
+  public:
+    NamesOfFile(VorUnitHierarchy& node, const JtNode& root) : _assembly(_VorAssembly::cast(&node)) {
+        if (!_assembly || !_assembly->children().size()) return;
+        for (const Jt::SharedPtr<JtNode>& place : root.children())
+            if (const auto name = Jt::as<JtStringPropAtom>(place->propValue(Jt::jtPropName)))
+                _names.insert(name->value());
+        for (const JtString& name : _names)
+            if (_VorHierarchy* const child = find(name)) {
+                _moved.push_back({child, child->knownId().value_or(0), name});
+                giveFreeId(*child);
+            }
+    }
+    ~NamesOfFile() {
+        for (const auto& [child, id, name] : _moved) {
+            if (_VorHierarchy* const newcomer = find(name)) giveFreeId(*newcomer);
+            child->renumber(id);
+        }
+    }
+    NamesOfFile(const NamesOfFile&) = delete;
+
+  private:
+    _VorHierarchy* find(const JtString& name) const {
+        return _VorHierarchy::cast(_assembly->childIndex().find(VorHierarchy::VorITEM_REFID_NAME, name));
+    }
+    void giveFreeId(_VorHierarchy& child) {
+        JtString name;
+        do child.composeJtName(name, ++_lastId);
+        while (_names.contains(name) || _IDCache::instance()->exists(child.nameText(), _lastId));
+        child.renumber(_lastId);
+    }
+
+    struct Moved {
+        _VorHierarchy* child;
+        int id;
+        JtString name;
+    };
+    const _VorAssembly* const _assembly;
+    std::unordered_set<JtString> _names;
+    std::vector<Moved> _moved;
+    int _lastId = 0; // so that no number is tried twice
+};
+
+/// What a node has once, and keeps when another file joins what it has
+class KeptOnce {
+  public:
+    explicit KeptOnce(_VorUnitHierarchy& unit)
+        : _unit(unit), _block(*_VorHierarchy::cast(&unit.unitNode())),
+          _nameInFile(_block.getJtNameProperty()), _isAnnotated(hasAnnotations(unit)),
+          _leftOut(unit.loadState().leftOut()) {
+        constexpr int modelView = 98; // in the numbering that references to PMI use
+        if (!unit.unitNode().getDefaultModelView(_view)) _view.setEntityType(modelView);
+        unit.unitNode().getJtFileVersion(_version.first, _version.second);
+        if (_VorPart* part = _VorPart::cast(&unit.unitNode()); part && part->hasPreciseGeometry())
+            _levels = part->levelsInFile();
+    }
+    ~KeptOnce() {
+        VorUnitHierarchy& node = _unit.unitNode();
+        if (!_nameInFile.empty()) _block.setJtNameProperty(_nameInFile);
+        std::pair<int, int> version;
+        node.getJtFileVersion(version.first, version.second);
+        if (_version > version) _block.setJtFileVersion(_version.first, _version.second);
+        if (_isAnnotated) node.setDefaultModelView(_view); // that of the file may go by another id now
+        if (_levels) _VorPart::cast(&node)->levelsInFile() = *_levels;
+        if (!_leftOut.kinds) return;
+        _unit.makeLoadState().forgetLeftOut();
+        _unit.makeLoadState().leaveOut(_leftOut.kinds, _leftOut.file, _leftOut.numLevels);
+    }
+    KeptOnce(const KeptOnce&) = delete;
+
+  private:
+    _VorUnitHierarchy& _unit;
+    _VorHierarchy& _block;
+    const JtString _nameInFile;
+    const bool _isAnnotated;
+    const LoadState::LeftOut _leftOut;
+    VorPMIReference _view;
+    std::pair<int, int> _version;
+    std::optional<_VorPart::LevelsInFile> _levels; // of the meshes of its precise geometry
+};
+
+bool isReadFrom(_VorUnitHierarchy& unit, const std::string& path) {
     VorString from;
-    const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
-    std::error_code error;
-    return node.getJtFilename(from) && place &&
-           std::filesystem::equivalent(core(from).utf8(), place->path(), error);
+    return std::ranges::count(unit.loadState().joined, path) ||
+           (unit.unitNode().getJtFilename(from) &&
+            SourceFile::pathOf(JtFSStorageLocation(core(from))) == path);
+}
+
+bool isRootOf(const JtPartition& file, const _VorUnitHierarchy& unit) {
+    const JtNode* const root = file.numChildren() ? file.firstChild() : nullptr;
+    return Jt::as<const KivMetaDataNode>(root) &&
+           bool(Jt::as<const KivPartNode>(root)) == bool(_VorPart::cast(&unit.unitNode()));
+}
+
+// Both answer why the file can't give the node what it holds; null when the node has it.
+
+const char* complete(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file,
+                     const std::string& path) {
+    if (const LoadState::LeftOut& leftOut = unit.loadState().leftOut();
+        leftOut.kinds && leftOut.file->path() == path) {
+        if (hasOtherUnits(unit, *file->firstChild()))
+            return "The node has got other units since the import.\n";
+        if (const char* why = readLeftOut(unit, file)) return why;
+    }
+    return _VorAssembly::cast(&unit.unitNode()) && lacksContentOf(path, unit.unitNode())
+               ? "An import has left out content of the nodes below. Import the file again.\n"
+               : nullptr;
+}
+
+const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, const std::string& path) {
+    VorUnitHierarchy& node = unit.unitNode();
+    VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
+    const JtNode& root = *file->firstChild();
+    if (hasOtherUnits(unit, root))
+        return "What the node holds is in other units. Load the file into another node.\n";
+    Geometry own, inFile;
+    if (_VorPart* part = _VorPart::cast(&node))
+        own = geometryOf(*part), inFile = geometryOf(static_cast<const KivPartNode&>(root));
+    if (const char* why = obstacle(own, inFile)) return why;
+
+    const KeptOnce kept(unit);
+    // References in the file call the node by the name that it has there.
+    if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
+        _VorHierarchy::cast(&node)->setJtNameProperty(name->value());
+    const NamesOfFile names(node, root);
+    // As if a file above had named this one
+    LoadState& state = unit.makeLoadState();
+    state.setUnread(Jt::make<JtPartition>(file->storageLocation()), true);
+    file.reset();
+    if (!readFileOf(unit, own.isPrecise() && !inFile.isPrecise())) {
+        state.setRead();
+        return "could not open file\n";
+    }
+    state.joined.push_back(path);
+    return nullptr;
 }
 
 } // namespace
 
+bool hasAnnotations(_VorUnitHierarchy& unit) {
+    return unit.unitNode().numPMI(VorEntity::VorPMIENTITY) > 0 || !unit.features().empty();
+}
+
 bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
               const char* textForNoName) {
     Jt::SharedPtr<JtPartition> file;
-    if (!openFile(filename, heading, textForNoName, file) || !file->numChildren()) return false;
-    VorUnitHierarchy& node = unit.unitNode();
-    const JtNode& root = *file->firstChild();
-    if (!Jt::as<const KivMetaDataNode>(&root) ||
-        node.isOfType(VorEntity::VorPART) != bool(Jt::as<const KivPartNode>(&root)))
-        return false;
-
-    VorLateLoad::beforeChange(&node);
-    LoadState& state = unit.makeLoadState();
-    int major = -1, minor = -1;
-    node.getJtFileVersion(major, minor);
-    if (major >= 0 && !state.isUnread()) { // what came from one file would come twice, or mix with another's
-        if (isReadFrom(node, *file)) return !state.isLost();
-        post(VorInfo::VorWARN, heading, "The node has been read from a file already.\n");
-        return false;
+    if (!openFile(filename, heading, textForNoName, file)) return false;
+    const char* why = "The root of the file is another kind of node.\n";
+    if (isRootOf(*file, unit)) {
+        VorLateLoad::beforeChange(&unit.unitNode());
+        const std::string path = SourceFile::pathOf(*file->storageLocation());
+        const bool isKnown = !unit.loadState().isUnread() && isReadFrom(unit, path);
+        why = isKnown ? complete(unit, file, path) : join(unit, file, path);
     }
-    VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
-    if (const char* why = obstacle(unit, root)) {
-        post(VorInfo::VorWARN, heading, why);
-        return false;
-    }
-    // References in the file call the node by the name that it has there.
-    if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
-        _VorHierarchy::cast(&node)->setJtNameProperty(name->value());
-    // As if a file above had named this one
-    state.setUnread(Jt::make<JtPartition>(file->storageLocation()), true);
-    file.reset();
-    const bool isRead = readFileOf(unit);
-    if (!isRead) state.setRead();
-    return isRead && !state.isLost();
+    if (why) post(VorInfo::VorWARN, heading, why);
+    return !why && !unit.loadState().isLost();
 }
 
 } // namespace quill

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <quill/core/VorString.h>
+#include <quill/tarn/base/SharedPtr.h>
 
+class JtPartition;
 class _VorUnitHierarchy;
 
 namespace quill {
@@ -11,7 +13,15 @@ namespace quill {
 bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
               const char* textForNoName);
 
+/// Whether the node has PMI or features of its own.
+bool hasAnnotations(_VorUnitHierarchy& unit);
+
+/// Reads what an import has left out of the root of a file, into the node that has the rest. Answers why that
+/// can't be done; null when all is there.
+const char* readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file);
+
 /// Reads all of the file that a node only stands for, as an import does. False when it can't be opened.
-bool readFileOf(_VorUnitHierarchy& unit);
+/// Shapes are no meshes of precise geometry when that is the node's own.
+bool readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn = false);
 
 } // namespace quill

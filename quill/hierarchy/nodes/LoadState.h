@@ -82,6 +82,9 @@ class LoadState {
     bool comesAtOnce() const { return _comesAtOnce; }
     void setComesAtOnce() { _comesAtOnce = true; }
 
+    /// Files whose content has joined that of the node, as SourceFile::pathOf answers them
+    std::vector<std::string> joined;
+
     // Where each kind is found: the place of its levels of detail in the file, or bytes that are still packed
     int levels = -1;
     Jt::SharedPtr<KivMetaDataNode> pmi;

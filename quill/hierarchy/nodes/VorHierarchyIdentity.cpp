@@ -147,9 +147,13 @@ void _VorHierarchy::tellFromSiblings() {
     do
         if (!parent->skipKeptIds(ownName(), id)) cache->generateId(ownName(), id);
     while (cache->exists(ownName(), id));
+    renumber(id);
+}
+
+void _VorHierarchy::renumber(int id) {
     beforeRenaming();
-    cache->remove(ownName(), _id);
-    cache->add(ownName(), id);
+    _IDCache::instance()->remove(ownName(), _id);
+    _IDCache::instance()->add(ownName(), id);
     _id = id;
     afterRenaming();
 }

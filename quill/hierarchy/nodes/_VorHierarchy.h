@@ -59,6 +59,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// Gives a new child a free id when a sibling has the same name, version and id, so that references to
     /// either of them stay good. An id that the host chose stays; then only a file can't tell the two.
     void tellFromSiblings();
+    void renumber(int id);            ///< whoever else has it; only for a node that has one
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
     /// Composes that name, or without an id its beginning, "bracket.part;0".
     void composeJtName(JtString& text, std::optional<int> id = {}, bool ofItem = false) const;

@@ -62,6 +62,12 @@ bool isMoved(const _VorReference& path) {
     return false;
 }
 
+/// Whether the rest of a way lies in a file that was not read. What it has so far is sure.
+bool endsUnread(const NodeWay& way) {
+    const _VorUnitHierarchy* unit = way.empty() ? nullptr : _VorUnitHierarchy::cast(placedAt(way.back()));
+    return unit && unit->loadState().isUnread();
+}
+
 } // namespace
 
 void setNodes(_VorReference& path, const NodeWay& way) {
@@ -95,8 +101,10 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context) {
             way.push_back(node);
             above = node;
         }
-        if (int(way.size()) < path.numLinks()) continue;
-        for (int i = 0; i < path.numLinks(); ++i) path.link(i).setNode(way[std::size_t(i)]);
+        const bool isWhole = int(way.size()) == path.numLinks();
+        if (!isWhole && !endsUnread(way)) continue;
+        for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
+        if (!isWhole) return false;
         if (path.numLinks()) path.link(0).setContext(&context);
         return true;
     }

@@ -1,6 +1,7 @@
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 
 #include <quill/brep/VorBrep.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -142,6 +143,7 @@ bool isSubnode(VorPart& part) {
 // A member stands for one kind of data, and the part must hold just that. With `derive` the hint follows the
 // content.
 bool checkContent(VorPart& part, VorReferenceSet::DataHint& hint, bool derive) {
+    VorLateLoad::beforeChange(&part); // it can't be told from an empty one before
     if (part.numPMI(VorEntity::VorPMIENTITY))
         return refuseContent("Supplied part has pmi content which is not expected.\n");
     if (!isSubnode(part)) return refuseContent("Supplied part is not a subnode.\n");

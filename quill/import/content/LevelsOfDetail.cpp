@@ -59,6 +59,23 @@ bool ImportRun::leaveForLater(const Visit& visit) {
     return true;
 }
 
+// Whether an earlier import has read that level, with or without its meshes.
+bool ImportRun::wasVisited(int level, int numLevels) const {
+    return _options.past && _options.past->brep != I::VorNO_GEOM &&
+           chooseLevel(*_options.past, level, numLevels).read;
+}
+
+// One that was read alone is the first of its part, whichever it is in the file.
+void ImportRun::makeRoomForLevels(_VorPart& part, int numLevels) const {
+    for (int level = numLevels; level-- > 1;) {
+        const int now = chooseLevel(*_options.past, level, numLevels).lod;
+        if (!wasVisited(level, numLevels) || now == level) continue;
+        for (_VorPart::Levels* const levels : {&part.polyShapes(), &part.primShapes()})
+            levels->insert(levels->begin() + std::min(now, int(levels->size())), std::size_t(level - now),
+                           {});
+    }
+}
+
 // Levels that the options don't want may be made again of what is read. Only the export can tell.
 void ImportRun::noteLevels(const Visit& visit) {
     const _VorPart* part = _VorPart::cast(visit.current);

@@ -14,6 +14,7 @@
 #include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/storage/JtPartition.h>
 
+#include <optional>
 #include <utility>
 
 // PMI and features lie in one segment. Until somebody asks, nothing of it is unpacked.
@@ -49,20 +50,27 @@ unsigned unwantedIn(const PMIDataManager& core, int wishes) {
 }
 
 bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, int wishes,
-                                   VorEntityList* faults) {
+                                   VorEntityList* faults, bool joins = false) {
     {
         const pmi::StringConverterScope converter(pmiStringConverters.onImport, faults);
         if (!holder.ensurePMI() || !holder.getPMI()) return false;
     }
     features::FeatureImport features(unit.unitNode(), faults);
-    const pmi::ImportRequest request{.manager = wishes & wantsPMI ? &unit.ensurePMIDataManager() : nullptr,
+    std::optional<_VorPMIDataManager> beside; // while the references in the file go by its ids
+    if (joins && unit.get_VorPMIDataManager()) beside.emplace(unit.unitNode());
+    _VorPMIDataManager* const manager = !(wishes & wantsPMI) ? nullptr
+                                        : beside             ? &*beside
+                                                             : &unit.ensurePMIDataManager();
+    const pmi::ImportRequest request{.manager = manager,
                                      .features = wishes & wantsFeatures ? &features : nullptr,
                                      .retristrip = (wishes & wantsStrips) != 0,
                                      .resolvePaths = (wishes & wantsPaths) != 0,
                                      .faults = faults};
     pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
+    if (joins) features.tellApart();
     features.handOver();
-    if (request.manager && request.manager->hasData()) markFeatures(cadTags);
+    if (manager && manager->hasData()) markFeatures(cadTags);
+    if (manager && beside) unit.ensurePMIDataManager().join(*beside);
     return true;
 }
 
@@ -89,7 +97,7 @@ void ImportRun::takePMI(const Visit& visit) {
         LoadState& state = unit->makeLoadState();
         state.pmi = holder;
         state.leave(VorLateLoad::PMI, sourceOf(*file).file);
-    } else if (load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults)) {
+    } else if (load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults, _options.besidePMI)) {
         if (const unsigned kinds = unwantedIn(*holder->getPMI(), wishes))
             leaveOut(visit.current, kinds, core);
     } else {

@@ -91,23 +91,31 @@ bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
     }
 }
 
+// A host's own shape shows something else than the precise geometry beside it.
+bool ImportRun::isOwn(const JtNode& shape) const { return _options.besideGeometry || isMarkedAsOwn(shape); }
+
 // It comes before the shapes, since it decides which of those are read.
 void ImportRun::takePreciseGeometry(Visit& visit) {
     auto* const node = visit.as<KivPartNode>();
     _VorPart* const owner = _VorPart::cast(_VorPart::cast(visit.made) ? visit.made : visit.parent);
     if (!node || !owner) return;
-    _constructFromLegacyULP(*node, *owner);
-    _constructSTT(*node, *owner);
-    if (_options.brep == I::VorNO_GEOM || _options.brep == I::VorTESS_ONLY) {
-        if (node->haveXTBrep() || node->haveBrep() || node->haveWFRep())
-            leaveOut(owner, LoadState::PRECISE, *node);
-    } else {
-        takeXT(visit, *node, *owner);
-        takeBrep(*node, *owner);
-    }
-    if (_options.brep == I::VorNO_GEOM) return;
+    const bool isLightWanted = _options.wants(LoadState::LIGHT_FORM);
+    if (isLightWanted) _constructFromLegacyULP(*node, *owner);
+    if (_options.wants(LoadState::PRECISE)) takeExactGeometry(visit, *node, *owner);
+    if (_options.brep == I::VorNO_GEOM || !isLightWanted) return;
     for (const Jt::SharedPtr<JtNode>& child : node->children())
         if (auto* const ulp = Jt::as<Jt::UlpShape>(child.get())) _constructULP(*ulp, *owner);
+}
+
+void ImportRun::takeExactGeometry(Visit& visit, KivPartNode& node, _VorPart& owner) {
+    _constructSTT(node, owner);
+    if (_options.brep == I::VorNO_GEOM || _options.brep == I::VorTESS_ONLY) {
+        if (node.haveXTBrep() || node.haveBrep() || node.haveWFRep())
+            leaveOut(&owner, LoadState::PRECISE, node);
+    } else {
+        takeXT(visit, node, owner);
+        takeBrep(node, owner);
+    }
 }
 
 bool ImportRun::convertContent(Visit& visit) {
@@ -134,8 +142,7 @@ bool ImportRun::convertContent(Visit& visit) {
                                            : "Invalid parent detected for shape.",
                  visit.parent);
     } else if (visit.isA<JtVertexShape>()) {
-        // A host's own shape shows something else than the precise geometry beside it.
-        const bool isOwn = isMarkedAsOwn(*shape), isWanted = this->isWanted(*visit.type, *part);
+        const bool isOwn = this->isOwn(*shape), isWanted = this->isWanted(*visit.type, *part);
         if (isOwn && _options.brep == I::VorBREP_ONLY) leaveOut(part, LoadState::SHAPES, *visit.node);
         if (!isWanted && (!isOwn || _options.brep == I::VorBREP_ONLY)) return false;
         const VorEntityPtr<VorShape> made = _importer._buildShape(shape, _faults, part);
@@ -151,6 +158,8 @@ bool ImportRun::convertContent(Visit& visit) {
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
         visit.keepsAttributes = false;
+    } else if (wasVisited(visit.levelInFile, part->levelsInFile().count)) {
+        // Only its meshes were left out.
     } else if (visit.isA<JtAggPrimSet>()) {
         if (_importer._buildPrims(shape, part, lod, _faults) != 1)
             complain(VorFault::VorCREATE_PRIM_FAULT, _faults, "VorImporter::_construct()\n",
@@ -160,7 +169,7 @@ bool ImportRun::convertContent(Visit& visit) {
     } else if (auto* ulp = visit.as<Jt::UlpShape>()) {
         if (!visit.above || !visit.above->isA<KivPartNode>()) _constructULP(*ulp, *part);
     } else if (auto* harnesses = visit.as<JtWireSet>()) {
-        takeHarnesses(*harnesses, *part);
+        if (_options.wants(LoadState::PRECISE)) takeHarnesses(*harnesses, *part);
     } else {
         part->lodGroup(visit.node.clone().get(), lod); // the interface has no class for it
     }
@@ -246,7 +255,7 @@ Jt::SharedPtr<JtNode> ImportRun::inPlainLayout(const Visit& visit, Jt::SharedPtr
         std::ranges::none_of(node->attributes(), isPalette))
         return node;
     if (!isWanted(node->type(), *part) &&
-        !isMarkedAsOwn(*node)) { // it needn't be read, but the next file is to be laid out alike
+        !isOwn(*node)) { // it needn't be read, but the next file is to be laid out alike
         part->setSceneGraphOrigin(_VorPart::originFaceGroups);
         return node;
     }

@@ -116,7 +116,7 @@ ImportRun::Source& ImportRun::sourceOf(const JtPartition& file) {
 }
 
 void ImportRun::leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels) {
-    _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
+    _VorUnitHierarchy* const unit = _options.missing ? nullptr : _VorUnitHierarchy::cast(node);
     if (const JtPartition* file = core.partition(); file && unit)
         unit->makeLoadState().leaveOut(kinds, sourceOf(*file).file, numLevels);
 }

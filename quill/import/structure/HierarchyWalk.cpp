@@ -73,6 +73,20 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     return true;
 }
 
+void ImportRun::readMissing(const Jt::SharedPtr<JtNode>& root, _VorUnitHierarchy& node) {
+    Visit& visit = _path.emplace_back();
+    visit.setNode(root);
+    visit.parent = visit.current = &node.unitNode();
+    node.unitNode().getJtFileVersion(visit.major, visit.minor);
+    if (_options.missing & (LoadState::PMI | LoadState::FEATURES)) takePMI(visit);
+    if (_options.missing & ~(LoadState::PMI | LoadState::FEATURES)) {
+        takePreciseGeometry(visit);
+        prepareChildren(visit);
+    }
+    walk();
+    finish();
+}
+
 void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) {
     Visit& visit = _path.emplace_back();
     visit.setNode(levels);
@@ -157,6 +171,7 @@ void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
 // What the node itself holds, beside the nodes below it.
 void ImportRun::takeContent(Visit& visit) {
     VorHierarchy* node = visit.current;
+    if (_options.missing && !visit.shape) return; // the node has what every import takes
     // A node that stands here once more has been read already. Only its place is its own.
     const bool again = _VorInstance::cast(visit.made) && !visit.isA<JtInstance>();
     convertAttributes(visit, again);
@@ -225,6 +240,11 @@ void ImportRun::prepareChildren(Visit& visit) {
         if (_VorPart* part = _VorPart::cast(visit.current)) part->levelsInFile().count = children;
         if (leaveForLater(visit)) return;
     }
+    if (visit.isA<JtRangeLOD>()) {
+        if (!_options.wants(LoadState::LEVELS)) return;
+        if (_VorPart* part = _options.past ? _VorPart::cast(visit.current) : nullptr)
+            makeRoomForLevels(*part, children);
+    }
     visit.end = children;
     if (visit.isA<JtRangeLOD>()) noteLevels(visit);
     if (children) _onPath.insert(visit.node.get());
@@ -238,7 +258,9 @@ Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
         if (!visit.isA<JtRangeLOD>()) return inPlainLayout(visit, std::move(child));
         const int level = visit.next - 1;
         const LevelChoice choice = chooseLevel(_options, level, visit.end);
-        if (!choice.read) continue;
+        if (!choice.read ||
+            (wasVisited(level, visit.end) && _options.past->brep != VorCADImporter::VorBREP_ONLY))
+            continue;
         if (choice.isSubstitute) warnAboutLevel(visit);
         if (choice.isLast) visit.next = visit.end;
         visit.lod = choice.lod;

@@ -81,6 +81,12 @@ void ReferenceSetImport::createSet(Node& owner, const Text& stored) {
     const auto refuse = [&](const JtString& why) { complain(incorrect + "\"" + why, why, owner.node, name); };
     if (!_VorReferenceSetManager::isGoodName(name))
         return refuse("Name of reference set does not meet expectations " + inQuotes(name) + ". Ignoring...");
+    VorReferenceSet* known = nullptr; // from before this file: its members join
+    if (manager.findByName(owner.node, name, known) && !std::ranges::count(owner.sets, known)) {
+        owner.sets.push_back(static_cast<_VorReferenceSet*>(known));
+        if (pieces.size() == 2) owner.sets.back()->setImportedMembers(pieces[1], stored.places);
+        return;
+    }
     if (manager.isNameInUse(owner.node, name))
         return refuse("Name of reference set " + inQuotes(name) + " is not unique. Ignoring...");
     auto* set = static_cast<_VorReferenceSet*>(
@@ -111,6 +117,7 @@ void ReferenceSetImport::applyMarks(const Node& owner) {
         complain(incorrect + why, "Incorrect Reference Set property: " + why, owner.node);
         return;
     }
+    const _VorReferenceSet* const model = _VorReferenceSetManager::instance()->findModelSet(owner.node);
     std::vector<JtString> pieces;
     splitEscapedString(owner.marks, ',', pieces);
     bool malformed = false;
@@ -125,7 +132,9 @@ void ReferenceSetImport::applyMarks(const Node& owner) {
         const JtString name = unescaped(sides[1], owner.node);
         VorReferenceSet* set = nullptr;
         if (_VorReferenceSetManager::instance()->findByName(owner.node, name, set)) {
-            static_cast<_VorReferenceSet*>(set)->addTag(unescaped(sides[0], owner.node));
+            const JtString tag = unescaped(sides[0], owner.node);
+            if (!model || !std::ranges::count(model->tags(), tag)) // there is one model set, if any
+                static_cast<_VorReferenceSet*>(set)->addTag(tag);
         } else {
             const JtString why =
                 "Unable to find reference set referred to by \"REFSET_META\" property. Ignoring...";

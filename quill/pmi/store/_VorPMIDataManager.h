@@ -70,6 +70,10 @@ class _VorPMIDataManager {
     const std::vector<VorEntityPtr<VorPMIModelViewList>>& modelViewLists() const { return _lists; }
     void addPMIModelViewList(VorPMIModelViewList& list);
 
+    /// Takes all that another one for the same node has read. What goes there by an id that is or was in use
+    /// here gets another one, and the references among them follow.
+    void join(_VorPMIDataManager& newcomers);
+
     std::vector<TextPair> textData;
 
   private:

@@ -1,0 +1,183 @@
+#include "Road.h"
+#include "WholeModel.h"
+
+// Nodes that take the content of a file by loadPart and loadAssembly, beside what they have
+
+namespace {
+
+using F = VorEntityFactory;
+
+class Loaded : public RoadTest {
+  protected:
+    Loaded() { restart(); }
+    void restart() {
+        exporter.reset();
+        importer.reset();
+        F::fini();
+        F::init(F::VorMARBEL_ON);
+        F::createPropertyFilter()->addFilter("Translation Date");
+        exporter = F::createCADExporter();
+        importer = F::createCADImporter();
+        exporter->setExportOption(X::VorRETRISTRIP_OFF);
+        exporter->setExportOption(X::VorPART_SIMPLIFY_OFF);
+        importer->setShapeLoadOption(I::VorALL_LODS, 0);
+    }
+    std::string path(const char* file) const { return directory / "out" / (std::string(file) + ".jt"); }
+    std::string describeFile(const char* file) {
+        restart();
+        return whole::describe(*read("out/" + std::string(file) + ".jt"));
+    }
+};
+
+TEST_F(Loaded, PartsGetWhatAnImportHasLeftOut) {
+    const auto body = models::part("body");
+    body->addPolyShape(models::square(2), 1);
+    body->addPolyShape(models::square(3), 2);
+    for (const auto& part : {body, whole::block(), whole::pipes(), whole::light(), whole::plate()})
+        ASSERT_TRUE(write(part));
+    constexpr std::pair<const char*, void (*)(VorCADImporter&)> imports[] = {
+        {"no geometry", [](VorCADImporter& i) { i.setBrepLoadOption(I::VorNO_GEOM); }},
+        {"precise geometry alone", [](VorCADImporter& i) { i.setBrepLoadOption(I::VorBREP_ONLY); }},
+        {"the first level", [](VorCADImporter& i) { i.setShapeLoadOption(I::VorHIGH_LOD, 0); }},
+        {"the second level", [](VorCADImporter& i) { i.setShapeLoadOption(I::VorLOD_BY_INDEX, 1); }},
+        {"the last level", [](VorCADImporter& i) { i.setShapeLoadOption(I::VorLOW_LOD, 0); }},
+        {"no PMI", [](VorCADImporter& i) { i.setPMILoadOption(I::VorNONE); }},
+        {"no features", [](VorCADImporter& i) { i.setFeatureLoadOption(I::VorFEATURE_OFF); }},
+        {"no light form", [](VorCADImporter& i) { i.setULPLoadOption(I::VorULP_LOAD_OFF); }},
+    };
+    for (const char* name : {"body", "block", "pipes", "light", "plate"}) {
+        const std::string whole = describeFile(name);
+        for (const auto& [what, choose] : imports) {
+            SCOPED_TRACE(std::string(name) + ", " + what);
+            restart();
+            choose(*importer);
+            const auto part = read("out/" + std::string(name) + ".jt");
+            EXPECT_TRUE(static_cast<VorPart&>(*part).loadPart(path(name).c_str()));
+            EXPECT_EQ(whole::describe(*part), whole);
+        }
+    }
+}
+
+TEST_F(Loaded, PartsSayWhatTheyCannotGet) {
+    ASSERT_TRUE(write(whole::block()));
+    restart();
+    importer->setBrepLoadOption(I::VorTESS_ONLY);
+    const auto meshes = read("out/block.jt");
+    EXPECT_FALSE(static_cast<VorPart&>(*meshes).loadPart(path("block").c_str()));
+}
+
+VorPMINote& addNote(VorUnitHierarchy& node, const char* name) {
+    auto& note = static_cast<VorPMINote&>(*F::createPMI(VorEntity::VorPMINOTE, &node));
+    note.setName(name);
+    return note;
+}
+int idOfNote(VorUnitHierarchy& node, const VorString& name) {
+    VorPMIEntity* note = nullptr;
+    VorString found;
+    for (int i = 0; i < node.numPMI(VorEntity::VorPMINOTE); ++i)
+        if (node.getPMI(i, note, VorEntity::VorPMINOTE) && note->getName(found) && found == name)
+            return note->getId();
+    return -1;
+}
+
+TEST_F(Loaded, FilesJoinWhatAPartHas) {
+    for (const char* name : {"one", "two"}) {
+        const auto part = models::part(name, name[0] == 'o' ? 1 : 2);
+        const VorPMINote& first = addNote(*part, name);
+        addNote(*part, "sees").addReference(first.getId(), first.getCadType(), "", -1);
+        ASSERT_TRUE(write(part));
+    }
+    ASSERT_TRUE(write(whole::block()));
+    restart();
+    const VorEntityPtr<VorPart> part = F::createPart("one", 1);
+    part->addPolyShape(models::square(3), 0); // whose unit is that of the files
+    addNote(*part, "own");
+    for (const char* name : {"one", "two", "block", "one", "two"})
+        EXPECT_TRUE(part->loadPart(path(name).c_str())) << name;
+    addNote(*part, "later");
+    ASSERT_TRUE(write(part, "joined")) << messages;
+
+    restart();
+    const auto back = read("joined/one.jt");
+    auto& joined = static_cast<VorPart&>(*back);
+    EXPECT_EQ(joined.numPolyShapes(0), 3);
+    VorBrep* brep = nullptr;
+    EXPECT_TRUE(joined.getBrep(brep));
+    std::set<int> ids, seen;
+    VorPMIEntity* note = nullptr;
+    for (int i = 0; i < joined.numPMI(VorEntity::VorPMIENTITY); ++i) {
+        joined.getPMI(i, note, VorEntity::VorPMIENTITY);
+        EXPECT_TRUE(ids.insert(note->getId()).second) << note->getId();
+        VorString name, path;
+        int id = 0, type = 0;
+        if (note->getName(name) && name == VorString("sees") &&
+            static_cast<VorPMINote*>(note)->getReference(0, id, type, path))
+            seen.insert(id);
+    }
+    EXPECT_EQ(seen, (std::set{idOfNote(joined, "one"), idOfNote(joined, "two")}));
+}
+
+TEST_F(Loaded, FilesThatCannotJoinAreRefused) {
+    const auto inches = models::part("inches");
+    inches->setUnits(VorINCHES);
+    for (const auto& part : {inches, whole::block(), whole::light(), models::part("shape")})
+        ASSERT_TRUE(write(part));
+    constexpr std::pair<const char*, const char*> pairs[] = {
+        {"shape", "inches"}, {"block", "light"}, {"light", "shape"}, {"shape", "light"}};
+    for (const auto& [own, other] : pairs) {
+        const VorEntityPtr<VorPart> part = F::createPart("part", 1);
+        ASSERT_TRUE(part->loadPart(path(own).c_str()));
+        const std::string before = whole::describe(*part);
+        EXPECT_FALSE(part->loadPart(path(other).c_str())) << own << " and " << other;
+        EXPECT_EQ(whole::describe(*part), before);
+    }
+}
+
+// Both files have two wheels, a note on the second one, and a set of that name that holds it.
+TEST_F(Loaded, AssembliesKeepNamesakesApart) {
+    for (const char* name : {"left", "right"}) {
+        restart();
+        const auto first = models::part("wheel"), second = models::part("wheel", name[0] == 'l' ? 2 : 3);
+        for (const auto& wheel : {first, second}) wheel->setIsComponent(1);
+        const auto car = models::assembly(name, {first, second});
+        const VorEntityPtr<VorEntityList> way = F::createEntityList();
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{car, second}) way->append(node);
+        VorPMIReference face;
+        face.setPath(way);
+        face.setEntityId(7);
+        face.setEntityType(quill::pmi::endFace);
+        addNote(*car, name).addReference(face, 1, 1);
+        F::getReferenceSetManager()->createReferenceSet(car, "set")->add(second);
+        ASSERT_TRUE(write(car));
+    }
+    restart();
+    const VorEntityPtr<VorAssembly> both = F::createAssembly("both", 1);
+    both->addChild(F::createPart("wheel", 1, 0));
+    for (const char* name : {"left", "right"}) ASSERT_TRUE(both->loadAssembly(path(name).c_str()));
+    int id = -1;
+    EXPECT_TRUE(both->child(0)->getId(id) && id == 0);
+    ASSERT_TRUE(write(both, "joined"));
+
+    restart();
+    const auto back = read("joined/both.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    auto& car = static_cast<VorAssembly&>(*back);
+    const auto sizeOf = [](VorEntity* node) { return describe::geometry(static_cast<VorPart&>(*node), ""); };
+    std::set<std::string> marked, members;
+    for (int i = 0; i < car.numPMI(VorEntity::VorPMINOTE); ++i) {
+        VorPMIEntity* note = nullptr;
+        car.getPMI(i, note, VorEntity::VorPMINOTE);
+        VorPMIReference face;
+        int reason = 0, origin = 0;
+        VorHierarchy* wheel = nullptr;
+        ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, face, reason, origin));
+        ASSERT_TRUE(face.getLastLinkNode(wheel));
+        marked.insert(sizeOf(wheel));
+    }
+    EXPECT_EQ(marked, (std::set{sizeOf(models::part("wheel", 2)), sizeOf(models::part("wheel", 3))}));
+    const VorReferenceSet& set = *F::getReferenceSetManager()->getReferenceSet(0, &car);
+    for (int i = 0; i < set.numMembers(); ++i) members.insert(sizeOf(set.member(i)));
+    EXPECT_EQ(members, marked);
+}
+
+} // namespace
