@@ -38,31 +38,33 @@ template <class F> void forEachNumber(const std::string& text, std::size_t count
 } // namespace
 
 void LookNodes::append(JtNode& part, Of kind, const std::vector<Look>& lookOfEach) {
-    _VorEntityList buckets(0);
-    BucketFinder finder(buckets);
-    std::map<Look, int> known;
-    std::vector<std::string> lists;
-    const auto placeOf = [&](const Look& look) {
-        const auto [place, isNew] = known.try_emplace(look, -1);
-        if (!isNew) return place->second;
-        const VorEntityPtr<AttributeBucket> fresh = new AttributeBucket;
-        for (VorAttrib* attrib : look)
-            if (_VorAttrib::cast(attrib)) fresh->addAttrib(attrib);
-        if (fresh->attribs().size() > 0) place->second = finder.placeOf(fresh);
-        lists.resize(std::size_t(buckets.size()));
-        return place->second;
+    using Digest = std::vector<std::uint64_t>;
+    const auto digestOfLook = [](const Look& look) {
+        Digest digest;
+        for (const VorAttrib* attrib : look)
+            if (_VorAttrib::cast(attrib)) digest.push_back(digestOf(*attrib));
+        return digest;
     };
+    struct Entry {
+        const Look* look;
+        std::string list;
+    };
+    std::vector<Entry> entries;
+    std::map<Digest, std::size_t> known;
     for (std::size_t first = 0, next = 0; first < lookOfEach.size(); first = next) {
         for (next = first + 1; next < lookOfEach.size() && lookOfEach[next] == lookOfEach[first];) ++next;
-        if (const int place = placeOf(lookOfEach[first]); place >= 0)
-            appendRange(lists[std::size_t(place)], first, next - 1);
+        const Digest digest = digestOfLook(lookOfEach[first]);
+        if (digest.empty()) continue;
+        const auto [place, isNew] = known.try_emplace(digest, entries.size());
+        if (isNew) entries.push_back({&lookOfEach[first], ""});
+        appendRange(entries[place->second].list, first, next - 1);
     }
-    for (int place = 0; place < buckets.size(); ++place) {
+    for (const auto& [look, list] : entries) {
         const auto shape = Jt::make<JtNullShape>();
-        for (VorEntity* attrib : finder.at(place).attribs())
-            shape->appendAttribute(copyForFile(*_VorAttrib::cast(static_cast<VorAttrib*>(attrib))));
+        for (VorAttrib* attrib : *look)
+            if (_VorAttrib* const core = _VorAttrib::cast(attrib)) shape->appendAttribute(copyForFile(*core));
         shape->addProp(Jt::make<JtStringPropAtom>(keys[kind]),
-                       Jt::make<JtStringPropAtom>(JtString(std::string_view(lists[std::size_t(place)]))));
+                       Jt::make<JtStringPropAtom>(JtString(std::string_view(list))));
         part.appendChild(shape);
     }
 }

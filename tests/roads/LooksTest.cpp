@@ -79,6 +79,45 @@ TEST_F(Looks, OfFacesAndWiresNeedNoMesh) {
         }
 }
 
+TEST_F(Looks, OfKeptMeshesFollowWhatIsChangedInPlace) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        Ptr<VorPart> part = F::createPart("block", 1);
+        const content::DrilledBlock block;
+        const auto steel = models::material(1, VorAttrib::VorSHARED);
+        models::hatch(*steel);
+        block.faces[1]->setMaterial(steel);
+        block.faces[1]->setTexImage(models::texture());
+        part->setBrep(block.brep());
+        part = through(*part, X::VorTESS_AND_BREP);
+        VorBrep* brep = nullptr;
+        VorMaterial* material = nullptr;
+        VorTexImage* texture = nullptr;
+        VorCrosshatchPattern* pattern = nullptr;
+        VorCrosshatchGroup* group = nullptr;
+        part->getBrep(brep);
+        const VorFace& face = meshes::faceOf(*brep, 1);
+        face.getMaterial(material), face.getTexImage(texture);
+        material->getPattern(pattern), pattern->getGroup(0, group);
+        for (const bool changesTexture : {false, true}) {
+            const float scale[] = {5, 6};
+            changesTexture ? texture->setScale(scale) : void(group->setAngle(77));
+            const std::string expected = describe::attribute(*material) + describe::attribute(*texture);
+            const Ptr<VorPart> read = through(*part, X::VorTESS_AND_BREP);
+            std::string found;
+            for (int i = 0; i < read->numPolyShapes(0); ++i) {
+                VorShape* mesh = nullptr;
+                read->getPolyShape(mesh, 0, i);
+                mesh->getMaterial(material), mesh->getTexImage(texture);
+                if (material) found = describe::attribute(*material) + describe::attribute(*texture);
+            }
+            EXPECT_EQ(found, expected);
+            face.getMaterial(material), face.getTexImage(texture);
+        }
+    }
+}
+
 class XTLooks : WithKernel, public Looks {
   protected:
     XTLooks() { importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON); }
@@ -179,8 +218,8 @@ TEST_F(XTLooks, AreThoseOfAHostsOwnShapesOnlyWhenTheseAreItsMesh) {
 TEST_F(XTLooks, PassOnWithBodiesThatNoKernelReads) {
     Ptr<VorPart> part = F::createPart("pin", 1);
     content::addXT(*part);
+    part = through(*part, X::VorBREP_ONLY);
     const std::string before = looksOf(*part);
-    through(*part, X::VorBREP_ONLY);
     part.reset();
     exporter.reset(), importer.reset();
     F::fini(), F::fini();

@@ -5,7 +5,10 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorDebug.h>
+#include <quill/tarn/graph/attributes/CrossHatch.h>
 #include <quill/tarn/graph/attributes/Material.h>
+#include <quill/tarn/graph/attributes/TexImage.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
 #include <array>
@@ -56,8 +59,11 @@ bool quill::attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttri
         [](const VorProperty* p, const VorProperty* q) { return impl(*p).equals(impl(*q)); });
 }
 
-std::uint64_t quill::digestOf(const VorMaterial& material) {
-    std::uint64_t digest = 1;
+static std::int64_t hashOf(std::string_view bytes) {
+    return std::int64_t(std::hash<std::string_view>()(bytes));
+}
+
+static void mixValues(std::uint64_t& digest, const VorMaterial& material) {
     const Jt::Material& core = *impl(material).material();
     for (const auto colour : {&Jt::Material::ambientColor, &Jt::Material::diffuseColor,
                               &Jt::Material::specularColor, &Jt::Material::emissionColor})
@@ -65,11 +71,43 @@ std::uint64_t quill::digestOf(const VorMaterial& material) {
     for (const float number : {core.shininess(), core.bumpiness(), core.reflectivity()})
         mix(digest, std::bit_cast<std::int32_t>(number));
     mix(digest, core.overrideVertexColors());
-    mix(digest, std::int64_t(std::hash<std::string>()(core.stdMaterial())));
-    mix(digest, std::int64_t(std::hash<JtString>()(impl(material)._VorAttrib::name())));
-    mix(digest, impl(material).pattern() ? impl(material).pattern()->allocIndex() : -1);
-    for (const VorProperty* property : impl(material)._VorAttrib::properties())
+    mix(digest, hashOf(core.stdMaterial()));
+    if (const VorCrosshatchPattern* pattern = impl(material).pattern())
+        mix(digest,
+            hashOf(Jt::CrossHatchUtil::writeCrossHatchPatterns({pattern->impl()->toJtCrossHatchPattern()})
+                       .utf8()));
+}
+
+// Images that are still packed are as their file had them.
+static void mixValues(std::uint64_t& digest, const Jt::TexImage& texture) {
+    std::apply(
+        [&](const auto&... field) {
+            (mix(digest, hashOf({reinterpret_cast<const char*>(&field), sizeof(field)})), ...);
+        },
+        texture.fields());
+    const Jt::HeavyData& images = texture.images();
+    mix(digest, reinterpret_cast<std::intptr_t>(images.packed().get()));
+    if (images.have() && !images.packed())
+        for (const JtImage& image : static_cast<const JtImages&>(*images.value()).images)
+            for (const auto& level : image.pixels())
+                mix(digest, hashOf({reinterpret_cast<const char*>(level.data()), level.size()}));
+    for (const auto& location : texture.locations()) mix(digest, hashOf(location->name().utf8()));
+}
+
+std::uint64_t quill::digestOf(const VorAttrib& attrib) {
+    std::uint64_t digest = 1;
+    const _VorAttrib& part = *_VorAttrib::partOf(&attrib);
+    if (attrib.isOfType(VorEntity::VorMATERIAL))
+        mixValues(digest, static_cast<const VorMaterial&>(attrib));
+    else if (const auto* const texture = Jt::as<const Jt::TexImage>(part.getJtAttribute()))
+        mixValues(digest, *texture);
+    else
+        mix(digest, attrib.allocIndex());
+    mix(digest, std::int64_t(std::hash<JtString>()(part.name())));
+    for (const VorProperty* property : part.properties()) {
         mix(digest, property->allocIndex());
+        mix(digest, impl(*property).visibility());
+    }
     return digest;
 }
 

@@ -79,7 +79,7 @@ bool attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttrib* b);
 inline void mix(std::uint64_t& digest, std::int64_t number) {
     digest = (std::rotl(digest, 29) ^ std::uint64_t(number)) * 0x9e3779b97f4a7c15;
 }
-/// Changes with all that a file says of the material, whichever object it is.
-std::uint64_t digestOf(const VorMaterial& material);
+/// Changes with all that a file says of the attribute, whichever object it is.
+std::uint64_t digestOf(const VorAttrib& attrib);
 
 } // namespace quill

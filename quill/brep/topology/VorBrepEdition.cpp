@@ -44,11 +44,11 @@ class Digest {
     // The values count, not which object has them.
     void look(const VorMaterial* material, const VorTexImage* texture) {
         mix(edition.looks, material ? std::int64_t(valueOf(*material)) : -1);
-        mix(edition.looks, texture ? texture->allocIndex() : -1);
+        mix(edition.looks, texture ? std::int64_t(valueOf(*texture)) : -1);
     }
-    std::uint64_t valueOf(const VorMaterial& material) {
-        const auto [known, isNew] = _materials.try_emplace(&material, 1);
-        return isNew ? known->second = digestOf(material) : known->second;
+    std::uint64_t valueOf(const VorAttrib& attrib) {
+        const auto [known, isNew] = _digests.try_emplace(&attrib, 1);
+        return isNew ? known->second = digestOf(attrib) : known->second;
     }
 
     void add(const _VorCoedge& coedge) {
@@ -75,7 +75,7 @@ class Digest {
     void object(const VorEntity* entity) { number(entity ? entity->allocIndex() : -1); }
 
     std::unordered_set<const VorEdge*> _edges;
-    std::unordered_map<const VorMaterial*, std::uint64_t> _materials;
+    std::unordered_map<const VorAttrib*, std::uint64_t> _digests;
 };
 
 } // namespace

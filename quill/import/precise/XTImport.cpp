@@ -22,7 +22,7 @@
 #include <quill/xt/sharing/Sharing.h>
 
 #include <functional>
-#include <set>
+#include <map>
 
 using namespace quill;
 using I = VorCADImporter;
@@ -83,18 +83,29 @@ void takeListedLooks(const JtVec<int>& faces, KivPartNode& node, xtFaceAttribsCa
     }
 }
 
-/// A mesh shows the colours of its faces by materials, which say nothing more.
-void noteCopiesOfColours(const JtVec<int>& faces, const xtFaceAttribsCache& cache) {
-    std::set<std::pair<VorAttrib*, VorAttrib*>> seen;
+/// Hosts that know no colours find a material like it on each coloured face, which says nothing more.
+void addMaterialsOfColours(const JtVec<int>& faces, xtFaceAttribsCache& cache) {
+    struct Copy {
+        VorEntityPtr<VorMaterial> material;
+        std::uint64_t digest;
+    };
+    std::map<const VorAttrib*, Copy> copies;
+    const auto copyOf = [&](const VorAttrib& colour) -> const Copy& {
+        const auto [known, isNew] = copies.try_emplace(&colour);
+        if (!isNew) return known->second;
+        const auto core = impl(static_cast<const VorXTMaterial&>(colour)).toCoreMaterial();
+        const VorEntityPtr<VorMaterial> made = convertMaterial(*core, nullptr);
+        impl(*made).noteAsCopyOfColour();
+        return known->second = {made, digestOf(*made)};
+    };
     for (const int face : faces)
-        for (VorAttrib* colour : cache.getFaceAttribs(face, VorEntity::VorXTMATERIAL))
-            for (VorAttrib* attrib : cache.getFaceAttribs(face, VorEntity::VorMATERIAL)) {
-                if (!seen.emplace(colour, attrib).second) continue;
-                auto& material = static_cast<VorMaterial&>(*attrib);
-                const auto core = impl(static_cast<VorXTMaterial&>(*colour)).toCoreMaterial();
-                if (digestOf(material) == digestOf(*convertMaterial(*core, nullptr)))
-                    impl(material).noteAsCopyOfColour();
-            }
+        for (const VorAttrib* colour : cache.getFaceAttribs(face, VorEntity::VorXTMATERIAL)) {
+            const xtFaceAttribsCache::Attribs materials = cache.getFaceAttribs(face, VorEntity::VorMATERIAL);
+            if (materials.empty()) cache.addFaceAttribs(face, {copyOf(*colour).material.get()});
+            for (VorAttrib* material : materials) // from its mesh
+                if (digestOf(*material) == copyOf(*colour).digest)
+                    impl(static_cast<VorMaterial&>(*material)).noteAsCopyOfColour();
+        }
 }
 
 // A file keeps only colours with the faces. Their materials and textures are those of their meshes, or what
@@ -126,7 +137,7 @@ void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
     JtVec<int> faces;
     brep.indexedFaceList(faces);
     takeListedLooks(faces, node, *cache, textures);
-    noteCopiesOfColours(faces, *cache);
+    addMaterialsOfColours(faces, *cache);
 }
 
 void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList* faults) {
