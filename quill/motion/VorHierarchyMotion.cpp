@@ -35,7 +35,7 @@ int VorHierarchy::addFrames(VorTransform** sequence, int size) {
         call.array("sequence", size, sequence);
         call.in("size", size);
     }
-    if (!sequence || size < 1) return call.status(1);
+    if (!sequence || size < 1) return call.status(1); // a node that doesn't move
     VorMotion* motion = motionOf(*this);
     if (!motion) motion = addMotionOf(*this);
     if (motion) return call.status(motion->addFrames(sequence, size));

@@ -126,12 +126,20 @@ TEST_F(Curves, ThoseWithoutSoundDataFailPolitely) {
     const Messages warnings;
     EXPECT_FALSE(F::createXYZCurve(16, 17));
     const Numbers many(64, 1.0);
-    for (const auto& [degree, count] : {std::pair(1, 2), {3, 2}, {0, 2}, {1, -1}}) {
+    for (const auto& [degree, count] : {std::pair(1, 2), {3, 2}, {0, 2}, {1, -1}, {3, INT_MAX}}) {
         const VorEntityPtr<VorXYZCurve> curve = F::createXYZCurve(degree, count);
         EXPECT_FALSE(curve->setKnots(nullptr));
         EXPECT_FALSE(curve->setControlPoints(many.data(), 5));
         EXPECT_EQ(Nurbs(*curve).points, Numbers{});
         EXPECT_TRUE(samples(curve).empty());
+    }
+    const VorEntityPtr<VorXYZCurve> none = F::createXYZCurve(1, -1);
+    EXPECT_FALSE(none->setType(VorCurve::STRAIGHT));
+    EXPECT_EQ(none->type(), VorCurve::SPLINE);
+    for (const int count : {INT_MAX, 1 << 16}) { // more than can be counted, in one direction or in both
+        const VorEntityPtr<VorNURBSSurface> surface = F::createNURBSSurface(1, 1, count, count);
+        EXPECT_FALSE(surface->setKnots(many.data(), many.data()));
+        EXPECT_FALSE(surface->setControlPoints(many.data(), 3));
     }
 }
 

@@ -3,6 +3,8 @@
 #include <quill/config/VorConfigGroup.h>
 #include <quill/config/VorConfigLODPtrData.h>
 
+#include <algorithm>
+
 using P = VorTessParams;
 
 namespace {
@@ -109,6 +111,17 @@ TEST_F(ConfigTest, keepsAValueThatIsSetAgain) {
     group->setEndData(before);
     group->getEndData(after);
     EXPECT_EQ(after->refCount(), 1);
+}
+
+TEST_F(ConfigTest, indentsOnlyAsDeepAsAReaderCanFollow) {
+    const VorEntityPtr<VorConfigGroup> group = VorEntityFactory::createConfigGroup("{\n", "}\n", 1);
+    const VorEntityPtr<VorConfigItem> item = VorEntityFactory::createIntConfigItem("item", 7, 1);
+    group->addItem(item);
+    for (const auto& [depth, tabs] : {std::pair(-1, 1), {2, 5}, {INT_MAX, 2000}}) {
+        std::ostringstream out;
+        EXPECT_TRUE(group->_write(out, depth));
+        EXPECT_EQ(std::ranges::count(out.str(), '\t'), tabs);
+    }
 }
 
 TEST_F(ConfigTest, needsNamesForGroupsAndItems) {

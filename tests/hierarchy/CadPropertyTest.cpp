@@ -59,6 +59,8 @@ TEST_F(CadProperties, CountsNeedAVersion) {
     int count = 1, major = 0, minor = 0;
     EXPECT_FALSE(assembly->addValidationCount(VorAssembly::ChildInstance, 4));
     EXPECT_FALSE(assembly->addValidationCount(VorUnitHierarchy::Dimension, -1));
+    VorUnitHierarchy::VorMassUnits units{};
+    EXPECT_TRUE(assembly->getMassUnits(units)); // as for every node that was never given anything
     EXPECT_FALSE(assembly->setValidationVersion(0, 0));
     EXPECT_FALSE(assembly->setValidationVersion(1, -1));
     EXPECT_FALSE(assembly->getValidationVersion(major, minor));
@@ -199,6 +201,7 @@ TEST_F(CadProperties, SettingsOfThePMIView) {
     EXPECT_FALSE(part->addPMISortGrouping(VorPMI_SORT_SECOND, VorPMI_SORT_ASSEMBLY_STRUCTURE, ""));
     EXPECT_FALSE(part->addPMISortGrouping(VorPMI_SORT_SECOND, VorPMI_SORT_CUSTOM, ""));
     EXPECT_TRUE(part->addPMISortGrouping(VorPMI_SORT_SECOND, VorPMI_SORT_CUSTOM, "mine"));
+    EXPECT_TRUE(part->addPMISortGrouping(VorUnitHierarchy::VorPMISortNum(3), VorPMI_SORT_PART_NAME, ""));
 
     int types[] = {130, VorEntity::VorPMIMODELVIEW}, count = 0, *excluded = nullptr;
     EXPECT_TRUE(part->setPMISortExcludes(1, types));

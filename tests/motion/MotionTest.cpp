@@ -105,6 +105,8 @@ TEST_F(MotionTest, AGroupGoesWithItsContextAndListsOutliveIt) {
 TEST_F(MotionTest, NodesHaveFramesOfTheirOwnInNoListedGroup) {
     VorHierarchy& body = *car->child(2);
     VorTransform *frames[] = {movedBy(1), movedBy(2)}, *frame = nullptr;
+    EXPECT_TRUE(body.addFrames(nullptr, 5) && body.addFrames(frames, 0));
+    EXPECT_EQ(body.numFrames(), 0);
     ASSERT_TRUE(body.addFrames(frames, 1) && body.addFrames(frames + 1, 1));
     EXPECT_EQ(manager.numMotionGroups(), 1);
     EXPECT_EQ(group->numMotions(), 0);

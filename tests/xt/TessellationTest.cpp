@@ -92,7 +92,7 @@ TEST_F(Tessellation, FacesAndEdgesByThemselves) {
     EXPECT_NEAR(length(placeOf(*circle, 5) - JtVec3d(0, 0, 200)), 100, 1e-3);
 }
 
-TEST_F(Tessellation, AStoredScaleOfZeroIsRefused) {
+TEST_F(Tessellation, AStoredScaleOfZeroAndOtherThingsThanBucketsAreRefused) {
     const auto brep = Jt::make<JtXTBrep>();
     brep->appendXtPart(prepare(cylinder()));
     VorXT::setJTXTScale(brep.get(), 0);
@@ -104,6 +104,10 @@ TEST_F(Tessellation, AStoredScaleOfZeroIsRefused) {
                                    nullptr));
     ASSERT_EQ(faults->length(), 1);
     EXPECT_EQ(static_cast<VorFault*>((*faults)[0])->getContextString(), "2");
+    buckets->append(VorEntityFactory::createPoint()); // no bucket
+    EXPECT_FALSE(VorXT::tessXTBrep(brep.get(), tolerances(0.01), false, 2, *buckets, sets, faults, VorMETERS,
+                                   nullptr));
+    EXPECT_EQ(faults->length(), 2);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/core/system/Files.h>
+#include <quill/core/text/Margin.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/pmi/VorPMIEntity.h>
@@ -11,13 +12,6 @@
 using namespace quill;
 
 namespace {
-
-struct Indent {
-    int level;
-    friend std::ostream& operator<<(std::ostream& out, Indent indent) {
-        return out << std::string(std::size_t(indent.level) * 3, ' ');
-    }
-};
 
 template <class T, class Key> std::vector<T> sortedBy(std::vector<T> list, Key&& key) {
     std::stable_sort(list.begin(), list.end(), [&](const T& a, const T& b) { return key(a) < key(b); });
@@ -29,11 +23,11 @@ std::vector<VorLayer*> byNumber(const std::vector<VorLayer*>& layers) {
 }
 
 void printMember(std::ostream& out, VorEntity* member, int level) {
-    out << Indent(level) << "Entity Type: " << member->typeIDName() << "\n";
+    out << margin(level) << "Entity Type: " << member->typeIDName() << "\n";
     if (const auto* pmi = dynamic_cast<const VorPMIEntity*>(member)) {
         VorString name;
         pmi->getName(name);
-        out << Indent(level + 1) << "Name:" << name << " Id:" << pmi->getId()
+        out << margin(level + 1) << "Name:" << name << " Id:" << pmi->getId()
             << " CadType:" << pmi->getCadType() << "\n";
     }
     if (!member->isOfSubType(VorEntity::VorHIERARCHY)) return;
@@ -42,27 +36,27 @@ void printMember(std::ostream& out, VorEntity* member, int level) {
         if (VorHierarchy* original = static_cast<VorInstance*>(node)->original()) node = original;
     int id = -1;
     if (!node->getId(id)) id = -1;
-    out << Indent(level + 1) << "Name:" << node->name() << " Id:" << id << "\n";
+    out << margin(level + 1) << "Name:" << node->name() << " Id:" << id << "\n";
 }
 
 void printLayer(std::ostream& out, const VorLayer* layer, int level) {
     const auto& members = impl(*layer).members();
-    out << Indent(level) << "Layer { \n";
-    out << Indent(level + 1) << "Layer number: " << impl(*layer).id() << "\n";
-    out << Indent(level + 1) << "Number of entities = " << members.size() << "\n";
+    out << margin(level) << "Layer { \n";
+    out << margin(level + 1) << "Layer number: " << impl(*layer).id() << "\n";
+    out << margin(level + 1) << "Number of entities = " << members.size() << "\n";
     for (VorEntity* member : sortedBy(members, [](VorEntity* m) { return core(m->typeIDName()); }))
         printMember(out, member, level + 1);
-    out << Indent(level) << "} # end Layer\n";
+    out << margin(level) << "} # end Layer\n";
 }
 
 void printFilter(std::ostream& out, const _VorLayerFilter& filter, int level) {
-    out << Indent(level) << "LayerFilter { \n";
-    out << Indent(level + 1) << "LayerFilter name = " << filter.nameText() << "\n";
+    out << margin(level) << "LayerFilter { \n";
+    out << margin(level + 1) << "LayerFilter name = " << filter.nameText() << "\n";
     if (filter.isNodeDefault())
-        out << Indent(level + 1) << "ACTIVELAYERFILTER = " << filter.nameText() << "\n";
-    out << Indent(level + 1) << "Number of layers = " << filter.layers().size() << "\n";
+        out << margin(level + 1) << "ACTIVELAYERFILTER = " << filter.nameText() << "\n";
+    out << margin(level + 1) << "Number of layers = " << filter.layers().size() << "\n";
     for (const VorLayer* layer : byNumber(filter.layers())) printLayer(out, layer, level + 1);
-    out << Indent(level) << "} # end LayerFilter\n";
+    out << margin(level) << "} # end LayerFilter\n";
 }
 
 } // namespace
@@ -73,7 +67,7 @@ int _VorLayerManager::print(const VorString& file) const {
     out << "# Vor ascii Layer Manager v1.0\n";
     out << "# file: " << file << "\n\n";
     out << "VorLayerManager {\n";
-    out << Indent(1) << "Number of Layer Filters = " << _filters.size() << "\n";
+    out << margin(1) << "Number of Layer Filters = " << _filters.size() << "\n";
     for (VorLayerFilter* filter :
          sortedBy(_filters, [](VorLayerFilter* f) { return quill::impl(*f).nameText(); }))
         printFilter(out, quill::impl(*filter), 2);

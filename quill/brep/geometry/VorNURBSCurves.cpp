@@ -24,6 +24,9 @@ const char* const surfaceFailed = "Operation failed.\n";
 const char* const unclamped = "The knots aren't clamped: they must never fall, and the first and the last "
                               "degree + 1 of them must be equal.\n";
 
+/// Whether so many control points with their weights can be counted.
+bool canHold(long long numPoints) { return numValues(numPoints, 4) > 0; }
+
 template <class Self, class Core, class... Counts> Jt::SharedPtr<Core> newCore(bool good, Counts... counts) {
     if (!good) return refuse<Self>(Self::className, "Invalid input arguments.\n"), nullptr;
     const auto core = Jt::make<Core>();
@@ -55,10 +58,11 @@ int valuesOf(std::size_t count, int given, int plain) {
 template <class Self> int setCurveType(Self* self, VorCurve::VorCurveType type) {
     Call call(self, Self::className, "setType");
     if (call) call.in("type", type);
+    const auto& core = impl(*self).core;
+    if (!core || !core->setCurveType(int(type))) return call.status(refuse<Self>("setType", curveFailed));
     ++brepEdits;
     impl(*self).kind = type;
-    const auto& core = impl(*self).core;
-    return call.status((core && core->setCurveType(int(type))) || refuse<Self>("setType", curveFailed));
+    return call.status(1);
 }
 
 template <class Self> int setCurveKnots(Self* self, const double* knots, const char* gap) {
@@ -182,7 +186,7 @@ VorNURBSSurface* quill::surfaceFrom(const JtBrepSurface* given) {
 // In a parameter plane
 
 _VorUVCurve::_VorUVCurve(int degree, int count)
-    : core(newCore<VorUVCurve, JtBrepNURBSUVCurve>(degree >= 0 && count >= 1, degree, count)) {}
+    : core(newCore<VorUVCurve, JtBrepNURBSUVCurve>(degree >= 0 && canHold(count), degree, count)) {}
 _VorUVCurve::_VorUVCurve(const JtBrepNURBSUVCurve& from)
     : core(Jt::make<JtBrepNURBSUVCurve>(from)), kind(VorCurveType(from.nurbs().curveType())) {}
 
@@ -203,7 +207,7 @@ int VorUVCurve::operator==(const VorUVCurve& other) const {
 // In space
 
 _VorXYZCurve::_VorXYZCurve(int degree, int count)
-    : core(newCore<VorXYZCurve, JtBrepNURBSXYZCurve>(degree >= 0 && count >= 1, degree, count)) {}
+    : core(newCore<VorXYZCurve, JtBrepNURBSXYZCurve>(degree >= 0 && canHold(count), degree, count)) {}
 _VorXYZCurve::_VorXYZCurve(const JtBrepNURBSXYZCurve& from)
     : core(Jt::make<JtBrepNURBSXYZCurve>(from)), kind(VorCurveType(from.nurbs().curveType())) {}
 
@@ -235,8 +239,9 @@ int VorSurface::operator==(const VorSurface& other) const {
 }
 
 _VorNURBSSurface::_VorNURBSSurface(int uDegree, int vDegree, int uCount, int vCount)
-    : core(newCore<VorNURBSSurface, JtBrepNURBSSurface>(
-          uDegree >= 0 && vDegree >= 0 && uCount > 0 && vCount > 0, uDegree, vDegree, uCount, vCount)) {}
+    : core(newCore<VorNURBSSurface, JtBrepNURBSSurface>(uDegree >= 0 && vDegree >= 0 && vCount > 0 &&
+                                                            canHold((long long)uCount * vCount),
+                                                        uDegree, vDegree, uCount, vCount)) {}
 _VorNURBSSurface::_VorNURBSSurface(const JtBrepNURBSSurface& from)
     : core(Jt::make<JtBrepNURBSSurface>(from)), kind(VorSurfaceType(from.nurbs().surfaceType())),
       controlPointsSet(true) {}

@@ -3,6 +3,7 @@
 #include <quill/config/ServedObject.h>
 #include <quill/config/VorConfigLODData.h>
 #include <quill/core/Message.h>
+#include <quill/core/text/Margin.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 
@@ -314,8 +315,8 @@ int _VorConfigGroup::_update(VorCADExporter* exporter, VorCADImporter* importer)
 
 int _VorConfigGroup::_write(std::ostream& os, int depth) {
     if (!_written) return 1;
-    depth = std::max(depth, 0);
-    os << std::string(std::size_t(depth), '\t') << _beginToken;
+    depth = std::clamp(depth, 0, quill::mostLevels);
+    os << quill::margin(depth, "\t") << _beginToken;
     int result = writeContent(os, depth);
     if (result == 1 && _endData) result = _endData->write(os);
     os << _endToken;

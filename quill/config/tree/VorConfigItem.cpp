@@ -3,6 +3,7 @@
 #include <quill/config/ServedObject.h>
 #include <quill/config/settings/Settings.h>
 #include <quill/core/Message.h>
+#include <quill/core/text/Margin.h>
 #include <quill/journal/Call.h>
 
 #include <ostream>
@@ -82,7 +83,7 @@ int _VorConfigItem::_update(VorCADExporter* exporter, VorCADImporter* importer) 
 
 int _VorConfigItem::_write(std::ostream& out, int depth) const {
     if (!_written) return 1;
-    out << std::string(std::size_t(depth), '\t') << _token;
+    out << quill::margin(depth, "\t") << _token;
     int ok = 1;
     if (_data) {
         out << " = ";

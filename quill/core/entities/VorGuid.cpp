@@ -2,6 +2,7 @@
 
 #include <quill/core/VorXTMonikerGuid.h>
 #include <quill/core/entities/_VorGuidImpl.h>
+#include <quill/core/text/Margin.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 
@@ -68,7 +69,7 @@ int _VorXTMonikerGuidImpl::printXML(int id, std::ostream& out, int* status, int 
 }
 
 int _VorGuidImpl::print(std::ostream& out, int indent) const {
-    const std::string margin(3 * std::size_t(std::max(indent, 0)), ' ');
-    out << margin << "VorGuid { \n" << margin << "   GUID = " << text << "\n" << margin << "} end VorGuid\n";
+    const std::string before = quill::margin(indent);
+    out << before << "VorGuid { \n" << before << "   GUID = " << text << "\n" << before << "} end VorGuid\n";
     return 1;
 }

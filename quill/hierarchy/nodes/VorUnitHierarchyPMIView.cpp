@@ -109,6 +109,7 @@ int VorUnitHierarchy::addPMISortGrouping(VorPMISortNum sortNum, VorPMISortGroupi
              "for VorPMI_SORT_CUSTOM sort grouping, ", "custom string must be specified.\n");
         return call.status(0);
     }
+    // Hosts that sort by more than three groupings lose only those.
     if (sortNum < VorPMI_SORT_FIRST || sortNum > VorPMI_SORT_THIRD) return call.status(1);
     auto& groupings = _units.pmiView().groupings;
     const auto isUnset = [](const auto& g) { return g.kind == VorPMI_SORT_UNSET; };

@@ -12,9 +12,10 @@ using Store = _VorCADPropertyStore;
 
 namespace {
 
-bool hasVersion(const Store& store) {
+bool hasVersion(const _VorUnitHierarchy& units) {
     unsigned major = 0;
-    return store.getCount(Store::versionMajor, major);
+    const Store* store = units.cadPropertyStore();
+    return store && store->getCount(Store::versionMajor, major);
 }
 
 Store& storeOf(_VorUnitHierarchy& units) {
@@ -28,12 +29,11 @@ int addCount(_VorUnitHierarchy& units, bool known, unsigned id, int count) {
         post(VorInfo::VorERROR, heading, "Count is expected to be 0 or higher.\n");
         return 0;
     }
-    Store& store = storeOf(units);
-    if (!hasVersion(store)) {
+    if (!hasVersion(units)) {
         post(VorInfo::VorERROR, heading, "Unable to add Count as ValidationVersion has not be set.\n");
         return 0;
     }
-    if (known) return store.setCount(id, unsigned(count));
+    if (known) return storeOf(units).setCount(id, unsigned(count));
     post(VorInfo::VorDEBUG, heading, "Unable to add validation count.\n");
     return 0;
 }
@@ -143,13 +143,13 @@ int VorAssembly::addValidationCentroid(VorValidationCentroidType type, double x,
         call.in("z", z);
     }
     const char* const heading = "VorUnitHierarchy::addValidationCentroid( )\n";
-    Store& store = storeOf(_units);
-    if (!hasVersion(store)) {
+    if (!hasVersion(_units)) {
         post(VorInfo::VorERROR, heading, "Unable to add cemtroid as ValidationVersion has not be set.\n");
         return call.status(0);
     }
     unsigned id = 0;
-    if (quill::assemblyCentroidPropertyId(type, id)) return call.status(store.setPoint(id, x, y, z));
+    if (quill::assemblyCentroidPropertyId(type, id))
+        return call.status(storeOf(_units).setPoint(id, x, y, z));
     post(VorInfo::VorDEBUG, heading, "Unable to add validation centroid.\n");
     return call.status(0);
 }

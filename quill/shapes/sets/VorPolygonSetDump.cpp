@@ -1,4 +1,5 @@
 #include <quill/core/system/Files.h>
+#include <quill/core/text/Margin.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/shapes/sets/_VorPolygonSet.h>
 #include <quill/shapes/vertices/PrimData.h>
@@ -6,10 +7,6 @@
 using namespace quill;
 
 namespace {
-
-constexpr int mostIndent = 1000;
-
-std::string indented(int units) { return std::string(std::size_t(std::max(units, 0)) * 3, ' '); }
 
 // The texts around one array: its count, its head and its foot.
 struct Section {
@@ -26,23 +23,23 @@ constexpr Section textures = {"Number of textures   = ", "Texture coordinates = 
                               "} # end Texture coordinates\n", 2};
 
 void write(std::ostream& out, const Section& section, const float* values, int count, int indent) {
-    out << indented(indent) << section.count << count << "\n" << indented(indent) << section.head;
+    out << margin(indent) << section.count << count << "\n" << margin(indent) << section.head;
     for (int i = 0; i < count; ++i) {
-        out << indented(indent + 1);
+        out << margin(indent + 1);
         for (int k = 0; k < section.width; ++k) out << (k ? ", " : "") << values[section.width * i + k];
         out << (i + 1 < count ? ", \n" : "\n");
     }
-    out << indented(indent) << section.foot;
+    out << margin(indent) << section.foot;
 }
 
 } // namespace
 
 int _VorPolygonSet::print(const VorString& file, int indent) const {
-    if (indent > mostIndent) return 0; // it would fill the disk with blanks
+    if (indent > mostLevels) return 0;
     std::ofstream out;
     if (!openFileStream(out, core(file))) return 0;
     out.imbue(std::locale::classic());
-    const std::string outer = indented(indent + 1), inner = indented(indent + 2);
+    const std::string outer = margin(indent + 1), inner = margin(indent + 2);
     out << "# Vor ascii PolygonSet v2.0\n"
         << "# file: " << file << "\n\n"
         << "VorPolygonSet {\n"

@@ -239,6 +239,12 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
         return record("Angular Tessellation Parameter out of range.");
     }
 
+    const auto isBucket = [](VorEntity* entity) { return dynamic_cast<AttributeBucket*>(entity) != nullptr; };
+    if (!std::ranges::all_of(items(buckets), isBucket)) {
+        post(VorInfo::VorERROR, heading, "Error tessellating XT Brep", lineEnd);
+        return record("Error tessellating XT Brep.");
+    }
+
     // The looks come first: a texture needs coordinates.
     JtVec<int> faces;
     const bool listed = brep && brep->indexedFaceList(faces);
