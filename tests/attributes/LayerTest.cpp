@@ -198,6 +198,17 @@ TEST_F(LayerTest, MatchesFiltersByName) {
     }
 }
 
+TEST_F(LayerTest, TraverserShowsAllOnceTheLibraryIsStopped) {
+    static int shown;
+    shown = 0;
+    const VorEntityPtr<VorTraverser> traverser = VorEntityFactory::createTraverser("A");
+    traverser->setupPreActionCallback([](VorHierarchy*, int, VorClientData*) { return ++shown, 1; });
+    VorEntityFactory::fini();
+    EXPECT_EQ(traverser->traverseGraph(root, nullptr), 1);
+    VorEntityFactory::init();
+    EXPECT_EQ(shown, 4);
+}
+
 TEST_F(LayerTest, TraverserShowsWhatTheFiltersSelect) {
     static std::vector<VorHierarchy*> before, after;
     const auto walk = [&](const char* names) {

@@ -108,6 +108,7 @@ int _VorLayerTraverser::setupPostActionCallback(CallbackFn postActionCB) {
 }
 
 int _VorLayerTraverser::traverseGraph(VorHierarchy* root, VorClientData* info) {
+    if (!_VorLayerManager::instance()) return walk(root, _before, _after, info); // the library is stopped
     std::vector<JtString> names;
     splitString(core(_names), ",", names);
     const VorEntityPtr<Probe> probe = new Probe(names);
