@@ -211,35 +211,59 @@ TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
     EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}); // for the second
 }
 
-TEST_F(References, APartThatOnlyNamedInstancesPlaceKeepsItsOwnName) {
+TEST_F(References, WhatOnlyNamedInstancesPlaceKeepsItsOwnName) {
     VorEntityPtr<VorAssembly> top = assembly("top", {});
     {
-        const auto bolt = part("bolt");
-        for (const char* name : {"place 1", "place 2"}) {
-            const auto place = placed(bolt, 0, 0, 0);
-            place->setName(name);
-            top->addChild(place);
-        }
+        const auto bolt = part("bolt"), screw = part("screw");
+        const auto joint = assembly("joint", {screw});
+        for (VorUnitHierarchy* unit : std::initializer_list<VorUnitHierarchy*>{bolt, joint})
+            for (const char* name : {"place 1", "place 2"}) {
+                const auto place = placed(unit, 0, 0, 0);
+                place->setName(name);
+                top->addChild(place);
+            }
     }
-    const auto ownName = [&] {
+    const auto ownName = [&](int child) {
         VorProperty* name = nullptr;
         VorString key, value;
-        if (top->child(0)->getProp("Name::", name)) name->getInternal(key, value);
+        if (top->child(child)->getProp("Name::", name)) name->getInternal(key, value);
         return value;
     };
-    for (const auto format : {X::VorPER_PART, X::VorMONOLITHIC, X::VorPER_PART}) {
+    for (const auto format : {X::VorPER_PART, X::VorMONOLITHIC, X::VorPER_PART, X::VorFULL_SHATTER}) {
         fs::remove_all(directory / "out");
         exporter->setExportOption(format);
         top = travelled(std::move(top));
-        EXPECT_EQ(top->child(0)->name(), "place 1");
-        EXPECT_EQ(top->child(1)->name(), "place 2");
-        EXPECT_EQ(ownName(), "bolt");
+        ASSERT_EQ(top->numChildren(), 4);
+        for (int i = 0; i < 4; ++i) EXPECT_EQ(top->child(i)->name(), i % 2 ? "place 2" : "place 1");
+        EXPECT_EQ(ownName(0), "bolt");
+        EXPECT_EQ(ownName(2), "joint");
     }
-    EXPECT_EQ(fileNames(), (std::vector<std::string>{"top.jt", "top/bolt.jt"}));
-    top->child(0)->setName("nut");
-    EXPECT_EQ(ownName(), "");
+    EXPECT_EQ(fileNames(), (std::vector<std::string>{"bolt.jt", "joint.jt", "screw.jt", "top.jt"}));
+    for (const int child : {0, 2}) {
+        top->child(child)->setName(child ? "hinge" : "nut");
+        EXPECT_EQ(ownName(child), "");
+    }
     write(top, "renamed");
-    EXPECT_EQ(fileNames("renamed"), (std::vector<std::string>{"top.jt", "top/nut.jt"}));
+    EXPECT_EQ(fileNames("renamed"), (std::vector<std::string>{"hinge.jt", "nut.jt", "screw.jt", "top.jt"}));
+}
+
+TEST_F(References, ASetTakesNoNamesakeForAMemberThatLeftItsAssembly) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("bolt"), part("nut")});
+    VorReferenceSet* set = VorEntityFactory::getReferenceSetManager()->createReferenceSet(top, "fixed");
+    for (const int child : {0, 2}) {
+        static_cast<VorPart*>(top->child(child))->setIsComponent(1);
+        ASSERT_TRUE(set->add(top->child(child)));
+    }
+    const VorEntityPtr<VorHierarchy> bolt = top->child(0);
+    top->removeChild(bolt);
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{VorFault::VorREFSET_FAULT});
+    EXPECT_EQ(set->numMembers(), 2);
+    top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    EXPECT_EQ(codes, Codes());
+    set = VorEntityFactory::getReferenceSetManager()->getReferenceSet(0, top);
+    ASSERT_EQ(set->numMembers(), 1);
+    EXPECT_EQ(static_cast<VorHierarchy*>(set->member(0))->name(), "nut");
 }
 
 // Assemblies that number their parts alike, put together, changed and sent through files

@@ -11,6 +11,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
+#include <quill/import/structure/NodeName.h>
 #include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
@@ -43,14 +44,12 @@ void markCopy(JtNode& core, const JtString& mark) {
         core.addProp(Jt::make<JtStringPropAtom>(copyKey), Jt::make<JtStringPropAtom>(mark));
 }
 
-/// Whether a reader would call a part by the name of a place. An assembly can't have a name below its place:
-/// readers would take it for one more.
+/// Whether a reader would call an assembly or a part by the name of a place.
 bool isNamedByPlaces(const _VorHierarchy& block) {
     const std::vector<_VorInstance*>& places = block.units()->instances();
-    return block.type() == VorEntity::VorPART &&
-           (block.hasItemName() || std::ranges::any_of(places, [&](const _VorInstance* place) {
-                return !(place->nameText() == block.itemName());
-            }));
+    return block.hasItemName() || std::ranges::any_of(places, [&](const _VorInstance* place) {
+               return !(place->nameText() == block.itemName());
+           });
 }
 
 // The table in which the materials of a node find their patterns by name
@@ -84,8 +83,7 @@ void FileExport::connect() {
         }
         if (tree.holds(_content, number)) {
             fillUnit(block);
-            if (number != _file.head && isNamedByPlaces(block))
-                addName(*block.units()->Jtmember(), block, true);
+            if (number != _file.head && isNamedByPlaces(block)) addItemName(block);
             if (const auto mark = _run._copyMarks.find(number); mark != _run._copyMarks.end())
                 markCopy(*block.units()->Jtmember(), mark->second);
         }
@@ -106,6 +104,14 @@ void FileExport::connect() {
     if (_file.head == _run._root && hasOccurrenceProperties(head))
         head.applyInstProperties(_file.partition.get(), _run._faults);
     _file.partition->appendChild(Jt::SharedPtr<JtNode>(core));
+}
+
+void FileExport::addItemName(_VorHierarchy& block) {
+    KivMetaDataNode& core = *block.units()->Jtmember();
+    if (block.type() == VorEntity::VorPART)
+        addName(core, block, true);
+    else
+        core.addProp(Jt::make<JtStringPropAtom>(itemNameKey), Jt::make<JtStringPropAtom>(block.itemName()));
 }
 
 // A part in the place of the assembly around it

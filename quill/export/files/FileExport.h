@@ -73,6 +73,7 @@ class FileExport {
     void reportMistakable(const _VorHierarchy& placed);
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block, bool ofItem = false);
+    void addItemName(_VorHierarchy& block);
 
     // PMIContent.cpp
     void handOverPMIData(_VorUnitHierarchy& unit);

@@ -73,22 +73,16 @@ class _VorReferenceSet::Namesakes {
     std::set<std::pair<const void*, VorPart*>> _known;
 };
 
-const JtString& _VorReferenceSet::nameInFile(const VorPart& part) const {
-    const _VorHierarchy* child = childThatPlaces(part);
-    return (child ? child : _VorHierarchy::cast(&part))->nameText();
-}
-
 JtString _VorReferenceSet::placeText() const {
     const Namesakes children(_context);
     JtString text;
     bool isNeeded = false;
     for (const Member& member : _members) {
-        if (!member.part) continue;
-        isNeeded |= children.areSeveral(nameInFile(*member.part));
-        const _VorHierarchy* child = childThatPlaces(*member.part);
-        const VorHierarchy* node = child ? &child->node() : member.part;
+        const _VorHierarchy* child = member.part ? childThatPlaces(*member.part) : nullptr;
+        if (!child) continue;
+        isNeeded |= children.areSeveral(child->nameText());
         text.append(text.empty() ? "" : ",")
-            .append(quill::escapeString(_VorHierarchy::cast(node)->_getJtFullName(), escaped));
+            .append(quill::escapeString(_VorHierarchy::cast(&child->node())->_getJtFullName(), escaped));
     }
     return isNeeded ? text : JtString();
 }
@@ -100,17 +94,20 @@ VorPart* _VorReferenceSet::partAt(const JtString& place) const {
     return _VorPart::cast(quill::placedAt(child));
 }
 
-void _VorReferenceSet::reportNamesakes(VorEntityList* faults) const {
+void _VorReferenceSet::reportUntold(VorEntityList* faults) const {
     for (const Member& member : _members) {
-        const _VorHierarchy* child = member.part ? childThatPlaces(*member.part) : nullptr;
+        if (!member.part) continue;
+        const _VorHierarchy* child = childThatPlaces(*member.part);
         const JtString place = child ? _VorHierarchy::cast(&child->node())->_getJtFullName() : JtString();
-        if (!child || partAt(place) == member.part) continue;
-        const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + child->nameText() +
-                             "\" that a file can't tell from another child of that name.";
+        if (child && partAt(place) == member.part) continue;
+        const JtString& name = (child ? child : _VorHierarchy::cast(member.part))->nameText();
+        const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + name +
+                             (child ? "\" that a file can't tell from another child of that name."
+                                    : "\" that has left its assembly. The file goes without.");
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
         addFault(faults,
                  {VorFault::VorREFSET_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
-                 why.utf8().c_str(), &_context, quill::toVorString(child->nameText()));
+                 why.utf8().c_str(), &_context, quill::toVorString(name));
     }
 }
 
@@ -118,11 +115,12 @@ JtString _VorReferenceSet::memberText() const {
     const auto isPMI = [](const Member& member) { return member.entity->isOfSubType(VorPMIENTITY); };
     JtString text = std::ranges::any_of(_members, isPMI) ? "[PMI]" : "";
     for (const Member& member : _members) {
-        if (!member.part) continue; // the others name their sets themselves
+        const _VorHierarchy* child = member.part ? childThatPlaces(*member.part) : nullptr;
+        if (!child) continue; // wires and reference geometry name their sets themselves
         if (!text.empty()) text += ",";
         for (const HintMark& mark : hintMarks)
             if (mark.hint == member.hint) text += mark.text;
-        text += quill::escapeString(nameInFile(*member.part), escaped);
+        text += quill::escapeString(child->nameText(), escaped);
     }
     return text;
 }
@@ -206,7 +204,7 @@ void _VorReferenceSetManager::exportReferenceSets(VorHierarchy* node, VorEntityL
     JtString tags;
     int ordinal = 0;
     for (const _VorReferenceSet* set : setsOf(node)) {
-        set->reportNamesakes(faults);
+        set->reportUntold(faults);
         const JtString name = quill::escapeString(set->nameText(), escaped);
         std::string number = std::to_string(++ordinal);
         if (number.size() < 3) number.insert(0, 3 - number.size(), '0');

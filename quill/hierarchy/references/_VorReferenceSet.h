@@ -44,7 +44,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     }
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
-    void reportNamesakes(VorEntityList* faults) const; ///< members that would come back as other parts
+    void reportUntold(VorEntityList* faults) const; ///< members that wouldn't come back, or as other parts
     void resolveImportedMembers(VorEntityList* faults);
 
     JtString memberText() const; ///< what a file says of the members
@@ -64,7 +64,6 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     bool isInContext(VorEntity& entity) const;
     /// The child of the assembly that is the part or places it; null when there is none.
     const _VorHierarchy* childThatPlaces(const VorPart& part) const;
-    const JtString& nameInFile(const VorPart& part) const;
     VorPart* partAt(const JtString& place) const;
     class Namesakes;
     void importMember(const JtString& text, const JtString& place, std::size_t left,

@@ -102,6 +102,10 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return;
     }
     if (takeReferenceSet(key, text)) return;
+    if (_units && text && is(key, itemNameKey)) {
+        if (!(*text == _block.nameText())) _block.setItemName(*text);
+        return;
+    }
     if (is(key, "TOOLKIT_CUSTOMER") || is(key, "PartitionType") || is(key, copyKey)) return;
     addOrKeep(key, prop);
 }

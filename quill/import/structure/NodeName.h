@@ -26,6 +26,10 @@ struct NodeName {
     }
 };
 
+/// Holds what an assembly itself is called where its places go by other names. A name of the usual form below
+/// a place would make it one more assembly.
+inline constexpr char itemNameKey[] = "NAME_OF_ITEM";
+
 /// The name as it stands on the node; empty when there is none.
 const JtString& nameProperty(const JtNode& node);
 
