@@ -40,7 +40,9 @@ MotionFile::Matrix floatsOf(const VorTransform* frame) {
 }
 
 /// Where the nodes of the path put the occurrence; nothing when one of them isn't known.
-std::optional<MotionFile::Matrix> placementOf(const _VorReference& path) {
+std::optional<MotionFile::Matrix> placementOf(const _VorReference& given) {
+    _VorReference now;
+    const _VorReference& path = findMoved(given, now) ? now : given;
     JtMatrix4d placement;
     for (int i = path.numLinks(); i-- > 0;) {
         const VorHierarchy* node = path.link(i).node();
@@ -82,6 +84,21 @@ bool knowsItsNodes(const _VorReference& path) {
     return true;
 }
 
+bool isUnmoved(const _VorReference& path) {
+    _VorReference now;
+    return knowsItsNodes(path) && !findMoved(path, now);
+}
+
+/// What goes by the names of a destroyed node now is another one, unless it stands in the very place.
+void leadNowhereElse(_VorReference& path, VorHierarchy& context) {
+    if (!isLost(path, context)) return;
+    _VorReferenceLink& last = path.link(path.numLinks() - 1);
+    const JtString name = "deleted " + last.referenceId(VorHierarchy::VorITEM_REFID_NAME);
+    for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type)
+        last.setReferenceId(_VorReferenceLink::RefIdType(type), {});
+    last.setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
+}
+
 /// False when a reader would find no occurrence, or another.
 bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context, _CadIdSearch& search,
              _VorReference path) {
@@ -89,6 +106,8 @@ bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& c
         const NodeWay way = wayFrom(context, path);
         if (way.empty()) return false;
         setNodes(path, way);
+    } else {
+        leadNowhereElse(path, context);
     }
     if (file.hasNgids() && !path.getPathAsNGIDBuffer(record.ngid)) return false;
     if (!file.hasNames()) return true;
@@ -106,7 +125,9 @@ bool isOrphan(const _VorMotionGroup& group, const _VorMotion& motion) {
     return &group == _VorMotionManager::instance()->legacyGroup.get() && !lastNodeOf(motion.path);
 }
 
-MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, MotionFile::Format format) {
+/// `isWhole` becomes false when an occurrence that is where its path says can't be told in the file.
+MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, MotionFile::Format format,
+                  bool& isWhole) {
     MotionFile file;
     file.format = format;
     file.delta = group.matrixType == VorMotionGroup::MTNEXP_DELTA;
@@ -115,31 +136,46 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     std::size_t frames = 0;
     for (const auto& motion : group.motions) frames += motion->inUse;
     file.matrices.reserveToFill(frames);
-    std::vector<const _VorMotion*> motions;
+    struct Mover {
+        const _VorMotion* motion;
+        bool hasMoved, isTold;
+        MotionFile::Record record;
+    };
+    std::vector<Mover> movers;
     for (const auto& motion : group.motions)
         if (motion->inUse > 0 && !isOrphan(group, *motion) && !isStatic(*motion, file.delta))
-            motions.push_back(motion.get());
-    // A reader ends at a record that it can't place, and at the second of one occurrence.
-    std::ranges::stable_partition(motions,
-                                  [](const _VorMotion* m) { return knowsItsNodes(*m->path.impl()); });
+            movers.push_back({motion.get(), !isUnmoved(*motion->path.impl()), false, {}});
+    // Other readers end at a record that they can't place.
+    std::ranges::stable_partition(movers,
+                                  [](const Mover& m) { return knowsItsNodes(*m.motion->path.impl()); });
+
+    // They also end at the second record of an occurrence. It is that of a node which came to where another
+    // was.
     std::set<MotionFile::Units> addresses;
     _CadIdSearch search;
-    for (const _VorMotion* motion : motions) {
-        MotionFile::Record record;
-        if (!address(record, file, assembly, search, *motion->path.impl()) ||
-            !addresses
-                 .insert(file.hasNgids() ? record.ngid
-                                         : MotionFile::Units(record.name.begin(), record.name.end()))
-                 .second) {
+    for (const bool hasMoved : {false, true})
+        for (Mover& mover : movers) {
+            if (mover.hasMoved != hasMoved) continue;
+            MotionFile::Record& record = mover.record;
+            mover.isTold =
+                address(record, file, assembly, search, *mover.motion->path.impl()) &&
+                addresses
+                    .insert(file.hasNgids() ? record.ngid
+                                            : MotionFile::Units(record.name.begin(), record.name.end()))
+                    .second;
+        }
+    for (Mover& mover : movers) {
+        if (!mover.isTold) {
             post(VorInfo::VorWARN, heading, "A motion has no path of its own from '", assembly.name(),
                  "' to its occurrence.  Skipping...\n");
+            isWhole &= mover.hasMoved || wayFrom(assembly, *mover.motion->path.impl()).empty();
             continue;
         }
-        for (const VorTransform* frame : motion->framesInUse()) {
-            record.matrices.push_back(std::uint32_t(file.matrices.size()));
+        for (const VorTransform* frame : mover.motion->framesInUse()) {
+            mover.record.matrices.push_back(std::uint32_t(file.matrices.size()));
             file.matrices.push_back(floatsOf(frame));
         }
-        file.records.push_back(std::move(record));
+        file.records.push_back(std::move(mover.record));
     }
     return file;
 }
@@ -185,7 +221,8 @@ bool MotionExport::write(const VorMotionGroup* group, VorUnitHierarchy* assembly
         post(VorInfo::VorWARN, heading, "Motion Export Directory does not exist -- creating...\n");
         if (!makeDirectory(path)) return refuse("Failed creating motion sudirectory -- aborting...\n");
     }
-    return fileOf(impl(*group), *assembly, format).save(fileName);
+    bool isWhole = true;
+    return fileOf(impl(*group), *assembly, format, isWhole).save(fileName) && isWhole;
 }
 
 } // namespace quill

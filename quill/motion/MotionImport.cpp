@@ -178,6 +178,7 @@ bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup&
                  ".", lineEnd);
         }
         if (!motion) continue;
+        impl(*motion).isFromFile = true;
         frames.clear();
         for (const std::uint32_t number : file.records[i].matrices) {
             VorEntityPtr<VorTransform>& frame = _matrices[number];

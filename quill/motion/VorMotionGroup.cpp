@@ -44,6 +44,18 @@ _VorMotion::Way::Way(const _VorReference& path) {
     }
 }
 
+_VorMotion::Way _VorMotion::Way::ofMoved(const VorHierarchy* last) {
+    Way way;
+    way.nodes = {last};
+    way.isMoved = true;
+    return way;
+}
+
+_VorMotion::Way _VorMotion::way() const {
+    const VorHierarchy* last = lastNodeOf(path);
+    return _isMoved && last ? Way::ofMoved(last) : Way(*path.impl());
+}
+
 _VorMotion::_VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath) : _group(group) {
     _VorReference& links = *path._ensureImpl();
     links = occurrencePath;
@@ -54,11 +66,19 @@ void _VorMotion::nodeChanged() {
     if (!std::exchange(_isMisplaced, true)) _group._misplaced.push_back(this);
 }
 
+void _VorMotion::nodeLeft() {
+    _isMoved = _group.context != nullptr;
+    nodeChanged();
+}
+
 // A path that came as text is bound to the nodes that it leads to now, and follows them from then on.
 _VorReference _VorMotionGroup::located(const VorReference& path) const {
     if (!path.impl()) return {};
     _VorReference found = *path.impl();
     if (context && !_VorMotion::Way(found).isKnown()) found.resolve(context, nullptr);
+    const VorHierarchy* first = found.numLinks() ? found.link(0).node() : nullptr;
+    if (first && (first == context || _VorHierarchy::cast(first)->parentNode() == context))
+        found.link(0).setContext(context);
     return found;
 }
 
@@ -91,6 +111,7 @@ _VorMotion* _VorMotionGroup::find(const _VorReference& located) const {
     };
     const _VorMotion::Way way(located);
     _VorMotion* motion = search(way);
+    if (!motion) motion = findByOccurrence(located);
     if (motion || !way.isKnown()) return motion;
     // The nodes of a motion may be gone, and others have come that go by the same names.
     _VorMotion::Way gone;
@@ -98,6 +119,21 @@ _VorMotion* _VorMotionGroup::find(const _VorReference& located) const {
     for (int i = located.numLinks(); i-- > 0;)
         gone.names.append(located.link(i).referenceId(VorHierarchy::VorITEM_REFID_NAME)).append(" ");
     return search(gone);
+}
+
+// The path of a motion may have become another one since the host gave it.
+_VorMotion* _VorMotionGroup::findByOccurrence(const _VorReference& located) const {
+    const VorHierarchy* last = located.numLinks() ? located.link(located.numLinks() - 1).node() : nullptr;
+    if (!context || !last) return nullptr;
+    const NodeWay way = wayFrom(*context, located);
+    const auto fromFile = _byWay.find(_VorMotion::Way(way));
+    if (fromFile != _byWay.end() && fromFile->second->isFromFile) return fromFile->second;
+    const auto [first, end] = _byWay.equal_range(_VorMotion::Way::ofMoved(last));
+    const auto moved = std::find_if(first, end, [&](const auto& entry) {
+        const _VorReference& path = *entry.second->path.impl();
+        return way.empty() ? path == located : wayFrom(*context, path) == way;
+    });
+    return moved == end ? nullptr : moved->second;
 }
 
 _VorMotion* _VorMotionGroup::findMotionForNode(const VorHierarchy* node) const {
@@ -112,7 +148,7 @@ _VorMotion* _VorMotionGroup::findMotionForNode(const VorHierarchy* node) const {
 void _VorMotionGroup::updateIndex() const {
     for (_VorMotion* motion : _misplaced) {
         _byWay.erase(motion->_entry);
-        motion->_entry = _byWay.emplace(_VorMotion::Way(*motion->path.impl()), motion);
+        motion->_entry = _byWay.emplace(motion->way(), motion);
         motion->_isMisplaced = false;
     }
     _misplaced.clear();

@@ -20,11 +20,12 @@ class QUILL_API VorMotionManager : public VorEntity {
     int numMotionGroups() const;
     VorMotionGroup* getMotionGroup(int index) const;
 
-    /// Writes "filename.lkm", or without a name one after the context, with "_" for what file names must not
-    /// hold; an import finds it by the given name too. Motions that move nothing are left out.
+    /// Writes "filename.lkm", by default named after the context, with "_" for what file names must not hold.
+    /// Motions that move nothing are left out. 0 also when one is missing that a file can't tell from
+    /// another.
     int exportMotionGroup(VorMotionGroup* group, const VorString& outputDirectory, MotionFormat format,
                           const VorString& filename) const;
-    /// A new group; null when the file can't be read. It ends before the first record that it can't take. The
+    /// A new group; null when the file can't be read. A message names each motion that finds no node. The
     /// frames are in the units of the file: nothing is converted.
     VorMotionGroup* importMotionGroup(VorHierarchy* context, const VorString& fileName, VorUnits& units);
 };

@@ -4,6 +4,7 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/entities/Observers.h>
 #include <quill/hierarchy/VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/motion/VorMotion.h>
@@ -29,27 +30,37 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     VorReference path;
     std::vector<VorEntityPtr<VorTransform>> frames;
     std::size_t inUse = 0;
+    bool isFromFile = false; ///< the host didn't choose its path, and any that leads there means it
 
   private:
     friend class _VorMotionGroup;
 
-    // The nodes of a path from the last one up, null where they aren't known, and the names of those
+    // The nodes of a path from the last one up, null where they aren't known, and the names of those. Once
+    // one of them has left its place, only the last one.
     struct Way {
         Way() = default;
         explicit Way(const _VorReference& path);
+        explicit Way(const quill::NodeWay& way) : nodes(way.rbegin(), way.rend()) {}
+        static Way ofMoved(const VorHierarchy* last);
         bool isKnown() const { return names.empty(); }
-        bool operator<(const Way& o) const { return std::tie(nodes, names) < std::tie(o.nodes, o.names); }
+        bool operator<(const Way& o) const {
+            return std::tie(nodes, names, isMoved) < std::tie(o.nodes, o.names, o.isMoved);
+        }
 
         std::vector<const VorHierarchy*> nodes;
         JtString names;
+        bool isMoved = false;
     };
     using Index = std::multimap<Way, _VorMotion*>;
 
+    Way way() const;
     void nodeChanged() override;
+    void nodeLeft() override;
 
     _VorMotionGroup& _group;
     Index::iterator _entry;
     bool _isMisplaced = false; // in the index
+    bool _isMoved = false;     // away from where the path names its nodes, at least for a time
 };
 
 class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity {
@@ -71,6 +82,7 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
 
     _VorReference located(const VorReference& path) const;
     _VorMotion* find(const _VorReference& located) const;
+    _VorMotion* findByOccurrence(const _VorReference& located) const;
     void updateIndex() const;
     void notify(VorEntity* subject, int event) override;
 

@@ -243,8 +243,42 @@ TEST_P(EachMotionFormat, LosesNoMotionToOneOfARemovedOccurrenceOrOfANamesake) {
     const auto box =
         models::assembly("box", {models::part("bolt"), models::part("bolt"), models::part("lid")});
     for (int i = 0; i < 3; ++i) box->child(i)->setId(5);
-    ASSERT_TRUE(save(addMotions(*box), GetParam()));
+    EXPECT_FALSE(save(addMotions(*box), GetParam())); // without that of the second bolt
     EXPECT_THAT(text(load(box)), HasSubstr("/lid5 0.2 3.5 -7"));
+}
+
+TEST_P(EachMotionFormat, IsReadAsMotionsThatAnyPathFinds) {
+    const auto box = models::assembly("box", {models::part("lid")});
+    ASSERT_TRUE(save(addMotions(*box), GetParam()));
+    G* again = load(box);
+    VorReference path;
+    setPath(path, {box->child(0)}); // the file begins at the box
+    VorMotion* found = nullptr;
+    EXPECT_TRUE(again->getMotion(path, found));
+    EXPECT_EQ(again->addMotion(path), nullptr);
+}
+
+TEST_P(EachMotionFormat, LeadsFromADestroyedNodeToNoNamesake) {
+    const auto shelf = models::assembly("shelf", {models::part("bolt")});
+    const auto box = models::assembly("box", {models::part("bolt"), models::part("bolt"), shelf});
+    G* motions = manager.createMotionGroup(box, G::MTNEXP_ABSOLUTE);
+    addMotion(*motions, {box->child(0)}, {1, 2});
+    box->removeChild(0);
+    ASSERT_TRUE(save(motions, GetParam()));
+    EXPECT_EQ(text(load(box)), GetParam() < M::VorMotionFormat3 ? "" : "/? 1 2\n");
+}
+
+// One that rested where it stood moves once that place has another.
+TEST_P(EachMotionFormat, ComparesFramesWithThePlaceWhereTheNodeStandsNow) {
+    const auto lid = models::part("lid");
+    const auto drawer = models::assembly("drawer", {}), desk = models::assembly("desk", {lid, drawer});
+    drawer->setTransform(movedBy(5));
+    G* motions = manager.createMotionGroup(desk, G::MTNEXP_ABSOLUTE);
+    addMotion(*motions, {lid}, {0, 0});
+    desk->removeChild(lid);
+    drawer->addChild(lid);
+    ASSERT_TRUE(save(motions, GetParam()));
+    EXPECT_EQ(text(load(desk)), "/desk0/drawer0/lid0 0 0\n");
 }
 
 TEST_P(EachMotionFormat, GivesNoOccurrenceTheMotionOfOneThatWasRenamed) {

@@ -85,6 +85,34 @@ TEST_F(MotionTest, AMotionIsFoundWhateverBecomesOfItsNodes) {
     EXPECT_TRUE(group->addMotion(front));
 }
 
+TEST_F(MotionTest, AnOccurrenceThatWasMovedKeepsItsOneMotion) {
+    auto* axle = static_cast<VorAssembly*>(car->child(0));
+    const auto door = models::part("door"), handle = models::part("handle");
+    const auto frame = models::assembly("frame", {handle});
+    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{door, frame}) car->addChild(node);
+    VorMotion *ofDoor = addMotion(*group, {door}, {1}), *ofHandle = addMotion(*group, {frame, handle}, {2});
+    car->removeChild(door);
+    axle->addChild(door);
+    frame->removeChild(handle);
+    axle->addChild(handle);
+    car->removeChild(frame); // which the path of the handle went through
+
+    VorReference path;
+    VorMotion* found = nullptr;
+    for (const auto& [node, motion] :
+         std::initializer_list<std::pair<VorHierarchy*, VorMotion*>>{{door, ofDoor}, {handle, ofHandle}}) {
+        setPath(path, {axle, node});
+        EXPECT_TRUE(group->getMotion(path, found) && found == motion);
+        EXPECT_EQ(group->addMotion(path), nullptr);
+        VorEntityList* way = nullptr;
+        EXPECT_TRUE(motion->getOccurrencePath().getPath(way));
+        const VorEntityPtr<VorEntityList> nodes = way;
+        EXPECT_TRUE(nodes->length() == 2 && (*nodes)[0] == axle && (*nodes)[1] == node);
+        setPath(path, {car->child(1), node}); // the same part elsewhere
+        EXPECT_TRUE(group->addMotion(path));
+    }
+}
+
 TEST_F(MotionTest, AGroupGoesWithItsContextAndListsOutliveIt) {
     const VorEntityPtr<VorTransform> frame = addMotion(*group, {car, car->child(2)}, {1})->getFrame(0);
     addMotions(*car);

@@ -120,6 +120,7 @@ void _VorHierarchy::afterRenaming() {
 
 void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
+    if (_parent) _VorReferenceLink::leave(_node);
     _parent = parent;
     if (parent) _rank = rank; // the old one may still have it in its list
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);

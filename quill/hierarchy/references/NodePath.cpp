@@ -49,13 +49,14 @@ NodeWay wayOver(const VorHierarchy& context, const _VorReference& path) {
     return {};
 }
 
-// Whether some link doesn't name a child of the node before any more, or never did.
+// Whether some link doesn't name a child of the node before any more, or never did. One on the way may even
+// be gone.
 bool isMoved(const _VorReference& path) {
     const VorHierarchy* const context = path.numLinks() ? path.link(0).context() : nullptr;
     const VorHierarchy* above = context;
     for (int i = 0; i < path.numLinks(); ++i) {
         const VorHierarchy* node = path.link(i).node();
-        if (!node) return false;
+        if (!node) return context && path.link(path.numLinks() - 1).node();
         if (above && node != context && parentOf(node) != above) return true;
         above = placedAt(node);
     }

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/journal/Call.h>
 
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -41,9 +42,13 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
         _VorHierarchy::cast(removed._node)->detach(&watch);
         all().erase(removed._node);
     }
-    static const _VorReferenceLink* find(const VorHierarchy& node) {
+    static std::span<_VorReferenceLink* const> linksTo(const VorHierarchy& node) {
         const auto watch = all().find(&node);
-        return watch == all().end() ? nullptr : watch->second._links.front();
+        return watch == all().end() ? std::span<_VorReferenceLink* const>() : watch->second._links;
+    }
+    static const _VorReferenceLink* find(const VorHierarchy& node) {
+        const auto links = linksTo(node);
+        return links.empty() ? nullptr : links.front();
     }
     void notify(VorEntity*, int event) override {
         if (event != destroyed) return;
@@ -61,6 +66,11 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
 };
 
 bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(node); }
+
+void _VorReferenceLink::leave(const VorHierarchy& node) {
+    for (const _VorReferenceLink* link : Watch::linksTo(node))
+        if (link->_keeper) link->_keeper->nodeLeft();
+}
 
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
     const _VorReferenceLink* link = Watch::find(node);

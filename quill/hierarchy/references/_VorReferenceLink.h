@@ -10,7 +10,8 @@ class _VorReferenceLink {
     /// Who keeps a reference in a table by its nodes learns when one of them changes.
     class Keeper {
       public:
-        virtual void nodeChanged() = 0;
+        virtual void nodeChanged() = 0; ///< to another one, or none
+        virtual void nodeLeft() = 0;    ///< the assembly that it stood in
 
       protected:
         ~Keeper() = default;
@@ -30,6 +31,7 @@ class _VorReferenceLink {
     void setKeeper(Keeper* keeper) { _keeper = keeper; } ///< copies have none
 
     static bool leadsTo(const VorHierarchy& node); ///< whether any link does
+    static void leave(const VorHierarchy& node);   ///< tells the keepers of its links
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
     static bool isMistakable(VorHierarchy& node);
 
