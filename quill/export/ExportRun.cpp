@@ -86,7 +86,10 @@ class WritingSession {
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
     : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
-    if (VorString file; root.getJtFilename(file)) // before the current directory is another one
+    const auto& source = _VorHierarchy::cast(&root)->source();
+    if (VorString file; Jt::as<JtFSStorageLocation>(source.get()))
+        _rootFile = SourceFile::pathOf(*source);
+    else if (root.getJtFilename(file)) // before the current directory is another one
         _rootFile = SourceFile::pathOf(JtFSStorageLocation(core(file)));
     pmiStringConversionErrors = faults;
 }
@@ -124,6 +127,10 @@ bool ExportRun::run() {
     if (!_toBuffer && !directory.enter(_exporter.paths().exportPath)) return false;
     _directory = directory.current();
     FileList files = chooseFiles();
+    if (readWhatLeadsTo(files)) {
+        _beginsAgain = true;
+        return false;
+    }
     memoryProfile("VOR CAD Exporter after Marbel processing");
 
     bool written;
@@ -213,6 +220,7 @@ bool ExportRun::writeFiles(const FileList& files) {
                 file(number).isComing = !isGood || file(number).partition;
                 all &= isGood;
                 written.push_back(number);
+                if (isGood && !file(number).partition) std::erase(_due, number); // the host skips it
                 if (_saved.isFull()) all &= report(_saved.settle());
                 if (!all) _saved.spareOldFiles(); // they need room
                 memoryProfile("VOR CAD Exporter after JT write");
@@ -233,8 +241,10 @@ bool ExportRun::writeFiles(const FileList& files) {
     if (all && !_toBuffer) takeOverWhatCameLate();
     const std::vector<LoadState*> less = all && !_toBuffer ? warnOfLess() : std::vector<LoadState*>();
     all &= report(_saved.replace());
-    if (all)
+    if (all) {
         for (LoadState* state : less) state->forgetLeftOut();
+        if (!_toBuffer) noteNames();
+    }
     return all;
 }
 

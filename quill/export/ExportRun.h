@@ -40,6 +40,8 @@ class ExportRun {
     ~ExportRun();
 
     bool run(); ///< true when every file was written
+    /// More of the model is in memory than this run knows of: it has written nothing, and the next one will.
+    bool beginsAgain() const { return _beginsAgain; }
     const Jt::SharedPtr<Jt::MemoryByteStream>& buffer() const { return _buffer; }
 
   private:
@@ -51,6 +53,7 @@ class ExportRun {
         JtString name, directory;
         Jt::SharedPtr<JtPartition> partition; ///< by which other files refer to it; made when it is needed
         bool isComing = false;                ///< or would be there, had it not failed
+        bool comesLater = false;              ///< with an export of the other type
     };
     using FileList = std::vector<int>;
 
@@ -78,13 +81,15 @@ class ExportRun {
     JtPartition& referenceTo(int file);
     void checkReference(int file, bool isThere);
     bool keepsNodes(const FileList& written) const;
+    void noteNames() const; ///< that files know their first nodes by now
 
     // UnreadFiles.cpp
-    bool isUnread(int node) const;        ///< it only stands for a file, which stays as it is
-    bool reportUnread() const;            ///< false when the new files lead to less than the old ones
-    bool takeOver(int file);              ///< reads what others still need of the old one
-    void takeOverWhatCameLate();          ///< of the old files, while they are still there
-    std::vector<LoadState*> warnOfLess(); ///< of nodes whose old files have more than the new ones
+    bool isUnread(int node) const;               ///< it only stands for a file, which stays as it is
+    bool readWhatLeadsTo(const FileList& files); ///< true when some of it belongs to the tree
+    bool reportUnread() const;                   ///< false when the new files lead to less than the old ones
+    bool takeOver(int file);                     ///< reads what others still need of the old one
+    void takeOverWhatCameLate();                 ///< of the old files, while they are still there
+    std::vector<LoadState*> warnOfLess();        ///< of nodes whose old files have more than the new ones
     void reportUnwritten(const File& file, const char* why) const;
 
     // MeshingAhead.cpp
@@ -112,9 +117,8 @@ class ExportRun {
     int _root = 0;                               // the part that stands for all, when there is but one
     const _VorHierarchy* _reducedFrom = nullptr; // the assembly around that
     JtString _directory;
-    std::string _rootFile;                           // that the root was read from
-    std::vector<int> _due;                           // files that were to be written
-    std::unordered_set<const _VorPart*> _lessLevels; // than the file had that they came from
+    std::string _rootFile; // that the root was read from
+    std::vector<int> _due; // files that are written
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
@@ -128,6 +132,7 @@ class ExportRun {
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far
+    bool _beginsAgain = false;
     int _partsDone = 0, _partsTotal = 0;
     Jt::SharedPtr<Jt::MemoryByteStream> _buffer;
 };

@@ -91,11 +91,17 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
     }
     const VorString context("VorCADExporter::exportJt()");
     try {
-        readUnreachableFiles(*root, bytes ? std::nullopt : std::optional(_paths.exportPath));
-        ExportRun run(*this, *root, bytes != nullptr, faults);
-        const bool written = run.run();
-        if (bytes) *bytes = run.buffer();
-        return written;
+        for (;;) {
+            readUnreachableFiles(*root, bytes ? std::nullopt : std::optional(_paths.exportPath));
+            ExportRun run(*this, *root, bytes != nullptr, faults);
+            const bool written = run.run();
+            if (run.beginsAgain()) {
+                if (faults) faults->clear();
+                continue;
+            }
+            if (bytes) *bytes = run.buffer();
+            return written;
+        }
     } catch (const Jt::StdException& e) {
         reportException(context, faults, VorFault::VorEXPORT_CATEGORY, this, e);
     } catch (...) {

@@ -251,7 +251,7 @@ TEST_F(LayerTest, PropertiesOfFilesKeepLayersAndFilters) {
     EXPECT_EQ(text("ACTIVELAYERFILTER::"), "a\\=b\\\\c");
     EXPECT_EQ(text("LAYER::"), "4,2");
 
-    quill::LayerProperties read(*door, nullptr);
+    quill::LayerProperties read(*door, true, nullptr);
     for (const auto& prop : core->props())
         EXPECT_TRUE(read.take(static_cast<const JtStringPropAtom&>(*prop.key).value(),
                               static_cast<const JtStringPropAtom&>(*prop.value).value()));
@@ -266,7 +266,7 @@ TEST_F(LayerTest, PropertiesOfFilesKeepLayersAndFilters) {
 
 TEST_F(LayerTest, ReadsPropertiesThatAreAmiss) {
     const VorEntityPtr<VorEntityList> faults = VorEntityFactory::createEntityList();
-    quill::LayerProperties read(*door, faults);
+    quill::LayerProperties read(*door, true, faults);
     EXPECT_TRUE(read.take("LAYERFILTER12::", "second"));
     EXPECT_TRUE(read.take("LAYERFILTER::", "ignored"));
     EXPECT_TRUE(read.take("LAYERFILTER002::", "bad=-1,x"));

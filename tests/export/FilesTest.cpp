@@ -211,6 +211,46 @@ TEST_F(FilesTest, TheOnlyFileWithAPartIsNotReplacedByOneThatNamesIt) {
     }
 }
 
+// As long as nobody writes them under their new names, only the old file leads to the parts.
+TEST_F(FilesTest, PartsThatAreSkippedStayWithinReach) {
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(models::car()));
+    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    const std::string whole = describe::node(*car);
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    exporter->setPartExportPreCallback([](X*, VorPart*, int, int) { return X::VorRESPONSE_SKIP; });
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(write(car));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+}
+
+TEST_F(FilesTest, ARenamedPartIsNotTakenForTheOneInTheFile) {
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    static_cast<VorAssembly&>(*car).removeChild(1);
+    static_cast<VorAssembly&>(*car).child(0)->setName("nut");
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{});
+}
+
+TEST_F(FilesTest, AFileOfBothTypesIsLeftOutWithAWord) {
+    exporter->setExportOption(X::VorQX_SHATTER);
+    for (X::Options type : {X::VorASSEMBLY_ONLY, X::VorPARTS_ONLY}) {
+        exporter->setExportOption(type);
+        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt")})));
+        EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DEGENERATE_FAULT});
+        EXPECT_EQ(fileNames(), Names{});
+    }
+}
+
 TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     const auto body = models::part("body");
     const auto car = models::assembly("car", {body});

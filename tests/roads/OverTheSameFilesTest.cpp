@@ -110,6 +110,48 @@ TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     }
 }
 
+// The part of the first file stands on two layers: its own, and that of this place.
+TEST_F(WhatWasNotRead, keepsItsLayersApartFromThoseOfItsPlace) {
+    {
+        const auto bolt = models::part("bolt"), nut = models::part("nut");
+        const auto first = models::placed(bolt, 1, 0, 0), second = models::placed(bolt, 2, 0, 0);
+        VorLayerManager* const manager = VorEntityFactory::getLayerManager();
+        manager->createLayer(5)->add(first);
+        manager->createLayer(7)->add(bolt);
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(models::assembly("car", {models::assembly("sub", {bolt, nut}), first, second})));
+    }
+    const std::string whole = describe::node(*read("out/car.jt"));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    ASSERT_TRUE(write(read("out/car.jt"), "elsewhere"));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    EXPECT_EQ(describe::node(*read("elsewhere/car.jt")), whole);
+}
+
+// The file of the part is named by one that was not read either.
+TEST_F(WhatWasNotRead, isKnownByTheFilesThatLeadThere) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto shapesOf = [&](const char* file, int child) {
+        const auto car = read(file);
+        const auto& sub = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(child));
+        return describe::geometry(static_cast<VorPart&>(*sub.child(0)), "");
+    };
+    const auto old = models::part("bolt", 1);
+    const std::string shapes = describe::geometry(*old, "");
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("sub", {old})})));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto car = read("out/car.jt"), other = read("out/car.jt");
+    importer->setFileImportOption(I::VorLOAD_ALL);
+
+    static_cast<VorAssembly&>(*car).addChild(models::assembly("second", {models::part("bolt", 2)}));
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(shapesOf("out/car.jt", 0), shapes);
+    EXPECT_NE(shapesOf("out/car.jt", 1), shapes);
+    ASSERT_TRUE(write(models::part("bolt", 3)));
+    ASSERT_TRUE(write(other, "elsewhere"));
+    EXPECT_EQ(shapesOf("elsewhere/car.jt", 0), shapes);
+}
+
 using WhatIsLoaded = RoadTest;
 
 TEST_F(WhatIsLoaded, comesOnceWhereverTheNodeIsFrom) {

@@ -67,13 +67,15 @@ const Edit edits[] = {
 struct WayIn {
     const char* name;
     void (*choose)(VorCADImporter& importer) = [](VorCADImporter&) {};
-    enum { fromFile, fromBuffer, beforeRestart, withoutPipes, withBadPipes } how = fromFile;
+    enum { fromFile, fromBuffer, fromItsDirectory, beforeRestart, withoutPipes, withBadPipes } how = fromFile;
     bool leavesOut = false;
 };
 const WayIn waysIn[] = {
     {"whole"},
     {"late", [](VorCADImporter& importer) { importer.setLateLoadOption(I::VorLATE_LOAD_ON); }},
     {"first", [](VorCADImporter& importer) { importer.setFileImportOption(I::VorLOAD_FIRST); }},
+    {"firstByItsName", [](VorCADImporter& importer) { importer.setFileImportOption(I::VorLOAD_FIRST); },
+     WayIn::fromItsDirectory},
     {"buffer", [](VorCADImporter&) {}, WayIn::fromBuffer},
     {"restarted", [](VorCADImporter&) {}, WayIn::beforeRestart},
     {"lateRestarted", [](VorCADImporter& importer) { importer.setLateLoadOption(I::VorLATE_LOAD_ON); },
@@ -85,6 +87,11 @@ const WayIn waysIn[] = {
     {"noPMI", [](VorCADImporter& importer) { importer.setPMILoadOption(I::VorNONE); }, WayIn::fromFile, true},
     {"noFeatures", [](VorCADImporter& importer) { importer.setFeatureLoadOption(I::VorFEATURE_OFF); },
      WayIn::fromFile, true},
+    {"noProperties",
+     [](VorCADImporter& importer) {
+         importer.setPropertiesCB([](VorProperty*, VorHierarchy*) { return 0; });
+     },
+     WayIn::fromFile, true},
     {"noGeometry", [](VorCADImporter& importer) { importer.setBrepLoadOption(I::VorNO_GEOM); },
      WayIn::fromFile, true},
 };
@@ -94,6 +101,7 @@ struct WayOut {
     X::Options format; // none for a buffer
     const char* directory = "out";
     X::Options mode = X::VorALL;
+    std::vector<X::Options> types = {X::VorASSEMBLY_AND_PARTS}; // one export each
 };
 const WayOut waysOut[] = {
     {"perPart", X::VorPER_PART},
@@ -102,6 +110,8 @@ const WayOut waysOut[] = {
     {"oneFile", X::VorMONOLITHIC},
     {"named", X::VorCUSTOM},
     {"update", X::VorPER_PART, "out", X::VorUPDATE},
+    {"partsFirst", X::VorPER_PART, "out", X::VorALL, {X::VorPARTS_ONLY, X::VorASSEMBLY_ONLY}},
+    {"assembliesFirst", X::VorFULL_SHATTER, "out", X::VorALL, {X::VorASSEMBLY_ONLY, X::VorPARTS_ONLY}},
     {"perPartElsewhere", X::VorPER_PART, "elsewhere"},
     {"oneFileElsewhere", X::VorMONOLITHIC, "elsewhere"},
     {"namedElsewhere", X::VorCUSTOM, "elsewhere"},
@@ -153,6 +163,13 @@ class PartOfAModel : public RoadTest, public testing::WithParamInterface<VorCADE
     }
     VorEntityPtr<VorHierarchy> load(const WayIn& in) {
         in.choose(*importer);
+        if (in.how == WayIn::fromItsDirectory) {
+            const fs::path before = fs::current_path();
+            fs::current_path(directory / "out");
+            const VorEntityPtr<VorHierarchy> root = importer->import("car.jt");
+            fs::current_path(before);
+            return root;
+        }
         if (in.how != WayIn::fromBuffer) return read("out/car.jt");
         std::string bytes = contents(directory / "out/car.jt");
         VorEntityPtr<VorHierarchy> root =
@@ -164,7 +181,15 @@ class PartOfAModel : public RoadTest, public testing::WithParamInterface<VorCADE
         exporter->setExportOption(out.mode);
         if (out.format != X::VorNULL_OPTION) {
             exporter->setExportOption(out.format);
-            return write(root, out.directory);
+            std::string said;
+            bool written = true;
+            for (X::Options type : out.types) {
+                exporter->setExportOption(type);
+                written = written && write(root, out.directory);
+                said += messages;
+            }
+            messages = said;
+            return written;
         }
         unsigned char* bytes = nullptr;
         int length = 0;

@@ -59,10 +59,10 @@ JtString quill::layerNumbers(const std::vector<VorLayer*>& layers) {
     return JtString(text);
 }
 
-int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* core) {
+int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place) {
     if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
     int written = 1, index = 0;
-    if (!core) core = coreNodeOf(node);
+    JtNode* const core = place ? place : coreNodeOf(node);
     for (VorLayerFilter* filter : findLayerFiltersForNode(node)) {
         const _VorLayerFilter& f = quill::impl(*filter);
         const JtString name = escapeString(f.nameText(), escapeEquals);
@@ -78,7 +78,16 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
             core->addProp(Jt::make<JtStringPropAtom>("ACTIVELAYERFILTER::"),
                           Jt::make<JtStringPropAtom>(name));
     }
-    const JtString numbers = layerNumbers(findLayersContainingEntity(node));
+    std::vector<VorLayer*> layers = findLayersContainingEntity(node);
+    if (const auto found = _layersAt.find(node); found != _layersAt.end() && found->second.where == BOTH) {
+        const auto& [where, ofNode, ofPlace] = found->second;
+        const std::vector<int>&here = place ? ofPlace : ofNode, &there = place ? ofNode : ofPlace;
+        std::erase_if(layers, [&](const VorLayer* layer) {
+            const int id = quill::impl(*layer).id();
+            return std::ranges::count(there, id) && !std::ranges::count(here, id);
+        });
+    }
+    const JtString numbers = layerNumbers(layers);
     if (!numbers.empty() && !addText(core, "LAYER::", numbers)) {
         addFault(faults, notWritten,
                  failure(node, "Unable to apply layers to VorPart.", "Unable to apply layers to VorAssembly.",
@@ -110,18 +119,20 @@ bool quill::parseLayerFilterValue(const JtString& value, VorString& name, std::v
 }
 
 bool LayerProperties::take(const JtString& key, const JtString& value) {
+    _VorLayerManager& manager = *_VorLayerManager::instance();
+    std::vector<int> numbers;
     if (key.find(stringConstantImpl(StringId::ACTIVELAYERFILTER)) == 0) {
         takeActiveFilter(value);
     } else if (key.find(stringConstantImpl(StringId::LAYERFILTER)) == 0) {
         takeFilter(key, value);
     } else if (key == stringConstantImpl(StringId::LAYER_PREFIX)) {
-        std::vector<int> numbers;
         parseIntList(value, ",", numbers);
         for (int number : numbers)
-            if (VorLayer* layer = _VorLayerManager::instance()->createLayer(number)) layer->add(&_node);
+            if (VorLayer* layer = manager.createLayer(number)) layer->add(&_node);
     } else {
         return false;
     }
+    if (_VorUnitHierarchy::cast(&_node)) manager.noteLayersAt(_node, _where, numbers);
     return true;
 }
 

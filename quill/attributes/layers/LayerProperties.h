@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/core/VorString.h>
 #include <quill/tarn/base/text/JtString.h>
 
@@ -19,7 +20,9 @@ JtString layerNumbers(const std::vector<VorLayer*>& layers); ///< between commas
 /// property, then apply it once.
 class LayerProperties {
   public:
-    LayerProperties(VorHierarchy& node, VorEntityList* faults) : _node(node), _faults(faults) {}
+    /// They belong to the node, or to its place alone.
+    LayerProperties(VorHierarchy& node, bool isShared, VorEntityList* faults)
+        : _node(node), _where(isShared ? _VorLayerManager::NODE : _VorLayerManager::PLACE), _faults(faults) {}
 
     /// True when the property speaks of layers; it then is no property of the node.
     bool take(const JtString& key, const JtString& value);
@@ -31,6 +34,7 @@ class LayerProperties {
     void applyActiveFilter();
 
     VorHierarchy& _node;
+    const _VorLayerManager::LayersAt _where;
     VorEntityList* const _faults;
     std::vector<std::pair<int, JtString>> _filters; // by their number
     JtString _activeFilter;

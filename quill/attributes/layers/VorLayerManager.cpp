@@ -99,11 +99,21 @@ void _VorLayerManager::notify(VorEntity* subject, int event) {
 
 _VorLayerManager::LayersAt _VorLayerManager::layersAt(VorHierarchy& node) const {
     const auto found = _layersAt.find(&node);
-    return found == _layersAt.end() ? NODE : found->second;
+    return found == _layersAt.end() ? NODE : found->second.where;
 }
 
-void _VorLayerManager::setLayersAt(VorHierarchy& node, LayersAt where) {
-    if (_layersAt.insert_or_assign(&node, where).second) _VorHierarchy::cast(&node)->attach(this);
+// What is said of the place comes first.
+void _VorLayerManager::noteLayersAt(VorHierarchy& node, LayersAt where, const std::vector<int>& layers) {
+    if (where == NODE && !_layersAt.contains(&node)) return;
+    const auto [found, isNew] = _layersAt.try_emplace(&node);
+    if (isNew) _VorHierarchy::cast(&node)->attach(this);
+    Found& all = found->second;
+    if (isNew)
+        all.where = PLACE;
+    else if (where == NODE)
+        all.where = BOTH;
+    std::vector<int>& known = where == NODE ? all.ofNode : all.ofPlace;
+    known.insert(known.end(), layers.begin(), layers.end());
 }
 
 // The manager observes a node for as long as the node has a filter.

@@ -33,10 +33,11 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     /// above.
     enum LayersAt { NODE, PLACE, BOTH };
     LayersAt layersAt(VorHierarchy& node) const;
-    void setLayersAt(VorHierarchy& node, LayersAt where);
-    /// Writes the node's layers and layer filters as properties of its core node, or of another one. 0 when
+    /// That a file has such layers there; none for a filter
+    void noteLayersAt(VorHierarchy& node, LayersAt where, const std::vector<int>& layers);
+    /// Writes the node's layers and layer filters as properties of its core node, or of its place. 0 when
     /// something failed.
-    int exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* core = nullptr);
+    int exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place = nullptr);
     /// A readable list of all filters, layers and members. 0 when the file can't be written.
     int print(const VorString& file) const;
 
@@ -52,5 +53,9 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::unordered_map<int, VorLayer*> _layerOfId;
     std::unordered_map<const VorEntity*, std::vector<VorLayerFilter*>> _filtersOfNode;
     std::unordered_map<VorEntity*, std::vector<VorLayer*>> _layersOfView;
-    std::unordered_map<VorEntity*, LayersAt> _layersAt; // where it isn't the node
+    struct Found {
+        LayersAt where = NODE;
+        std::vector<int> ofNode, ofPlace;
+    };
+    std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
 };

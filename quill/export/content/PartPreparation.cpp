@@ -128,8 +128,8 @@ void FileExport::preparePart(_VorPart& part) {
     else
         putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
     const JtRangeLOD* levels = part.rangeLOD();
-    if (part.loadState().leftOut().numLevels > (levels ? levels->numChildren() : 0))
-        _run._lessLevels.insert(&part);
+    if (part.loadState().leftOut().numLevels)
+        part.makeLoadState().setLevelsWritten(levels ? levels->numChildren() : 0);
     prepared->features = versionContent.features();
 }
 

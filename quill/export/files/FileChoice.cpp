@@ -106,13 +106,25 @@ void ExportRun::reduce(FileList& files) {
     files.erase(files.begin());
 }
 
+// A file with nodes of both types belongs to neither export.
 void ExportRun::leaveOutOtherTypes(FileList& files) {
     const auto unwanted = _options.is(X::VorASSEMBLY_ONLY) ? VorEntity::VorPART : VorEntity::VorASSEMBLY;
     std::erase_if(files, [&](int number) {
-        const auto content = _tree.contentOf(file(number).head);
-        return std::any_of(content.nodes.begin(), content.nodes.end(), [&](int each) {
-            return _tree.holds(content, each) && _tree[each].block->type() == unwanted;
-        });
+        File& each = file(number);
+        const auto content = _tree.contentOf(each.head);
+        bool holdsUnwanted = false, holdsWanted = false;
+        for (int node : content.nodes)
+            if (_tree.holds(content, node) && _tree[node].type != VorEntity::VorINSTANCE)
+                (_tree[node].type == unwanted ? holdsUnwanted : holdsWanted) = true;
+        if (!holdsUnwanted) return false;
+        each.comesLater = !holdsWanted;
+        if (!holdsWanted) return true;
+        const char* const why = "The file would hold assemblies and parts. An export of one of them alone "
+                                "doesn't write it.";
+        fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(each.head),
+              toVorString(each.name));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", each.name, "': ", why, "\n");
+        return true;
     });
 }
 

@@ -183,9 +183,9 @@ class Naming {
         const fs::path directory = fs::absolute(_exporter.paths().exportPath.utf8(), error);
         for (int node : nodes) {
             const _VorHierarchy& block = *_tree[node].block;
-            const JtString own = filenameOf(block);
-            if (node == 0 || own.empty()) continue;
-            const fs::path path = fs::absolute(own.utf8(), error).lexically_normal(),
+            const auto* own = Jt::as<JtFSStorageLocation>(block.source().get());
+            if (node == 0 || !own) continue;
+            const fs::path path = fs::path(own->path()).lexically_normal(),
                            way = path.lexically_relative(directory.lexically_normal());
             Jt::SharedPtr<JtPartition> file;
             if (way.empty() || *way.begin() == ".." || way.extension() != ".jt" ||

@@ -7,7 +7,8 @@
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
-#include <unordered_set>
+#include <filesystem>
+#include <unordered_map>
 
 // The files that new ones name, though this export doesn't write them: the host left them out, or they are of
 // the other type.
@@ -19,15 +20,35 @@ const JtNode& placedBy(const JtNode& node) {
     return node.isA(JtInstance::classTypeID()) && node.numChildren() ? *node.firstChild() : node;
 }
 
+bool isThere(const JtPartition& reference) {
+    const auto* place = Jt::as<JtFSStorageLocation>(reference.storageLocation().get());
+    std::error_code error;
+    return place && std::filesystem::exists(place->path(), error);
+}
+
+bool isRenamed(const _VorHierarchy& node) {
+    const NodeName imported(node.getJtNameProperty());
+    return imported.known && !(imported.base == node.nameText());
+}
+
 } // namespace
 
-// Ids that the library issued vary from run to run.
+// Ids that the library issued vary from run to run. And what has a node's new name may be an old namesake.
 bool isFileOf(const JtPartition& file, const _VorHierarchy& node) {
     const NodeName stored(nameProperty(file));
     int id = 0;
     node.getInitialId(id);
-    return !stored.known || (stored.base == node.itemName() && stored.version == node.node().version() &&
-                             (id == 0 || stored.id == id));
+    return !stored.known ||
+           (stored.base == node.itemName() && stored.version == node.node().version() &&
+            (id == 0 || stored.id == id) && (!isRenamed(node) || nameProperty(file) == node.nameWritten()));
+}
+
+void ExportRun::noteNames() const {
+    for (int number : _due) {
+        const File& file = _files[std::size_t(number)];
+        _VorHierarchy& head = *_tree[file.head].block;
+        if (isRenamed(head)) head.setNameWritten(nameProperty(*file.partition));
+    }
 }
 
 // A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.
@@ -57,13 +78,15 @@ void ExportRun::checkReference(int number, bool isThere) {
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
 }
 
-// An old file may be the last to hold what the new ones only name.
+// An old file may be the last to hold what the new ones only name, or to lead there.
 bool ExportRun::keepsNodes(const FileList& written) const {
     if (_unmet.empty()) return true;
-    std::unordered_map<JtString, const _VorHierarchy*> unmet;
+    std::unordered_map<JtString, const File*> unmet;
+    const auto headOf = [this](const File& file) -> const _VorHierarchy& { return *_tree[file.head].block; };
     for (int number : _unmet) {
-        const _VorHierarchy& head = *_tree[_files[std::size_t(number)].head].block;
-        if (!head.getJtNameProperty().empty()) unmet.emplace(head.getJtNameProperty(), &head);
+        const File& file = _files[std::size_t(number)];
+        if (const JtString& name = headOf(file).getJtNameProperty(); !name.empty())
+            unmet.emplace(name, &file);
     }
     bool all = true;
     for (int number : written) {
@@ -72,12 +95,15 @@ bool ExportRun::keepsNodes(const FileList& written) const {
         if (unmet.empty() || !openPartitionFromStorage(locationOf(file), nullptr, old)) continue;
         const auto check = [&](JtNode& node) {
             const auto lost = unmet.find(nameProperty(node));
-            if (lost == unmet.end() || &node == old.get() || placedBy(node).isA(JtPartition::classTypeID()))
-                return true;
+            if (lost == unmet.end() || &node == old.get()) return true;
+            const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
+            if (reference && (lost->second->comesLater || !isThere(*reference))) return true;
             all = false;
-            const char* const why = "The old file is the only one that holds the node. It is not replaced.";
+            const char* const why =
+                reference ? "The old file is the only one that leads to the node. It is not replaced."
+                          : "The old file is the only one that holds the node. It is not replaced.";
             fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why,
-                  &lost->second->node(), toVorString(file.name));
+                  &headOf(*lost->second).node(), toVorString(file.name));
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
             unmet.erase(lost);
             return true;

@@ -1,15 +1,20 @@
 #include <quill/export/files/UnreadFiles.h>
 
+#include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/structure/NodeName.h>
 #include <quill/tarn/base/memory/PointerMap.h>
-#include <quill/tarn/storage/JtStorageLocation.h>
+#include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/storage/JtPartition.h>
 
 #include <filesystem>
+#include <unordered_map>
+#include <unordered_set>
 
 namespace quill {
 namespace {
@@ -38,6 +43,48 @@ bool liesBelow(const fs::path& file, const fs::path& directory) {
                              .lexically_relative(fs::weakly_canonical(fs::absolute(directory, error), error));
     return !way.empty() && *way.begin() != "..";
 }
+
+/// Which files lead to which, by any number of others. It opens them, and reads no content.
+class FileLinks {
+  public:
+    void follow(const Jt::SharedPtr<JtPartition>& from) {
+        for (std::vector<Jt::SharedPtr<JtPartition>> open{from}; !open.empty();) {
+            const Jt::SharedPtr<JtPartition> reference = open.back();
+            open.pop_back();
+            const JtStorageLocation* place = reference->storageLocation().get();
+            if (!place || !_known.insert(SourceFile::pathOf(*place)).second) continue;
+            Jt::SharedPtr<JtPartition> file;
+            if (!openPartitionFromStorage(reference->storageLocation(), nullptr, file)) continue;
+            const std::string path = SourceFile::pathOf(*place);
+            const auto note = [&](JtNode& node) {
+                auto* const next = Jt::as<JtPartition>(&node);
+                if (!next || next == file.get() || !next->storageLocation()) return true;
+                _above[SourceFile::pathOf(*next->storageLocation())].push_back(path);
+                if (NodeName(nameProperty(node)).kind != NodeName::part) open.emplace_back(next);
+                return true;
+            };
+            Jt::forEachNode(*file, note, [&](const JtNode& node) {
+                return &node == file.get() || !node.isA(JtPartition::classTypeID());
+            });
+            file->close();
+        }
+    }
+    std::unordered_set<std::string> leadingTo(std::vector<std::string> files) const {
+        std::unordered_set<std::string> leading;
+        while (!files.empty()) {
+            const auto above = _above.find(files.back());
+            files.pop_back();
+            if (above == _above.end()) continue;
+            for (const std::string& path : above->second)
+                if (leading.insert(path).second) files.push_back(path);
+        }
+        return leading;
+    }
+
+  private:
+    std::unordered_set<std::string> _known;
+    std::unordered_map<std::string, std::vector<std::string>> _above;
+};
 
 } // namespace
 
@@ -75,6 +122,42 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
 bool ExportRun::isUnread(int node) const {
     const _VorUnitHierarchy* unit = _tree[node].block->units();
     return unit && unit->loadState().isUnread();
+}
+
+// A new file may have the name of one that the model needs, though only a file that was not read tells of it.
+// With that in memory, the new one gets another name, or the old one is read before it goes.
+bool ExportRun::readWhatLeadsTo(const FileList& files) {
+    if (!LoadState::anyUnread() || _toBuffer) return false;
+    std::vector<std::string> replaced;
+    for (int number : files) {
+        const File& each = file(number);
+        const _VorHierarchy& head = *_tree[each.head].block;
+        const auto place = locationOf(each);
+        std::error_code error;
+        Jt::SharedPtr<JtPartition> old;
+        if (isUnread(each.head) || !fs::exists(place->name().utf8(), error) ||
+            (head.source() && SourceFile::pathOf(*head.source()) == SourceFile::pathOf(*place)) ||
+            !openPartitionFromStorage(place, nullptr, old) || nameProperty(*old) == head.getJtNameProperty())
+            continue;
+        replaced.push_back(SourceFile::pathOf(*place));
+    }
+    bool isInTree = false;
+    for (bool goOn = !replaced.empty(); goOn;) {
+        goOn = false;
+        std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
+        std::erase_if(unread, [](const _VorUnitHierarchy* unit) {
+            return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged();
+        });
+        FileLinks links;
+        for (const _VorUnitHierarchy* unit : unread) links.follow(unit->loadState().reference());
+        const auto leading = links.leadingTo(replaced);
+        for (_VorUnitHierarchy* unit : unread) {
+            if (!leading.contains(unit->loadState().file()->path()) || !readFileOf(*unit)) continue;
+            goOn = true;
+            for (int i = 0; i < _tree.size() && !isInTree; ++i) isInTree = _tree[i].block->units() == unit;
+        }
+    }
+    return isInTree;
 }
 
 bool ExportRun::reportUnread() const {
@@ -142,21 +225,26 @@ std::vector<LoadState*> ExportRun::warnOfLess() {
         {LoadState::PMI, "PMI"},
         {LoadState::FEATURES, "features"},
         {LoadState::NODES, "nodes"},
+        {LoadState::PROPERTIES, "properties"},
     };
     std::vector<LoadState*> less;
     std::unordered_set<std::string> replaced;
+    std::vector<std::string> paths;
     for (int i = 0; i < _tree.size(); ++i) {
         _VorUnitHierarchy* const unit = _tree[i].block->units();
         const LoadState::LeftOut* const leftOut = unit ? &unit->loadState().leftOut() : nullptr;
         if (!leftOut || !leftOut->kinds) continue;
-        if (replaced.empty())
-            for (int number : _due) replaced.insert(SourceFile::pathOf(*locationOf(file(number))));
+        if (paths.empty()) {
+            for (const File& each : _files) paths.push_back(SourceFile::pathOf(*locationOf(each)));
+            for (int number : _due) replaced.insert(paths[std::size_t(number)]);
+        }
+        const std::string& place = paths[std::size_t(_tree[i].file)];
+        if (place == leftOut->file->path() && !replaced.contains(place)) continue; // there it stays
         if (!replaced.contains(leftOut->file->path()) && !replaced.contains(_rootFile)) continue;
         less.push_back(&unit->makeLoadState());
         std::string kinds;
         for (const auto& [kind, name] : names)
-            if ((leftOut->kinds & kind) &&
-                (kind != LoadState::LEVELS || _lessLevels.contains(_VorPart::cast(&node(i)))))
+            if ((leftOut->kinds & kind) && (kind != LoadState::LEVELS || leftOut->lacksLevels))
                 kinds += (kinds.empty() ? "" : ", ") + std::string(name);
         if (kinds.empty()) continue;
         const std::string why =

@@ -189,10 +189,9 @@ class KeptOnce {
 };
 
 bool isReadFrom(_VorUnitHierarchy& unit, const std::string& path) {
-    VorString from;
+    const auto& source = _VorHierarchy::cast(&unit.unitNode())->source();
     return std::ranges::count(unit.loadState().joined, path) ||
-           (unit.unitNode().getJtFilename(from) &&
-            SourceFile::pathOf(JtFSStorageLocation(core(from))) == path);
+           (source && SourceFile::pathOf(*source) == path);
 }
 
 bool isRootOf(const JtPartition& file, const _VorUnitHierarchy& unit) {

@@ -94,6 +94,15 @@ void LoadState::setUnread(const Jt::SharedPtr<JtPartition>& reference, bool lies
     ++numUnread;
 }
 
+std::vector<_VorUnitHierarchy*> LoadState::allUnread() {
+    std::vector<_VorUnitHierarchy*> nodes;
+    if (!anyUnread()) return nodes;
+    for (const auto& [path, file] : awaitedFiles())
+        for (_VorUnitHierarchy* node : file->_waiting)
+            if (node->loadState().isUnread()) nodes.push_back(node);
+    return nodes;
+}
+
 void LoadState::setRead() {
     leaveFile();
     if (std::exchange(_reference, nullptr)) --numUnread;

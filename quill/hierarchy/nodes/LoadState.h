@@ -65,6 +65,7 @@ class LoadState {
     const Jt::SharedPtr<JtPartition>& reference() const { return _reference; }
     void setUnread(const Jt::SharedPtr<JtPartition>& reference, bool liesSomewhere);
     static bool anyUnread() { return numUnread > 0; }
+    static std::vector<_VorUnitHierarchy*> allUnread(); ///< of all models
     void setRead();
     /// The host has changed the node though its file couldn't be read.
     bool isChanged() const { return _isChanged; }
@@ -104,14 +105,17 @@ class LoadState {
         FEATURES = 32,
         NODES = 64,
         SHAPES = 128, ///< of the host's own, beside precise geometry
+        PROPERTIES = 256,
     };
     struct LeftOut {
         unsigned kinds = 0;
-        int numLevels = 0; ///< of detail, in the file
+        int numLevels = 0;       ///< of detail, in the file
+        bool lacksLevels = true; ///< unless the last export has made as many
         Jt::SharedPtr<SourceFile> file;
     };
     const LeftOut& leftOut() const { return _leftOut; }
     void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0);
+    void setLevelsWritten(int number) { _leftOut.lacksLevels = number < _leftOut.numLevels; }
     void forgetLeftOut() { _leftOut = {}; }
 
   private:

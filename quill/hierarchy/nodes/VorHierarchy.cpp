@@ -11,6 +11,7 @@
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
 
 using quill::Call;
 using quill::core;
@@ -91,9 +92,11 @@ int VorHierarchy::setJtFilename(const VorString& jtFilename) {
     return call.status(1);
 }
 
-void _VorHierarchy::setImportedFilename(const JtString& path, const JtString& belowParent) {
-    makeRare().jtFilename = path;
+void _VorHierarchy::setImportedFilename(const Jt::SharedPtr<JtStorageLocation>& file,
+                                        const JtString& belowParent) {
+    makeRare().jtFilename = file->name();
     makeRare().belowParent = belowParent;
+    makeRare().source = file;
 }
 
 JtString _VorHierarchy::customFilename(bool isRoot) const {

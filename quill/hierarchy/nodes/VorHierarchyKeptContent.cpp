@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/tarn/graph/JtNode.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
 
 // What a file had on a node and the interface has no class for. It goes back into the next file unchanged.
 

@@ -17,6 +17,7 @@
 class JtAttribute;
 class JtNode;
 class JtPropAtom;
+class JtStorageLocation;
 class KivMetaDataNode;
 class VorCrosshatchPattern;
 class VorReference;
@@ -102,9 +103,14 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     const JtString& getJtNameProperty() const { return rare().jtNameProperty; }
     void setJtNameProperty(const JtString& text) { makeRare().jtNameProperty = text; }
+    /// The same text in the last file that an export has begun with the node, once the host has renamed it.
+    const JtString& nameWritten() const { return rare().nameWritten; }
+    void setNameWritten(const JtString& text) { makeRare().nameWritten = text; }
     int setJtFileVersion(int major, int minor);
     /// The file that the node came from: as it was opened, and as the file above it names it.
-    void setImportedFilename(const JtString& path, const JtString& belowParent);
+    void setImportedFilename(const Jt::SharedPtr<JtStorageLocation>& file, const JtString& belowParent);
+    /// Where that file lies, whatever the host has called it since; null when the node came from none.
+    const Jt::SharedPtr<JtStorageLocation>& source() const { return rare().source; }
     /// The name of the node's file in an export that goes by such names; empty when it has none. What an
     /// import found never leads back to the source.
     JtString customFilename(bool isRoot) const;
@@ -196,6 +202,8 @@ class _VorHierarchy : public _VorSubjectEntity {
         JtString jtNameProperty, jtFilename;
         VorEntityPtr<VorProperty> itemName; // which hosts may ask for; no file has it
         JtString belowParent;               // while the file name is the import's
+        Jt::SharedPtr<JtStorageLocation> source;
+        JtString nameWritten;
         bool isBBoxImported = false;
         VorEntityPtr<VorPoint> bboxMin, bboxMax;
         std::array<VorEntityPtr<VorProperty>, 7> referenceIds;

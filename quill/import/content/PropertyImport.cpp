@@ -37,13 +37,14 @@ class Reader {
            VorEntityList* faults)
         : _core(core), _node(node), _block(*_VorHierarchy::cast(&node)), _units(_block.units()),
           _shared(shared), _callback(callback), _faults(faults), _view(core) {
-        if (_VorLayerManager::isEnabled()) _layers.emplace(node, faults);
+        if (_VorLayerManager::isEnabled()) _layers.emplace(node, shared, faults);
     }
 
     void read();
 
     std::vector<ReferenceSetImport::Text> sets;
     std::optional<JtString> marksOfSets;
+    bool hasRefused = false; ///< the host, a property
 
   private:
     void take(const JtString& key, const JtPropBase::Prop& prop);
@@ -87,13 +88,7 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     const auto* atom = Jt::as<const JtStringPropAtom>(prop.value.get());
     const JtString* text = atom ? &atom->value() : nullptr;
     if (_units && _view.take(key, *prop.value)) return;
-    if (_layers && text && key.contains(layer) && _layers->take(key, *text)) {
-        using Manager = _VorLayerManager;
-        Manager& manager = *Manager::instance();
-        if (!_shared && _units) manager.setLayersAt(_node, Manager::PLACE);
-        if (_shared && manager.layersAt(_node) == Manager::PLACE) manager.setLayersAt(_node, Manager::BOTH);
-        return;
-    }
+    if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
     if (text && takeUnits(key, *text)) return;
     if (takeCae(key, prop) || takeComponent(key, *prop.value) || takeCadProperty(key, prop)) return;
     if (takeDate(key, *prop.value)) return;
@@ -242,7 +237,7 @@ bool Reader::add(const JtPropBase::Prop& prop, bool isVisible) {
     const VorEntityPtr<VorProperty> property =
         createPropertyFromAtoms(prop.key.get(), prop.value.get(), isVisible);
     if (!property) return false;
-    if (_callback && !_callback(property, &_node)) return true;
+    if (_callback && !_callback(property, &_node)) return hasRefused = true;
     VorHierarchy::VorRefIdType type{};
     if (_VorHierarchy::refIdTypeOf(impl(*property).key(), type)) {
         property->setVisibility(_shared ? VorProperty::VorHIDDEN_SHARED : VorProperty::VorHIDDEN_INSTANCE);
@@ -282,6 +277,9 @@ void ImportRun::assignProperties(JtNode& core, VorHierarchy& node, bool shared) 
     if (core.numProps() == 0) return;
     Reader reader(core, node, shared, _callbacks.property, _faults);
     reader.read();
+    if (reader.hasRefused) // those of a place lie in the file around it
+        leaveOut(shared || _path.empty() || !_path.back().parent ? &node : _path.back().parent.get(),
+                 LoadState::PROPERTIES, core);
     if (reader.marksOfSets) _sets.keepMarks(node, _path.size(), *reader.marksOfSets);
     if (!reader.sets.empty()) _sets.create(node, core, _path.size(), std::move(reader.sets));
 }

@@ -233,6 +233,7 @@ void ImportRun::_constructSTT(KivPartNode& node, _VorPart& part) {
     const Jt::HeavyData stored = node.heavyData(KivPartNode::FERIT);
     const auto data = stored.ensure() ? Jt::as<Jt::Ferit>(stored.value()) : nullptr;
     if (!data) {
+        part.setContentLost();
         post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to load STT.\n");
         fault(VorFault::VorSTT_FAULT, "Unable to load STT.", &part);
     }

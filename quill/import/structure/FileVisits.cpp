@@ -55,7 +55,7 @@ void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) const {
         name = JtFSStorageManager::reference(visit.as<JtPartition>()->storageLocation().get(),
                                              parent.storageLocation().get());
     }
-    block.setImportedFilename(visit.fileName, keptInside(name));
+    block.setImportedFilename(visit.as<JtPartition>()->storageLocation(), keptInside(name));
     if (_VorAssembly* made = _VorAssembly::cast(&block.node()); made && visit.node->numChildren() > 0)
         made->setComplete();
 }
@@ -84,10 +84,9 @@ void ImportRun::findFilesAgain(VorHierarchy& root) {
         open.pop_back();
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
-        VorString file;
-        if (_VorUnitHierarchy::cast(node) && node->getJtFilename(file))
+        if (const _VorHierarchy& block = *_VorHierarchy::cast(node); block.units() && block.source())
             (_VorPart::cast(node) ? _parts : _assemblies)
-                .add(Jt::make<JtPartition>(Jt::make<JtFSStorageLocation>(core(file))).get(), node);
+                .add(Jt::make<JtPartition>(block.source()).get(), node);
     }
 }
 

@@ -11,10 +11,10 @@ bool JtStorageLocation::isEqual(const JtStorageLocation* other) const {
 JtFSStorageLocation::JtFSStorageLocation(const JtString& directory, const JtString& name)
     : JtStorageLocation(JtString((std::filesystem::path(directory.utf8()) / name.utf8()).native().c_str())) {}
 
-Jt::SharedPtr<JtFSStorageLocation> JtFSStorageLocation::anchored() const {
+Jt::SharedPtr<JtFSStorageLocation> JtFSStorageLocation::anchored(const std::string& at) const {
     const auto copy = Jt::make<JtFSStorageLocation>(*this);
     std::error_code ignored; // it stays relative then
-    copy->_absolute = std::filesystem::absolute(path(), ignored).native();
+    copy->_absolute = std::filesystem::absolute(at.empty() ? path() : at, ignored).native();
     return copy;
 }
 

@@ -31,8 +31,9 @@ class JtFSStorageLocation : public JtStorageLocation {
 
     /// What to open: name(), which is the whole path, or that as it was meant when this was anchored.
     std::string path() const { return _absolute.empty() ? name().utf8() : _absolute; }
-    /// The same file under the same name, wherever the current directory will be.
-    Jt::SharedPtr<JtFSStorageLocation> anchored() const;
+    /// The same file under the same name, wherever the current directory will be. It lies at path(), unless
+    /// that is known better.
+    Jt::SharedPtr<JtFSStorageLocation> anchored(const std::string& at = {}) const;
     bool isEqual(const JtStorageLocation* other) const override;
 
   private:

@@ -25,9 +25,15 @@ fs::path pathOf(const JtStorageLocation* location) {
     const auto* file = Jt::as<JtFSStorageLocation>(location);
     return file ? fs::path(file->path()) : fs::path();
 }
-Jt::SharedPtr<JtStorageLocation> locationAt(const fs::path& path) {
-    return Jt::make<JtFSStorageLocation>(JtString(path.native().c_str()));
-}
+/// A directory as its files are named, and where it is, whatever the current directory will be.
+struct Directory {
+    fs::path name, path;
+    Jt::SharedPtr<JtStorageLocation> fileAt(const fs::path& file) const {
+        const auto named =
+            Jt::make<JtFSStorageLocation>(JtString((name / file).lexically_normal().native().c_str()));
+        return path.empty() ? named : named->anchored((path / file).lexically_normal());
+    }
+};
 
 } // namespace
 
@@ -58,21 +64,30 @@ void JtFSStorageManager::reset() {
     appendSearchPath("");
 }
 
+// What a buffer names lies nowhere until it is looked for once more.
 Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& reference,
                                                              const JtStorageLocation* parent) {
-    const fs::path wanted = reference.utf8();
-    const fs::path parentFile =
-        Jt::as<JtFSStorageLocation>(parent) ? parent->name().utf8() : ""; // as it was given
+    const fs::path wanted = reference.utf8(), parentFile = pathOf(parent);
+    std::error_code error;
+    Directory around;
+    if (!parentFile.empty())
+        around = {fs::path(parent->name().utf8()).parent_path(),
+                  fs::absolute(parentFile, error).parent_path()};
     const JtString relative = relativeToParent;
     for (const JtString& search : searchPaths()) {
         if (search == relative && parentFile.empty()) continue;
-        const fs::path directory = search == relative ? parentFile.parent_path() : fs::path(search.utf8());
-        std::error_code error;
+        Directory directory = around;
+        if (!(search == relative)) {
+            directory.name = search.utf8();
+            if (!parentFile.empty())
+                directory.path =
+                    search.empty() ? fs::current_path(error) : fs::absolute(search.utf8(), error);
+        }
         for (const fs::path& name : {wanted, wanted.filename()})
-            if (fs::is_regular_file(directory / name, error))
-                return locationAt((directory / name).lexically_normal());
+            if (fs::is_regular_file((directory.path.empty() ? directory.name : directory.path) / name, error))
+                return directory.fileAt(name);
     }
-    return locationAt((parentFile.parent_path() / wanted).lexically_normal());
+    return around.fileAt(wanted);
 }
 
 JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtStorageLocation* parent) {
