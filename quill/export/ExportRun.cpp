@@ -238,7 +238,6 @@ bool ExportRun::writeFiles(const FileList& files) {
         _saved.spareOldFiles();
         all = false;
     }
-    if (all && !_toBuffer) takeOverWhatCameLate();
     const std::vector<LoadState*> less = all && !_toBuffer ? warnOfLess() : std::vector<LoadState*>();
     all &= report(_saved.replace());
     if (all) {

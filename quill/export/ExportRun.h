@@ -88,7 +88,6 @@ class ExportRun {
     bool readWhatLeadsTo(const FileList& files); ///< true when some of it belongs to the tree
     bool reportUnread() const;                   ///< false when the new files lead to less than the old ones
     bool takeOver(int file);                     ///< reads what others still need of the old one
-    void takeOverWhatCameLate();                 ///< of the old files, while they are still there
     std::vector<LoadState*> warnOfLess();        ///< of nodes whose old files have more than the new ones
     void reportUnwritten(const File& file, const char* why) const;
 

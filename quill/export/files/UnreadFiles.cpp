@@ -197,22 +197,6 @@ bool ExportRun::takeOver(int number) {
     return true;
 }
 
-// What was read to take over one file may wait for another, whose turn was before.
-void ExportRun::takeOverWhatCameLate() {
-    for (bool goOn = LoadState::anyUnread(); goOn;) {
-        goOn = false;
-        for (int number : _due) {
-            const File& file = _files[std::size_t(number)];
-            const JtString& name = _tree[file.head].block->getJtNameProperty();
-            for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file)))
-                if (waiting->loadState().isUnread() &&
-                    (name.empty() ||
-                     !(_VorHierarchy::cast(&waiting->unitNode())->getJtNameProperty() == name)))
-                    goOn |= readFileOf(*waiting);
-        }
-    }
-}
-
 // The options of an import are the host's, but a save in place makes them last: whether the file itself is
 // replaced, or the one that has led there.
 std::vector<LoadState*> ExportRun::warnOfLess() {

@@ -64,7 +64,7 @@ void JtFSStorageManager::reset() {
     appendSearchPath("");
 }
 
-// What a buffer names lies nowhere until it is looked for once more.
+// What a buffer names lies nowhere unless it is found.
 Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& reference,
                                                              const JtStorageLocation* parent) {
     const fs::path wanted = reference.utf8(), parentFile = pathOf(parent);
@@ -75,17 +75,11 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
                   fs::absolute(parentFile, error).parent_path()};
     const JtString relative = relativeToParent;
     for (const JtString& search : searchPaths()) {
-        if (search == relative && parentFile.empty()) continue;
-        Directory directory = around;
-        if (!(search == relative)) {
-            directory.name = search.utf8();
-            if (!parentFile.empty())
-                directory.path =
-                    search.empty() ? fs::current_path(error) : fs::absolute(search.utf8(), error);
-        }
+        const Directory directory =
+            search == relative ? around : Directory{search.utf8(), fs::current_path(error) / search.utf8()};
+        if (directory.path.empty()) continue;
         for (const fs::path& name : {wanted, wanted.filename()})
-            if (fs::is_regular_file((directory.path.empty() ? directory.name : directory.path) / name, error))
-                return directory.fileAt(name);
+            if (fs::is_regular_file(directory.path / name, error)) return directory.fileAt(name);
     }
     return around.fileAt(wanted);
 }
