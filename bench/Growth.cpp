@@ -5,6 +5,7 @@
 #include <quill/quill.h>
 
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <cstdio>
@@ -101,13 +102,17 @@ struct Files {
         importer->setPMILoadOption(VorCADImporter::VorPART_AND_ASM);
         return importer->import((folder / name).c_str());
     }
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "quill-bench-growth";
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / numbered("quill-bench-growth", getpid());
     const Ptr<VorCADExporter> exporter = F::createCADExporter();
     const Ptr<VorCADImporter> importer = F::createCADImporter();
 };
 
-void writeAndRead(Clock& clock, const Ptr<VorHierarchy>& root, const char* file) {
+/// In one file, unless each part is to have its own.
+void writeAndRead(Clock& clock, const Ptr<VorHierarchy>& root, const char* file,
+                  VorCADExporter::Options division = VorCADExporter::VorMONOLITHIC) {
     Files files;
+    files.exporter->setExportOption(division);
     clock([&] { files.write(root); });
     clock([&] { files.read(file); });
 }
@@ -167,6 +172,7 @@ const Step steps[] = {
     {"parts: release n, the first or the last first", [](int n, Clock& c) { for (const bool back : {false, true}) { std::vector<Ptr<VorPart>> all; for (int i = 0; i < n; ++i) all.push_back(part()); c.each(n, [&](int i) { all[std::size_t(back ? n - 1 - i : i)].reset(); }); } }},
     {"files: write and read n / 10, one in the other", [](int n, Clock& c) { Files files; const auto top = nested(n / 10); files.exporter->setExportOption(VorCADExporter::VorFULL_SHATTER); c([&] { files.write(top); files.read((numbered("level", n / 10 - 1) + ".jt").c_str()); }); }},
     {"assembly: write and read n parts", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt"); }},
+    {"assembly: write and read n parts in files of their own", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt", VorCADExporter::VorPER_PART); }},
     // Properties and attributes
     {"properties: add", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { p->addProp(F::createProperty(numbered("key", i).c_str(), i)); }); }},
     {"properties: read by key", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); VorProperty* found; c.each(n, [&](int i) { p->getProp((numbered("key", i) + "::").c_str(), found); }); }},
@@ -204,6 +210,7 @@ const Step steps[] = {
     {"PMI: write and read views with a note each", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) { const auto* seen = note(*p); static_cast<VorPMIModelView*>(F::createPMI(E::VorPMIMODELVIEW, p))->addMember(seen->getId(), seen->getCadType()); } writeAndRead(c, p.get(), "part.jt"); }},
     // Others
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},
+    {"CAE: create n kinds of arrays and find them", [](int n, Clock& c) { auto* m = F::getCaeManager(); using Array = VorCaeResultQuantityArray; const VorString x = "x"; Array* found; c.each(n, [&](int i) { const std::string kind = numbered("kind", i); m->createCaeResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR); m->findResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR, found); }); }},
     {"CAE: write and read a value in each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); writeAndRead(c, p.get(), "part.jt"); }},
     {"CAE: destroy the first step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); for (int i = 0; i < n; ++i) r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); c.each(n, [&](int) { m->destroy(m->resultStep(0)); }); }},
     {"configuration: add and find items", [](int n, Clock& c) { const Ptr<VorConfigGroup> g = F::createConfigGroup("begin", "end", 1); VorConfigItem* found; c.each(n, [&](int i) { const std::string t = numbered("item", i); g->addItem(F::createConfigItem(t.c_str(), 1)); g->findItem(found, t.c_str()); }); }},

@@ -137,7 +137,7 @@ TEST_F(ReferenceSets, MembersAreFoundAgainByTheTextOfAFile) {
     auto* read = static_cast<_VorReferenceSet*>(manager.createReferenceSet(top, "read"));
     read->setImportedMembers(R"([PMI],[LW]door\,\\,[PT]cloud,[LW]left\=bolt,gone)");
     VorEntityPtr<VorEntityList> faults = VorEntityFactory::createEntityList();
-    read->resolveImportedMembers(faults);
+    _VorReferenceSet::resolveImportedMembers({&read, 1}, faults);
     EXPECT_EQ(faults->length(), 1);
     ASSERT_EQ(read->numMembers(), 3);
     EXPECT_EQ(read->member(0), door);

@@ -3,6 +3,7 @@
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/core/Faults.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/StringConstants.h>
@@ -14,6 +15,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <optional>
 
 using namespace quill;
 
@@ -37,10 +39,10 @@ JtNode* coreNodeOf(VorHierarchy* node) {
     return units ? units->Jtmember() : nullptr;
 }
 
-bool addText(JtNode* core, const JtString& key, const JtString& value) {
+JtPropBase::Prop textFor(const JtNode& core, const JtString& key, const JtString& value) {
     const auto atom = Jt::make<JtStringPropAtom>(value);
-    if (auto* unit = Jt::as<KivMetaDataNode>(core)) return unit->addProperty(key, atom, true);
-    return core && core->addProp(Jt::make<JtStringPropAtom>(key), atom);
+    if (Jt::as<KivMetaDataNode>(&core)) return KivMetaDataNode::markedProperty(key, atom, true);
+    return {Jt::make<JtStringPropAtom>(key), atom};
 }
 
 // What can't be written, by the kind of node.
@@ -63,10 +65,15 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
     if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
     int written = 1, index = 0;
     JtNode* const core = place ? place : coreNodeOf(node);
-    for (VorLayerFilter* filter : findLayerFiltersForNode(node)) {
+    const std::vector<VorLayerFilter*> filters = findLayerFiltersForNode(node);
+    std::optional<PropertyWriter> writer;
+    if (core && !filters.empty()) writer.emplace(*core);
+    for (VorLayerFilter* filter : filters) {
         const _VorLayerFilter& f = quill::impl(*filter);
         const JtString name = escapeString(f.nameText(), escapeEquals);
-        if (!addText(core, filterKey(index++), name + "=" + layerNumbers(f.layers()))) {
+        if (writer) {
+            writer->put(textFor(*core, filterKey(index++), name + "=" + layerNumbers(f.layers())));
+        } else {
             addFault(faults, notWritten,
                      failure(node, "Unable to apply VorLayerFilter to VorPart.",
                              "Unable to apply VorLayerFilter to VorAssembly.",
@@ -88,7 +95,10 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
         });
     }
     const JtString numbers = layerNumbers(layers);
-    if (!numbers.empty() && !addText(core, "LAYER::", numbers)) {
+    if (core && !numbers.empty()) {
+        JtPropBase::Prop text = textFor(*core, "LAYER::", numbers);
+        core->addProp(std::move(text.key), std::move(text.value));
+    } else if (!numbers.empty()) {
         addFault(faults, notWritten,
                  failure(node, "Unable to apply layers to VorPart.", "Unable to apply layers to VorAssembly.",
                          "Unable to apply layers to VorInstance."),

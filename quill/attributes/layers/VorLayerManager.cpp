@@ -57,15 +57,14 @@ _VorLayerManager::~_VorLayerManager() {
 
 std::vector<VorLayerFilter*> _VorLayerManager::findLayerFiltersForNode(const VorEntity* node) const {
     const auto found = _filtersOfNode.find(node);
-    return found == _filtersOfNode.end() ? std::vector<VorLayerFilter*>() : found->second;
+    return found == _filtersOfNode.end() ? std::vector<VorLayerFilter*>() : found->second.filters;
 }
 
 VorLayerFilter* _VorLayerManager::filterNamed(const VorEntity* node, const JtString& name) const {
-    const auto found = _filtersOfNode.find(node);
-    if (found != _filtersOfNode.end())
-        for (VorLayerFilter* filter : found->second)
-            if (quill::impl(*filter).nameText() == name) return filter;
-    return nullptr;
+    const auto ofNode = _filtersOfNode.find(node);
+    if (ofNode == _filtersOfNode.end()) return nullptr;
+    const auto found = ofNode->second.byName.find(name);
+    return found == ofNode->second.byName.end() ? nullptr : found->second;
 }
 
 std::vector<VorLayer*> _VorLayerManager::findLayersContainingEntity(VorEntity* entity) const {
@@ -118,11 +117,12 @@ void _VorLayerManager::noteLayersAt(VorHierarchy& node, LayersAt where, const st
 
 // The manager observes a node for as long as the node has a filter.
 bool _VorLayerManager::forget(VorLayerFilter* filter) {
-    if (!std::erase(_filters, filter)) return false;
+    if (!removeAt(_filters, anyIndexOf(_filters, filter), 1)) return false;
     VorHierarchy* node = filter->node();
-    auto& ofNode = _filtersOfNode[node];
-    std::erase(ofNode, filter);
-    if (ofNode.empty()) {
+    OfNode& ofNode = _filtersOfNode[node];
+    removeAt(ofNode.filters, anyIndexOf(ofNode.filters, filter), 1);
+    ofNode.byName.erase(quill::impl(*filter).nameText());
+    if (ofNode.filters.empty()) {
         _filtersOfNode.erase(node);
         _VorHierarchy::cast(node)->detach(this);
     }
@@ -140,8 +140,9 @@ VorLayerFilter* VorLayerManager::createLayerFilter(VorHierarchy* pNode, const Vo
     VorLayerFilter* filter = new _VorLayerFilter(pNode, core(sName));
     manager._filters.push_back(filter);
     auto& ofNode = manager._filtersOfNode[pNode];
-    if (ofNode.empty()) _VorHierarchy::cast(pNode)->attach(&manager);
-    ofNode.push_back(filter);
+    if (ofNode.filters.empty()) _VorHierarchy::cast(pNode)->attach(&manager);
+    ofNode.filters.push_back(filter);
+    ofNode.byName.emplace(core(sName), filter);
     return call.result(filter);
 }
 

@@ -51,7 +51,11 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::vector<VorLayer*> _layers; // in the order in which they were made, as are the filters
     std::vector<VorLayerFilter*> _filters;
     std::unordered_map<int, VorLayer*> _layerOfId;
-    std::unordered_map<const VorEntity*, std::vector<VorLayerFilter*>> _filtersOfNode;
+    struct OfNode {
+        std::vector<VorLayerFilter*> filters;
+        std::unordered_map<JtString, VorLayerFilter*> byName;
+    };
+    std::unordered_map<const VorEntity*, OfNode> _filtersOfNode;
     std::unordered_map<VorEntity*, std::vector<VorLayer*>> _layersOfView;
     struct Found {
         LayersAt where = NODE;

@@ -2,10 +2,12 @@
 
 #include <quill/attributes/FloatArrays.h>
 #include <quill/attributes/Matrices.h>
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/tarn/graph/attributes/TexImage.h>
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <numbers>
 
 // How a texture lies on its surface. Its images are in VorTexImageData.cpp.
@@ -50,6 +52,21 @@ bool _VorTexImage::isCubeMap() const {
                              VorTEXTYPE_ENVMAP_CUBE,     VorTEXTYPE_GLOSSMAP_CUBE,
                              VorTEXTYPE_LMAP_CUBE_DIFF,  VorTEXTYPE_LMAP_CUBE_SPEC};
     return std::find(std::begin(cubes), std::end(cubes), _type) != std::end(cubes);
+}
+
+// Of some hundred pixels: two pictures that agree in them are rare, and are compared as a whole.
+std::array<double, 3> _VorTexImage::tint() const {
+    if (!texture() || !texture()->images().have() || !texture()->images().ensure()) return {};
+    std::uint64_t digest = 0;
+    for (const JtImage& image : static_cast<const JtImages&>(*texture()->images().value()).images)
+        for (const auto& pixels : image.pixels())
+            for (std::size_t i = 0; i < pixels.size(); i += pixels.size() / 256 + 1) mix(digest, pixels[i]);
+    std::array<double, 3> numbers;
+    for (double& number : numbers) {
+        number = std::exp(double(digest % 5000) * 0.02); // far apart in proportion, as colours are compared
+        digest /= 5000;
+    }
+    return numbers;
 }
 
 int _VorTexImage::numLevels() const {

@@ -12,6 +12,7 @@ class _VorTexImage : public VorTexImage, public _VorAttrib {
     explicit _VorTexImage(VorTexType type);
     Jt::TexImage* texture() const; ///< null for a type that doesn't exist
     bool isCubeMap() const;
+    std::array<double, 3> tint() const override; ///< numbers by which pictures differ, whatever they show
 
   private:
     friend class VorTexImage;

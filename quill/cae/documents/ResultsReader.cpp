@@ -246,9 +246,10 @@ class ResultsReader {
         const auto [known, isNew] = results.arrays.try_emplace({step->second, guid}, nullptr);
         Array*& array = known->second;
         if (!isNew) return array;
-        for (const auto& entry : step->second->entries) // as an earlier part left it
-            if (!array && entry.array->header.matches(header) && !_taken.contains(entry.array))
-                array = entry.array;
+        if (const Header* shared = _manager.headerLike(header))
+            for (const auto& entry : step->second->entries) // as an earlier part left it
+                if (!array && &entry.array->header == shared && !_taken.contains(entry.array))
+                    array = entry.array;
         if (!array && (array = _manager.createArray(header))) step->second->addResultQuantityArray(array);
         if (!array) return nullptr;
         array->header.wasInFile = true;

@@ -220,16 +220,25 @@ class ResultsWriter {
     JSONArray writeResults() {
         const std::vector<Group> groups = groupsOf(_manager);
         std::vector<std::pair<const Group*, JSONArray>> entries;
+        std::unordered_multimap<std::size_t, std::size_t> places; // of them, by the hash of what fields share
         for (const Group& group : groups) {
             if (_roomForFields == 0 || group.steps.size() > _roomForSteps) {
                 numLeftOut += group.arrays.size();
                 continue;
             }
-            auto entry = std::ranges::find_if(entries, [&](const auto& each) {
-                return each.first->steps == group.steps && each.first->header->base == group.header->base;
-            });
-            if (entry == entries.end()) entry = entries.insert(entry, {&group, {}});
-            entry->second.append(fieldEntry(*group.header, fields[group.header] = writeValues(group)));
+            const Header::Base& base = group.header->base;
+            const std::size_t hash =
+                (base.hash() * 31 + group.steps.size()) * 31 + std::size_t(group.steps[0]);
+            auto [place, end] = places.equal_range(hash);
+            while (place != end && !(entries[place->second].first->steps == group.steps &&
+                                     entries[place->second].first->header->base == base))
+                ++place;
+            if (place == end) {
+                place = places.emplace(hash, entries.size());
+                entries.push_back({&group, {}});
+            }
+            entries[place->second].second.append(
+                fieldEntry(*group.header, fields[group.header] = writeValues(group)));
             group.header->wasInFile = true;
         }
         JSONArray results;

@@ -21,6 +21,7 @@ struct _VorCaeResultQuantityArrayHeader {
         VorCaeManager::Location resultLocation = VorCaeResultQuantityArray::VorCAE_LOCATION_NONE;
         VorCaeUnits units;
         bool operator==(const Base& other) const;
+        std::size_t hash() const;
     };
 
     /// Takes as many descriptions as the type has components, or none for a null pointer.
@@ -30,6 +31,7 @@ struct _VorCaeResultQuantityArrayHeader {
     static std::size_t componentsOf(VorCaeManager::DimType dimType); ///< 1, 3 or 6, else 0
     std::size_t components() const { return componentsOf(dimType); }
     bool matches(const _VorCaeResultQuantityArrayHeader& other) const;
+    std::size_t hash() const;
 
     Base base;
     std::vector<VorString> descriptions;

@@ -33,12 +33,14 @@ Header headerIn(Call& call, const Header::Base& base, const VorString* descripti
     return {base, descriptions, descriptions ? dimType : Array::VorCAE_RESULT_TYPE_NONE};
 }
 
-int findArray(Call& call, const _VorCaeManager& manager, const Header::Base& base,
-              const VorString* descriptions, VorCaeManager::DimType dimType, Array*& array) {
+int findArray(Call& call, _VorCaeManager& manager, const Header::Base& base, const VorString* descriptions,
+              VorCaeManager::DimType dimType, Array*& array) {
     const Header wanted = headerIn(call, base, descriptions, dimType);
     if (call) call.in("dimType", dimType), call.out("array", array);
-    array = manager.arrays.first(
-        [&](const auto& each) { return !each.header.wasInFile && each.header.matches(wanted); });
+    const Header* header = manager.headerLike(wanted);
+    array = header && !header->wasInFile
+                ? manager.arrays.first([=](const auto& each) { return &each.header == header; })
+                : nullptr;
     return call.status(array != nullptr);
 }
 
@@ -57,9 +59,14 @@ _VorCaeResultQuantityArray* _VorCaeManager::createArray(const Header& header) {
              "Invalid parameters", lineEnd);
         return nullptr;
     }
-    const auto known =
-        std::ranges::find_if(headers, [&](const Header& each) { return each.matches(header); });
-    return arrays.make(known != headers.end() ? *known : headers.emplace_back(header));
+    Header* const known = headerLike(header);
+    return arrays.make(known ? *known : headers.emplace(header.hash(), header)->second);
+}
+
+Header* _VorCaeManager::headerLike(const Header& header) {
+    for (auto [each, end] = headers.equal_range(header.hash()); each != end; ++each)
+        if (each->second.matches(header)) return &each->second;
+    return nullptr;
 }
 
 Array* VorCaeManager::createCaeResultQuantityArray(const VorString& resultType, const VorString& analysisType,

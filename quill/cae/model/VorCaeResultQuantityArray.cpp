@@ -2,6 +2,7 @@
 #include <quill/cae/model/UnitTable.h>
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/HandOut.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Give.h>
 
 #include <algorithm>
@@ -91,6 +92,17 @@ Header::_VorCaeResultQuantityArrayHeader(Base base, const VorString* texts, VorC
 std::size_t Header::componentsOf(VorCaeManager::DimType dimType) {
     static constexpr std::size_t counts[] = {0, 1, 3, 6};
     return hasIndex(counts, dimType) ? counts[dimType] : 0;
+}
+
+std::size_t Header::Base::hash() const {
+    return std::hash<JtString>()(core(resultType) + core(analysisType));
+}
+
+std::size_t Header::hash() const {
+    std::size_t hash = base.hash();
+    for (const VorString& description : descriptions)
+        hash = hash * 31 + std::hash<JtString>()(core(description));
+    return hash;
 }
 
 bool Header::matches(const Header& other) const {

@@ -4,7 +4,7 @@
 #include <quill/cae/model/Results.h>
 #include <quill/core/Indexed.h>
 
-#include <deque>
+#include <unordered_map>
 
 class JtNode;
 class _VorPart;
@@ -39,6 +39,7 @@ class _VorCaeManager final : public VorCaeManager {
     static _VorCaeManager* enabled();  ///< null also while VorCAE_MANAGER_ENABLE is off
 
     _VorCaeResultQuantityArray* createArray(const Header& header); ///< null, with a warning, for a bad one
+    Header* headerLike(const Header& header); ///< the one that arrays share, if there is any
 
     // Files (documents/). Both documents stand on the group of a part's finest level.
 
@@ -55,7 +56,7 @@ class _VorCaeManager final : public VorCaeManager {
 
     // Each names only what stands above it, and goes before that.
     quill::IdTable ids;
-    std::deque<Header> headers; ///< they stay when their arrays go
+    std::unordered_multimap<std::size_t, Header> headers; ///< by their hash; they stay when their arrays go
     quill::OwnedList<_VorCaeResultQuantityArray> arrays;
     quill::OwnedList<_VorCaeResultQuantityStepLegend> legends;
     quill::OwnedList<_VorCaeResultStep> steps;

@@ -194,25 +194,21 @@ int _VorReferenceSet::addMember(VorEntity* entity, DataHint hint) {
 
 bool _VorReferenceSet::isInContext(VorEntity& entity) const {
     const auto isChild = [this](const _VorHierarchy* node) { return node->parentNode() == &_context; };
+    const auto& children = static_cast<const _VorAssembly&>(_context).children();
     const auto isHere = [&](const VorHierarchy* part) {
         const _VorHierarchy* block = _VorHierarchy::cast(part);
-        return isChild(block) || std::ranges::any_of(block->units()->instances(), isChild);
+        const auto& instances = block->units()->instances();
+        if (isChild(block)) return true;
+        if (instances.size() <= std::size_t(children.size())) return std::ranges::any_of(instances, isChild);
+        return std::ranges::any_of(children, [=](const VorEntity* child) {
+            const _VorInstance* instance = _VorInstance::cast(static_cast<const VorHierarchy*>(child));
+            return instance && instance->originalNode() == part;
+        });
     };
     if (const auto* part = dynamic_cast<const VorPart*>(&entity)) return isHere(part);
     if (const auto* pmi = dynamic_cast<const VorPMIEntity*>(&entity))
         return quill::pmi::pmiOwnerNode(pmi) == &_context;
     return std::ranges::any_of(quill::partsWith(entity), isHere);
-}
-
-const _VorHierarchy* _VorReferenceSet::childThatPlaces(const VorPart& part) const {
-    const _VorHierarchy* block = _VorHierarchy::cast(&part);
-    if (block->parentNode() == &_context) return block;
-    const _VorHierarchy* first = nullptr;
-    for (const _VorInstance* instance : block->units()->instances())
-        if (instance->parentNode() == &_context &&
-            (!first || instance->allocIndex() < first->node().allocIndex()))
-            first = instance;
-    return first;
 }
 
 void _VorReferenceSet::removeAt(std::size_t index) {

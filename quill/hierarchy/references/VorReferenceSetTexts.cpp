@@ -1,3 +1,4 @@
+#include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/core/Faults.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/text/TextTools.h>
@@ -41,48 +42,59 @@ void warn(const char* before, const JtString& name, const char* after) {
 
 } // namespace
 
-/// The parts that the children of an assembly are or place, by the names of the children.
-class _VorReferenceSet::Namesakes {
+/// The parts that the children of an assembly are or place, and by which children. A part that stands there
+/// itself is named so, another one by its oldest instance.
+class _VorReferenceSet::PartsBelow {
   public:
-    explicit Namesakes(const VorAssembly& assembly) {
+    explicit PartsBelow(const VorAssembly& assembly) {
         for (VorEntity* entity : static_cast<const _VorAssembly&>(assembly).children()) {
-            auto* child = static_cast<VorHierarchy*>(entity);
-            if (child->isOfType(VorASSEMBLY)) continue;
-            VorPart* part = _VorPart::cast(quill::placedAt(child));
-            std::vector<VorPart*>& parts = _parts[_VorHierarchy::cast(child)->nameText()];
-            if (part && _known.emplace(&parts, part).second) parts.push_back(part);
+            auto* node = static_cast<VorHierarchy*>(entity);
+            if (node->isOfType(VorASSEMBLY)) continue;
+            VorPart* part = _VorPart::cast(quill::placedAt(node));
+            _VorHierarchy* child = _VorHierarchy::cast(node);
+            std::vector<VorPart*>& namesakes = _byName[child->nameText()];
+            if (!part) continue;
+            if (_known.emplace(&namesakes, part).second) namesakes.push_back(part);
+            _VorHierarchy*& known = _children.try_emplace(part, child).first->second;
+            if (node == part || (&known->node() != part && node->allocIndex() < known->node().allocIndex()))
+                known = child;
         }
     }
 
-    bool has(const JtString& name) const { return _parts.contains(name); }
+    bool has(const JtString& name) const { return _byName.contains(name); }
     bool areSeveral(const JtString& name) const {
-        const auto found = _parts.find(name);
-        return found != _parts.end() && found->second.size() > 1;
+        const auto found = _byName.find(name);
+        return found != _byName.end() && found->second.size() > 1;
     }
 
     /// A name that stands several times in a set means as many of its parts: the last ones, in their order.
     /// `left` says how often it still comes after this.
     VorPart* find(const JtString& name, std::size_t left) const {
-        const auto found = _parts.find(name);
-        if (found == _parts.end() || found->second.empty()) return nullptr;
+        const auto found = _byName.find(name);
+        if (found == _byName.end() || found->second.empty()) return nullptr;
         return found->second.rbegin()[std::ptrdiff_t(std::min(left, found->second.size() - 1))];
     }
 
+    /// Null for a part that stands elsewhere.
+    _VorHierarchy* childFor(const VorPart& part) const {
+        const auto found = _children.find(&part);
+        return found == _children.end() ? nullptr : found->second;
+    }
+
   private:
-    std::unordered_map<JtString, std::vector<VorPart*>> _parts;
+    std::unordered_map<JtString, std::vector<VorPart*>> _byName;
     std::set<std::pair<const void*, VorPart*>> _known;
+    std::unordered_map<const VorPart*, _VorHierarchy*> _children;
 };
 
-JtString _VorReferenceSet::placeText() const {
-    const Namesakes children(_context);
+JtString _VorReferenceSet::placeText(const PartsBelow& parts) const {
     JtString text;
     bool isNeeded = false;
     for (const Member& member : _members) {
-        const _VorHierarchy* child = member.part ? childThatPlaces(*member.part) : nullptr;
+        _VorHierarchy* const child = member.part ? parts.childFor(*member.part) : nullptr;
         if (!child) continue;
-        isNeeded |= children.areSeveral(child->nameText());
-        text.append(text.empty() ? "" : ",")
-            .append(quill::escapeString(_VorHierarchy::cast(&child->node())->_getJtFullName(), escaped));
+        isNeeded |= parts.areSeveral(child->nameText());
+        text.append(text.empty() ? "" : ",").append(quill::escapeString(child->_getJtFullName(), escaped));
     }
     return isNeeded ? text : JtString();
 }
@@ -94,12 +106,11 @@ VorPart* _VorReferenceSet::partAt(const JtString& place) const {
     return _VorPart::cast(quill::placedAt(child));
 }
 
-void _VorReferenceSet::reportUntold(VorEntityList* faults) const {
+void _VorReferenceSet::reportUntold(const PartsBelow& parts, VorEntityList* faults) const {
     for (const Member& member : _members) {
         if (!member.part) continue;
-        const _VorHierarchy* child = childThatPlaces(*member.part);
-        const JtString place = child ? _VorHierarchy::cast(&child->node())->_getJtFullName() : JtString();
-        if (child && partAt(place) == member.part) continue;
+        _VorHierarchy* const child = parts.childFor(*member.part);
+        if (child && partAt(child->_getJtFullName()) == member.part) continue;
         const JtString& name = (child ? child : _VorHierarchy::cast(member.part))->nameText();
         const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + name +
                              (child ? "\" that a file can't tell from another child of that name."
@@ -111,11 +122,11 @@ void _VorReferenceSet::reportUntold(VorEntityList* faults) const {
     }
 }
 
-JtString _VorReferenceSet::memberText() const {
+JtString _VorReferenceSet::memberText(const PartsBelow& parts) const {
     const auto isPMI = [](const Member& member) { return member.entity->isOfSubType(VorPMIENTITY); };
     JtString text = std::ranges::any_of(_members, isPMI) ? "[PMI]" : "";
     for (const Member& member : _members) {
-        const _VorHierarchy* child = member.part ? childThatPlaces(*member.part) : nullptr;
+        const _VorHierarchy* child = member.part ? parts.childFor(*member.part) : nullptr;
         if (!child) continue; // wires and reference geometry name their sets themselves
         if (!text.empty()) text += ",";
         for (const HintMark& mark : hintMarks)
@@ -142,7 +153,14 @@ int _VorReferenceSet::addTag(const JtString& tag) {
     return 1;
 }
 
-void _VorReferenceSet::resolveImportedMembers(VorEntityList* faults) {
+void _VorReferenceSet::resolveImportedMembers(std::span<_VorReferenceSet* const> sets,
+                                              VorEntityList* faults) {
+    if (sets.empty()) return;
+    const PartsBelow parts(sets.front()->_context);
+    for (_VorReferenceSet* set : sets) set->importMembers(parts, faults);
+}
+
+void _VorReferenceSet::importMembers(const PartsBelow& parts, VorEntityList* faults) {
     for (std::size_t i = _members.size(); i-- > 0;) {
         if (isInContext(*_members[i].entity)) continue;
         removeAt(i);
@@ -152,7 +170,6 @@ void _VorReferenceSet::resolveImportedMembers(VorEntityList* faults) {
     }
     if (_importedMembers.empty()) return;
 
-    const Namesakes children(_context);
     std::vector<JtString> members, places;
     quill::splitEscapedString(_importedMembers, ',', members);
     std::erase(members, JtString("[PMI]")); // reference geometry finds its sets itself
@@ -161,11 +178,11 @@ void _VorReferenceSet::resolveImportedMembers(VorEntityList* faults) {
     std::unordered_map<JtString, std::size_t> left;
     for (const JtString& member : members) ++left[member];
     for (std::size_t i = 0; i < members.size(); ++i)
-        importMember(members[i], places[i], --left[members[i]], children, faults);
+        importMember(members[i], places[i], --left[members[i]], parts, faults);
 }
 
 void _VorReferenceSet::importMember(const JtString& text, const JtString& place, std::size_t left,
-                                    const Namesakes& children, VorEntityList* faults) {
+                                    const PartsBelow& parts, VorEntityList* faults) {
     DataHint hint = VorNOHINT;
     JtString name = text;
     for (const HintMark& mark : hintMarks)
@@ -181,13 +198,13 @@ void _VorReferenceSet::importMember(const JtString& text, const JtString& place,
     JtString address;
     VorPart* part =
         !place.empty() && quill::unescapeString(place, address, escaped) ? partAt(address) : nullptr;
-    if (!part) part = children.find(name, left);
+    if (!part) part = parts.find(name, left);
     if (part) {
         addMember(part, hint);
         return;
     }
     warn("Unable to locate child member \"", name, "\" of reference set.");
-    const char* const what = children.has(name) ? "part" : "member";
+    const char* const what = parts.has(name) ? "part" : "member";
     addFault(faults, refsetFault,
              ("Unable to locate child " + std::string(what) + " \"" + name.utf8() + "\" of reference set.")
                  .c_str(),
@@ -196,20 +213,21 @@ void _VorReferenceSet::importMember(const JtString& text, const JtString& place,
 
 void _VorReferenceSetManager::exportReferenceSets(VorHierarchy* node, VorEntityList* faults) {
     const _VorAssembly* assembly = _VorAssembly::cast(node);
-    if (!assembly || !assembly->Jtmember()) return;
+    if (!assembly || !assembly->Jtmember() || setsOf(node).empty()) return;
+    const _VorReferenceSet::PartsBelow parts(*assembly);
+    quill::PropertyWriter writer(*assembly->Jtmember());
     const auto add = [&](const std::string& key, const JtString& value) {
-        assembly->Jtmember()->addProp(Jt::make<JtStringPropAtom>(JtString(key)),
-                                      Jt::make<JtStringPropAtom>(value));
+        writer.put({Jt::make<JtStringPropAtom>(JtString(key)), Jt::make<JtStringPropAtom>(value)});
     };
     JtString tags;
     int ordinal = 0;
     for (const _VorReferenceSet* set : setsOf(node)) {
-        set->reportUntold(faults);
+        set->reportUntold(parts, faults);
         const JtString name = quill::escapeString(set->nameText(), escaped);
         std::string number = std::to_string(++ordinal);
         if (number.size() < 3) number.insert(0, 3 - number.size(), '0');
-        add("REFSET" + number, name + "=" + set->memberText());
-        if (const JtString places = set->placeText(); !places.empty())
+        add("REFSET" + number, name + "=" + set->memberText(parts));
+        if (const JtString places = set->placeText(parts); !places.empty())
             add(quill::membersOfSetKey + number, places);
         for (const JtString& tag : set->tags())
             tags +=

@@ -5,6 +5,7 @@
 #include <quill/hierarchy/VorReferenceSetManager.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -44,13 +45,16 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     }
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
-    void reportUntold(VorEntityList* faults) const; ///< members that wouldn't come back, or as other parts
-    void resolveImportedMembers(VorEntityList* faults);
+    /// Of all sets that an assembly had in a file
+    static void resolveImportedMembers(std::span<_VorReferenceSet* const> sets, VorEntityList* faults);
 
-    JtString memberText() const; ///< what a file says of the members
+    class PartsBelow;                                   // the assembly
+    JtString memberText(const PartsBelow& parts) const; ///< what a file says of the members
     /// The members with versions and ids, "bolt.part;0;3:,bolt.part;0;7:"; empty when names tell them all.
     /// Other readers go by the names alone.
-    JtString placeText() const;
+    JtString placeText(const PartsBelow& parts) const;
+    /// Members that wouldn't come back, or as other parts
+    void reportUntold(const PartsBelow& parts, VorEntityList* faults) const;
     const std::vector<JtString>& tags() const { return _tags; }
 
   private:
@@ -62,12 +66,10 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     };
     int addChecked(VorEntity* entity, DataHint hint, bool derive);
     bool isInContext(VorEntity& entity) const;
-    /// The child of the assembly that is the part or places it; null when there is none.
-    const _VorHierarchy* childThatPlaces(const VorPart& part) const;
     VorPart* partAt(const JtString& place) const;
-    class Namesakes;
-    void importMember(const JtString& text, const JtString& place, std::size_t left,
-                      const Namesakes& children, VorEntityList* faults);
+    void importMembers(const PartsBelow& parts, VorEntityList* faults);
+    void importMember(const JtString& text, const JtString& place, std::size_t left, const PartsBelow& parts,
+                      VorEntityList* faults);
     void removeAt(std::size_t index);
 
     VorAssembly& _context;

@@ -106,7 +106,7 @@ void ReferenceSetImport::finish(std::size_t depth) {
     while (!_open.empty() && _open.back().depth >= depth) {
         const Node owner = std::move(_open.back());
         _open.pop_back();
-        for (_VorReferenceSet* set : owner.sets) set->resolveImportedMembers(_faults);
+        _VorReferenceSet::resolveImportedMembers(owner.sets, _faults);
         if (owner.hasMarks) applyMarks(owner);
     }
 }
