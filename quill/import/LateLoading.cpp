@@ -171,6 +171,32 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
     return nullptr;
 }
 
+VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector<int>& known) {
+    const LoadState& state = part.loadState();
+    const Jt::SharedPtr<SourceFile>& source = state.leftOut().file;
+    if (!source || state.levels < 0) return nullptr;
+    Jt::SharedPtr<OpenFile> file = open(source->place());
+    if (file && !source->isSame(file->partition())) { // it is kept from before somebody wrote it anew
+        keptFile.reset();
+        file = open(source->place());
+    }
+    JtNode* const levels =
+        file && source->isSame(file->partition()) ? file->levels().at(state.levels) : nullptr;
+    if (!levels) return nullptr;
+    const VorEntityPtr<_VorPart> found = new _VorPart;
+    const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
+    try {
+        ImportRun(*importer, ImportOptions::everything(), file->texturesFor(part.getRoot()), nullptr)
+            .loadLevels(levels, *found);
+    } catch (const Jt::StdException&) {
+        return nullptr;
+    }
+    const ImportOptions& options = static_cast<const ImportedFile&>(*source).options;
+    for (int level = 0; level < levels->numChildren(); ++level)
+        if (chooseLevel(options, level, levels->numChildren()).read) known.push_back(level);
+    return found;
+}
+
 OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}
 OpenFile::~OpenFile() {
     try {

@@ -9,6 +9,7 @@
 #include <optional>
 
 class JtPartition;
+class _VorPart;
 
 namespace quill {
 
@@ -49,6 +50,10 @@ class OpenFile : public Jt::RefCounted {
 void keepOpen(const Jt::SharedPtr<OpenFile>& file); ///< from now on nodes may ask for their content
 void useLateLoading();                              ///< the same without a file
 void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that is kept
+
+/// All levels of detail that the file of a part has, where the import left some of them out; on another part.
+/// Null when they can't be had any more. `known` are those that the import read.
+VorEntityPtr<_VorPart> readLevelsInFile(const _VorPart& part, std::vector<int>& known);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

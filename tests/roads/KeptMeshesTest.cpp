@@ -109,6 +109,118 @@ TEST_F(KeptMeshes, GiveWayToThoseOfEditedGeometry) {
     }
 }
 
+TEST_F(KeptMeshes, GoWithTheLastFaceAndTheLastWire) {
+    for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY})
+        for (const auto kind : {VorEntity::VorREGION, VorEntity::VorWIRE}) {
+            ASSERT_EQ(write(part), 1);
+            const auto got = back();
+            const Solid before(*got, 0);
+            got->addPolyShape(models::square(), 0);
+            VorBrep* brep = nullptr;
+            got->getBrep(brep);
+            while (brep->numChildren(kind)) brep->deleteChild(kind, 0);
+            exporter->setExportOption(written);
+            ASSERT_EQ(write(got), 1);
+            const Solid solid(*asWritten(), 0);
+            EXPECT_EQ(solid.triangles, kind == VorEntity::VorREGION ? 2 : before.triangles + 2);
+            EXPECT_EQ(solid.lines, kind == VorEntity::VorREGION ? before.lines : 0);
+        }
+}
+
+TEST_F(KeptMeshes, StayAsFineAsInTheFileWhenTheGeometryIsEdited) {
+    const auto got = back();
+    VorBrep* brep = nullptr;
+    VorRegion* region = nullptr;
+    VorShell* shell = nullptr;
+    got->getBrep(brep), brep->getChild(region, 0), region->getChild(shell, 0);
+    ASSERT_EQ(shell->deleteChild(1), 1);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_GT(Solid(*asWritten(), 0).triangles, 0.7 * fine.triangles);
+    EXPECT_LT(Solid(*asWritten(), 1).triangles, coarse.triangles);
+}
+
+TEST_F(KeptMeshes, GiveWayToABrepThatComesLater) {
+    exporter->setExportOption(X::VorTESS_ONLY);
+    ASSERT_EQ(write(back()), 1);
+    const auto got = back();
+    EXPECT_EQ(Solid(*got, 0).triangles, fine.triangles);
+    got->addPolyShape(models::square(), 0);
+    const DrilledBlock another;
+    got->setBrep(another.brep().get());
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_NEAR(Solid(*asWritten(), 0).volume, DrilledBlock::volume, 0.5);
+}
+
+TEST_F(KeptMeshes, KeepLevelsThatTheImportLeftOut) {
+    exporter->setExportOption(X::VorBREP_ONLY);
+    exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+    float red = 0.25f;
+    for (const auto shapes : {I::VorHIGH_LOD, I::VorLOW_LOD})
+        for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+            importer->setShapeLoadOption(shapes, 0);
+            importer->setLateLoadOption(late);
+            const auto got = back();
+            for (int save = 0; save < 2; ++save) { // into the file that the levels are read from
+                faceOf(*got, 0).setMaterial(content::paint(red += 0.0625f));
+                ASSERT_EQ(write(got), 1);
+                EXPECT_EQ(codes, Codes{});
+                const auto all = asWritten();
+                ASSERT_EQ(all->numPolyLODs(), 2);
+                EXPECT_EQ(Solid(*all, 0).triangles, fine.triangles);
+                EXPECT_EQ(Solid(*all, 1).triangles, coarse.triangles);
+                EXPECT_EQ(Solid(*all, 1).lines, coarse.lines);
+                for (const int level : {0, 1})
+                    EXPECT_NEAR(Solid(*all, level).areas[red], 16 - 3.1416, 0.5) << level;
+            }
+        }
+}
+
+TEST_F(KeptMeshes, LoseNoShapeOfTheHostInALevelThatTheImportLeftOut) {
+    const VorEntityPtr<VorPart> first = back();
+    first->addPolyShape(models::square(), 1);
+    ASSERT_EQ(write(first), 1);
+    importer->setShapeLoadOption(I::VorHIGH_LOD, 0);
+    for (const auto brep : {I::VorBREP_AND_TESS, I::VorBREP_ELSE_TESS})
+        for (const auto written : {X::VorBREP_ONLY, X::VorTESS_AND_BREP}) {
+            importer->setBrepLoadOption(brep);
+            exporter->setExportOption(written);
+            const auto got = back();
+            for (int save = 0; save < 2; ++save) {
+                ASSERT_EQ(write(got), 1);
+                const bool keepsMeshes = written == X::VorTESS_AND_BREP || brep == I::VorBREP_AND_TESS;
+                EXPECT_EQ(Solid(*asWritten(), 1).triangles, keepsMeshes ? coarse.triangles + 2 : 2);
+            }
+        }
+}
+
+TEST_F(KeptMeshes, TakeThePlaceOfALightFormThatIsNotWanted) {
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    ASSERT_EQ(write(back()), 1);
+    exporter->setExportOption(X::VorINCLUDE_ULP_OFF);
+    for (const auto loaded : {I::VorULP_LOAD_ON, I::VorULP_LOAD_TESSELLATE}) {
+        importer->setULPLoadOption(loaded);
+        const auto got = back();
+        ASSERT_EQ(got->hasULP(), 1);
+        exporter->setExportPath((directory / "without").c_str());
+        ASSERT_EQ(write(got, "without"), 1);
+        EXPECT_EQ(codes, Codes{VorFault::VorULP_FAULT});
+        const VorEntityPtr<VorHierarchy> root = read("without/block.jt");
+        VorPart& meshed = static_cast<VorPart&>(*root);
+        ASSERT_EQ(meshed.numPolyLODs(), 2);
+        EXPECT_NEAR(Solid(meshed, 0).volume, DrilledBlock::volume, 0.5);
+        EXPECT_GT(Solid(meshed, 0).triangles, 2 * Solid(meshed, 1).triangles);
+    }
+}
+
+TEST_F(KeptMeshes, AreNoFaultWhenTheHostAsksForFewerLevels) {
+    exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+    exporter->setNumLOD(1);
+    ASSERT_EQ(write(back()), 1);
+    EXPECT_EQ(messages, "");
+    EXPECT_EQ(asWritten()->numPolyLODs(), 1);
+}
+
 TEST_F(KeptMeshes, LeaveAHostsOwnShapesAlone) {
     VorEntityPtr<VorPart> got = back();
     got->addPolyShape(models::square(), 0);

@@ -3,6 +3,8 @@
 #include "Road.h"
 #include "content/Brep.h"
 
+#include <brep/Meshes.h>
+
 #include <quill/export/_VorCADExporter.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/marbel/Bridge.h>
@@ -284,6 +286,75 @@ TEST_F(XTRoad, bodiesThatNobodyEditsPassOnWithOrWithoutAKernel) {
     }
     restart(VorEntityFactory::VorMARBEL_ON);
     EXPECT_EQ(describeXT(partOf(read("without/pin.jt"))), before);
+}
+
+TEST_F(XTRoad, meshesGoFromFileToFileWhileTheBodiesStay) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const Ptr<VorHierarchy> model = through(through(pin()));
+    int triangles = 0;
+    meshVolume(partOf(model), &triangles);
+    VorShape* shape = nullptr;
+    ASSERT_TRUE(partOf(model).getPolyShape(shape, 0, 0));
+    float corners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0}; // to know the mesh again
+    ASSERT_TRUE(shape->addPrim(corners, 3));
+    for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
+        exporter->setExportOption(written);
+        int found = 0;
+        meshVolume(partOf(through(model)), &found);
+        EXPECT_EQ(found, triangles + 1);
+    }
+
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    xt::facesOf(body)[1]->setXTMaterial(xt::color(0, 0, 1), Checked());
+    const Ptr<VorHierarchy> painted = through(model);
+    EXPECT_EQ(partOf(painted).numPolyShapes(0), 3);
+    EXPECT_THAT(this->written, IsEmpty());
+
+    ASSERT_TRUE(partOf(model).setBody(xt::cylinder(10, 60), Checked()));
+    EXPECT_EQ(partOf(through(model)).numPolyLODs(), 0);
+    EXPECT_THAT(this->written, testing::ElementsAre(VorFault::VorXT_TESSELLATION_FAULT));
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    EXPECT_NEAR(meshVolume(partOf(through(model))), 2 * pinVolume, 0.05 * pinVolume);
+}
+
+TEST_F(XTRoad, meshesStayThoseOfTheirBodiesWithoutAKernel) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+    const Ptr<VorPart> part = pin();
+    part->addPolyShape(models::square(), 0);
+    const auto countIn = [&](const char* file) {
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        importer->setShapeLoadOption(I::VorALL_LODS, 0);
+        const Ptr<VorHierarchy> model = read(file);
+        std::vector<int> counts;
+        for (int level = 0; level < partOf(model).numPolyLODs(); ++level)
+            counts.push_back(meshes::Solid(partOf(model), level).triangles);
+        return counts;
+    };
+    ASSERT_TRUE(write(part));
+    const std::vector<int> before = countIn("out/pin.jt");
+    ASSERT_EQ(before.size(), 3u);
+    restart(VorEntityFactory::VorMARBEL_OFF);
+    exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+    float red = 0.25f;
+    for (const auto shapes : {I::VorALL_LODS, I::VorHIGH_LOD}) { // the second is an import's default
+        importer->setShapeLoadOption(shapes, 0);
+        const Ptr<VorHierarchy> model = read("out/pin.jt");
+        for (int save = 0; save < 2; ++save) {
+            VorShape* shape = nullptr;
+            ASSERT_TRUE(partOf(model).getPolyShape(shape, 0, 1));
+            shape->setMaterial(models::material(red += 0.0625f, VorAttrib::VorSHARED));
+            ASSERT_TRUE(write(model));
+            EXPECT_THAT(codes, IsEmpty());
+        }
+    }
+    EXPECT_EQ(countIn("out/pin.jt"), before);
+    const Ptr<VorHierarchy> edited = read("out/pin.jt");
+    for (const int level : {1, 2}) EXPECT_TRUE(meshes::Solid(partOf(edited), level).areas.contains(red));
+    restart(VorEntityFactory::VorMARBEL_ON);
+    ASSERT_TRUE(write(read("out/pin.jt")));
+    EXPECT_EQ(countIn("out/pin.jt"), before);
 }
 
 TEST_F(XTRoad, anExportLeavesTheKernelAsItWasAndWritesTheSameAgain) {

@@ -44,8 +44,10 @@ void order(_VorPart& part, const JtXTBrep& bodies, const _VorCADExporter& export
            std::vector<Jt::MeshOrder>& meshes) {
     JtVec<int> faces;
     if (!bodies.indexedFaceList(faces) || faces.empty() || faces.length() > mostFaces) return;
-    bool goesByFile = false;
-    orderXTMeshes(bodies, planXTLevels(exporter, part, goesByFile), part.getUnitsValue(), meshes);
+    _VorBrep::Levels levels;
+    for (const LevelPlan::Level& level : planXTLevels(exporter, part).levels)
+        if (!level.keepsFaces) levels.push_back(level.params);
+    orderXTMeshes(bodies, levels, part.getUnitsValue(), meshes);
 }
 
 /// Adds what the host gave the part, and answers the number of triangles.

@@ -142,8 +142,17 @@ void FileExport::makeLowerLevels(_VorPart& part) {
     if (simplifies) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Applying simplification levels...");
 
     const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
+    const LodParameters& lods = exporter.lods();
+    const auto isWhole = [](const VorTessParams* level) {
+        double fraction = 1;
+        level->getParameter(VorTessParams::VorSIMPLIFIER_FRACTION, fraction);
+        return fraction == 1;
+    };
+    // A part may have more levels than the exporter knows, which are none the worse for that.
+    const bool hasEnough = part.keepsLevelsOfFile || (levels && levels->numChildren() > lods.count &&
+                                                      std::ranges::all_of(lods.used(), isWhole));
     const bool keepsLevels =
-        part.keepsLevelsOfFile && !options.is(X::VorSMART_LODS_ON) && !options.is(X::VorAUTO_LOW_LODS_ON);
+        hasEnough && !options.is(X::VorSMART_LODS_ON) && !options.is(X::VorAUTO_LOW_LODS_ON);
     if (levels && simplifies && !keepsLevels && !hasCaeIds(part)) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
         if (!exporter._lodOptimiser.optimize(levels.get(), _run._stripper))

@@ -227,8 +227,14 @@ std::vector<LoadState*> ExportRun::warnOfLess() {
         if (!replaced.contains(leftOut->file->path()) && !replaced.contains(_rootFile)) continue;
         less.push_back(&unit->makeLoadState());
         std::string kinds;
+        _VorPart* const part = _VorPart::cast(&node(i));
+        const auto isLost = [&](LoadState::Kind kind) {
+            return kind == LoadState::LEVELS   ? leftOut->lacksLevels
+                   : kind == LoadState::SHAPES ? !part->levelsInFile().leftOut
+                                               : true;
+        };
         for (const auto& [kind, name] : names)
-            if ((leftOut->kinds & kind) && (kind != LoadState::LEVELS || leftOut->lacksLevels))
+            if ((leftOut->kinds & kind) && isLost(kind))
                 kinds += (kinds.empty() ? "" : ", ") + std::string(name);
         if (kinds.empty()) continue;
         const std::string why =

@@ -11,12 +11,14 @@
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/sets/_VorLineStripSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
 #include <map>
 #include <tuple>
+#include <utility>
 
 // The faces and wires of a B-rep, as shapes and as they are.
 
@@ -82,8 +84,11 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     const bool keepsAll = _part.hasXTBrepData() && !isXTInitialised(); // bodies that nobody can mesh again
     if (is(X::VorBREP_ONLY) || (keepsAll && !_part.polyShapes().empty())) {
         if (!_part.hasXTBrepData()) keepMeshes(brep);
-    } else if ((_liveBrep || brep.hasWires()) && tessellate(brep) == X::VorRESPONSE_ABORT)
-        return X::VorRESPONSE_ABORT;
+    } else if (_liveBrep || brep.hasWires()) {
+        if (tessellate(brep) == X::VorRESPONSE_ABORT) return X::VorRESPONSE_ABORT;
+    } else {
+        replaceMeshes(brep);
+    }
     if (!is(X::VorTESS_ONLY)) save(brep);
     return X::VorRESPONSE_CONTINUE;
 }
@@ -140,7 +145,31 @@ KeptMeshes::Shapes PreciseJob::inCurrentLooks(const KeptMeshes::Shapes& meshes, 
     if (brep.faceEdition().looks == 0) return meshes;
     const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
     brep.prepareAttributeBuckets(buckets);
-    return KeptMeshes::painted(meshes, brep.jtBrep()->numFaces(), *buckets);
+    const auto at = [&](int look) { return static_cast<const AttributeBucket*>(items(*buckets)[look]); };
+    std::vector<int> lookOfFace(std::size_t(brep.jtBrep()->numFaces()), -1);
+    for (int b = 0; b < buckets->size(); ++b)
+        for (const unsigned face : at(b)->faceIds())
+            if (face < lookOfFace.size()) lookOfFace[face] = b;
+    return KeptMeshes::painted(meshes, lookOfFace, [&](JtTriStripSet& set, int look) {
+        const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
+        if (!_VorShape::cast(shape)->init(&set)) return VorEntityPtr<VorShape>();
+        if (look >= 0)
+            for (VorEntity* attrib : at(look)->attribs()) {
+                if (attrib->isOfType(VorEntity::VorTEXIMAGE) && !Jt::Bindings(set.bindings()).channel(0))
+                    return VorEntityPtr<VorShape>();
+                shape->addAttrib(static_cast<VorAttrib*>(attrib));
+            }
+        return VorEntityPtr<VorShape>(shape.get());
+    });
+}
+
+// Those that show what the B-rep has no more go too. Those of XT bodies and of a B-rep that could not be
+// converted are all that there is to be seen of it.
+void PreciseJob::replaceMeshes(const _VorBrep& brep) {
+    const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
+    if (_liveBrep || (isFromFile && !brep.hasFaces() && !_part.hasXTBrepData()))
+        _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
+    if (isFromFile || brep.hasWires()) _part.replaceMeshes(VorEntity::VorLINESTRIPSET);
 }
 
 // What came with the file is written again while it fits the geometry. Only what lacks is made.
@@ -155,8 +184,7 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
     const LevelPlan plan = planLevels(_exporter, _part, brep, diagonal);
     const KeptMeshes faces(_part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile),
         wires(_part, VorEntity::VorLINESTRIPSET, KeptMeshes::asInFile);
-    if (_liveBrep) _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
-    if (brep.hasWires()) _part.replaceMeshes(VorEntity::VorLINESTRIPSET);
+    replaceMeshes(brep);
     _part.keepsLevelsOfFile = plan.goesByFile;
     Levels levels;
     for (int i = 0; i < std::ssize(plan.levels); ++i) {
@@ -178,26 +206,44 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
     return X::VorRESPONSE_CONTINUE;
 }
 
-// For an export that makes no meshes. Those that the part has stay, but none that shows another geometry.
 void PreciseJob::keepMeshes(_VorBrep& brep) {
     const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
-    bool anyLeftOut = false;
-    const auto keep = [&](VorEntity::TypeID kind, bool fits) {
-        const KeptMeshes meshes(_part, kind, KeptMeshes::asOnPart);
-        _part.replaceMeshes(kind);
-        for (const auto& [level, shapes] : meshes.levels()) {
-            KeptMeshes::Shapes kept;
-            if (fits) kept = kind == VorEntity::VorTRISTRIPSET ? inCurrentLooks(shapes, brep) : shapes;
-            anyLeftOut |= kept.empty();
-            for (const VorEntityPtr<VorShape>& shape : kept) _part.addTempShape(shape, level);
-        }
+    if (brep.jtBrep() || (isFromFile && !brep.hasFaces()))
+        keepMeshes(VorEntity::VorTRISTRIPSET,
+                   isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0,
+                   VorFault::VorJtBREP_TESSELLATION_FAULT,
+                   [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
+    if (isFromFile || brep.hasWires())
+        keepMeshes(VorEntity::VorLINESTRIPSET, isFromFile && brep.wireEdition() == _VorBrep::Edition(),
+                   VorFault::VorJtBREP_TESSELLATION_FAULT,
+                   [](const KeptMeshes::Shapes& meshes) { return meshes; });
+}
+
+void PreciseJob::keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCode code,
+                            const Paint& inCurrentLooks) {
+    const KeptMeshes inFile(_part, kind, KeptMeshes::asInFile);
+    const LevelsLeftOut* const leftOut = fits ? inFile.leftOut(_part) : nullptr;
+    const KeptMeshes meshes(_part, kind, leftOut ? KeptMeshes::asInFile : KeptMeshes::asOnPart);
+    _part.replaceMeshes(kind);
+    _part.keepsLevelsOfFile = _part.levelsInFile().count > 0 && asksForNone(_exporter);
+    if (meshes.levels().empty()) return;
+    bool haveOldLooks = false;
+    const auto add = [&](const KeptMeshes::Shapes& shapes, int level) {
+        const KeptMeshes::Shapes painted = inCurrentLooks(shapes);
+        haveOldLooks |= painted.empty();
+        for (const VorEntityPtr<VorShape>& shape : painted.empty() ? shapes : painted)
+            _part.addTempShape(shape, level);
     };
-    if (_liveBrep) keep(VorEntity::VorTRISTRIPSET, isFromFile && brep.faceEdition().geometry == 0);
-    if (brep.hasWires())
-        keep(VorEntity::VorLINESTRIPSET, isFromFile && brep.wireEdition() == _VorBrep::Edition());
-    if (!anyLeftOut) return;
-    const std::string why = "Meshes of part '" + _name + "' no longer fit its B-rep and are left out.";
-    fault(VorFault::VorJtBREP_TESSELLATION_FAULT, why);
+    if (fits)
+        for (const auto& [level, shapes] : meshes.levels()) add(shapes, level);
+    for (int level = 0; leftOut && level < std::ssize(leftOut->others); ++level)
+        if (const KeptMeshes::Shapes shapes = inFile.meshesLeftOut(*leftOut, level); !shapes.empty())
+            add(shapes, level);
+    if (fits && !haveOldLooks) return;
+    const std::string why = "Meshes of part '" + _name +
+                            (fits ? "' can't take on the new looks of its faces."
+                                  : "' no longer fit its B-rep and are left out.");
+    fault(code, why);
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");
 }
 

@@ -1,16 +1,101 @@
 #include <quill/export/precise/KeptMeshes.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/LateLoading.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
-namespace quill {
+#include <algorithm>
 
-KeptMeshes::KeptMeshes(_VorPart& part, VorEntity::TypeID kind, Numbering numbering) {
+namespace quill {
+namespace {
+
+const JtTopoMesh* meshOf(const VorShape* shape) { return _VorShape::cast(shape)->topoMesh().get(); }
+
+/// Tells meshes that were added to, cut or moved.
+std::uint64_t digestOfMeshes(const KeptMeshes::Shapes& shapes) {
+    std::uint64_t digest = 1;
+    for (const VorShape* shape : shapes) {
+        const JtTopoMesh* const mesh = meshOf(shape);
+        if (!mesh) continue;
+        mix(digest, mesh->numPrims()), mix(digest, mesh->numVtxRecs());
+        const auto& coords = mesh->vtxRecPool()->arrays().coords;
+        for (std::size_t i = 0; i < coords.size(); i += coords.size() / 16 + 1)
+            mix(digest, std::bit_cast<std::int32_t>(float(coords[i])));
+    }
+    return digest;
+}
+
+std::vector<VorAttrib*> looksOf(const VorShape& shape) {
+    std::vector<VorAttrib*> looks;
+    for (int i = 0; i < shape.numAttribs(VorEntity::VorNONE); ++i)
+        shape.getAttrib(i, looks.emplace_back(), VorEntity::VorNONE);
+    return looks;
+}
+
+/// Tells new colours and textures, but not one object from another.
+std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
+    std::uint64_t digest = 1;
+    for (const VorShape* shape : shapes)
+        for (const VorAttrib* attrib : looksOf(*shape)) {
+            mix(digest, attrib->typeID());
+            if (attrib->isOfType(VorEntity::VorMATERIAL)) {
+                const Jt::Material& core = *impl(static_cast<const VorMaterial&>(*attrib)).material();
+                for (const JtVec4f* colour : {&core.ambientColor(), &core.diffuseColor(),
+                                              &core.specularColor(), &core.emissionColor()})
+                    for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((*colour)[i]));
+                mix(digest, std::bit_cast<std::int32_t>(core.shininess()));
+            }
+        }
+    return digest;
+}
+
+std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(const _VorPart& part) {
+    std::vector<int> known;
+    const VorEntityPtr<_VorPart> inFile = readLevelsInFile(part, known);
+    if (!inFile) return nullptr;
+    const auto found = std::make_shared<LevelsLeftOut>();
+    const std::size_t count = inFile->polyShapes().size();
+    found->others.resize(count);
+    for (std::size_t level = 0; level < count; ++level)
+        for (const VorEntityPtr<VorEntity>& entity : inFile->polyShapes()[level]) {
+            auto* const shape = static_cast<VorShape*>(entity.get());
+            const bool isMesh =
+                !isMarkedAsOwn(*_VorShape::cast(shape)->getJtShape()) &&
+                (entity->typeID() == VorEntity::VorTRISTRIPSET ||
+                 (entity->typeID() == VorEntity::VorLINESTRIPSET && part.brep() && part.brep()->hasWires()));
+            LevelsLeftOut::Levels& levels = isMesh ? found->meshes[entity->typeID()].levels : found->others;
+            levels.resize(count);
+            levels[level].emplace_back(shape);
+        }
+    for (const int level : known) {
+        if (std::size_t(level) >= count) continue;
+        found->others[std::size_t(level)].clear();
+        for (auto& [kind, meshes] : found->meshes) {
+            const KeptMeshes::Shapes ofRead = std::exchange(meshes.levels[std::size_t(level)], {});
+            meshes.ofRead = digestOfMeshes(ofRead);
+            meshes.looksOfRead = digestOfLooks(ofRead);
+        }
+    }
+    return found;
+}
+
+} // namespace
+
+const LevelsLeftOut* levelsLeftOut(_VorPart& part, unsigned wanted) {
+    std::shared_ptr<const LevelsLeftOut>& known = part.levelsInFile().leftOut;
+    if (!known && (part.loadState().leftOut().kinds & wanted)) known = readLevelsLeftOut(part);
+    return known.get();
+}
+
+KeptMeshes::KeptMeshes(_VorPart& part, VorEntity::TypeID kind, Numbering numbering) : _kind(kind) {
     const _VorPart::Levels& shapes = part.polyShapes();
     for (int lod = 0; lod < std::ssize(shapes); ++lod)
         for (const VorEntityPtr<VorEntity>& entity : shapes[std::size_t(lod)]) {
@@ -27,14 +112,9 @@ const KeptMeshes::Shapes& KeptMeshes::ofLevel(int level) const {
     return found == _levels.end() ? none : found->second;
 }
 
-KeptMeshes::Shapes KeptMeshes::painted(const Shapes& meshes, std::size_t numFaces,
-                                       const VorEntityList& buckets) {
-    const _VorEntityList& looks = items(buckets);
-    std::vector<int> lookOfFace(numFaces, -1);
-    for (int b = 0; b < looks.size(); ++b)
-        for (unsigned face : static_cast<const AttributeBucket*>(looks[b])->faceIds())
-            if (face < numFaces) lookOfFace[face] = b;
-
+KeptMeshes::Shapes KeptMeshes::painted(const Shapes& meshes, const std::vector<int>& lookOfFace,
+                                       const Paint& paint) {
+    const std::size_t numFaces = lookOfFace.size();
     std::vector<bool> seen(numFaces);
     std::size_t numSeen = 0;
     Shapes painted;
@@ -48,27 +128,58 @@ KeptMeshes::Shapes KeptMeshes::painted(const Shapes& meshes, std::size_t numFace
             if (group.number >= numFaces || seen[group.number]) return {};
             seen[group.number] = true;
             ++numSeen;
-            const int look = lookOfFace[group.number];
-            Jt::SharedPtr<JtTopoMesh>& target = ofLooks[look];
+            Jt::SharedPtr<JtTopoMesh>& target = ofLooks[lookOfFace[group.number]];
             if (!target) {
                 const auto set = Jt::make<JtTriStripSet>(core->bindings());
                 (target = set->topoMesh())->setVtxRecPool(from->vtxRecPool());
-                const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
-                if (!_VorShape::cast(shape)->init(set.get())) return {};
-                if (look >= 0)
-                    for (VorEntity* attrib : static_cast<const AttributeBucket*>(looks[look])->attribs()) {
-                        const bool isTexture = attrib->isOfType(VorEntity::VorTEXIMAGE);
-                        if (isTexture && !Jt::Bindings(core->bindings()).channel(0)) return {};
-                        shape->addAttrib(static_cast<VorAttrib*>(attrib));
-                    }
-                painted.emplace_back(shape.get());
+                const VorEntityPtr<VorShape> shape = paint(*set, lookOfFace[group.number]);
+                if (!shape) return {};
+                painted.push_back(shape);
             }
             const ScopedTopoMeshWrite lock(target);
             if (!target->addPrimitives(group.number, *from, group.firstPrim, from->numPrims(group.number)))
                 return {};
         }
     }
-    return numSeen == numFaces ? painted : Shapes();
+    // A face may have no triangle. Where most have none, the groups are something else.
+    return 2 * numSeen > numFaces ? painted : Shapes();
+}
+
+const LevelsLeftOut* KeptMeshes::leftOut(_VorPart& part) const {
+    const LevelsLeftOut* const all = _levels.size() == 1 ? levelsLeftOut(part, LoadState::LEVELS) : nullptr;
+    const auto found = all ? all->meshes.find(_kind) : decltype(all->meshes.end())();
+    return all && found != all->meshes.end() &&
+                   found->second.ofRead == digestOfMeshes(_levels.begin()->second)
+               ? all
+               : nullptr;
+}
+
+KeptMeshes::Shapes KeptMeshes::meshesLeftOut(const LevelsLeftOut& leftOut, int level) const {
+    const LevelsLeftOut::Meshes& all = leftOut.meshes.at(_kind);
+    const Shapes &wanted = all.levels[std::size_t(level)], &shapes = _levels.begin()->second;
+    if (_kind != VorEntity::VorTRISTRIPSET || digestOfLooks(shapes) == all.looksOfRead) return wanted;
+    std::vector<int> lookOfFace;
+    for (std::size_t s = 0; s < shapes.size(); ++s)
+        if (const JtTopoMesh* const mesh = meshOf(shapes[s]))
+            for (const Jt::FaceGroup& group : mesh->faceGroups()) {
+                if (mesh->numPrims(group.number) == 0) continue;
+                lookOfFace.resize(std::max<std::size_t>(lookOfFace.size(), group.number + 1), -1);
+                lookOfFace[group.number] = int(s);
+            }
+    const Shapes repainted = painted(wanted, lookOfFace, [&](JtTriStripSet& set, int look) {
+        const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
+        if (look < 0 || !_VorShape::cast(shape)->init(&set)) return VorEntityPtr<VorShape>();
+        for (VorAttrib* attrib : looksOf(*shapes[std::size_t(look)])) shape->addAttrib(attrib);
+        return VorEntityPtr<VorShape>(shape.get());
+    });
+    return repainted.empty() ? wanted : repainted;
+}
+
+bool KeptMeshes::areTextured(const Shapes& meshes) {
+    return std::ranges::any_of(meshes, [](const VorShape* mesh) {
+        const JtVertexShape* const core = _VorShape::cast(mesh)->getJtShape();
+        return core && Jt::Bindings(core->bindings()).channel(0);
+    });
 }
 
 } // namespace quill

@@ -1,16 +1,30 @@
 #pragma once
 
 #include <quill/core/VorEntityPtr.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/VorShape.h>
 
+#include <cstdint>
+#include <functional>
 #include <map>
-#include <span>
 #include <vector>
 
-class VorEntityList;
-class _VorPart;
+class JtTriStripSet;
 
 namespace quill {
+
+/// Levels of detail that an import left in the part's file. An export that makes none takes them from there.
+struct LevelsLeftOut {
+    using Levels = std::vector<std::vector<VorEntityPtr<VorShape>>>; ///< by their numbers in the file
+    struct Meshes {
+        Levels levels;
+        std::uint64_t ofRead = 0, looksOfRead = 0; ///< digests of those that the import read
+    };
+    std::map<VorEntity::TypeID, Meshes> meshes;
+    Levels others; ///< that are no meshes
+};
+/// Read now, when any of this was left out (LoadState::Kind). Null when there was nothing to read.
+const LevelsLeftOut* levelsLeftOut(_VorPart& part, unsigned wanted);
 
 /// The meshes of its precise geometry that a part has from its file.
 class KeptMeshes {
@@ -24,11 +38,22 @@ class KeptMeshes {
     const std::map<int, Shapes>& levels() const { return _levels; }
     const Shapes& ofLevel(int level) const;
 
-    /// The strips of one level in the looks that the faces have now. A bucket lists faces by their numbers,
-    /// which are those of the face groups. Empty when the meshes don't tell each face from the others.
-    static Shapes painted(const Shapes& meshes, std::size_t numFaces, const VorEntityList& buckets);
+    /// Makes a shape of a set in one of several looks; null when it can't have that.
+    using Paint = std::function<VorEntityPtr<VorShape>(JtTriStripSet& set, int look)>;
+    /// The strips of one level in the looks that the faces have now, by the numbers of their face groups.
+    /// Empty when that can't be done: the meshes may not tell one face from the others.
+    static Shapes painted(const Shapes& meshes, const std::vector<int>& lookOfFace, const Paint& paint);
+
+    /// The levels that the import has left out. Null when there are none that go with these: the host may
+    /// have changed what it has.
+    const LevelsLeftOut* leftOut(_VorPart& part) const;
+    /// One of them, with the looks that the host has given to these since.
+    Shapes meshesLeftOut(const LevelsLeftOut& leftOut, int level) const;
+    /// Whether they have a place for a texture.
+    static bool areTextured(const Shapes& meshes);
 
   private:
+    const VorEntity::TypeID _kind;
     std::map<int, Shapes> _levels;
 };
 

@@ -7,6 +7,7 @@
 #include <quill/shapes/_VorTessParams.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/VorXT.h>
+#include <quill/xt/bodies/_VorXTBody.h>
 
 #include <algorithm>
 #include <cmath>
@@ -17,13 +18,6 @@ namespace {
 using P = VorTessParams;
 using X = VorCADExporter;
 using Levels = std::vector<VorEntityPtr<P>>;
-
-/// Whether the host leaves all that makes a mesh to the part's file.
-bool asksForNone(const _VorCADExporter& exporter) {
-    const ExportOptions& options = exporter.options();
-    return !exporter.lods().areAsked && options.is(X::VorRELATIVE) && options.is(X::VorSEAM_SEWING_OFF) &&
-           options.is(X::VorTESS_PER_REGION_OFF);
-}
 
 Levels levelsOfFile(_VorPart& part) {
     const _VorPart::LevelsInFile& file = part.levelsInFile();
@@ -43,17 +37,26 @@ Levels levelsOfFile(_VorPart& part) {
 }
 
 // A file has six decimals.
-bool areAlike(const P& a, const P& b) {
-    return std::ranges::all_of(std::initializer_list<P::TessParamOption>{P::VorTESSELLATION_CHORDAL,
+bool areAlike(const P& asked, const P& inFile) {
+    int isRelative = 0;
+    asked.getParameter(P::VorTESSELLATION_RELATIVE_CHORDAL, isRelative);
+    return !isRelative &&
+           std::ranges::all_of(std::initializer_list<P::TessParamOption>{P::VorTESSELLATION_CHORDAL,
                                                                          P::VorTESSELLATION_ANGULAR,
                                                                          P::VorTESSELLATION_LENGTH,
                                                                          P::VorBREP_HOLE_REMOVAL_FRACTION},
                                [&](P::TessParamOption option) {
                                    double x = 0, y = 0;
-                                   a.getParameter(option, x);
-                                   b.getParameter(option, y);
+                                   asked.getParameter(option, x);
+                                   inFile.getParameter(option, y);
                                    return std::abs(x - y) <= 1e-6 + 1e-4 * std::abs(y);
                                });
+}
+
+// Lengths of the file still suit geometry that was edited, unless that was scaled or exchanged.
+bool isAsLargeAsInFile(_VorPart& part, double diagonal) {
+    const double before = part.levelsInFile().diagonal;
+    return diagonal > before / 2 && diagonal < before * 2;
 }
 
 } // namespace
@@ -76,45 +79,94 @@ VorEntityPtr<VorTessParams> levelOfBrep(const _VorCADExporter& exporter, int lev
     return params;
 }
 
-LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _VorBrep& brep, double diagonal) {
+namespace {
+
+/// What of a part is still as in its file.
+struct AsInFile {
+    bool levels, faces, wires;
+    bool wantsTexture = false; ///< which meshes may have no place for
+};
+
+template <class Asked>
+LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, const AsInFile& isAsInFile, Asked&& asked) {
+    const ExportOptions& options = exporter.options();
     _VorPart::LevelsInFile& file = part.levelsInFile();
-    const bool isFromFile = brep.allocIndex() == file.brep,
-               // Where there are XT bodies too, nobody can tell whose the meshes are.
-        hasOldFaces = isFromFile && brep.faceEdition().geometry == 0 && !part.hasXTBrepData(),
-               hasOldWires = isFromFile && brep.wireEdition() == _VorBrep::Edition();
     LevelPlan plan;
-    plan.goesByFile = isFromFile && brep.faceEdition().geometry == 0 && asksForNone(exporter) &&
-                      (file.count > 0 || !file.tolerances.empty());
-    const Levels inFile = isFromFile ? levelsOfFile(part) : Levels();
+    plan.goesByFile =
+        isAsInFile.levels && asksForNone(exporter) && (file.count > 0 || !file.tolerances.empty());
+    const Levels inFile = levelsOfFile(part);
     plan.isTold = !plan.goesByFile || !inFile.empty();
     const int count = plan.goesByFile ? std::max(int(inFile.size()), file.count) : exporter.lods().count;
-    const bool mayKeep =
-        exporter.options().is(X::VorSEAM_SEWING_OFF) && exporter.options().is(X::VorTESS_PER_REGION_OFF);
+    const bool mayKeep = options.is(X::VorSEAM_SEWING_OFF) && options.is(X::VorTESS_PER_REGION_OFF);
     const KeptMeshes faces(part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile),
         wires(part, VorEntity::VorLINESTRIPSET, KeptMeshes::asInFile);
     for (int i = 0; i < count; ++i) {
         LevelPlan::Level& level = plan.levels.emplace_back();
         const bool isKnown = i < std::ssize(inFile);
-        level.params = plan.goesByFile && isKnown
-                           ? inFile[std::size_t(i)]
-                           : levelOfBrep(exporter, std::min(i, exporter.lods().count - 1), diagonal);
+        level.params = plan.goesByFile && isKnown ? inFile[std::size_t(i)]
+                                                  : asked(std::min(i, exporter.lods().count - 1));
         const bool isAsBefore =
             plan.goesByFile || (mayKeep && isKnown && areAlike(*level.params, *inFile[std::size_t(i)]));
-        level.keepsFaces = isAsBefore && hasOldFaces && !faces.ofLevel(i).empty() &&
-                           faces.ofLevel(i).size() == file.numMeshes[i];
-        level.keepsWires = isAsBefore && hasOldWires && !wires.ofLevel(i).empty();
+        const KeptMeshes::Shapes& meshes = faces.ofLevel(i);
+        level.keepsFaces = isAsBefore && isAsInFile.faces && !meshes.empty() &&
+                           meshes.size() == file.numMeshes[i] &&
+                           (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes));
+        level.keepsWires = isAsBefore && isAsInFile.wires && !wires.ofLevel(i).empty();
     }
     return plan;
 }
 
-Levels planXTLevels(const _VorCADExporter& exporter, _VorPart& part, bool& goesByFile) {
-    _VorPart::LevelsInFile& file = part.levelsInFile();
-    goesByFile = asksForNone(exporter) && !file.tolerances.empty() &&
-                 std::ranges::equal(file.bodies, part.xtBodyTags());
-    if (goesByFile) return levelsOfFile(part);
-    Levels levels;
-    for (int i = 0; i < exporter.lods().count; ++i) levels.push_back(levelOfXT(exporter, i));
-    return levels;
+} // namespace
+
+LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _VorBrep& brep, double diagonal) {
+    const bool isFromFile = brep.allocIndex() == part.levelsInFile().brep,
+               isAsBefore = isFromFile && brep.faceEdition().geometry == 0;
+    // Where there are XT bodies too, nobody can tell whose the meshes are.
+    return plan(exporter, part,
+                {.levels = isAsBefore || isAsLargeAsInFile(part, diagonal),
+                 .faces = isAsBefore && !part.hasXTBrepData(),
+                 .wires = isFromFile && brep.wireEdition() == _VorBrep::Edition(),
+                 .wantsTexture = brep.texCoordGeneration},
+                [&](int level) { return levelOfBrep(exporter, level, diagonal); });
+}
+
+LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part) {
+    const bool isAsBefore = areBodiesOfFile(part);
+    const _VorBrep* const beside = part.brep();
+    const _VorPart::Level& bodies = part.xtBodies();
+    const auto isAsLarge = [&] {
+        JtXTBrep* held = nullptr;
+        JtBox3f box;
+        double metres = 1;
+        return part.getJtXTBrep(held) && held->getBBox(box) &&
+               VorXT::unitsToMeters(part.getUnitsValue(), metres) &&
+               isAsLargeAsInFile(part, box.diagonal() / metres);
+    };
+    return plan(
+        exporter, part,
+        {.levels = isAsBefore || isAsLarge(),
+         .faces = isAsBefore && part.hasXTBrepData() && !(beside && beside->hasFaces()),
+         .wires = false,
+         .wantsTexture =
+             !bodies.empty() && impl(*static_cast<VorXTBody*>(bodies.back().get())).isTexCoordGenerationOn()},
+        [&](int level) { return levelOfXT(exporter, level); });
+}
+
+LevelPlan planUlpLevels(const _VorCADExporter& exporter, _VorPart& part) {
+    return plan(exporter, part, {.levels = true, .faces = true, .wires = false},
+                [&](int level) { return levelOfXT(exporter, level); });
+}
+
+bool asksForNone(const _VorCADExporter& exporter) {
+    const ExportOptions& options = exporter.options();
+    return !exporter.lods().areAsked && options.is(X::VorRELATIVE) && options.is(X::VorSEAM_SEWING_OFF) &&
+           options.is(X::VorTESS_PER_REGION_OFF);
+}
+
+bool areBodiesOfFile(_VorPart& part) {
+    JtXTBrep* bodies = nullptr;
+    return (part.getJtXTBrep(bodies) && bodies->isAsRead()) ||
+           std::ranges::equal(part.levelsInFile().bodies, part.xtBodyTags());
 }
 
 } // namespace quill

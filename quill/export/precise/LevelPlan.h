@@ -11,8 +11,8 @@ class _VorPart;
 
 namespace quill {
 
-/// The levels of detail that an export gives to the B-rep of a part: those that it had in its file, as long
-/// as the host asks for no others, or the exporter's.
+/// The levels of detail that an export gives to the precise geometry of a part: those that it had in its
+/// file, as long as the host asks for no others, or the exporter's.
 struct LevelPlan {
     struct Level {
         VorEntityPtr<VorTessParams> params;
@@ -23,10 +23,14 @@ struct LevelPlan {
     bool isTold = true; ///< how fine they are
 };
 LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _VorBrep& brep, double diagonal);
+LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part);
+LevelPlan planUlpLevels(const _VorCADExporter& exporter, _VorPart& part);
 
-/// The same for XT bodies, of which no mesh is kept.
-std::vector<VorEntityPtr<VorTessParams>> planXTLevels(const _VorCADExporter& exporter, _VorPart& part,
-                                                      bool& goesByFile);
+/// Whether the host leaves all that makes a mesh to the parts' files.
+bool asksForNone(const _VorCADExporter& exporter);
+/// Whether the XT bodies of a part are those that it had in its file. A body never changes: a host that edits
+/// one gives the part another.
+bool areBodiesOfFile(_VorPart& part);
 
 // A level of detail as the exporter has it
 

@@ -36,10 +36,11 @@ VorCADExporter::Response PreciseJob::run() {
     reportLostBodies();
     settleUnits();
     _processULP();
-    if (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF)) cleanse();
+    if (_part.ulp()) is(X::VorINCLUDE_ULP_OFF) ? meshUlp() : cleanse();
     if (const VorEntityPtr<_VorBrep> brep = _part.brep(); brep && processBrep(*brep) == X::VorRESPONSE_ABORT)
         return X::VorRESPONSE_ABORT;
     processXT();
+    addShapesLeftOut();
     _processSTT();
     filterXTIds();
     processWrep();
@@ -104,6 +105,41 @@ void PreciseJob::cleanse() {
     const std::string text = "The following data has been forcibly cleansed in presence of ULP";
     fault(VorFault::VorULP_FAULT, text + " : " + gone);
     post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, ":", gone, lineEnd);
+}
+
+// A part may have nothing else. What is to be seen of it stays in a file without the light form.
+void PreciseJob::meshUlp() {
+    if (_part.hasXTBrepData() || (_part.brep() && _part.brep()->hasFaces())) return;
+    const bool isMeshed = !is(X::VorBREP_ONLY);
+    if (isMeshed) {
+        const KeptMeshes meshes(_part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile);
+        const LevelPlan plan = planUlpLevels(_exporter, _part);
+        _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
+        _part.keepsLevelsOfFile = plan.goesByFile;
+        for (int i = 0; i < std::ssize(plan.levels); ++i) {
+            const LevelPlan::Level& level = plan.levels[std::size_t(i)];
+            VorEntityList* made = nullptr;
+            if (!level.keepsFaces) _part.tessellateULP(level.params, made);
+            const VorEntityPtr<VorEntityList> shapes = made;
+            for (const VorEntityPtr<VorShape>& shape : meshes.ofLevel(i))
+                if (level.keepsFaces) _part.addTempShape(shape, i);
+            for (int s = 0; shapes && s < shapes->length(); ++s)
+                _part.addTempShape(static_cast<VorShape*>((*shapes)[s]), i);
+        }
+    }
+    const std::string why = std::string("The light form is the part's only precise geometry. The file has ") +
+                            (isMeshed ? "its meshes alone." : "none.");
+    fault(VorFault::VorULP_FAULT, why);
+    post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, why, lineEnd);
+}
+
+// The host's own, in levels that the import left out: they can't be made again.
+void PreciseJob::addShapesLeftOut() {
+    if (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF)) return;
+    if (const LevelsLeftOut* const leftOut = levelsLeftOut(_part, LoadState::SHAPES))
+        for (int level = 0; level < std::ssize(leftOut->others); ++level)
+            for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])
+                _part.addTempShape(shape, level);
 }
 
 void PreciseJob::processWrep() {

@@ -8,7 +8,7 @@
 #include <quill/tarn/base/Vectors.h>
 #include <quill/tarn/precise/JtBrep.h>
 
-#include <span>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -16,8 +16,6 @@ class _VorBrep;
 class _VorPart;
 
 namespace quill {
-
-class BucketFinder;
 
 /// What the precise geometry of one part gives to a file: shapes for each level of detail, and itself.
 class PreciseJob {
@@ -34,6 +32,8 @@ class PreciseJob {
     void settleUnits();
     void _processULP();
     void cleanse();
+    void meshUlp();
+    void addShapesLeftOut();
     void processWrep();
     void _addTessProperties(const Levels& levels);
 
@@ -42,6 +42,10 @@ class PreciseJob {
     X::Response tessellate(_VorBrep& brep);
     void keepMeshes(_VorBrep& brep);
     KeptMeshes::Shapes inCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) const;
+    /// For an export that makes no meshes: those of the part stay while they fit, if need be in old looks.
+    using Paint = std::function<KeptMeshes::Shapes(const KeptMeshes::Shapes&)>;
+    void keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks);
+    void replaceMeshes(const _VorBrep& brep);
     std::vector<VorEntityPtr<VorShape>> meshFaces(_VorBrep& brep, const VorTessParams& params, int level);
     std::vector<VorEntityPtr<VorShape>> meshWires(_VorBrep& brep, const VorTessParams& params);
     void prepareLiveBrep(_VorBrep& brep);
@@ -53,8 +57,10 @@ class PreciseJob {
     void reportLostBodies();
     void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
     void processXT();
-    void collectXTLooks(BucketFinder* buckets);
-    void tessellateXT(const JtVec<int>& bodies, const Levels& levels);
+    VorEntityPtr<_VorEntityList> collectXTLooks();
+    void keepXTMeshes(_VorEntityList& looks);
+    KeptMeshes::Shapes inCurrentXTLooks(const KeptMeshes::Shapes& meshes, _VorEntityList& looks) const;
+    Levels tessellateXT(const JtVec<int>& bodies, _VorEntityList& buckets); ///< of which a file is told
     void addXTTessProperties(const Levels& levels);
     void attachXT();
     void saveXTLooks(const JtXTBrep& bodies); // LooksExport.cpp

@@ -111,33 +111,66 @@ void PreciseJob::processXT() {
     if (isXTInitialised() && containerOf(_part)) containerOf(_part)->getPart(held);
     JtVec<int> bodies = held; // in the order of the file, by which a reader ties face groups to faces
     bodies.insert(bodies.end(), made.begin(), made.end());
-    const bool meshed = !is(X::VorBREP_ONLY) && !bodies.empty();
+    const VorEntityPtr<_VorEntityList> looks = collectXTLooks();
     Levels levels;
-    if (meshed) {
+    if (!is(X::VorBREP_ONLY) && !bodies.empty()) {
         memoryProfile("VOR CAD Exporter Brep Process before XT tess");
         saveForDebugging(held, _name);
-        _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
-        levels = planXTLevels(_exporter, _part, _part.keepsLevelsOfFile);
-        tessellateXT(bodies, levels);
+        levels = tessellateXT(bodies, *looks);
         memoryProfile("VOR CAD Exporter Brep Process after XT tess");
-    } else {
-        collectXTLooks(nullptr);
+    } else if (!held.empty()) {
+        keepXTMeshes(*looks);
+    } else if (made.empty()) { // no kernel reads the bodies
+        keepMeshes(VorEntity::VorTRISTRIPSET, true, VorFault::VorXT_TESSELLATION_FAULT, std::identity());
     }
     _part.addXTBodyHandles(made);
-    if (meshed) addXTTessProperties(levels);
+    if (!levels.empty()) addXTTessProperties(levels);
     if (!is(X::VorTESS_ONLY)) attachXT();
 }
 
 // In any case the XT materials of the faces become their colours in the kernel.
-void PreciseJob::collectXTLooks(BucketFinder* buckets) {
-    for (_VorXTBody* body : editableBodiesOf(_part)) body->_collectFaceAttribBuckets(buckets);
-}
-
-void PreciseJob::tessellateXT(const JtVec<int>& bodies, const Levels& levels) {
+VorEntityPtr<_VorEntityList> PreciseJob::collectXTLooks() {
     const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
     BucketFinder looks(*buckets);
-    collectXTLooks(&looks);
-    if (!_xt.temporaryBodies.empty() && !_part.brep()->prepareAttributeBuckets(buckets)) {
+    for (_VorXTBody* body : editableBodiesOf(_part)) body->_collectFaceAttribBuckets(&looks);
+    return buckets;
+}
+
+void PreciseJob::keepXTMeshes(_VorEntityList& looks) {
+    const _VorBrep* const beside = _part.brep();
+    const bool isAlone = !beside || !beside->hasFaces(); // else their faces have the same numbers
+    const bool fits =
+        areBodiesOfFile(_part) && (isAlone || (beside->allocIndex() == _part.levelsInFile().brep &&
+                                               beside->faceEdition().geometry == 0));
+    keepMeshes(
+        VorEntity::VorTRISTRIPSET, fits, VorFault::VorXT_TESSELLATION_FAULT,
+        [&](const KeptMeshes::Shapes& meshes) { return isAlone ? inCurrentXTLooks(meshes, looks) : meshes; });
+}
+
+KeptMeshes::Shapes PreciseJob::inCurrentXTLooks(const KeptMeshes::Shapes& meshes,
+                                                _VorEntityList& looks) const {
+    const JtXTBrep& bodies = *containerOf(_part);
+    if (digestOfXTLooks(bodies) == _part.levelsInFile().looksOfBodies) return meshes;
+    JtVec<int> faces;
+    bodies.indexedFaceList(faces);
+    const std::vector<int> lookOfFace = bucketsOfXTFaces(faces, looks, !_part.xtBodies().empty());
+    return KeptMeshes::painted(meshes, lookOfFace, [&](JtTriStripSet& set, int look) {
+        const auto& bucket = static_cast<const AttributeBucket&>(*looks[look]);
+        const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
+        if (bucket.hasAttribOfType(VorEntity::VorTEXIMAGE) && !Jt::Bindings(set.bindings()).channel(0))
+            return VorEntityPtr<VorShape>();
+        dressAsXTFaces(set, bucket);
+        return VorEntityPtr<VorShape>(_VorShape::cast(shape)->init(&set) ? shape.get() : nullptr);
+    });
+}
+
+// What came with the file is written again while it fits the bodies.
+PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntityList& buckets) {
+    const KeptMeshes meshes(_part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile);
+    const LevelPlan plan = planXTLevels(_exporter, _part);
+    _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
+    _part.keepsLevelsOfFile = plan.goesByFile;
+    if (!_xt.temporaryBodies.empty() && !_part.brep()->prepareAttributeBuckets(&buckets)) {
         fault(VorFault::VorXT_TESSELLATION_FAULT,
               "Unable to process colors. Rendered XT B-rep may display incorrectly.");
         post(VorInfo::VorWARN, "XT tessellation\n", "prepareAttributeBuckets() failed.\n");
@@ -147,10 +180,17 @@ void PreciseJob::tessellateXT(const JtVec<int>& bodies, const Levels& levels) {
     const bool textured = editable.empty() ? _part.brep() && _part.brep()->texCoordGeneration
                                            : editable.back()->isTexCoordGenerationOn();
 
-    for (int level = 0; level < std::ssize(levels); ++level) {
+    Levels levels;
+    for (int level = 0; level < std::ssize(plan.levels); ++level) {
+        levels.push_back(plan.levels[std::size_t(level)].params);
+        if (plan.levels[std::size_t(level)].keepsFaces && _xt.temporaryBodies.empty()) {
+            const KeptMeshes::Shapes kept = inCurrentXTLooks(meshes.ofLevel(level), buckets);
+            for (const VorEntityPtr<VorShape>& shape : kept) _part.addTempShape(shape, level);
+            if (!kept.empty()) continue;
+        }
         Jt::SharedPtrVec<JtTriStripSet> sets;
         VorEntityList* faults = _faults;
-        tessXTBrep(holding(bodies).get(), levels[std::size_t(level)], textured, level, *buckets, sets, faults,
+        tessXTBrep(holding(bodies).get(), levels.back(), textured, level, buckets, sets, faults,
                    _part.getUnitsValue(), &_part, _lostFaces);
         if (faults && faults != _faults) faults->unref();
         for (const auto& set : sets) {
@@ -158,6 +198,7 @@ void PreciseJob::tessellateXT(const JtVec<int>& bodies, const Levels& levels) {
             if (set && _VorShape::cast(shape)->init(set.get())) _part.addTempShape(shape, level);
         }
     }
+    return plan.isTold ? levels : Levels();
 }
 
 // They are in metres, like the bodies.

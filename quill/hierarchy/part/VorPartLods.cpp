@@ -45,9 +45,12 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isT
                 continue;
             }
             part->applyAttributes();
-            part->getJtShape()->removeProp(key);
-            if (!isTemporary && context.hasPreciseGeometry() && part->meshLevel(context) < 0)
-                part->getJtShape()->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>("1"));
+            if (!isTemporary) {
+                part->getJtShape()->removeProp(key);
+                if (context.hasPreciseGeometry() && part->meshLevel(context) < 0)
+                    part->getJtShape()->addProp(Jt::make<JtStringPropAtom>(key),
+                                                Jt::make<JtStringPropAtom>("1"));
+            }
             rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
         }
 }
@@ -68,7 +71,12 @@ bool _VorPart::isReplaced(const VorEntity& shape) const {
 }
 
 int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
-    const std::size_t levels = std::max({_importedLODs.size(), _polyShapes.size(), _tempShapes.size()});
+    std::size_t own = _polyShapes.size(); // without levels of which every shape is replaced
+    while (own > 0 && !_polyShapes[own - 1].empty() &&
+           std::ranges::all_of(_polyShapes[own - 1],
+                               [this](const VorEntity* shape) { return isReplaced(*shape); }))
+        --own;
+    const std::size_t levels = std::max({_importedLODs.size(), own, _tempShapes.size()});
     if (levels) {
         removeRangeLOD();
         ensureRangeLOD();

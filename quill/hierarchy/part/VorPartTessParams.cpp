@@ -139,7 +139,7 @@ int _VorPart::loadTessParamsFromProperties(const std::function<bool(int level, i
     if (!found.brepType)
         _originatingBrep = brepUnknown;
     else if (const JtString& type = textOf(found.brepType); !type.empty())
-        _originatingBrep = type == "XTBrep" ? brepXT : brepJt;
+        _originatingBrep = type == "XTBrep" ? brepXT : type == "None" ? brepNone : brepJt;
     if (!found.chordal || !found.angular) return 0;
 
     const std::vector<float> chordal = numbersOf(found.chordal), angular = numbersOf(found.angular),

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 
 class JtGroup;
 class JtRangeLOD;
@@ -17,7 +18,8 @@ template <class T> class JtVec;
 
 namespace quill {
 void leaveXTSharingGroup(VorPart& part); ///< a group that is left empty goes too; defined with the groups
-}
+struct LevelsLeftOut;
+} // namespace quill
 class _VorBrep;
 class _VorULP;
 namespace Jt {
@@ -93,6 +95,8 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     /// Rebuilds the tolerances of the levels that the import keeps from the part's properties.
     int loadTessParamsFromProperties(const std::function<bool(int level, int levels)>& isKept);
 
+    /// Whether the file says that its strips are meshes of precise geometry, which may lie elsewhere.
+    bool isMeshed() const { return _originatingBrep == brepJt || _originatingBrep == brepXT; }
     /// What the lengths among those properties are divided by, to be in the part's units.
     double tessParamScale() const;
 
@@ -104,7 +108,11 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
             tolerances;                       ///< as the file has them; none when it says nothing
         long brep = -1;                       ///< the number of the B-rep that the meshes are made of
         std::map<int, std::size_t> numMeshes; ///< strip sets of each level that were read
-        std::vector<int> bodies;              ///< the XT bodies as they came
+        std::vector<int> bodies;              ///< the XT bodies of which the meshes are, if any
+        std::uint64_t looksOfBodies = 0;      ///< a digest
+        double diagonal = 0;                  ///< of the part's box
+        /// Those that the import left out, once an export has read them.
+        std::shared_ptr<const quill::LevelsLeftOut> leftOut;
     };
     LevelsInFile& levelsInFile() { return _levelsInFile; }
 
@@ -174,7 +182,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     std::vector<Jt::SharedPtr<JtGroup>> _importedLODs;
     std::vector<std::pair<Jt::SharedPtr<JtPropAtom>, Jt::SharedPtr<JtPropAtom>>> _pendingProperties;
 
-    enum BrepOrigin { brepUnknown, brepJt, brepXT } _originatingBrep = brepUnknown;
+    enum BrepOrigin { brepUnknown, brepNone, brepJt, brepXT } _originatingBrep = brepUnknown;
     SceneGraphOrigin _sceneGraphOrigin = originPlain;
     bool _autoNormals = false;
     bool _inXTSharingGroup = false;

@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
 
 #include <algorithm>
@@ -78,9 +79,26 @@ void ImportRun::makeRoomForLevels(_VorPart& part, int numLevels) const {
 
 // Levels that the options don't want may be made again of what is read. Only the export can tell.
 void ImportRun::noteLevels(const Visit& visit) {
-    const _VorPart* part = _VorPart::cast(visit.current);
-    if (part && visit.end > 0 &&
-        ((_options.shapes != I::VorALL_LODS && visit.end > 1) ||
-         !isWanted(JtTriStripSet::classTypeID(), *part) || !isWanted(JtPolylineSet::classTypeID(), *part)))
-        leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end);
+    _VorPart* const part = _VorPart::cast(visit.current);
+    const bool areMeshesWanted = part && isWanted(JtTriStripSet::classTypeID(), *part) &&
+                                 isWanted(JtPolylineSet::classTypeID(), *part);
+    if (!part || visit.end < 1 || (areMeshesWanted && (_options.shapes == I::VorALL_LODS || visit.end == 1)))
+        return;
+    leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end);
+    if (!part->hasPreciseGeometry() || _options.brep == I::VorBREP_ONLY) return;
+    // An export finds those again that it can't make.
+    const auto holdsOwn = [&, level = 0](const Jt::SharedPtr<JtNode>& each) mutable {
+        return !chooseLevel(_options, level++, visit.end).read &&
+               (isMarkedAsOwn(*each) || std::ranges::any_of(each->children(), [](const auto& shape) {
+                    return isMarkedAsOwn(*shape);
+                }));
+    };
+    const auto& levels = visit.node->children();
+    const bool leavesOwn = std::any_of(levels.begin(), levels.end(), holdsOwn);
+    if (leavesOwn) leaveOut(visit.current, LoadState::SHAPES, *visit.node);
+    JtPartition* const file = visit.node->partition();
+    if (!file || !(areMeshesWanted || leavesOwn) || part->loadState().levels >= 0) return;
+    Source& source = sourceOf(*file);
+    if (!source.levels) source.levels.emplace(*file);
+    part->makeLoadState().levels = source.levels->numberOf(*visit.node);
 }

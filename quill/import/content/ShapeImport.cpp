@@ -67,10 +67,11 @@ static bool isMadeOfGeometry(const JtType& shape, const _VorPart& part) {
             (part.brep() && part.brep()->hasFaces()));
 }
 
-// A mesh whose geometry can't be read is still no shape of the host's own.
+// A mesh whose geometry can't be read, or lies in another file, is still no shape of the host's own.
 static bool isMesh(const JtNode& shape, const _VorPart& part) {
-    return !isMarkedAsOwn(shape) && (isMadeOfGeometry(shape.type(), part) ||
-                                     (shape.isA(JtTriStripSet::classTypeID()) && part.hasXTBrepData()));
+    return !isMarkedAsOwn(shape) &&
+           (isMadeOfGeometry(shape.type(), part) ||
+            (shape.isA(JtTriStripSet::classTypeID()) && (part.hasXTBrepData() || part.isMeshed())));
 }
 
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.

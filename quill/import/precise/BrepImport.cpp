@@ -202,6 +202,7 @@ void ImportRun::takeBrep(KivPartNode& node, _VorPart& part) {
         if (!wiresWait) impl(*brep).noteWiresInFile();
         part.setBrep(brep.get());
         part.levelsInFile().brep = brep->allocIndex();
+        part.levelsInFile().diagonal = node.bBoxRaw(1).diagonal();
         part.setUlp(part.ulp()); // an older file's comes before it
     }
     memoryProfile("VOR CAD Importer after JT->VOR brep");

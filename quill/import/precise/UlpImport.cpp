@@ -6,6 +6,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/shapes/_VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtLibra.h>
@@ -139,7 +140,12 @@ void ImportRun::_applyULPTessellation() {
             fault(VorFault::VorULP_TESSELLATE_FAULT,
                   why + "Imported shapes have been removed in favor ULP tessellation results.", &part);
         }
-        for (int i = 0; i < shapes->length(); ++i) part.addPolyShape(static_cast<VorShape*>((*shapes)[i]), 0);
+        for (int i = 0; i < shapes->length(); ++i) {
+            auto* const shape = static_cast<VorShape*>((*shapes)[i]);
+            _VorShape::cast(shape)->setMeshOf(part, 0);
+            part.addPolyShape(shape, 0);
+        }
+        part.levelsInFile().numMeshes[0] = std::size_t(shapes->length());
         for (int i = part.numCoreAttributes(VorAttrib::VorSHARED); i-- > 0;) {
             JtAttribute* kept = nullptr;
             part.getSharedCoreAttribute(i, kept);

@@ -12,6 +12,7 @@
 #include <quill/marbel/Bridge.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/xt/VorXT.h>
@@ -20,6 +21,7 @@
 #include <quill/xt/attributes/_VorXTMaterial.h>
 #include <quill/xt/bodies/_VorXTBody.h>
 #include <quill/xt/sharing/Sharing.h>
+#include <quill/xt/tessellation/Tessellation.h>
 
 #include <functional>
 #include <map>
@@ -159,6 +161,7 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     JtVec<int> bodies;
     if (!isXTInitialised() || !part.getJtXTBrep(brep) || !brep->getPart(bodies)) return;
     part.levelsInFile().bodies.assign(bodies.begin(), bodies.end());
+    part.levelsInFile().diagonal = node.bBoxRaw(1).diagonal();
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);
@@ -166,6 +169,7 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     if (const Jt::RefCounted* key = brep->geometrySharingKey())
         _VorXTSharingManager::instance()->assignToGroup(&part, key);
     if (forEditing) generateXTBodiesForEditing(node, part, faults);
+    if (!part.polyShapes().empty()) part.levelsInFile().looksOfBodies = digestOfXTLooks(*brep);
 }
 
 } // namespace

@@ -58,6 +58,8 @@ class JtXTBrep : public JtBase {
     int numParts() const { return numBodies(); }
     int numBodies() const;
     std::size_t numStoredBytes() const;
+    /// Whether its bodies are still those of the file. A later run of the kernel has others of the same.
+    bool isAsRead() const { return bool(_block); }
     bool hasContent() const { return numStoredBytes() || numBodies(); }
     /// Whether there were bodies that no file holds, in a run of the kernel that has ended.
     bool hasLostBodies() const { return decode(), _lost; }

@@ -7,8 +7,28 @@
 #include <quill/marbel/Kernel.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FromJtBrep.h>
+#include <quill/xt/attributes/KernelAttributes.h>
+#include <quill/xt/tessellation/Tessellation.h>
 
 using namespace quill;
+
+namespace {
+
+/// Meshes that came with the B-rep are those of its bodies too, when these have its faces in their order.
+void handOverMeshes(_VorPart& part, const _VorBrep& from, const JtXTBrep& bodies) {
+    _VorPart::LevelsInFile& file = part.levelsInFile();
+    JtVec<int> faces, tags;
+    if (from.allocIndex() != file.brep || from.faceEdition().geometry != 0 || part.hasXTBrepData() ||
+        !bodies.getPart(tags) || !bodies.indexedFaceList(faces))
+        return;
+    const int definition = findKernelAttribDef(MB_ATT_jtTag);
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        if (JtXTBrepUtil::jtFaceTagFromXtFace(faces[i], definition) != int(i)) return;
+    file.bodies.assign(tags.begin(), tags.end());
+    file.looksOfBodies = from.faceEdition().looks == 0 ? digestOfXTLooks(bodies) : 0;
+}
+
+} // namespace
 
 int VorPart::convertBrep() {
     Call call(this, className, "convertBrep");
@@ -48,14 +68,15 @@ int VorPart::convertBrep() {
     if (!VorXT::addFaceColorToXT(brep, bodies))
         post(VorInfo::VorERROR, heading, "Problem adding color to XT brep for part '", name, "'.\n",
              "XT brep face color will not match JT brep...\n");
+    JtXTBrep converted;
+    converted.appendXtPart(bodies);
+    handOverMeshes(part, *brep, converted);
     for (const int body : bodies) addBrep(body);
     JtXTBrep::endWithHolders(bodies);
 
     if (!isUlpOutdated) part.setUlp(part.ulp()); // the same faces in another form
 
     // Bodies that the part had before know nothing of this B-rep.
-    JtXTBrep converted;
-    converted.appendXtPart(bodies);
     VorXT::xtPMIAssociate(&converted, core.get());
     if (!brep->hasWires())
         setBrep(static_cast<VorBrep*>(nullptr));

@@ -270,7 +270,11 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
     std::vector<int> ofOthers;
     for (const int tag : std::set(tags.begin(), tags.end()))
         if (JtXTBrep::timesHeld(tag) > std::ranges::count(tags, tag))
-            if (const int twin = twinOf(tag)) _xtBrep->exchangePart(tag, twin), ofOthers.push_back(tag);
+            if (const int twin = twinOf(tag)) {
+                _xtBrep->exchangePart(tag, twin);
+                std::ranges::replace(_levelsInFile.bodies, tag, twin);
+                ofOthers.push_back(tag);
+            }
     _xtBrep->getPart(tags);
     _xtBodies.clear();
     for (const int tag : ofOthers) // an object that lives on has taken them back

@@ -4,8 +4,11 @@
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/Vectors.h>
 
+#include <cstdint>
 #include <vector>
 
+class AttributeBucket;
+class JtNode;
 class JtTriStripSet;
 class JtXTBrep;
 class VorEntityList;
@@ -26,6 +29,14 @@ int tessellateXTBodies(const JtVec<int>& bodies, bool generateTexCoords, VorEnti
 
 /// Gives the faces of a kernel body the colours that the XT materials of their objects have now.
 void paintFromObjects(int kernelBody);
+
+/// The bucket of each kernel face. Those that are missing are added. Where faces have objects, the buckets
+/// that hold these count before what the kernel knows.
+std::vector<int> bucketsOfXTFaces(const JtVec<int>& faces, VorEntityList& buckets, bool haveObjects);
+/// Gives a node the look of the kernel faces in a bucket.
+void dressAsXTFaces(JtNode& node, const AttributeBucket& bucket);
+/// Changes with the look of any face, whichever objects that consists of.
+std::uint64_t digestOfXTLooks(const JtXTBrep& brep);
 
 /// What VorXT::tessXTBrep() is going to need with these parameters, to be meshed ahead of it.
 void orderXTMeshes(const JtXTBrep& brep, const std::vector<VorEntityPtr<VorTessParams>>& levels,

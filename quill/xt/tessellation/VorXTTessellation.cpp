@@ -1,5 +1,6 @@
 #include <quill/xt/VorXT.h>
 
+#include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/core/VorEnvironment.h>
@@ -15,10 +16,13 @@
 #include <quill/xt/session/XTSession.h>
 #include <quill/xt/session/_VorXTFault.h>
 #include <quill/xt/tessellation/Tessellation.h>
+#include <quill/xt/topology/_VorXTTopology.h>
 
 #include <algorithm>
+#include <bit>
 #include <map>
 #include <numbers>
+#include <set>
 #include <unordered_map>
 
 // A whole container of kernel bodies as strip sets, one for each look of its faces.
@@ -123,27 +127,6 @@ class Looks {
     std::map<std::array<double, 4>, VorEntityPtr<_VorXTMaterial>> _colors;
 };
 
-/// One kind of material, the preferred one when the bucket has it, and all texture images.
-void appendFaceGroupAttributes(JtNode& node, const AttributeBucket& bucket) {
-    const bool preferColor = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
-    const bool byColor = bucket.hasAttribOfType(VorEntity::VorXTMATERIAL) &&
-                         (preferColor || !bucket.hasAttribOfType(VorEntity::VorMATERIAL));
-    for (const VorEntity::TypeID type :
-         {byColor ? VorEntity::VorXTMATERIAL : VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE})
-        for (VorEntity* attrib : bucket.attribs()) {
-            if (!attrib->isOfType(type)) continue;
-            if (type == VorEntity::VorXTMATERIAL) {
-                node.appendAttribute(static_cast<_VorXTMaterial*>(attrib)->toCoreMaterial());
-                continue;
-            }
-            _VorAttrib& part = *_VorAttrib::partOf(static_cast<VorAttrib*>(attrib));
-            part.applyName();
-            part.applyProperties(nullptr, nullptr);
-            part.applyFieldScopes();
-            node.appendAttribute(part.getJtAttribute());
-        }
-}
-
 bool tessellate(const JtXTBrep& brep, const Limits& limits, Jt::SharedPtr<JtTriStripSet>& whole,
                 JtXTBrep::XtBrepTessError& failures) {
     try {
@@ -205,6 +188,65 @@ void quill::forgetXTMeshes() {
     if (XtGate* gate = XtGate::installed()) gate->forgetMeshes();
 }
 
+// One kind of material, the preferred one when the bucket has it, and all texture images.
+void quill::dressAsXTFaces(JtNode& node, const AttributeBucket& bucket) {
+    const bool preferColor = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
+    const bool byColor = bucket.hasAttribOfType(VorEntity::VorXTMATERIAL) &&
+                         (preferColor || !bucket.hasAttribOfType(VorEntity::VorMATERIAL));
+    for (const VorEntity::TypeID type :
+         {byColor ? VorEntity::VorXTMATERIAL : VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE})
+        for (VorEntity* attrib : bucket.attribs()) {
+            if (!attrib->isOfType(type)) continue;
+            if (type == VorEntity::VorXTMATERIAL) {
+                node.appendAttribute(static_cast<_VorXTMaterial*>(attrib)->toCoreMaterial());
+                continue;
+            }
+            _VorAttrib& part = *_VorAttrib::partOf(static_cast<VorAttrib*>(attrib));
+            part.applyName();
+            part.applyProperties(nullptr, nullptr);
+            part.applyFieldScopes();
+            node.appendAttribute(part.getJtAttribute());
+        }
+}
+
+std::vector<int> quill::bucketsOfXTFaces(const JtVec<int>& faces, VorEntityList& buckets, bool haveObjects) {
+    Looks looks(buckets, haveObjects);
+    std::vector<int> bucketOfFace;
+    for (const int face : faces) bucketOfFace.push_back(looks.bucketOf(face));
+    return bucketOfFace;
+}
+
+std::uint64_t quill::digestOfXTLooks(const JtXTBrep& brep) {
+    std::unordered_map<const VorEntity*, std::uint64_t> digests;
+    const auto digestOfLook = [&](const VorEntity* attrib) {
+        const auto [known, isNew] = digests.try_emplace(attrib, std::uint64_t(attrib->typeID()));
+        if (!isNew) return known->second;
+        std::uint64_t& digest = known->second;
+        if (attrib->isOfType(VorEntity::VorMATERIAL))
+            mix(digest, std::int64_t(digestOf(static_cast<const VorMaterial&>(*attrib))));
+        else if (attrib->isOfType(VorEntity::VorXTMATERIAL))
+            for (int i = 0; i < 4; ++i)
+                mix(digest,
+                    std::bit_cast<std::int64_t>(static_cast<const _VorXTMaterial*>(attrib)->color()[i]));
+        else
+            mix(digest, attrib->allocIndex());
+        return digest;
+    };
+    JtVec<int> faces;
+    brep.indexedFaceList(faces);
+    std::uint64_t digest = 1;
+    for (const int face : faces) {
+        std::set<std::uint64_t> looks; // objects and the cache list them in different orders
+        if (const auto* object = static_cast<const VorXTFace*>(xtFaceOfKernelTag(face)))
+            for (const VorEntity* attrib : impl(*object).attribs) looks.insert(digestOfLook(attrib));
+        else if (const xtFaceAttribsCache* cache = xtFaceAttribsCache::instance())
+            for (const VorAttrib* attrib : cache->getFaceAttribs(face)) looks.insert(digestOfLook(attrib));
+        mix(digest, std::int64_t(looks.size()));
+        for (const std::uint64_t look : looks) mix(digest, std::int64_t(look));
+    }
+    return digest;
+}
+
 int VorXT::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generateTexCoords, int lodIndex,
                       VorEntityList& buckets, std::vector<Jt::SharedPtr<JtTriStripSet>>& sets,
                       VorEntityList*& faults, VorUnits units, VorPart* part) {
@@ -248,11 +290,13 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
     // The looks come first: a texture needs coordinates.
     JtVec<int> faces;
     const bool listed = brep && brep->indexedFaceList(faces);
-    Looks looks(buckets, part && !_VorPart::cast(part)->xtBodies().empty());
-    std::vector<int> bucketOfGroup;
-    for (const int face : faces) bucketOfGroup.push_back(looks.bucketOf(face));
+    const std::vector<int> bucketOfGroup =
+        bucketsOfXTFaces(faces, buckets, part && !_VorPart::cast(part)->xtBodies().empty());
+    const auto lookOf = [&](int bucket) -> const AttributeBucket& {
+        return static_cast<const AttributeBucket&>(*items(buckets)[bucket]);
+    };
     limits.textureCoordinates = generateTexCoords || std::ranges::any_of(bucketOfGroup, [&](int bucket) {
-                                    return looks.at(bucket).hasAttribOfType(VorEntity::VorTEXIMAGE);
+                                    return lookOf(bucket).hasAttribOfType(VorEntity::VorTEXIMAGE);
                                 });
 
     Jt::SharedPtr<JtTriStripSet> whole;
@@ -278,7 +322,7 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
         Jt::SharedPtr<JtTopoMesh>& target = targets[std::size_t(bucket)];
         if (!target) {
             JtTriStripSet& set = *sets.emplace_back(Jt::make<JtTriStripSet>(source->bindings()));
-            appendFaceGroupAttributes(set, looks.at(bucket));
+            dressAsXTFaces(set, lookOf(bucket));
             (target = set.topoMesh())->setVtxRecPool(source->vtxRecPool());
         }
         if (!target->addPrimitives(group.number, *source, group.firstPrim, source->numPrims(group.number))) {
