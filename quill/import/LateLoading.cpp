@@ -173,7 +173,7 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
 
 VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector<int>& known) {
     const LoadState& state = part.loadState();
-    const Jt::SharedPtr<SourceFile>& source = state.leftOut().file;
+    const auto* const source = dynamic_cast<const ImportedFile*>(state.leftOut().file.get());
     if (!source || state.levels < 0) return nullptr;
     Jt::SharedPtr<OpenFile> file = open(source->place());
     if (file && !source->isSame(file->partition())) { // it is kept from before somebody wrote it anew
@@ -191,10 +191,16 @@ VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector
     } catch (const Jt::StdException&) {
         return nullptr;
     }
-    const ImportOptions& options = static_cast<const ImportedFile&>(*source).options;
     for (int level = 0; level < levels->numChildren(); ++level)
-        if (chooseLevel(options, level, levels->numChildren()).read) known.push_back(level);
+        if (chooseLevel(source->options, level, levels->numChildren()).read) known.push_back(level);
     return found;
+}
+
+bool quill::lacksFinestLevel(const _VorPart& part) {
+    const LoadState::LeftOut& leftOut = part.loadState().leftOut();
+    const auto* const source = dynamic_cast<const ImportedFile*>(leftOut.file.get());
+    return source && (leftOut.kinds & LoadState::LEVELS) &&
+           !chooseLevel(source->options, 0, leftOut.numLevels).read;
 }
 
 OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}

@@ -54,6 +54,8 @@ void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that i
 /// All levels of detail that the file of a part has, where the import left some of them out; on another part.
 /// Null when they can't be had any more. `known` are those that the import read.
 VorEntityPtr<_VorPart> readLevelsInFile(const _VorPart& part, std::vector<int>& known);
+/// Whether the import took a coarser level in place of the finest one.
+bool lacksFinestLevel(const _VorPart& part);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

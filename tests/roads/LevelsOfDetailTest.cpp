@@ -98,4 +98,16 @@ TEST_F(LevelsOfDetail, areAsManyAsAreWorthIt) {
     EXPECT_LT(levels.back(), 100);
 }
 
+TEST_F(LevelsOfDetail, losesNoFinestLevelWithoutAWord) {
+    setFractions({1, 0.4, 0.05});
+    ASSERT_TRUE(write(ball()));
+    exporter = VorEntityFactory::createCADExporter();
+    for (const auto& [shapes, expected] : {std::pair(I::VorHIGH_LOD, Codes()),
+                                           std::pair(I::VorLOW_LOD, Codes{VorFault::VorLATE_LOAD_FAULT})}) {
+        importer->setShapeLoadOption(shapes, 0);
+        ASSERT_TRUE(write(read("out/ball.jt")));
+        EXPECT_EQ(codes, expected);
+    }
+}
+
 } // namespace

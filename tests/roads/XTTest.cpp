@@ -318,6 +318,17 @@ TEST_F(XTRoad, meshesGoFromFileToFileWhileTheBodiesStay) {
     EXPECT_NEAR(meshVolume(partOf(through(model))), 2 * pinVolume, 0.05 * pinVolume);
 }
 
+TEST_F(XTRoad, meshesOfBodiesBesideABrepStayWithoutAKernel) {
+    const Ptr<VorPart> part = pin();
+    content::addBrep(*part);
+    ASSERT_TRUE(write(part));
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const int before = meshes::Solid(partOf(read("out/pin.jt")), 0).triangles;
+    restart(VorEntityFactory::VorMARBEL_OFF);
+    for (int trip = 0; trip < 2; ++trip) ASSERT_TRUE(write(read("out/pin.jt")));
+    EXPECT_EQ(meshes::Solid(partOf(read("out/pin.jt")), 0).triangles, before);
+}
+
 TEST_F(XTRoad, meshesStayThoseOfTheirBodiesWithoutAKernel) {
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
     exporter->setExportOption(X::VorPART_SIMPLIFY_ON);

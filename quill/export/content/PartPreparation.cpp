@@ -7,6 +7,7 @@
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/LateLoading.h>
 #include <quill/shapes/sets/_VorPrim.h>
 #include <quill/tarn/base/text/Digits.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -128,8 +129,11 @@ void FileExport::preparePart(_VorPart& part) {
     else
         putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
     const JtRangeLOD* levels = part.rangeLOD();
-    if (part.loadState().leftOut().numLevels)
-        part.makeLoadState().setLevelsWritten(levels ? levels->numChildren() : 0);
+    if (part.loadState().leftOut().numLevels) {
+        // Copies of a coarser level make up for no finer one.
+        const bool isCoarser = !part.hasPreciseGeometry() && lacksFinestLevel(part);
+        part.makeLoadState().setLevelsWritten(levels && !isCoarser ? levels->numChildren() : 0);
+    }
     prepared->features = versionContent.features();
 }
 

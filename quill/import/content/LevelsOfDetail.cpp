@@ -85,7 +85,7 @@ void ImportRun::noteLevels(const Visit& visit) {
     if (!part || visit.end < 1 || (areMeshesWanted && (_options.shapes == I::VorALL_LODS || visit.end == 1)))
         return;
     leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end);
-    if (!part->hasPreciseGeometry() || _options.brep == I::VorBREP_ONLY) return;
+    if (!part->hasPreciseGeometry()) return;
     // An export finds those again that it can't make.
     const auto holdsOwn = [&, level = 0](const Jt::SharedPtr<JtNode>& each) mutable {
         return !chooseLevel(_options, level++, visit.end).read &&
@@ -97,7 +97,9 @@ void ImportRun::noteLevels(const Visit& visit) {
     const bool leavesOwn = std::any_of(levels.begin(), levels.end(), holdsOwn);
     if (leavesOwn) leaveOut(visit.current, LoadState::SHAPES, *visit.node);
     JtPartition* const file = visit.node->partition();
-    if (!file || !(areMeshesWanted || leavesOwn) || part->loadState().levels >= 0) return;
+    if (!file || !(areMeshesWanted || leavesOwn) || _options.brep == I::VorBREP_ONLY ||
+        part->loadState().levels >= 0)
+        return;
     Source& source = sourceOf(*file);
     if (!source.levels) source.levels.emplace(*file);
     part->makeLoadState().levels = source.levels->numberOf(*visit.node);

@@ -62,9 +62,10 @@ using HandedOut = std::unique_ptr<float, Free>;
 // tessellated again.
 static bool isMadeOfGeometry(const JtType& shape, const _VorPart& part) {
     if (shape.isA(JtPolylineSet::classTypeID())) return part.brep() && part.brep()->hasWires();
-    return shape.isA(JtTriStripSet::classTypeID()) &&
-           (part.loadState().waitsFor(VorLateLoad::XT_BREP) || !part.xtBodyTags().empty() || part.ulp() ||
-            (part.brep() && part.brep()->hasFaces()));
+    if (!shape.isA(JtTriStripSet::classTypeID())) return false;
+    if (part.hasXTBrepData())
+        return part.loadState().waitsFor(VorLateLoad::XT_BREP) || !part.xtBodyTags().empty();
+    return part.ulp() || (part.brep() && part.brep()->hasFaces());
 }
 
 // A mesh whose geometry can't be read, or lies in another file, is still no shape of the host's own.
@@ -82,8 +83,8 @@ bool ImportRun::isWanted(const JtType& shape, const _VorPart& part) const {
     case I::VorBREP_ONLY:
     case I::VorNO_GEOM:
         return false;
-    case I::VorBREP_ELSE_TESS:
-        return !hasFaces && !hasWires;
+    case I::VorBREP_ELSE_TESS: // wires don't stand for bodies that no kernel reads
+        return !hasFaces && (!hasWires || (part.hasXTBrepData() && shape.isA(JtTriStripSet::classTypeID())));
     case I::VorBREP_AND_TESS_BY_TYPE:
         return !(hasFaces && shape.isA(JtTriStripSet::classTypeID())) &&
                !(hasWires && shape.isA(JtPolylineSet::classTypeID()));
