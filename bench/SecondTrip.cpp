@@ -1,5 +1,5 @@
 // Import and export of a large assembly of B-reps, one face of which was painted anew: what nobody touched
-// costs no meshing. `plain` is the same model without its B-reps.
+// costs no meshing. `bodies` has them as XT bodies, and `plain` is the same model without its B-reps.
 #include "../tests/roads/content/Brep.h"
 
 #include <benchmark/benchmark.h>
@@ -15,12 +15,15 @@ namespace fs = std::filesystem;
 
 constexpr int parts = 2000;
 
-VorEntityPtr<VorHierarchy> assemblyOfBlocks() {
+enum Form { breps, bodies, plain };
+
+VorEntityPtr<VorHierarchy> assemblyOfBlocks(Form form) {
     const VorEntityPtr<VorAssembly> top = F::createAssembly("top", 1);
     for (int i = 0; i < parts; ++i) {
         const VorEntityPtr<VorPart> part = F::createPart(("part" + std::to_string(i)).c_str(), i + 1);
         part->setUnits(VorMILLIMETERS);
         part->setBrep(content::DrilledBlock().brep());
+        if (form == bodies) part->convertBrep();
         top->addChild(part);
     }
     return top.get();
@@ -37,27 +40,28 @@ void paintOneFace(VorHierarchy& top) {
         face->setMaterial(content::paint(1));
 }
 
-void secondTrip(benchmark::State& state, X::Options geometry) {
-    F::init();
+void secondTrip(benchmark::State& state, Form form) {
+    F::init(form == bodies ? F::VorMARBEL_ON : F::VorMARBEL_OFF);
     const fs::path folder = fs::temp_directory_path() / "quill-bench-second-trip";
     const VorEntityPtr<VorCADExporter> exporter = F::createCADExporter();
     exporter->setExportPath(folder.c_str());
     exporter->setExportOption(X::VorMONOLITHIC);
-    exporter->setExportOption(geometry);
-    if (!exporter->exportJt(assemblyOfBlocks())) state.SkipWithError("not exported");
+    exporter->setExportOption(form == plain ? X::VorTESS_ONLY : X::VorTESS_AND_BREP);
+    if (!exporter->exportJt(assemblyOfBlocks(form))) state.SkipWithError("not exported");
     const VorEntityPtr<VorCADImporter> importer = F::createCADImporter();
     importer->setShapeLoadOption(I::VorALL_LODS, 0);
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
     for (auto _ : state) {
         const VorEntityPtr<VorHierarchy> top = importer->import((folder / "top.jt").c_str());
-        if (geometry != X::VorTESS_ONLY) paintOneFace(*top);
+        if (form == breps) paintOneFace(*top);
         if (!exporter->exportJt(top)) state.SkipWithError("not exported");
     }
     fs::remove_all(folder);
     F::fini();
 }
-BENCHMARK_CAPTURE(secondTrip, breps, X::VorTESS_AND_BREP)->Iterations(5)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(secondTrip, plain, X::VorTESS_ONLY)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(secondTrip, breps, breps)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(secondTrip, bodies, bodies)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(secondTrip, plain, plain)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 } // namespace
 

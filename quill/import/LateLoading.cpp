@@ -157,7 +157,10 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
         const XTImportScope xt(false);
         ImportRun(*importer, options, textures, nullptr)
             .readMissing(Jt::SharedPtr<JtNode>(file->firstChild()), unit);
-        if (part) part->loadTessParamsFromProperties([](int, int) { return true; });
+        if (part) {
+            part->loadTessParamsFromProperties([](int, int) { return true; });
+            part->levelsInFile().leftOut.reset();
+        }
         unit.makeLoadState().forgetLeftOut();
         if (part && part->hasPreciseGeometry() && leftOut.numLevels) // which the next export makes
             unit.makeLoadState().leaveOut(LoadState::LEVELS,
