@@ -1,6 +1,5 @@
 #include <quill/xt/VorXT.h>
 
-#include <quill/attributes/VorMaterial.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/core/VorEnvironment.h>
@@ -219,18 +218,14 @@ std::vector<int> quill::bucketsOfXTFaces(const JtVec<int>& faces, VorEntityList&
 std::uint64_t quill::digestOfXTLooks(const JtXTBrep& brep) {
     std::unordered_map<const VorEntity*, std::uint64_t> digests;
     const auto digestOfLook = [&](const VorEntity* attrib) {
-        const auto [known, isNew] = digests.try_emplace(attrib, std::uint64_t(attrib->typeID()));
+        const auto [known, isNew] = digests.try_emplace(attrib, 1);
         if (!isNew) return known->second;
-        std::uint64_t& digest = known->second;
-        if (attrib->isOfType(VorEntity::VorMATERIAL))
-            mix(digest, std::int64_t(digestOf(static_cast<const VorMaterial&>(*attrib))));
-        else if (attrib->isOfType(VorEntity::VorXTMATERIAL))
-            for (int i = 0; i < 4; ++i)
-                mix(digest,
-                    std::bit_cast<std::int64_t>(static_cast<const _VorXTMaterial*>(attrib)->color()[i]));
-        else
-            mix(digest, attrib->allocIndex());
-        return digest;
+        if (!attrib->isOfType(VorEntity::VorXTMATERIAL))
+            return known->second = digestOf(static_cast<const VorAttrib&>(*attrib));
+        for (int i = 0; i < 4; ++i)
+            mix(known->second,
+                std::bit_cast<std::int64_t>(static_cast<const _VorXTMaterial*>(attrib)->color()[i]));
+        return known->second;
     };
     JtVec<int> faces;
     brep.indexedFaceList(faces);
