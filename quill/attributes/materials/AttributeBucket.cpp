@@ -70,6 +70,8 @@ static void mixValues(std::uint64_t& digest, const VorMaterial& material) {
         for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((core.*colour)()[i]));
     for (const float number : {core.shininess(), core.bumpiness(), core.reflectivity()})
         mix(digest, std::bit_cast<std::int32_t>(number));
+    for (int field = 0; field < _VorMaterial::fieldCount; ++field)
+        mix(digest, impl(material).inheritance(_VorMaterial::Field(field)));
     mix(digest, core.overrideVertexColors());
     mix(digest, hashOf(core.stdMaterial()));
     if (const VorCrosshatchPattern* pattern = impl(material).pattern())
@@ -82,6 +84,7 @@ static void mixValues(std::uint64_t& digest, const VorMaterial& material) {
 static void mixValues(std::uint64_t& digest, const Jt::TexImage& texture) {
     std::apply(
         [&](const auto&... field) {
+            static_assert((std::is_trivially_copyable_v<std::remove_cvref_t<decltype(field)>> && ...));
             (mix(digest, hashOf({reinterpret_cast<const char*>(&field), sizeof(field)})), ...);
         },
         texture.fields());
