@@ -76,12 +76,12 @@ void takeListedLooks(const JtVec<int>& faces, KivPartNode& node, xtFaceAttribsCa
             else if (auto* const texture = Jt::as<Jt::TexImage>(core.get()))
                 attribs.emplace_back(convertJtTexImage(texture, textures, nullptr).get());
     }
+    if (listed.empty()) return;
     const JtVec<int> lookOfFace = LookNodes::read(listed, faces.size());
     for (std::size_t f = 0; f < faces.size(); ++f) {
-        if (lookOfFace[f] < 0) continue;
         for (const VorEntity::TypeID type : {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE})
             cache.removeFaceAttribsOfType(faces[f], type);
-        cache.addFaceAttribs(faces[f], looks[std::size_t(lookOfFace[f])]);
+        if (lookOfFace[f] >= 0) cache.addFaceAttribs(faces[f], looks[std::size_t(lookOfFace[f])]);
     }
 }
 
