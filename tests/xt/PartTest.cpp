@@ -39,6 +39,8 @@ TEST_F(Part, ItTakesBodiesOfItsUnitsAndOfAnAcceptedType) {
     EXPECT_FALSE(part->addBrep(0));
     EXPECT_THAT(warnings.text(), HasSubstr("Invalid XT B-rep body."));
     const int second = tagsOf(part)[1];
+    EXPECT_FALSE(part->setBrep(second + 1000));
+    EXPECT_EQ(tagsOf(part).size(), 2u); // a refusal costs nothing
     EXPECT_TRUE(part->setBrep(second));
     EXPECT_THAT(tagsOf(part), ElementsAre(second));
     EXPECT_TRUE(part->setBrep(0));

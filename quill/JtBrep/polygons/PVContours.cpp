@@ -76,6 +76,7 @@ void Rings<T>::reduceCandidates(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& 
         reduced.back()->addVertex(at(first));
         for (int place = first + 1; place < first + n; ++place) {
             const JtVec3<T> out = direction(place);
+            // Up to 60 degrees at one vertex, and 45 since the last that was kept
             if (place - kept <= longestRun && dot(out, direction(place - 1)) >= T(0.5) &&
                 dot(out, direction(kept)) >= T(0.7071))
                 continue;

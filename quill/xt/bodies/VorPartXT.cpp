@@ -227,6 +227,7 @@ int _VorPart::setXTBodyHandles(const JtVec<int>& tags) {
                  "Invalid XT B-rep Body type is not compatible with inclusive filter.", lineEnd,
                  "Skipping...", lineEnd);
     const bool all = accepted.size() == tags.size();
+    if (!all && accepted.empty()) return 0; // what is there has no successor
     if (!_xtBrep) return all && (accepted.empty() || addXTBodyHandles(accepted));
 
     if (!_xtBrep->getPart(present) || present.empty())
