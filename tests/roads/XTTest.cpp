@@ -311,6 +311,12 @@ TEST_F(XTRoad, meshesGoFromFileToFileWhileTheBodiesStay) {
     EXPECT_EQ(partOf(painted).numPolyShapes(0), 3);
     EXPECT_THAT(this->written, IsEmpty());
 
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    partOf(model).setUnits(VorMETERS);
+    EXPECT_NEAR(meshVolume(partOf(through(model))), pinVolume * 1e-9, pinVolume * 1e-10);
+    partOf(model).setUnits(VorMILLIMETERS);
+
+    exporter->setExportOption(X::VorBREP_ONLY);
     ASSERT_TRUE(partOf(model).setBody(xt::cylinder(10, 60), Checked()));
     EXPECT_EQ(partOf(through(model)).numPolyLODs(), 0);
     EXPECT_THAT(this->written, testing::ElementsAre(VorFault::VorXT_TESSELLATION_FAULT));

@@ -131,7 +131,7 @@ LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _Vor
 }
 
 LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part) {
-    const bool isAsBefore = areBodiesOfFile(part);
+    const bool isAsBefore = fitXTMeshes(part);
     const _VorBrep* const beside = part.brep();
     const _VorPart::Level& bodies = part.xtBodies();
     const auto isAsLarge = [&] {
@@ -163,10 +163,12 @@ bool asksForNone(const _VorCADExporter& exporter) {
            options.is(X::VorTESS_PER_REGION_OFF);
 }
 
-bool areBodiesOfFile(_VorPart& part) {
+bool fitXTMeshes(_VorPart& part) {
+    const _VorPart::LevelsInFile& file = part.levelsInFile();
+    const VorUnits units = file.units == VorUNKNOWN ? VorMETERS : file.units;
     JtXTBrep* bodies = nullptr;
-    return (part.getJtXTBrep(bodies) && bodies->isAsRead()) ||
-           std::ranges::equal(part.levelsInFile().bodies, part.xtBodyTags());
+    return part.getUnitsValue() == units && ((part.getJtXTBrep(bodies) && bodies->isAsRead()) ||
+                                             std::ranges::equal(file.bodies, part.xtBodyTags()));
 }
 
 } // namespace quill

@@ -28,9 +28,9 @@ LevelPlan planUlpLevels(const _VorCADExporter& exporter, _VorPart& part);
 
 /// Whether the host leaves all that makes a mesh to the parts' files.
 bool asksForNone(const _VorCADExporter& exporter);
-/// Whether the XT bodies of a part are those that it had in its file. A body never changes: a host that edits
-/// one gives the part another.
-bool areBodiesOfFile(_VorPart& part);
+/// Whether the meshes in a part's file still fit its XT bodies. A body never changes: a host that edits one
+/// gives the part another.
+bool fitXTMeshes(_VorPart& part);
 
 // A level of detail as the exporter has it
 

@@ -20,6 +20,8 @@
 #include <quill/xt/bodies/_VorXTBody.h>
 #include <quill/xt/tessellation/Tessellation.h>
 
+#include <optional>
+
 // Kernel bodies on their way into a file: those of the part, and those that its JT B-rep becomes.
 
 namespace quill {
@@ -139,9 +141,8 @@ VorEntityPtr<_VorEntityList> PreciseJob::collectXTLooks() {
 void PreciseJob::keepXTMeshes(_VorEntityList& looks) {
     const _VorBrep* const beside = _part.brep();
     const bool isAlone = !beside || !beside->hasFaces(); // else their faces have the same numbers
-    const bool fits =
-        areBodiesOfFile(_part) && (isAlone || (beside->allocIndex() == _part.levelsInFile().brep &&
-                                               beside->faceEdition().geometry == 0));
+    const bool fits = fitXTMeshes(_part) && (isAlone || (beside->allocIndex() == _part.levelsInFile().brep &&
+                                                         beside->faceEdition().geometry == 0));
     keepMeshes(
         VorEntity::VorTRISTRIPSET, fits, VorFault::VorXT_TESSELLATION_FAULT,
         [&](const KeptMeshes::Shapes& meshes) { return isAlone ? inCurrentXTLooks(meshes, looks) : meshes; });
@@ -209,8 +210,7 @@ void PreciseJob::addXTTessProperties(const Levels& used) {
         post(VorInfo::VorWARN, "_VorCADExporter::_processPreciseGeom\n", "Invalid part unit for XT brep\n",
              "Assuming meters...\n");
     }
-    JtBox3f box;
-    if (containerOf(_part)) containerOf(_part)->getBBox(box);
+    std::optional<JtBox3f> box; // only relative chords need it, and it takes a while
     Levels levels;
     for (const VorEntityPtr<Params>& level : used) {
         Params& params = *levels.emplace_back(new _VorTessParams);
@@ -220,10 +220,11 @@ void PreciseJob::addXTTessProperties(const Levels& used) {
         params.getParameter(Params::VorTESSELLATION_RELATIVE_CHORDAL, relative);
         params.getParameter(Params::VorTESSELLATION_CHORDAL, chord);
         params.getParameter(Params::VorTESSELLATION_LENGTH, length);
+        if (relative && !box && containerOf(_part)) containerOf(_part)->getBBox(box.emplace());
         if (!relative)
             chord *= scale;
         else
-            chord = box.valid() ? chord * box.diagonal() : 0.005;
+            chord = box && box->valid() ? chord * box->diagonal() : 0.005;
         params.setParameter(Params::VorTESSELLATION_RELATIVE_CHORDAL, 0); // first: a relative one ends at 1
         params.setParameter(Params::VorTESSELLATION_CHORDAL, chord);
         params.setParameter(Params::VorTESSELLATION_LENGTH, length * scale);

@@ -110,6 +110,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
         std::map<int, std::size_t> numMeshes; ///< strip sets of each level that were read
         std::vector<int> bodies;              ///< the XT bodies of which the meshes are, if any
         std::uint64_t looksOfBodies = 0;      ///< a digest
+        ::VorUnits units = ::VorUNKNOWN;      ///< of the meshes, since bodies are in metres
         double diagonal = 0;                  ///< of the part's box
         /// Those that the import left out, once an export has read them.
         std::shared_ptr<const quill::LevelsLeftOut> leftOut;

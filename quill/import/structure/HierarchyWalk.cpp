@@ -237,7 +237,10 @@ void ImportRun::prepareChildren(Visit& visit) {
         if (!file->isOpen()) noteUnread(visit);
     }
     if (visit.isA<JtRangeLOD>()) {
-        if (_VorPart* part = _VorPart::cast(visit.current)) part->levelsInFile().count = children;
+        if (_VorPart* part = _VorPart::cast(visit.current)) {
+            part->levelsInFile().count = children;
+            part->levelsInFile().units = part->getUnitsValue();
+        }
         if (leaveForLater(visit)) return;
     }
     if (visit.isA<JtRangeLOD>()) {

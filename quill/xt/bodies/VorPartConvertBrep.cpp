@@ -25,6 +25,7 @@ void handOverMeshes(_VorPart& part, const _VorBrep& from, const JtXTBrep& bodies
     for (std::size_t i = 0; i < faces.size(); ++i)
         if (JtXTBrepUtil::jtFaceTagFromXtFace(faces[i], definition) != int(i)) return;
     file.bodies.assign(tags.begin(), tags.end());
+    file.units = part.getUnitsValue();
     file.looksOfBodies = from.faceEdition().looks == 0 ? digestOfXTLooks(bodies) : 0;
 }
 
