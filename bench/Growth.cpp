@@ -1,8 +1,8 @@
 // How the cost of a public operation grows with the number of its neighbours. Each step does its work on n of
 // them, in a line of the table below; the program prints the user time at three sizes and the exponent
-// between the last two: 1 grows with the work, 2 with its square. Steps above 1.3 are marked. It is for
-// people who look for a slow place. An argument chooses the steps whose names hold it.
-#include <quill/quill.h>
+// between the last two: 1 grows with the work, 2 with its square. Steps above 1.3 that take a while are
+// marked. It is for people who look for a slow place. An argument chooses the steps whose names hold it.
+#include "../tests/XTBodies.h"
 
 #include <sys/resource.h>
 #include <unistd.h>
@@ -51,6 +51,10 @@ Ptr<VorPart> part(const std::string& name = "part") {
     made->setUnits(VorMILLIMETERS);
     return made;
 }
+Ptr<VorPart> xtPart() {
+    xt::F::setUnits(VorMILLIMETERS, xt::Checked());
+    return part();
+}
 Ptr<VorAssembly> assemblyOf(int parts) {
     const Ptr<VorAssembly> made = F::createAssembly("assembly", 1);
     for (int i = 0; i < parts; ++i) made->addChild(part(numbered("part", i)));
@@ -69,6 +73,18 @@ Ptr<VorCrosshatchPattern> pattern(int i) {
 Ptr<VorMaterial> hatched(int i) {
     const Ptr<VorMaterial> made = F::createMaterial();
     made->setPattern(pattern(i));
+    return made;
+}
+Ptr<VorTexImage> texture(int i) {
+    unsigned char pixels[] = {static_cast<unsigned char>(i), static_cast<unsigned char>(i >> 8), 0};
+    const Ptr<VorTexImageDescription> image = F::createTexImageDescription();
+    image->setPixelParameters(VorTexImageDescription::VorPXLDATA_TYPE_UNSIGNED_BYTE,
+                              VorTexImageDescription::VorPXLFMT_RGB);
+    image->setImageDimensions(2, 1, 1, 1);
+    image->setNumMipMaps(1);
+    image->setImageDataPtr(0, pixels);
+    const Ptr<VorTexImage> made = F::createTexImage(VorTexImage::VorTEXTYPE_IMAGE_2D_POST);
+    made->setImageData(image);
     return made;
 }
 void addWire(VorPart& part, int i) {
@@ -203,6 +219,8 @@ const Step steps[] = {
     {"polygon: add holes", [](int n, Clock& c) { const int side = int(std::ceil(std::sqrt(n))); const float s = float(side) * 2; const Ptr<VorPolygonSet> p = F::createPolygonSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[] = {-1, -1, 0, s, -1, 0, s, s, 0, -1, s, 0}; p->addPrim(v, 4); c.each(n, [&](int i) { const float x = float(i % side) * 2, y = float(i / side) * 2; float h[] = {x, y, 0, x, y + 1, 0, x + 1, y + 1, 0, x + 1, y, 0}; p->addHole(0, h, 4, nullptr, 0, nullptr, 0, nullptr, 0); }); }},
     {"part: add shapes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { p->addPolyShape(F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE), 0); }); }},
     {"profile: shorten curve by curve", [](int n, Clock& c) { const Ptr<VorAdvPrimProfile> p = F::createAdvPrimProfile(); for (int i = 0; i < n; ++i) { const double a[] = {double(i), 0}, b[] = {double(i + 1), 0}; p->addChild(F::createAdvPrimLine(a, b)); } c.each(n, [&](int i) { p->truncateChildren(n - 1 - i); }); }},
+    {"XT: write a body twice with a texture on each face", [](int n, Clock& c) { const auto p = xtPart(); const xt::Faces faces = xt::prismFaces(n, 100, 10); for (int i = 0; i < n; ++i) faces[std::size_t(i)]->setTexImage(texture(i), xt::Checked()); p->addBody(xt::solid({faces}), xt::Checked()); Files files; c([&] { files.write(p); files.write(p); }); }},
+    {"XT: write and read n / 4 equal bodies", [](int n, Clock& c) { const auto p = xtPart(); for (int i = 0; i < n / 4; ++i) p->addBody(xt::solid({xt::cylinderFaces(1, 2)}), xt::Checked()); writeAndRead(c, p.get(), "part.jt"); }},
     // PMI
     {"PMI: create notes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { note(*p); }); }},
     {"PMI: delete the first note", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); c.each(n, [&](int) { p->deletePMI(0, E::VorPMINOTE); }); }},
@@ -212,13 +230,14 @@ const Step steps[] = {
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},
     {"CAE: create n kinds of arrays and find them", [](int n, Clock& c) { auto* m = F::getCaeManager(); using Array = VorCaeResultQuantityArray; const VorString x = "x"; Array* found; c.each(n, [&](int i) { const std::string kind = numbered("kind", i); m->createCaeResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR); m->findResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR, found); }); }},
     {"CAE: write and read a value in each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); writeAndRead(c, p.get(), "part.jt"); }},
+    {"CAE: destroy the array of each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); auto* m = F::getCaeManager(); c.each(n, [&](int) { m->destroy(m->resultQuantityArray(0)); }); }},
     {"CAE: destroy the first step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); for (int i = 0; i < n; ++i) r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); c.each(n, [&](int) { m->destroy(m->resultStep(0)); }); }},
     {"configuration: add and find items", [](int n, Clock& c) { const Ptr<VorConfigGroup> g = F::createConfigGroup("begin", "end", 1); VorConfigItem* found; c.each(n, [&](int i) { const std::string t = numbered("item", i); g->addItem(F::createConfigItem(t.c_str(), 1)); g->findItem(found, t.c_str()); }); }},
 };
 // clang-format on
 
 double millisecondsOf(const Step& step, int n) {
-    F::init();
+    F::init(F::VorMARBEL_ON);
     Clock clock;
     step.run(n, clock);
     F::fini();
@@ -239,7 +258,7 @@ int main(int argc, char** argv) {
         const double exponent = std::log(std::max(times[2], 1.0) / std::max(times[1], 1.0)) /
                                 std::log(double(sizes[2]) / sizes[1]);
         std::printf("%-60s %9.1f %9.1f %9.1f  %.2f%s\n", step.name, times[0], times[1], times[2], exponent,
-                    exponent > 1.3 && times[2] > 20 ? "  <--" : "");
+                    exponent > 1.3 && times[2] > 100 ? "  <--" : "");
         std::fflush(stdout);
     }
 }

@@ -2,6 +2,7 @@
 
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/core/Indexed.h>
+#include <quill/core/entities/TypeRegistry.h>
 
 #include <algorithm>
 #include <compare>
@@ -14,7 +15,8 @@ namespace {
 bool isAny(VorEntity::TypeID type) { return type == VorEntity::VorNONE || type == VorEntity::VorATTRIB; }
 
 bool isOf(const VorEntity* attrib, VorEntity::TypeID type) {
-    return isAny(type) || attrib->isOfType(type) || attrib->isOfSubType(type);
+    const VorEntity::TypeID own = attrib->typeID();
+    return own == type || isAny(type) || quill::isOfSubTypeById(own, type);
 }
 
 /// What somebody asks for: those of a type, or only the shared ones or only the others of them.

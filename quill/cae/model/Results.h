@@ -5,6 +5,7 @@
 #include <quill/cae/VorCaeResultStep.h>
 #include <quill/cae/model/_VorCaeId.h>
 
+#include <quill/tarn/base/memory/Few.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <memory>
@@ -13,6 +14,9 @@
 
 // What results, steps, arrays and legends hold. They name each other by plain pointers, which the manager
 // takes out before it deletes one.
+
+class _VorCaeResultQuantityArray;
+class _VorCaeResultStep;
 
 /// What the numbers of an array are. Arrays that say the same share one, which becomes one field of a file.
 struct _VorCaeResultQuantityArrayHeader {
@@ -36,7 +40,8 @@ struct _VorCaeResultQuantityArrayHeader {
     Base base;
     std::vector<VorString> descriptions;
     VorCaeManager::DimType dimType;
-    bool wasInFile = false; ///< the manager's search by values passes it by from then on
+    bool wasInFile = false;                      ///< the manager's search by values passes it by from then on
+    Jt::Few<_VorCaeResultQuantityArray*> arrays; ///< that share it, the oldest first
 };
 
 class _VorCaeResultQuantityArray final : public VorCaeResultQuantityArray {
@@ -49,6 +54,7 @@ class _VorCaeResultQuantityArray final : public VorCaeResultQuantityArray {
     bool remove(const VorEntity* id) { return id && _entries.erase(id->allocIndex()); }
 
     Header& header;
+    Jt::Few<_VorCaeResultStep*> steps; ///< that hold it
 
   private:
     friend class VorCaeResultQuantityArray;
@@ -77,6 +83,7 @@ class _VorCaeResultQuantityStepLegend final : public VorCaeResultQuantityStepLeg
 class _VorCaeResultStep final : public VorCaeResultStep {
   public:
     _VorCaeResultStep(const VorString& name, const VorString& label) : ownName(name), ownLabel(label) {}
+    ~_VorCaeResultStep() { removeArrays(0, -1); }
 
     bool isNamed(const VorString& name, const VorString& label) const {
         return ownName == name && ownLabel == label;
@@ -86,6 +93,8 @@ class _VorCaeResultStep final : public VorCaeResultStep {
         _VorCaeResultQuantityArray* array;
         std::vector<_VorCaeResultQuantityStepLegend*> legends;
     };
+    bool removeArrays(int start, int count); ///< -1 takes all from there on
+
     const VorString ownName, ownLabel;
     std::vector<Entry> entries;
 };

@@ -96,7 +96,11 @@ int VorCaeManager::destroy(VorCaeResultStep* resultStep) {
 int VorCaeManager::destroy(VorCaeResultQuantityArray* array) {
     Call call(this, className, "destroy");
     if (call) call.in("array", array);
-    for (const auto& step : own(this).steps) step->remove(array);
+    if (auto* known = static_cast<_VorCaeResultQuantityArray*>(array)) {
+        while (!known->steps.empty()) known->steps.back()->remove(array);
+        auto& alike = known->header.arrays;
+        alike.remove(std::size_t(anyIndexOf(alike, known)));
+    }
     return call.status(own(this).arrays.destroy(array));
 }
 
@@ -114,6 +118,7 @@ int VorCaeManager::destroyAll() {
     self.steps.clear();
     self.legends.clear();
     self.arrays.clear();
+    for (auto& [hash, header] : self.headers) header.arrays.clear();
     self.ids.clear();
     return call.status(1);
 }

@@ -38,9 +38,7 @@ int findArray(Call& call, _VorCaeManager& manager, const Header::Base& base, con
     const Header wanted = headerIn(call, base, descriptions, dimType);
     if (call) call.in("dimType", dimType), call.out("array", array);
     const Header* header = manager.headerLike(wanted);
-    array = header && !header->wasInFile
-                ? manager.arrays.first([=](const auto& each) { return &each.header == header; })
-                : nullptr;
+    array = header && !header->wasInFile && !header->arrays.empty() ? header->arrays.front() : nullptr;
     return call.status(array != nullptr);
 }
 
@@ -60,7 +58,9 @@ _VorCaeResultQuantityArray* _VorCaeManager::createArray(const Header& header) {
         return nullptr;
     }
     Header* const known = headerLike(header);
-    return arrays.make(known ? *known : headers.emplace(header.hash(), header)->second);
+    Header& shared = known ? *known : headers.emplace(header.hash(), header)->second;
+    shared.arrays.push_back(arrays.make(shared));
+    return shared.arrays.back();
 }
 
 Header* _VorCaeManager::headerLike(const Header& header) {

@@ -1,5 +1,6 @@
 #include <quill/cae/model/Results.h>
 
+#include <quill/core/FromEnds.h>
 #include <quill/core/Indexed.h>
 #include <quill/journal/Give.h>
 
@@ -35,6 +36,14 @@ Legend* legendDescribed(const Entry& entry, const VorString& description) {
 
 } // namespace
 
+bool _VorCaeResultStep::removeArrays(int start, int count) {
+    for (int i = start; hasIndex(entries, i) && (count < 0 || i - start < count); ++i) {
+        auto& steps = itemAt(entries, i)->array->steps;
+        steps.remove(std::size_t(anyIndexOf(steps, this)));
+    }
+    return removeAt(entries, start, count);
+}
+
 int VorCaeResultStep::name(VorString& name) const {
     return give(Call(this, className, "name"), "name", name, own(this).ownName);
 }
@@ -64,23 +73,25 @@ int VorCaeResultStep::addResultQuantityArray(Array* array) {
              "input result quantity array already exists in this VorCaeResultQuantityStep.\n");
         return call.status(0);
     }
-    if (array) own(this).entries.push_back({static_cast<_VorCaeResultQuantityArray*>(array), {}});
-    return call.status(array != nullptr);
+    if (!array) return call.status(0);
+    own(this).entries.push_back({static_cast<_VorCaeResultQuantityArray*>(array), {}});
+    own(this).entries.back().array->steps.push_back(&own(this));
+    return call.status(1);
 }
 
 int VorCaeResultStep::remove(int index, int numToRemove) {
     Call call(this, className, "remove");
     if (call) call.in("index", index), call.in("numToRemove", numToRemove);
     const int before = countOf(own(this).entries);
-    return call.status(removeAt(own(this).entries, index, numToRemove, "VorCaeResultStep::remove( int, int )",
-                                lineEnd, "Index out of bounds", lineEnd) &&
-                       numToRemove <= before - index);
+    return call.status(hasIndex(own(this).entries, index, "VorCaeResultStep::remove( int, int )", lineEnd,
+                                "Index out of bounds", lineEnd) &&
+                       own(this).removeArrays(index, numToRemove) && numToRemove <= before - index);
 }
 
 int VorCaeResultStep::remove(Array* array) {
     Call call(this, className, "remove");
     if (call) call.in("array", array);
-    return call.status(removeAt(own(this).entries, placeOf(this, array), 1));
+    return call.status(own(this).removeArrays(placeOf(this, array), 1));
 }
 
 int VorCaeResultStep::find(Array* array, int& index, int startAt) const {

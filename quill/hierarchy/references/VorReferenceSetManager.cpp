@@ -1,3 +1,5 @@
+#include <quill/core/FromEnds.h>
+#include <quill/core/Indexed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
@@ -157,7 +159,7 @@ int _VorReferenceSetManager::destroy(VorReferenceSet* pSet) {
     _VorReferenceSet* set = *found;
     _sets.erase(found);
     const auto ofContext = _byContext.find(set->context());
-    std::erase(ofContext->second.sets, set);
+    quill::removeAt(ofContext->second.sets, quill::anyIndexOf(ofContext->second.sets, set), 1);
     ofContext->second.byName.erase(inCapitals(set->nameText()));
     if (ofContext->second.sets.empty()) _byContext.erase(ofContext);
     delete set;

@@ -80,16 +80,16 @@ SharedPtr<JtBase> PackedXtSlot::load() const {
     return make<JtXTBrep>(block, slot);
 }
 
-std::uint32_t XtBlocks::Pending::place(std::span<const std::uint8_t> record,
-                                       const std::vector<std::uint32_t>& taken) {
+std::uint32_t XtBlocks::Pending::place(std::span<const std::uint8_t> record, Taken& taken) {
     const std::string_view text(reinterpret_cast<const char*>(record.data()), record.size());
     const std::size_t hash = std::hash<std::string_view>()(text);
-    for (auto [known, end] = places.equal_range(hash); known != end; ++known)
-        if (std::ranges::equal(block->record(known->second), record) &&
-            !std::ranges::count(taken, known->second))
-            return known->second;
+    std::vector<std::uint32_t>& alike = places[hash];
+    for (std::size_t& next = taken[hash]; next < alike.size();)
+        if (const std::uint32_t known = alike[next++]; std::ranges::equal(block->record(known), record))
+            return known;
     block->append(record);
-    return places.emplace(hash, std::uint32_t(block->ends.size() - 1))->second;
+    ++taken[hash];
+    return alike.emplace_back(std::uint32_t(block->ends.size() - 1));
 }
 
 HeavyData XtBlocks::place(const HeavyData& data, unsigned& slot) {
@@ -117,17 +117,18 @@ HeavyData XtBlocks::place(const HeavyData& data, unsigned& slot) {
     else
         brep->getPart(bodies);
     std::vector<std::uint32_t> places;
+    Pending::Taken taken;
     std::unordered_map<int, std::uint32_t> own; // a part may have one body twice, or two that are equal
     for (const int body : bodies) {
         const auto [entry, first] = own.try_emplace(body);
         if (first && stored) {
-            entry->second = pending.place(stored->record(std::uint32_t(body)), places);
+            entry->second = pending.place(stored->record(std::uint32_t(body)), taken);
         } else if (first) {
             std::vector<std::uint8_t> record;
             if (!XtGate::installed() ||
                 !XtGate::installed()->transmit({body}, JtXTBrep::_bWriteNominalGeom, record))
                 throwStdException(JtSTATE);
-            entry->second = pending.place(record, places);
+            entry->second = pending.place(record, taken);
         }
         places.push_back(entry->second);
     }

@@ -28,10 +28,11 @@ class XtBlocks {
 
   private:
     struct Pending {
-        std::uint32_t place(std::span<const std::uint8_t> record, const std::vector<std::uint32_t>& taken);
+        using Taken = std::unordered_map<std::size_t, std::size_t>; ///< how many places of a hash a part has
+        std::uint32_t place(std::span<const std::uint8_t> record, Taken& taken);
 
         SharedPtr<XtBlock> block = make<XtBlock>();
-        std::unordered_multimap<std::size_t, std::uint32_t> places; // by the hashes of the records
+        std::unordered_map<std::size_t, std::vector<std::uint32_t>> places; // by the hashes of the records
     };
     std::unordered_map<const JtBase*, Pending> _pending;
     std::unordered_map<SharedPtr<JtXTBrep>, unsigned> _slots;
