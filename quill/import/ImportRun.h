@@ -213,6 +213,8 @@ class ImportRun {
     std::unordered_map<const JtPartition*, Source> _sources; // those that are open
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
 
+    std::vector<VorEntityPtr<VorHierarchy>> _waitingPMI; // for nodes beside those that hold it
+
     std::vector<VorEntityPtr<VorHierarchy>> _ulpParts;
 
     std::optional<_VorPFGAConverter> _splitter; // of one part

@@ -1,6 +1,9 @@
 #include "Models.h"
 #include "Road.h"
 
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/pmi/store/_VorPMIEntityImpl.h>
+
 #include <random>
 
 // A reference leads to the node that it was given for, whatever else goes by the same names.
@@ -264,6 +267,107 @@ TEST_F(References, ASetTakesNoNamesakeForAMemberThatLeftItsAssembly) {
     set = VorEntityFactory::getReferenceSetManager()->getReferenceSet(0, top);
     ASSERT_EQ(set->numMembers(), 1);
     EXPECT_EQ(static_cast<VorHierarchy*>(set->member(0))->name(), "nut");
+}
+
+TEST_F(References, PMIOfASubAssemblyMayReferToNodesBesideIt) {
+    const auto beside = marked(part("bolt"), "beside"), within = marked(part("bolt"), "within");
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {within}), beside});
+    const auto sub = [&] { return static_cast<VorAssembly*>(top->child(0)); };
+    refer(sub(), {within}, 1);
+    refer(sub(), {top, beside}, 2);
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorMONOLITHIC}) {
+        exporter->setExportOption(format);
+        EXPECT_EQ(found(sub()), expected);
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+        top->child(1)->setName(("nut " + std::to_string(format)).c_str());
+        EXPECT_EQ(found(sub()), expected);
+    }
+}
+
+/// PMI that refers to other PMI
+class ReferencesToPMI : public References {
+  protected:
+    template <class T> static T* add(VorUnitHierarchy* node, const char* name) {
+        VorPMIEntity* entity = VorEntityFactory::createPMI(T::classTypeID(), node);
+        entity->setName(name);
+        return static_cast<T*>(entity);
+    }
+    template <class T> static T* get(VorUnitHierarchy* node) {
+        VorPMIEntity* entity = nullptr;
+        EXPECT_TRUE(node->getPMI(0, entity, T::classTypeID()));
+        return static_cast<T*>(entity);
+    }
+    /// The name of the entity that a reference from that node leads to
+    static std::string nameAt(VorUnitHierarchy* from, int id, int type, const VorString& path) {
+        VorHierarchy* node = from;
+        VorReference way;
+        if (way.setPath(path); !path.isEmpty() && !(way.resolve(from, nullptr) && way.getLastLinkNode(node)))
+            return "no node";
+        VorPMIEntity* entity = nullptr;
+        for (int i = 0; static_cast<VorUnitHierarchy*>(node)->getPMI(i, entity, VorEntity::VorPMIENTITY); ++i)
+            if (entity->getId() == id && entity->getCadType() == type)
+                return entity->getImpl()->name().utf8();
+        return "no entity";
+    }
+};
+
+TEST_F(ReferencesToPMI, FollowAnEntityToAnotherIdAndToAnotherNode) {
+    const auto bolt = part("bolt"), nut = part("nut");
+    VorEntityPtr<VorAssembly> top = assembly("top", {bolt, nut});
+    auto* datum = add<VorPMIDatumTarget>(bolt, "datum");
+    auto* system = add<VorPMICoordinateSystem>(bolt, "system");
+    auto* view = add<VorPMIModelView>(bolt, "view");
+    auto *note = add<VorPMINote>(bolt, "note"), *far = add<VorPMINote>(top, "far note");
+    VorPMIReference toDatum, toView;
+    quill::pmi::End(datum->getId(), datum->getCadType(), quill::core(pathOf({bolt}))).copyTo(toDatum);
+    quill::pmi::End(view->getId(), view->getCadType()).copyTo(toView);
+    far->addReference(toDatum, -1, 0);
+    far->addLeader(), far->setLeaderReference(0, toDatum, Visible);
+    note->addReference(datum->getId(), datum->getCadType(), {}, -1);
+    note->addReference(view->getId(), view->getCadType(), {}, -1); // not by being shown there
+    note->addLeader(), note->setLeaderReference(0, datum->getId(), datum->getCadType(), {}, Visible);
+    view->addMember(datum->getId(), datum->getCadType());
+    bolt->setDefaultModelView(toView);
+    add<VorPMICoordinateNote>(bolt, "place")->setCoordinateSystemRef(system->getId(), Visible);
+
+    const int systemType = system->getCadType();
+    const auto leads = [&] {
+        std::string names;
+        int id = 0, type = 0, count = 0;
+        VorString path;
+        auto* part = static_cast<VorUnitHierarchy*>(top->child(0));
+        const auto add = [&](VorUnitHierarchy* from) { names += nameAt(from, id, type, path) + ", "; };
+        for (VorUnitHierarchy* from : {static_cast<VorUnitHierarchy*>(top), part}) {
+            const auto* each = get<VorPMINote>(from);
+            each->numReference(count);
+            for (int i = 0; i < count; ++i) each->getReference(i, id, type, path), add(from);
+            each->getLeaderReference(0, id, type, path), add(from);
+        }
+        const auto* shown = get<VorPMIModelView>(part);
+        shown->numMembers(count);
+        for (int i = 0; i < count; ++i) shown->getMember(i, id, type, path), add(part);
+        VorPMIReference first;
+        part->getDefaultModelView(first);
+        first.getEntityId(id), first.getEntityType(type), first.getPath(path), add(part);
+        get<VorPMICoordinateNote>(part)->getCoordinateSystemRef(id);
+        type = systemType, add(part);
+        return names;
+    };
+    const std::string expected = "datum, datum, datum, view, datum, datum, view, system, ";
+    EXPECT_EQ(leads(), expected);
+    for (int id = 1000;
+         VorPMIEntity * entity : std::initializer_list<VorPMIEntity*>{datum, system, view, note, far})
+        entity->setId(id += 100);
+    EXPECT_EQ(leads(), expected);
+    for (const bool moves : {false, true}) {
+        auto *from = static_cast<VorPart*>(top->child(0)), *to = static_cast<VorPart*>(top->child(1));
+        if (moves) to->addPMI(get<VorPMIDatumTarget>(from));
+        EXPECT_EQ(leads(), expected) << moves;
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+        EXPECT_EQ(leads(), expected) << moves;
+    }
 }
 
 // Assemblies that number their parts alike, put together, changed and sent through files

@@ -22,6 +22,9 @@ bool exportFeaturesToPMI(VorUnitHierarchy& node, std::span<const VorEntityPtr<Vo
 VorEntityPtr<VorFeature> importFeaturesFromPMI(VorUnitHierarchy& node, const PMIDataGeneric& entity,
                                                VorEntityList* faults);
 
+/// Lets the paths that were waiting find their nodes.
+void findNodesOfFeatures(VorUnitHierarchy& node);
+
 /// Collects the features of one node while its PMI is read.
 class FeatureImport final : public pmi::FeatureReader {
   public:
@@ -32,8 +35,9 @@ class FeatureImport final : public pmi::FeatureReader {
                          const JtString& targetPath) override;
     /// Gives new ids to those whose ids features of the node have already.
     void tellApart();
-    /// Gives the node those that no group has taken.
-    void handOver();
+    /// Gives the node those that no group has taken. True when paths lead over an assembly above it, whose
+    /// other children may be yet to come.
+    bool handOver();
 
   private:
     VorFeature* find(int id) const;

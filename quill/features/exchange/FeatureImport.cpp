@@ -135,13 +135,19 @@ void FeatureImport::tellApart() {
     }
 }
 
-void FeatureImport::handOver() {
+bool FeatureImport::handOver() {
     PathFinder paths(_node);
     for (VorFeature* feature : _features) {
         if (_grouped.contains(feature)) continue;
         settle(*feature, _node, paths);
         _node.addFeature(feature);
     }
+    return paths.hasOpenPath();
+}
+
+void findNodesOfFeatures(VorUnitHierarchy& node) {
+    PathFinder paths(node);
+    for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features()) follow(*feature, paths);
 }
 
 VorFeature* FeatureImport::find(int id) const {

@@ -27,9 +27,15 @@ PathText Home::follow(const JtString& path) const {
 void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths) {
     if (node.isOfType(VorEntity::VorPART)) return;
     for (const VorFeature* child : childrenOf(feature)) settle(*child, node, paths);
+    Home& home = *feature.getImpl()->home;
+    if (home.node) return;
+    home.node = &node;
+    follow(feature, paths);
+}
+
+void follow(const VorFeature& feature, PathFinder& paths) {
+    for (const VorFeature* child : childrenOf(feature)) follow(*child, paths);
     VorFeatureImpl& state = *feature.getImpl();
-    if (state.home->node) return;
-    state.home->node = &node;
     for (AssociatedGeometryRecord& geometry : state.associatedGeometry) geometry.path.follow(paths);
     if (auto* hole = dynamic_cast<VorHoleFeatureImpl*>(&state))
         for (const VorHoleElement* element : hole->holeElements) follow(element->getImpl()->faces, paths);

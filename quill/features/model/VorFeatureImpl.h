@@ -166,6 +166,7 @@ namespace quill::features {
 /// The paths of a feature, and of those that it groups, follow the nodes below that assembly from now on. A
 /// feature that another one holds as well stays with that.
 void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths);
+void follow(const VorFeature& feature, PathFinder& paths); ///< all of them that don't know their nodes
 
 /// The state of a feature whose class is known.
 template <class Impl> Impl& stateOf(const VorFeature& feature) {

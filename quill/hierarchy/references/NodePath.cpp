@@ -39,14 +39,21 @@ bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
     return std::ranges::find_first_of(ofA, ofB) != ofA.end();
 }
 
-/// From an assembly above the context, which comes first, when the path doesn't lead down from the context.
-NodeWay wayOver(const VorHierarchy& context, const _VorReference& path) {
-    VorHierarchy* above =
-        path.numLinks() && path.link(path.numLinks() - 1).node() ? parentOf(&context) : nullptr;
-    if (!above || !wayFrom(context, path).empty()) return {};
-    for (; above; above = parentOf(above))
-        if (NodeWay way = wayFrom(*above, path); !way.empty()) return way;
-    return {};
+/// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
+/// then comes first.
+NodeWay wayNow(const VorHierarchy& context, const _VorReference& path) {
+    NodeWay way = wayFrom(context, path);
+    if (way.size() > 1 && path.link(0).node() != &context) way.erase(way.begin());
+    for (const VorHierarchy* above = parentOf(&context); above && way.empty(); above = parentOf(above))
+        way = wayFrom(*above, path);
+    return way;
+}
+
+bool leadsThrough(const _VorReference& path, const NodeWay& way) {
+    if (path.numLinks() != int(way.size())) return false;
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (path.link(i).node() != way[std::size_t(i)]) return false;
+    return true;
 }
 
 // Whether some link doesn't name a child of the node before any more, or never did. One on the way may even
@@ -112,6 +119,14 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context) {
     return false;
 }
 
+VorHierarchy* startAbove(const _VorReference& path, const VorHierarchy& context) {
+    if (path.numLinks() == 0 || path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME).empty())
+        return nullptr;
+    VorHierarchy* above = parentOf(&context);
+    while (above && !names(path.link(0), *above)) above = parentOf(above);
+    return above;
+}
+
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
     int known = path.numLinks() - 1;
     if (known < 0 || !path.link(known).node()) return {};
@@ -136,6 +151,16 @@ NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
     return way;
 }
 
+_VorReference wayTo(VorHierarchy& node) {
+    _VorReference way;
+    for (VorHierarchy* at = &node; at && (at == &node || parentOf(at)); at = parentOf(at)) {
+        VorReferenceLink* link = nullptr;
+        way.numLinks() ? way.insertLink(0, link) : way.addLink(link);
+        way.link(0).setNode(at);
+    }
+    return way;
+}
+
 bool isLost(const _VorReference& path, VorHierarchy& context) {
     if (path.numLinks() == 0) return false;
     const _VorReferenceLink& last = path.link(path.numLinks() - 1);
@@ -148,13 +173,14 @@ bool isLost(const _VorReference& path, VorHierarchy& context) {
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     if (start && isLost(path, *start)) return pathToNowhere();
     JtString text;
-    if (const NodeWay way = start ? wayOver(*start, path) : NodeWay(); !way.empty()) {
-        _VorReference over = path;
-        setNodes(over, way);
-        over.getPath(text, false);
-        return text;
+    if (const NodeWay way = start ? wayNow(*start, path) : NodeWay();
+        !way.empty() && !leadsThrough(path, way)) {
+        _VorReference now = path;
+        setNodes(now, way);
+        now.getPath(text, false);
+    } else {
+        path.getPath(text, false);
     }
-    path.getPath(text, false);
     return text;
 }
 

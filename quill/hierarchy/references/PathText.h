@@ -13,10 +13,13 @@ class PathFinder {
   public:
     explicit PathFinder(VorHierarchy& start) : _start(start) {}
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
+    /// Whether one led nowhere from an assembly above the start, whose other children may be yet to come.
+    bool hasOpenPath() const { return _hasOpenPath; }
 
   private:
     VorHierarchy& _start;
     std::unordered_map<JtString, _VorReference> _known;
+    bool _hasOpenPath = false;
 };
 
 /// The text of a path as a host or a file gave it, until the nodes that it leads through go by other names.

@@ -50,7 +50,7 @@ unsigned unwantedIn(const PMIDataManager& core, int wishes) {
 }
 
 bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, int wishes,
-                                   VorEntityList* faults, bool joins = false) {
+                                   VorEntityList* faults, bool joins = false, bool* waits = nullptr) {
     {
         const pmi::StringConverterScope converter(pmiStringConverters.onImport, faults);
         if (!holder.ensurePMI() || !holder.getPMI()) return false;
@@ -65,10 +65,11 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
                                      .features = wishes & wantsFeatures ? &features : nullptr,
                                      .retristrip = (wishes & wantsStrips) != 0,
                                      .resolvePaths = (wishes & wantsPaths) != 0,
-                                     .faults = faults};
+                                     .faults = faults,
+                                     .waits = waits};
     pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
     if (joins) features.tellApart();
-    features.handOver();
+    if (features.handOver() && waits) *waits = true;
     if (manager && manager->hasData()) markFeatures(cadTags);
     if (manager && beside) unit.ensurePMIDataManager().join(*beside);
     return true;
@@ -97,7 +98,9 @@ void ImportRun::takePMI(const Visit& visit) {
         LoadState& state = unit->makeLoadState();
         state.pmi = holder;
         state.leave(VorLateLoad::PMI, sourceOf(*file).file);
-    } else if (load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults, _options.besidePMI)) {
+    } else if (bool waits = false;
+               load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults, _options.besidePMI, &waits)) {
+        if (waits) _waitingPMI.emplace_back(visit.current);
         if (const unsigned kinds = unwantedIn(*holder->getPMI(), wishes))
             leaveOut(visit.current, kinds, core);
     } else {

@@ -4,10 +4,12 @@
 #include <quill/brep/VorPoint.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/StringConstants.h>
+#include <quill/features/exchange/Exchange.h>
 #include <quill/hierarchy/VorReference.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/LookAhead.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -37,6 +39,10 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
 
 void ImportRun::finish() {
     resolveOverrides();
+    for (const auto& node : std::exchange(_waitingPMI, {})) {
+        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults);
+        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node));
+    }
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold
     _sets.forgetNodes();
     _splitter.reset();

@@ -1,5 +1,6 @@
 #include <quill/pmi/exchange/DeferredReferences.h>
 
+#include <quill/core/text/Numbers.h>
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/store/ValueTexts.h>
 
@@ -20,7 +21,8 @@ bool namesDatum(const JtString& key) {
 } // namespace
 
 bool DeferredReferences::isReferenceKey(const JtString& key, E::TypeID type) {
-    if (beginsWith(key, originMarker) || beginsWith(key, intersectionMarker)) return true;
+    for (const JtString& marker : {originMarker, intersectionMarker, toViewMarker})
+        if (beginsWith(key, marker)) return true;
     switch (type) {
     case E::VorPMIREGION:
         return (beginsWith(key, "Area") && key.contains("curveRef")) || beginsWith(key, "Face[");
@@ -38,6 +40,8 @@ bool DeferredReferences::isReferenceKey(const JtString& key, E::TypeID type) {
 void DeferredReferences::add(const JtString& key, const JtString& value) {
     if (key == rolesKey) {
         _roles = parseRoles(value);
+    } else if (beginsWith(key, toViewMarker)) {
+        parseInt(value, _toViews[key.part(toViewMarker.size())]);
     } else if (beginsWith(key, originMarker)) {
         _origins.insert(key.part(originMarker.size()));
     } else if (beginsWith(key, intersectionMarker)) {
@@ -52,6 +56,15 @@ void DeferredReferences::add(const JtString& key, const JtString& value) {
 void DeferredReferences::add(VorPMIAttrAssociation& record, const JtString& path) {
     const End& to = record.destination;
     _waiting.push_back({&record, formatReferenceText(to.id(), to.type(), path, record.reason)});
+}
+
+bool DeferredReferences::addToView(VorPMIAttrAssociation& record, const JtString& path) {
+    const End& to = record.destination;
+    const auto own = _toViews.find(formatReferenceText(to.id(), to.type(), path, record.reason));
+    if (own == _toViews.end() || own->second < 1) return false;
+    --own->second;
+    add(record, path);
+    return true;
 }
 
 void DeferredReferences::attachTo(_VorPMIGenericImpl& owner) {

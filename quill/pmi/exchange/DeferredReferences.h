@@ -22,6 +22,8 @@ class DeferredReferences {
     /// In the order of the file. `path` is that of the destination as the file has it: the nodes may have
     /// more to say by now.
     void add(VorPMIAttrAssociation& record, const JtString& path);
+    /// The same for one that else is a member of a model view; false when it is that.
+    bool addToView(VorPMIAttrAssociation& record, const JtString& path);
     void attachTo(_VorPMIGenericImpl& owner);
     /// One that no key says anything about.
     static void attachPlain(VorPMIAttrAssociation& record, _VorPMIGenericImpl& owner);
@@ -46,6 +48,7 @@ class DeferredReferences {
     std::vector<Waiting> _waiting;
     ReferenceRoles _roles;
     std::unordered_set<JtString> _origins;
+    std::unordered_map<JtString, int> _toViews;
     std::unordered_map<JtString, Half> _halves;
     std::unordered_map<JtString, std::deque<JtString>> _numberedKeys;
 };

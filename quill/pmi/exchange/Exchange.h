@@ -34,9 +34,14 @@ struct ImportRequest {
     FeatureReader* features = nullptr;     ///< null leaves them out
     bool retristrip = false, resolvePaths = true;
     VorEntityList* faults = nullptr;
+    /// Set when references lead over an assembly above, whose other children may be yet to come. Without it
+    /// they are all there.
+    bool* waits = nullptr;
 };
 /// Adds to what the node has. `core` gains a font for each one that has to be renamed.
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
+/// Lets the references that were waiting find their nodes.
+void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults);
 
 /// The looks of a wire, which travel as PMI but are none in the model.
 struct WireRecord {

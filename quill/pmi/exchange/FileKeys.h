@@ -11,6 +11,9 @@ namespace quill::pmi {
 inline const JtString originMarker = "____QuillOriginReference___",
                       intersectionMarker = "____QuillIntersectionReference___";
 inline const JtString originWord = "ORIGIN";
+/// The same, for what reads like a member of a model view but is the entity's own reference to the view. The
+/// value says how many there are.
+inline const JtString toViewMarker = "____QuillReferenceToView___";
 /// What all associations of an entity are, when two of them read the same.
 inline const JtString rolesKey = intersectionMarker + "Roles";
 

@@ -1,8 +1,10 @@
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/PMIExport.h>
 #include <quill/pmi/exchange/ReferenceRoles.h>
+#include <quill/pmi/store/ValueTexts.h>
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -84,9 +86,12 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
     Roles roles(_owner);
     std::unordered_set<JtString> named; // an edge may be in several intersections, but has only one key
     int place = ReferenceRole::firstIntersection;
+    std::map<JtString, int> toViews;
     const auto write = [&](const _VorPMIGenericImpl& own, int sub) {
         const auto add = [&](const Association& record, int as) {
-            if (!isMemberOfView(record.destination, record.reason, _owner)) roles.add(record, sub, as);
+            roles.add(record, sub, as);
+            if (isMemberOfView(record.destination, record.reason, _owner))
+                ++toViews[record.destinationText(_owner)];
         };
         for (int kind : {0, 1, 2}) {
             IndexPath before;
@@ -122,6 +127,7 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
     write(entity, 0);
     int sub = 0;
     for (const auto& each : entity.subEntities()) write(*genericImpl(each), ++sub);
+    for (const auto& [text, count] : toViews) putKey(toViewMarker + text, formatInt(count));
     if (const ReferenceRoles all = roles.inOrder(); !all.empty()) putKey(rolesKey, formatRoles(all));
 }
 

@@ -18,7 +18,10 @@
 namespace quill::pmi {
 
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request) {
-    if (request.manager || request.features) PMIImport(owner, core, request).run();
+    if (!request.manager && !request.features) return;
+    PMIImport import(owner, core, request);
+    import.run();
+    if (request.waits && import.hasOpenPath()) *request.waits = true;
 }
 
 bool isWireRecord(const PMIDataGeneric& record, const PMIDataManager& core) {

@@ -27,6 +27,7 @@ class PMIImport {
     PMIImport(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request)
         : _owner(owner), _core(core), _request(request), _manager(request.manager), _paths(owner) {}
     void run();
+    bool hasOpenPath() const { return _paths.hasOpenPath(); }
 
   private:
     using Association = VorPMIAttrAssociation;

@@ -1,6 +1,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/entities/Identifiers.h>
-#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/PMIImport.h>
 #include <quill/pmi/store/Kinds.h>
 
@@ -101,7 +102,9 @@ void PMIImport::setPath(End& end, const JtString& path) {
         end.setPath(path, false);
     } else if (!path.empty()) {
         static_cast<_VorReference&>(end) = _paths.find(path);
-        end.resolveIn(_owner, _request.faults);
+        VorHierarchy* last = nullptr;
+        if (!_request.waits || end.getLastLinkNode(last) || !startAbove(end, _owner))
+            end.resolveIn(_owner, _request.faults);
     }
 }
 
@@ -137,9 +140,13 @@ bool PMIImport::followSectionGroups(End& source, End& destination, int reason) {
 
 void PMIImport::attach(Association& record, const PMIAssociation& stored) {
     const End &source = record.source, &destination = record.destination;
-    if (isMemberOfView(destination, record.reason, _owner))
+    if (isMemberOfView(destination, record.reason, _owner)) {
+        const auto deferred = _deferred.find(findGeneric(source.id(), source.type()));
+        if (deferred != _deferred.end() && deferred->second.addToView(record, stored.dstOwningEntity()))
+            return;
         return attachTo(find(_views, destination.id()), record,
                         "unable to assign association to an owning modelview on the part");
+    }
     if (source.liesBelow(_owner)) return; // the host's own, between things of other nodes
     if (source.type() == endFolder)
         return attachTo(find(_folders, source.id()), record,
@@ -153,6 +160,22 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         deferred->second.add(record, stored.dstOwningEntity());
     else
         DeferredReferences::attachPlain(record, *owner);
+}
+
+void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults) {
+    _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
+    if (!manager) return;
+    for (const auto& record : manager->associations())
+        for (End* end : {&record->source, &record->destination})
+            if (VorHierarchy* last = nullptr; !end->getLastLinkNode(last) && startAbove(*end, owner))
+                end->resolveIn(owner, faults);
+    PathFinder paths(owner);
+    for (_VorPMIEntityImpl* entity : manager->entities(_VorPMIEntityImpl::generic)) {
+        auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
+        for (const auto& [key, value] : table.entries())
+            if (mayHoldReference(key->text()) && !PathAtom::cast(value.get()))
+                table.putAtoms(key->text(), PathAtom::follow(value, paths));
+    }
 }
 
 void PMIImport::attachToContainers() {

@@ -70,6 +70,16 @@ bool End::isGone(VorUnitHierarchy& node) const {
     return manager && manager->isGone(id());
 }
 
+bool EntityAddress::isOf(const End& end, VorUnitHierarchy& owner) const {
+    return end.id() == id && end.type() == type && end.unitFrom(owner) == node;
+}
+
+void EntityAddress::putInto(End& end, VorUnitHierarchy& owner) const {
+    end.setId(id);
+    if (end.unitFrom(owner) != node)
+        static_cast<_VorReference&>(end) = node == &owner ? _VorReference() : wayTo(*node);
+}
+
 void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
     if (numLinks() == 0 || resolve(&node, nullptr) == 1) return;
     const JtString text = path();

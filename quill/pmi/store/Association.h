@@ -42,6 +42,15 @@ struct End : _VorPMIReference {
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
 };
 
+/// By what an entity is referred to.
+struct EntityAddress {
+    VorUnitHierarchy* node;
+    int type, id;
+    /// Whether the end of a reference that belongs to that node's PMI names it.
+    bool isOf(const End& end, VorUnitHierarchy& owner) const;
+    void putInto(End& end, VorUnitHierarchy& owner) const;
+};
+
 /// Whether a file has such an association among the members of a model view of the node, whoever made it.
 bool isMemberOfView(const End& destination, int reason, const VorUnitHierarchy& node);
 

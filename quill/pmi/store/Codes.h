@@ -6,6 +6,7 @@ namespace quill::pmi {
 
 /// What an end of an association is.
 enum EndType : int {
+    endCoordinateSystem = 19,
     endAxis = 26,
     endFolder = 31, ///< a design group or a view set
     endDatumFeatureSymbol = 34,

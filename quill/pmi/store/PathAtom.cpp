@@ -11,20 +11,6 @@
 #include <typeinfo>
 
 namespace quill::pmi {
-namespace {
-
-// From below the root, where others look for it: names repeat from one assembly to the next.
-_VorReference wayTo(VorHierarchy& node) {
-    _VorReference way;
-    for (VorHierarchy* at = &node; at && (at == &node || at->parent()); at = at->parent()) {
-        VorReferenceLink* link = nullptr;
-        way.numLinks() ? way.insertLink(0, link) : way.addLink(link);
-        way.link(0).setNode(at);
-    }
-    return way;
-}
-
-} // namespace
 
 PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes,
                    const JtString& path)
@@ -80,6 +66,24 @@ PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUn
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);
     return Jt::make<PMIPropAtom>(formatReferenceText(id, type, {}, extra), value->hidden(), value->flags());
+}
+
+PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy& owner,
+                                   const EntityAddress& before, const EntityAddress& now) {
+    static const JtString blank = " ";
+    const bool isBareId = !value->text().contains(blank); // of a coordinate system
+    int id = -1, type = endCoordinateSystem, extra = -1;
+    VorString path;
+    if (value->text().empty() || !parseReferenceText(value->text(), id, type, path, extra)) return nullptr;
+    End to(id, type);
+    const PathAtom* reference = cast(value.get());
+    if (reference) static_cast<_VorReference&>(to) = reference->_nodes;
+    if ((!path.isEmpty() && !reference) || !before.isOf(to, owner)) return nullptr;
+    if (isBareId && now.node != &owner) return nullptr; // it has no room for a path
+    now.putInto(to, owner);
+    const JtString text =
+        isBareId ? formatInt(now.id) : formatReferenceText(now.id, type, to.path(&owner), extra);
+    return follow(Jt::make<PMIPropAtom>(text, value->hidden(), value->flags()), to);
 }
 
 PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node) {

@@ -7,6 +7,8 @@ class VorUnitHierarchy;
 
 namespace quill::pmi {
 
+struct EntityAddress;
+
 /// A value that refers to something in another node. Its text spells out the path by the names of nodes; it
 /// knows the nodes themselves, and so what it has to say once they go by other names.
 class PathAtom final : public PMIPropAtom {
@@ -22,6 +24,10 @@ class PathAtom final : public PMIPropAtom {
     static PMIPropAtomPtr seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node);
     /// The value itself, unless it leads into that node.
     static PMIPropAtomPtr seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node);
+    /// What a value of the owner's PMI says once that entity goes by another address; null when it speaks of
+    /// something else.
+    static PMIPropAtomPtr following(const PMIPropAtomPtr& value, VorUnitHierarchy& owner,
+                                    const EntityAddress& before, const EntityAddress& now);
     /// What a file gets of a value of that node's PMI: a reference to deleted PMI keeps its place, as lists
     /// and intersections need it, but names no entity.
     static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node);

@@ -64,6 +64,7 @@ void Manager::addPMI(VorPMIEntity& handle) {
     _byHandle.emplace(&handle, &entity);
     noteId(entity.id());
     if (entity.kind() == Entity::generic) static_cast<_VorPMIGenericImpl&>(entity).join(_owner);
+    noteValues(entity);
 }
 
 void Manager::removePMI(Entity& entity) {
@@ -195,8 +196,10 @@ bool quill::pmi::mayAssociate(const End& source, const End& destination) {
 Manager::Association& Manager::addPMIAssociation(const End& source, const End& destination, int reason) {
     for (const End* end : {&source, &destination})
         if (isPMI(end->type()) && end->liesIn(_owner)) noteId(end->id());
-    return *_associations.emplace_back(
+    Association& record = *_associations.emplace_back(
         new Association{.source = source, .destination = destination, .reason = reason, .serial = ++_serial});
+    noteEnds(record);
+    return record;
 }
 
 void Manager::deletePMIAssociation(const Association& record) {

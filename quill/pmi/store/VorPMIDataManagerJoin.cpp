@@ -86,6 +86,7 @@ void Manager::join(Manager& newcomers) {
     std::ranges::move(newcomers._lists, std::back_inserter(_lists));
     std::ranges::move(newcomers.textData, std::back_inserter(textData));
     noteId(last);
+    _naming.reset(); // to be found out again
     newcomers._entities = {};
     newcomers._associations.clear();
     newcomers._lists.clear();

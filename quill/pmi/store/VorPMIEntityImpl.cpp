@@ -4,6 +4,8 @@
 
 #include <utility>
 
+using quill::pmi::Referrers;
+
 // A handle and its implementation
 
 VorPMIEntity::~VorPMIEntity() {
@@ -43,11 +45,14 @@ void _VorPMIEntityImpl::setEntity(VorPMIEntity& handle) {
 VorUnitHierarchy* _VorPMIEntityImpl::ownerNode() const { return _manager ? &_manager->owner() : nullptr; }
 
 int _VorPMIEntityImpl::setId(int id) {
+    if (id == _id) return 1;
+    const Referrers referrers(*this);
     const int before = std::exchange(_id, id);
     for (const auto& sub : _subEntities) sub->getImpl()->setId(id);
     for (Association* record : ownRecords())
         (_kind == modelView ? record->destination : record->source).setId(holder().id());
     if (_manager && !_holder) _manager->followId(*this, before);
+    referrers.follow();
     return 1;
 }
 

@@ -4,6 +4,7 @@
 #include <quill/pmi/VorPMIGenericEntity.h>
 #include <quill/pmi/VorPMIMember.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
 
 using namespace quill::pmi;
 
@@ -41,6 +42,10 @@ void _VorPMIGenericImpl::leave(VorUnitHierarchy* node) {
 void _VorPMIGenericImpl::join(const VorUnitHierarchy& node) {
     _VorPMIPropTableUser::join(node);
     for (const auto& sub : subEntities()) genericImpl(sub)->join(node);
+}
+
+void _VorPMIGenericImpl::followPut(const JtString& key, const JtString& text) const {
+    if (manager()) manager()->noteValue(holder(), key, text);
 }
 
 int _VorPMIGenericImpl::listFor(const Association& record, int flag) const {

@@ -71,6 +71,7 @@ int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value
 void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     if (key.empty() || !value) return;
     _hasPaths = _hasPaths || PathAtom::cast(value.get());
+    followPut(key, value->text());
     if (!_tree.put(key, value)) return;
     ++_size;
     _order = {};

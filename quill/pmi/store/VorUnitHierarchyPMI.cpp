@@ -92,9 +92,11 @@ int VorUnitHierarchy::addPMI(VorPMIEntity* entity) {
     if (!bringPatterns(*impl, *this)) return call.status(0);
     _VorPMIDataManager& manager = _units.ensurePMIDataManager();
     const VorEntityPtr<VorPMIEntity> moving = entity; // the old node may be all that holds it
+    const Referrers referrers(*impl);
     if (impl->manager()) impl->manager()->removePMI(*impl);
     if (impl->id() < manager.maxPMIId() || manager.isIdTaken(impl->id())) impl->setId(manager.nextPMIId());
     manager.addPMI(*entity);
+    referrers.follow();
     return call.status(1);
 }
 
@@ -150,8 +152,10 @@ int VorUnitHierarchy::AddPMIAssociation(int reason, const VorPMIReference& srcRe
     if (call)
         call.in("reason", reason), call.in("srcReference", srcReference),
             call.in("dstReference", dstReference);
-    const End source(srcReference), destination(dstReference);
+    End source(srcReference), destination(dstReference);
     if (!mayAssociate(source, destination)) return call.status(0);
+    for (End* end : {&source, &destination})
+        if (end->numLinks()) end->resolve(this, nullptr); // and follows its nodes
     _units.ensurePMIDataManager().addPMIAssociation(source, destination, reason);
     return call.status(1);
 }

@@ -59,6 +59,14 @@ class _VorPMIDataManager {
     int lastId() const { return _lastId; }                   ///< the highest of all these
     void noteId(int id) { _lastId = std::max(_lastId, id); } ///< that a reference names
 
+    // What refers to an entity follows it to another id or node. Few hosts change any, so who refers to whom
+    // is found out with the first change.
+
+    /// Of those with its id and the code of its kind it is the first: references to the id mean it.
+    bool isMeantById(const Entity& entity) const;
+    void follow(const quill::pmi::EntityAddress& before, const quill::pmi::EntityAddress& now);
+    void noteValue(const Entity& entity, const JtString& key, const JtString& text); ///< a new one of its own
+
     const Associations& associations() const { return _associations; }
     int numPMIAssociation() const { return int(_associations.size()); }
     Association& addPMIAssociation(const quill::pmi::End& source, const quill::pmi::End& destination,
@@ -79,6 +87,9 @@ class _VorPMIDataManager {
   private:
     friend class _VorPMIEntityImpl;
     void followId(Entity& entity, int before);
+    void findNaming();
+    void noteEnds(const Association& record);
+    void noteValues(const Entity& entity);
     std::vector<const Entities*> listsOf(VorEntity::TypeID type);
 
     VorUnitHierarchy& _owner;
@@ -88,11 +99,27 @@ class _VorPMIDataManager {
     std::unordered_map<const VorPMIEntity*, Entity*> _byHandle;
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
+    struct Naming {
+        std::vector<std::uint64_t> records; // by their serials, since they may be gone
+        std::vector<const VorPMIEntity*> entities;
+    };
+    std::unique_ptr<std::unordered_map<int, Naming>> _naming; // by the id that they name
     std::uint64_t _serial = 0;
     int _lastId = 0;
 };
 
 namespace quill::pmi {
+/// What refers to an entity that is about to change, in its node and in those above.
+class Referrers {
+  public:
+    explicit Referrers(const _VorPMIEntityImpl& entity);
+    void follow() const; ///< refers to it as it is now
+
+  private:
+    const _VorPMIEntityImpl& _entity;
+    EntityAddress _before{};
+    std::vector<VorUnitHierarchy*> _units, _startingWithIt; // those whose default view it is
+};
 /// Whether a file could hold an association of these two; if not, a message says why.
 bool mayAssociate(const End& source, const End& destination);
 } // namespace quill::pmi

@@ -91,6 +91,7 @@ class _VorPMIPropTableUser {
     virtual void followRemoval(const Place&) {}
     quill::pmi::KeyTree& tree() const { return _tree; }
     virtual VorUnitHierarchy* startOfPaths() const { return nullptr; }
+    virtual void followPut(const JtString& /*key*/, const JtString& /*text*/) const {}
 
   private:
     int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
