@@ -118,6 +118,29 @@ TEST_F(Looks, OfKeptMeshesFollowWhatIsChangedInPlace) {
     }
 }
 
+// The first export can't put it onto the old mesh, and makes no other.
+TEST_F(Looks, ATextureOutlastsAMeshWithoutAPlaceForIt) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        Ptr<VorPart> part = F::createPart("block", 1);
+        const content::DrilledBlock block;
+        part->setBrep(block.brep());
+        part = through(*part, X::VorTESS_AND_BREP);
+        VorBrep* brep = nullptr;
+        part->getBrep(brep);
+        meshes::faceOf(*brep, 3).setTexImage(models::texture());
+        exporter->setExportOption(X::VorBREP_ONLY);
+        ASSERT_TRUE(write(part));
+        for (int trip = 0; trip < 2; ++trip) {
+            part = static_cast<VorPart*>(read("out/block.jt").get());
+            EXPECT_EQ(looksOf(*part), ";;; textured;;;;");
+            exporter->setExportOption(X::VorTESS_AND_BREP);
+            ASSERT_TRUE(write(part));
+        }
+    }
+}
+
 class XTLooks : WithKernel, public Looks {
   protected:
     XTLooks() { importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON); }
@@ -212,6 +235,22 @@ TEST_F(XTLooks, AreThoseOfAHostsOwnShapesOnlyWhenTheseAreItsMesh) {
         part = through(*part, X::VorTESS_AND_BREP);
         EXPECT_EQ(looksOf(*part), "/;/;/;/;/;/;");
         EXPECT_NEAR(shown(*part)[1], 81, 1e-3);
+    }
+}
+
+TEST_F(XTLooks, ATextureOutlastsAMeshWithoutAPlaceForIt) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    Ptr<VorPart> part = F::createPart("pin", 1);
+    content::addXT(*part);
+    part = through(*part, X::VorTESS_AND_BREP);
+    facesOf(*part)[1]->setTexImage(models::texture(), Checked());
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_TRUE(write(part));
+    for (int trip = 0; trip < 2; ++trip) {
+        part = static_cast<VorPart*>(read("out/pin.jt").get());
+        EXPECT_EQ(facesOf(*part)[1]->numAttribs(VorEntity::VorTEXIMAGE), 1);
+        exporter->setExportOption(X::VorTESS_AND_BREP);
+        ASSERT_TRUE(write(part));
     }
 }
 

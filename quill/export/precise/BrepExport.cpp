@@ -142,7 +142,7 @@ std::vector<VorEntityPtr<VorShape>> PreciseJob::meshWires(_VorBrep& brep, const 
 }
 
 KeptMeshes::Shapes PreciseJob::inCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) const {
-    if (brep.faceEdition().looks == 0) return meshes;
+    if (brep.faceEdition().looks == 0 && !_part.levelsInFile().hasLooksOfFaces) return meshes;
     const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
     brep.prepareAttributeBuckets(buckets);
     const auto at = [&](int look) { return static_cast<const AttributeBucket*>(items(*buckets)[look]); };

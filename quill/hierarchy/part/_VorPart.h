@@ -109,7 +109,8 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
         long brep = -1;                       ///< the number of the B-rep that the meshes are made of
         std::map<int, std::size_t> numMeshes; ///< strip sets of each level that were read
         std::vector<int> bodies;              ///< the XT bodies of which the meshes are, if any
-        std::uint64_t looksOfBodies = 0;      ///< a digest
+        std::uint64_t looksOfBodies = 0;      ///< a digest; 0 when the meshes may show others
+        bool hasLooksOfFaces = false;         ///< apart from the meshes, which may show others
         ::VorUnits units = ::VorUNKNOWN;      ///< of the meshes, since bodies are in metres
         double diagonal = 0;                  ///< of the part's box
         /// Those that the import left out, once an export has read them.

@@ -169,7 +169,8 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     if (const Jt::RefCounted* key = brep->geometrySharingKey())
         _VorXTSharingManager::instance()->assignToGroup(&part, key);
     if (forEditing) generateXTBodiesForEditing(node, part, faults);
-    if (!part.polyShapes().empty()) part.levelsInFile().looksOfBodies = digestOfXTLooks(*brep);
+    if (!part.polyShapes().empty() && brep->looks.empty())
+        part.levelsInFile().looksOfBodies = digestOfXTLooks(*brep);
 }
 
 } // namespace
