@@ -141,6 +141,25 @@ TEST_F(Looks, ATextureOutlastsAMeshWithoutAPlaceForIt) {
     }
 }
 
+TEST_F(Looks, AFaceThatNoMeshShowsKeepsItsOwn) {
+    for (const auto meshes : {I::VorBREP_ELSE_TESS, I::VorBREP_AND_TESS}) {
+        importer->setBrepLoadOption(meshes);
+        Ptr<VorPart> part = F::createPart("block", 1);
+        part->setUnits(VorMILLIMETERS);
+        const content::DrilledBlock block;
+        for (int i = 0; i < 7; ++i)
+            block.faces[i]->setMaterial(models::material(float(i) / 8, VorAttrib::VorSHARED));
+        block.faces[3]->setSurface(nullptr);
+        part->setBrep(block.brep());
+        const std::string before = looksOf(*part);
+        for (int trip = 0; trip < 3; ++trip) {
+            ASSERT_TRUE(write(part));
+            part = static_cast<VorPart*>(read("out/block.jt").get());
+            EXPECT_EQ(looksOf(*part), before);
+        }
+    }
+}
+
 class XTLooks : WithKernel, public Looks {
   protected:
     XTLooks() { importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON); }

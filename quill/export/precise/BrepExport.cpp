@@ -260,7 +260,7 @@ void PreciseJob::save(_VorBrep& brep) {
         node->setWFRep(wires);
         if (wires->hasCADTags()) markFeatures(cadTags | taggedWires);
     }
-    if (is(X::VorBREP_ONLY)) saveLooks(brep);
+    saveLooks(brep);
 }
 
 } // namespace quill

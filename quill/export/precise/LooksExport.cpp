@@ -20,6 +20,7 @@
 namespace quill {
 
 void PreciseJob::saveLooks(_VorBrep& brep) {
+    if (!hidesLooks(_part.levelsInFile().hasLooksOfFaces)) return;
     std::vector<LookNodes::Look> looks;
     if (_liveBrep)
         for (const _VorBrep::Look& look : brep.looks()) looks.push_back({look.material, look.texImage});
@@ -29,6 +30,11 @@ void PreciseJob::saveLooks(_VorBrep& brep) {
         if (VorXYZCurve* curve = nullptr; each.getCurve(curve) && coreOf(curve)) // as the file has them
             looks.push_back({impl(each).material, impl(each).texImage});
     LookNodes::append(*_part.corePart(), LookNodes::wires, looks);
+}
+
+// A mesh may lack a face. When it was kept, only the last file tells.
+bool PreciseJob::hidesLooks(bool didBefore) const {
+    return is(X::VorBREP_ONLY) || !_lostFaces.known.empty() || didBefore;
 }
 
 void PreciseJob::saveXTLooks(const JtXTBrep& bodies) {
@@ -54,7 +60,7 @@ void PreciseJob::saveXTLooks(const JtXTBrep& bodies) {
                     std::ranges::any_of(look, isOfType(VorEntity::VorMATERIAL));
     }
     const bool showsColours = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
-    if (is(X::VorBREP_ONLY) || (showsColours && isHidden))
+    if (hidesLooks(!bodies.looks.empty()) || (showsColours && isHidden))
         LookNodes::append(*_part.corePart(), LookNodes::xtFaces, looks);
 }
 

@@ -51,7 +51,11 @@ class PreciseJob {
     void prepareLiveBrep(_VorBrep& brep);
     VorEntityPtr<VorTessParams> absoluteLevel(int level, double diagonal);
     void save(_VorBrep& brep);
-    void saveLooks(_VorBrep& brep); // LooksExport.cpp
+
+    // LooksExport.cpp
+    void saveLooks(_VorBrep& brep);
+    void saveXTLooks(const JtXTBrep& bodies);
+    bool hidesLooks(bool didBefore) const;
 
     // XTExport.cpp
     void reportLostBodies();
@@ -63,7 +67,6 @@ class PreciseJob {
     Levels tessellateXT(const JtVec<int>& bodies, _VorEntityList& buckets); ///< of which a file is told
     void addXTTessProperties(const Levels& levels);
     void attachXT();
-    void saveXTLooks(const JtXTBrep& bodies); // LooksExport.cpp
     void _processSTT();
     void filterXTIds();
 
