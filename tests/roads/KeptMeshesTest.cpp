@@ -93,6 +93,31 @@ TEST_F(KeptMeshes, TakeOnTheLooksOfTheirFaces) {
     }
 }
 
+TEST_F(KeptMeshes, TakeOnTheLooksOfTheirWires) {
+    const auto got = back();
+    VorBrep* brep = nullptr;
+    VorWire* wire = nullptr;
+    got->getBrep(brep), brep->getChild(wire, 0);
+    wire->setMaterial(content::paint(0.5f));
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(codes, Codes{});
+    const auto next = asWritten();
+    EXPECT_EQ(Solid(*next, 0).lines, fine.lines);
+    std::vector<float> reds;
+    for (int i = 0; i < next->numPolyShapes(0); ++i) {
+        VorShape* shape = nullptr;
+        VorMaterial* material = nullptr;
+        float* color = nullptr;
+        next->getPolyShape(shape, 0, i);
+        if (shape->isOfType(VorEntity::VorLINESTRIPSET) && shape->getMaterial(material) && material &&
+            material->getDiffuseColor(color))
+            reds.push_back(color[0]);
+        VorEntityFactory::deleteMemory(color);
+    }
+    EXPECT_THAT(reds, testing::UnorderedElementsAre(0.5f, 0));
+}
+
 TEST_F(KeptMeshes, GiveWayToThoseOfEditedGeometry) {
     for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
         ASSERT_EQ(write(part), 1);
@@ -150,6 +175,16 @@ TEST_F(KeptMeshes, GiveWayToABrepThatComesLater) {
     exporter->setExportOption(X::VorTESS_AND_BREP);
     ASSERT_EQ(write(got), 1);
     EXPECT_NEAR(Solid(*asWritten(), 0).volume, DrilledBlock::volume, 0.5);
+
+    exporter->setExportOption(X::VorTESS_ONLY);
+    ASSERT_EQ(write(asWritten()), 1);
+    const auto other = back();
+    const DrilledBlock small({9, 0, 0}, 0.1); // is no other form of what the meshes show
+    other->setBrep(small.brep().get());
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    for (int trip = 0; trip < 2; ++trip) ASSERT_EQ(write(trip ? asWritten() : other), 1);
+    EXPECT_NEAR(Solid(*asWritten(), 0).volume, 1.001 * DrilledBlock::volume, 0.5);
+    EXPECT_GT(Solid(*asWritten(), 0).volume, 1.0005 * DrilledBlock::volume);
 }
 
 TEST_F(KeptMeshes, KeepLevelsThatTheImportLeftOut) {

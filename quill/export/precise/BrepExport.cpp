@@ -1,6 +1,7 @@
 #include <quill/export/precise/PreciseJob.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/wires/_VorWire.h>
@@ -73,6 +74,44 @@ std::vector<WireBucket> sortWires(const _VorBrep& brep) {
     return buckets;
 }
 
+/// Strips that came with a file, in the looks that their wires have now. Empty when they can't be told apart.
+KeptMeshes::Shapes stripsInCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) {
+    std::multimap<float, std::vector<JtVec3f>> strips; // by where they begin
+    for (const VorShape* shape : meshes) {
+        const Jt::SharedPtr<JtTopoMesh> mesh = _VorShape::cast(shape)->topoMesh();
+        for (unsigned p = 0; mesh && p < mesh->numPrims(); ++p) {
+            std::vector<JtVec3f> points;
+            for (const unsigned corner : mesh->primIndices(p))
+                points.push_back(
+                    JtVec3f::from(&mesh->vtxRecPool()->arrays().coords[3 * std::size_t(corner)]));
+            if (!points.empty()) strips.emplace(points[0][0], std::move(points));
+        }
+    }
+    KeptMeshes::Shapes painted;
+    for (const WireBucket& bucket : sortWires(brep)) {
+        if (bucket.wires.front()->texImage) return {}; // the strips may have no place for it
+        const VorEntityPtr<VorLineStripSet> set = bucket.newSet();
+        for (_VorWire* wire : bucket.wires) {
+            VorXYZCurve* curve = nullptr;
+            JtVec3d start, end;
+            if (!wire->getCurve(curve) || !coreOf(curve) || !coreOf(curve)->getEndPoints(start, end))
+                return {};
+            const double near = 1e-5 * (length(start) + length(end));
+            const auto fits = [&](const auto& strip) {
+                return length(JtVec3d(strip.second.front()) - start) <= near &&
+                       length(JtVec3d(strip.second.back()) - end) <= near;
+            };
+            const auto last = strips.upper_bound(float(start[0] + near));
+            const auto found = std::find_if(strips.lower_bound(float(start[0] - near)), last, fits);
+            if (found == last || std::find_if(std::next(found), last, fits) != last) return {};
+            set->addPrim(found->second[0].data(), int(found->second.size()));
+            strips.erase(found);
+        }
+        painted.emplace_back(set.get());
+    }
+    return painted;
+}
+
 } // namespace
 
 VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
@@ -81,6 +120,11 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     _liveBrep = brep.jtBrep();
     memoryProfile("VOR CAD Exporter Brep Process after VOR->JT Brep");
     convertToXT();
+    const _VorPart::LevelsInFile& file = _part.levelsInFile();
+    if (double diagonal = 0; file.brep < 0 && _part.isMeshed() && !_part.hasXTBrepData() && brep.hasFaces()) {
+        brep.calcBBox(_faults);
+        if (brep.BBoxDiagLength(diagonal)) takeGeometry(diagonal);
+    }
     const bool keepsAll = _part.hasXTBrepData() && !isXTInitialised(); // bodies that nobody can mesh again
     if (is(X::VorBREP_ONLY) || (keepsAll && !_part.polyShapes().empty())) {
         if (!_part.hasXTBrepData()) keepMeshes(brep);
@@ -213,10 +257,17 @@ void PreciseJob::keepMeshes(_VorBrep& brep) {
                    isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0,
                    VorFault::VorJtBREP_TESSELLATION_FAULT,
                    [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
-    if (isFromFile || brep.hasWires())
-        keepMeshes(VorEntity::VorLINESTRIPSET, isFromFile && brep.wireEdition() == _VorBrep::Edition(),
-                   VorFault::VorJtBREP_TESSELLATION_FAULT,
-                   [](const KeptMeshes::Shapes& meshes) { return meshes; });
+    if (!isFromFile && !brep.hasWires()) return;
+    const _VorBrep::Edition edition = brep.wireEdition();
+    const auto inCurrentLooks = [&](const KeptMeshes::Shapes& strips) {
+        return edition.looks == 0 ? strips : stripsInCurrentLooks(strips, brep);
+    };
+    const KeptMeshes strips(_part, VorEntity::VorLINESTRIPSET, KeptMeshes::asOnPart);
+    const bool fit =
+        isFromFile && edition.geometry == 0 && std::ranges::none_of(strips.levels(), [&](const auto& level) {
+            return inCurrentLooks(level.second).empty();
+        });
+    keepMeshes(VorEntity::VorLINESTRIPSET, fit, VorFault::VorJtBREP_TESSELLATION_FAULT, inCurrentLooks);
 }
 
 void PreciseJob::keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCode code,

@@ -53,12 +53,6 @@ bool areAlike(const P& asked, const P& inFile) {
                                });
 }
 
-// Lengths of the file still suit geometry that was edited, unless that was scaled or exchanged.
-bool isAsLargeAsInFile(_VorPart& part, double diagonal) {
-    const double before = part.levelsInFile().diagonal;
-    return diagonal > before / 2 && diagonal < before * 2;
-}
-
 } // namespace
 
 VorEntityPtr<VorTessParams> levelOfXT(const _VorCADExporter& exporter, int level) {
@@ -134,17 +128,9 @@ LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part) {
     const bool isAsBefore = fitXTMeshes(part);
     const _VorBrep* const beside = part.brep();
     const _VorPart::Level& bodies = part.xtBodies();
-    const auto isAsLarge = [&] {
-        JtXTBrep* held = nullptr;
-        JtBox3f box;
-        double metres = 1;
-        return part.getJtXTBrep(held) && held->getBBox(box) &&
-               VorXT::unitsToMeters(part.getUnitsValue(), metres) &&
-               isAsLargeAsInFile(part, box.diagonal() / metres);
-    };
     return plan(
         exporter, part,
-        {.levels = isAsBefore || isAsLarge(),
+        {.levels = isAsBefore || isAsLargeAsInFile(part, diagonalOfBodies(part)),
          .faces = isAsBefore && part.hasXTBrepData() && !(beside && beside->hasFaces()),
          .wires = false,
          .wantsTexture =
@@ -161,6 +147,20 @@ bool asksForNone(const _VorCADExporter& exporter) {
     const ExportOptions& options = exporter.options();
     return !exporter.lods().areAsked && options.is(X::VorRELATIVE) && options.is(X::VorSEAM_SEWING_OFF) &&
            options.is(X::VorTESS_PER_REGION_OFF);
+}
+
+bool isAsLargeAsInFile(_VorPart& part, double diagonal) {
+    const double before = part.levelsInFile().diagonal;
+    return part.isMeshed() && diagonal > before / 2 && diagonal < before * 2;
+}
+
+double diagonalOfBodies(const _VorPart& part) {
+    JtXTBrep* held = nullptr;
+    JtBox3f box;
+    double metres = 1;
+    return part.getJtXTBrep(held) && held->getBBox(box) && VorXT::unitsToMeters(part.getUnitsValue(), metres)
+               ? box.diagonal() / metres
+               : 0;
 }
 
 bool fitXTMeshes(_VorPart& part) {

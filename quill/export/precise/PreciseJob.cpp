@@ -8,6 +8,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/shapes/_VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtWrep.h>
@@ -131,6 +132,16 @@ void PreciseJob::meshUlp() {
                             (isMeshed ? "its meshes alone." : "none.");
     fault(VorFault::VorULP_FAULT, why);
     post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, why, lineEnd);
+}
+
+// A file may have meshes of geometry that lies elsewhere. What the host adds to the part takes their place
+// only when it can be the same; beside something smaller or larger they are shapes of their own.
+void PreciseJob::takeGeometry(double diagonal) {
+    if (isAsLargeAsInFile(_part, diagonal)) return;
+    for (const _VorPart::Level& level : _part.polyShapes())
+        for (const VorEntityPtr<VorEntity>& shape : level)
+            if (_VorShape* const mesh = _VorShape::cast(static_cast<VorShape*>(shape.get())))
+                mesh->setMeshOf(_part, -1);
 }
 
 // The host's own, in levels that the import left out: they can't be made again.

@@ -46,6 +46,7 @@ class PreciseJob {
     using Paint = std::function<KeptMeshes::Shapes(const KeptMeshes::Shapes&)>;
     void keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks);
     void replaceMeshes(const _VorBrep& brep);
+    void takeGeometry(double diagonal);
     std::vector<VorEntityPtr<VorShape>> meshFaces(_VorBrep& brep, const VorTessParams& params, int level);
     std::vector<VorEntityPtr<VorShape>> meshWires(_VorBrep& brep, const VorTessParams& params);
     void prepareLiveBrep(_VorBrep& brep);

@@ -246,6 +246,8 @@ void ImportRun::prepareChildren(Visit& visit) {
         if (_VorPart* part = _VorPart::cast(visit.current)) {
             part->levelsInFile().count = children;
             part->levelsInFile().units = part->getUnitsValue();
+            if (const JtBox3f box = visit.node->bBoxRaw(1); box.valid())
+                part->levelsInFile().diagonal = box.diagonal();
         }
         if (leaveForLater(visit)) return;
     }

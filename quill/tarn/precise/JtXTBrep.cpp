@@ -176,6 +176,7 @@ bool JtXTBrep::decode() const {
 
 bool JtXTBrep::appendXtPart(const JtVec<int>& tags, bool) {
     if (!decode() || !allLive(tags)) return false;
+    if (tags.empty()) return true; // what the file has still stands for the bodies
     count(tags, &Holds::Body::containers, 1);
     _tags.insert(_tags.end(), tags.begin(), tags.end());
     _block.reset();
