@@ -256,6 +256,20 @@ TEST_F(KeptMeshes, AreNoFaultWhenTheHostAsksForFewerLevels) {
     EXPECT_EQ(asWritten()->numPolyLODs(), 1);
 }
 
+TEST_F(KeptMeshes, StayMeshesThoughAnotherPartHasThemAsShapes) {
+    const auto got = back();
+    const VorEntityPtr<VorPart> other = VorEntityFactory::createPart("other", 1);
+    VorShape* shape = nullptr;
+    for (int i = 0; i < got->numPolyShapes(0) && got->getPolyShape(shape, 0, i); ++i)
+        other->addPolyShape(shape, 0);
+    content::addBrep(*other);
+    ASSERT_EQ(write(other), 1);
+    ASSERT_EQ(write(got), 1);
+    ASSERT_EQ(write(back()), 1);
+    importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+    EXPECT_EQ(Solid(*back(), 0).triangles, 0); // none counts as the host's own
+}
+
 TEST_F(KeptMeshes, LeaveAHostsOwnShapesAlone) {
     VorEntityPtr<VorPart> got = back();
     got->addPolyShape(models::square(), 0);

@@ -45,12 +45,12 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isT
                 continue;
             }
             part->applyAttributes();
-            if (!isTemporary) {
-                part->getJtShape()->removeProp(key);
-                if (context.hasPreciseGeometry() && part->meshLevel(context) < 0)
-                    part->getJtShape()->addProp(Jt::make<JtStringPropAtom>(key),
-                                                Jt::make<JtStringPropAtom>("1"));
-            }
+            // A mesh may be another part's own shape too. Temporary shapes that are no meshes know what they
+            // are.
+            const bool isMesh = part->meshLevel(context) >= 0;
+            if (!isTemporary || isMesh) part->getJtShape()->removeProp(key);
+            if (!isTemporary && !isMesh && context.hasPreciseGeometry())
+                part->getJtShape()->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>("1"));
             rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
         }
 }
