@@ -39,7 +39,8 @@ constexpr Step startSteps[] = {
 };
 
 constexpr Step stopSteps[] = {
-    quill::noteWhatEnds,
+    quill::keepWhatEnds,
+    quill::keepXTLooks,
     quill::finiGlyphSets,
     quill::finiPropertyFilter,
     quill::finiLayerManager,

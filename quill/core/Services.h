@@ -32,6 +32,8 @@ void initGlyphSets();
 void initLateLoad(); // for nodes that a host kept since the last stop
 
 // In the order of the stop
+void keepWhatEnds(); // of nodes that a host keeps
+void keepXTLooks();
 void finiGlyphSets();
 void finiPropertyFilter();
 void finiLayerManager();
@@ -40,7 +42,6 @@ void finiCaeManager();
 void finiReferenceSetManager();
 void finiMotionManager();
 void finiLateLoad();
-void noteWhatEnds(); // on nodes that a host keeps
 void finiPMIKeys();
 void finiBrepTessellator();
 void freeCleanseStrings();

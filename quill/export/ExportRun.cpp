@@ -8,6 +8,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/system/Programs.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/export/content/EndedContent.h>
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/UnreadFiles.h>
@@ -110,6 +111,11 @@ bool ExportRun::run() {
     useLabels();
     chooseLowerLevels();
 
+    if (hasAnythingEnded()) {
+        std::vector<VorHierarchy*> nodes;
+        for (int i = 0; i < _tree.size(); ++i) nodes.push_back(&node(i));
+        bringBackWhatEnded(nodes);
+    }
     memoryProfile("VOR CAD Exporter before Marbel processing");
     PassingProperties configured;
     for (int i = 0; i < _tree.size(); ++i) {

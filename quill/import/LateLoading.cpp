@@ -61,7 +61,7 @@ constexpr struct Loader {
 void run(const Loader& loader, _VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
     LoadState& state = unit.makeLoadState();
-    const JtString file = state.file()->place()->name();
+    const JtString file = state.file() ? state.file()->place()->name() : JtString();
     const VorString context("VorCADImporter::import()");
     state.setLoading(true);
     bool loaded = false;

@@ -228,6 +228,8 @@ void PartOfAModel::trip(const WayIn& in, const Edit& edit, const WayOut& out) {
     const std::string said = messages;
     root.reset();
 
+    const bool isLost = said.find("can't be had any more") != std::string::npos;
+    EXPECT_FALSE(in.how == WayIn::beforeRestart && isLost);
     if (!written) {
         Files now = files();
         for (const auto& [name, bytes] : old) EXPECT_TRUE(now[name] == bytes) << name << " has changed";

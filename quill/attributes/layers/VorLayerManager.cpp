@@ -101,6 +101,11 @@ _VorLayerManager::LayersAt _VorLayerManager::layersAt(VorHierarchy& node) const 
     return found == _layersAt.end() ? NODE : found->second.where;
 }
 
+_VorLayerManager::Found _VorLayerManager::foundLayers(VorHierarchy& node) const {
+    const auto found = _layersAt.find(&node);
+    return found == _layersAt.end() ? Found() : found->second;
+}
+
 // What is said of the place comes first.
 void _VorLayerManager::noteLayersAt(VorHierarchy& node, LayersAt where, const std::vector<int>& layers) {
     if (where == NODE && !_layersAt.contains(&node)) return;

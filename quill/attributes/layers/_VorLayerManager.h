@@ -33,6 +33,11 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     /// above.
     enum LayersAt { NODE, PLACE, BOTH };
     LayersAt layersAt(VorHierarchy& node) const;
+    struct Found {
+        LayersAt where = NODE;
+        std::vector<int> ofNode, ofPlace;
+    };
+    Found foundLayers(VorHierarchy& node) const; ///< all that was noted
     /// That a file has such layers there; none for a filter
     void noteLayersAt(VorHierarchy& node, LayersAt where, const std::vector<int>& layers);
     /// Writes the node's layers and layer filters as properties of its core node, or of its place. 0 when
@@ -57,9 +62,5 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     };
     std::unordered_map<const VorEntity*, OfNode> _filtersOfNode;
     std::unordered_map<VorEntity*, std::vector<VorLayer*>> _layersOfView;
-    struct Found {
-        LayersAt where = NODE;
-        std::vector<int> ofNode, ofPlace;
-    };
     std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
 };

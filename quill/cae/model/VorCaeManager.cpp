@@ -4,6 +4,7 @@
 #include <quill/core/FromEnds.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/hierarchy/part/_VorPart.h>
 
 #include <utility>
 
@@ -14,6 +15,7 @@ using namespace quill;
 namespace {
 
 _VorCaeManager* manager = nullptr;
+_VorCaeManager* ended = nullptr; // has results of parts that a host kept beyond a stop of the library
 
 bool isOn() { return VorEnvironment::testOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1); }
 
@@ -27,9 +29,39 @@ std::vector<_VorCaeResultStep*> stepsNamed(const VorString& name, const VorStrin
 } // namespace
 
 void quill::initCaeManager() { manager = new _VorCaeManager; }
-void quill::finiCaeManager() { delete std::exchange(manager, nullptr); }
+
+// The next run begins without results: files that it reads may use the same numbers.
+void quill::finiCaeManager() {
+    std::unique_ptr<_VorCaeManager> last(std::exchange(manager, nullptr));
+    if (!last || last->ids.all().empty()) return;
+    bool isNeeded = false;
+    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
+        _VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
+        if (!part) continue;
+        isNeeded |= last->_partHasCaeIds(*part);
+        if (ended && ended->_partHasCaeIds(*part)) part->setContentLost(); // there is room for one run
+    }
+    last->ids.forgetIndex();
+    delete std::exchange(ended, nullptr);
+    if (isNeeded) ended = last.release();
+}
 _VorCaeManager* _VorCaeManager::instance() { return manager; }
 _VorCaeManager* _VorCaeManager::enabled() { return isOn() ? manager : nullptr; }
+
+bool _VorCaeManager::bringBackResultsOf(_VorPart& part) {
+    if (!ended || !ended->_partHasCaeIds(part)) return true;
+    if (!enabled() || !manager->isEmpty()) return false;
+    manager->title = ended->title;
+    manager->version = ended->version;
+    manager->ids = std::move(ended->ids);
+    manager->headers = std::move(ended->headers);
+    manager->arrays = std::move(ended->arrays);
+    manager->legends = std::move(ended->legends);
+    manager->steps = std::move(ended->steps);
+    manager->results = std::move(ended->results);
+    delete std::exchange(ended, nullptr);
+    return true;
+}
 
 VorCaeManager* VorEntityFactory::getCaeManager() {
     Call call(className, "getCaeManager");

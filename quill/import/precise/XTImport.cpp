@@ -3,6 +3,7 @@
 #include <quill/attributes/LookNodes.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/system/MemoryProfile.h>
@@ -14,6 +15,7 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
+#include <quill/tarn/precise/XtGate.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/VorXTEntityFactory.h>
@@ -154,6 +156,44 @@ void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList
     memoryProfile("_VorCADImporter::_buildHierarchyHelper after MBBody->XTBody");
 }
 
+/// How the faces of bodies look that have ended with the library, by the number of the part that holds them
+using Looks = std::vector<xtFaceAttribsCache::Attribs>;
+std::unordered_map<long, Looks>& endedLooks() {
+    static auto& all = *new std::unordered_map<long, Looks>; // the host may release the parts last of all
+    return all;
+}
+
+Looks looksOfFaces(const JtXTBrep& brep) {
+    Looks looks;
+    JtVec<int> faces;
+    if (!brep.numStoredBytes()) return looks; // the bodies don't come back either
+    if (unsigned slot = 0; brep.undecodedBlock(slot) || !brep.indexedFaceList(faces)) return looks;
+    bool isAny = false;
+    for (const int face : faces) {
+        xtFaceAttribsCache::Attribs& attribs = looks.emplace_back();
+        if (const auto* const object = static_cast<VorXTFace*>(xtFaceOfKernelTag(face)))
+            for (VorEntity* attrib : impl(*object).attribs)
+                attribs.emplace_back(static_cast<VorAttrib*>(attrib));
+        if (attribs.empty()) attribs = xtFaceAttribsCache::instance()->getFaceAttribs(face);
+        isAny |= !attribs.empty();
+    }
+    return isAny ? looks : Looks();
+}
+
+/// Gives the faces of a part that a host has kept their looks again. False when that can't be done.
+bool bringBackLooks(const _VorPart& part) {
+    const auto ended = endedLooks().extract(part.allocIndex());
+    if (ended.empty()) return true;
+    JtXTBrep* brep = nullptr;
+    JtVec<int> faces;
+    xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
+    if (!cache || !part.getJtXTBrep(brep) || !brep->indexedFaceList(faces) ||
+        faces.size() != ended.mapped().size())
+        return false;
+    for (std::size_t f = 0; f < faces.size(); ++f) cache->addFaceAttribs(faces[f], ended.mapped()[f]);
+    return true;
+}
+
 /// Once the part has its units and its shapes.
 void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache& textures,
                 VorEntityList* faults) {
@@ -212,9 +252,26 @@ void ImportRun::finishXT(const Visit& visit) {
     memoryProfile("VOR CAD Importer after XT Brep process");
 }
 
+void quill::keepXTLooks() {
+    auto before = std::exchange(endedLooks(), {});
+    if (!xtFaceAttribsCache::instance()) return endedLooks().swap(before);
+    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
+        _VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
+        JtXTBrep* brep = nullptr;
+        if (!part || !part->getJtXTBrep(brep)) continue;
+        const auto known = before.find(part->allocIndex());
+        Looks looks = known == before.end() ? looksOfFaces(*brep) : std::move(known->second);
+        if (looks.empty()) continue;
+        endedLooks()[part->allocIndex()] = std::move(looks);
+        part->makeLoadState().leave(VorLateLoad::XT_BREP, nullptr);
+        useLateLoading();
+    }
+}
+
 bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
     LoadState& state = part.makeLoadState();
+    if (!state.xtBodies) return bringBackLooks(part);
     const Jt::SharedPtr<KivPartNode> node = std::exchange(state.xtBodies, nullptr);
     const XTImportScope scope(false); // parts that are loaded one by one still find their group
     noteXTEditsBeforeImport();

@@ -1,0 +1,72 @@
+#include "Road.h"
+#include "WholeModel.h"
+
+// A host that stops the library, starts it again and goes on with its nodes
+
+namespace {
+
+using F = VorEntityFactory;
+
+class KeptNodes : public RoadTest {
+  protected:
+    KeptNodes() {
+        restart();
+        EXPECT_TRUE(write(whole::model()));
+        restart();
+    }
+    void restart() {
+        stop();
+        start();
+    }
+    void stop() {
+        exporter.reset();
+        importer.reset();
+        F::fini();
+    }
+    void start() {
+        F::init(F::VorMARBEL_ON);
+        F::createPropertyFilter()->addFilter("Translation Date");
+        exporter = F::createCADExporter();
+        importer = F::createCADImporter();
+        exporter->setExportOption(X::VorRETRISTRIP_OFF);
+        exporter->setExportOption(X::VorPART_SIMPLIFY_OFF);
+        importer->setShapeLoadOption(I::VorALL_LODS, 0);
+        importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
+    }
+};
+
+TEST_F(KeptNodes, HaveAllThatTheyHad) {
+    VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    const std::string before = whole::describe(*car);
+    for (int i = 0; i < 2; ++i) restart();
+    ASSERT_TRUE(write(car, "new")) << messages;
+    EXPECT_EQ(codes, Codes{}) << messages;
+    EXPECT_EQ(whole::describe(*car), before);
+    car.reset();
+    restart();
+    EXPECT_EQ(whole::describe(*read("new/car.jt")), before);
+}
+
+// A host may have forgotten them.
+TEST_F(KeptNodes, LeaveTheNextRunAlone) {
+    const auto car = read("out/car.jt");
+    restart();
+    int fonts = -1;
+    EXPECT_TRUE(VorPMIGlyphSetTable::numGlyphSets(fonts) && fonts == 0);
+    EXPECT_EQ(F::getLayerManager()->numLayers(), 0);
+    EXPECT_EQ(F::getReferenceSetManager()->numReferenceSets(nullptr), 0);
+    EXPECT_EQ(F::getCaeManager()->numResults(), 0);
+}
+
+// The results of two runs may go by the same numbers.
+TEST_F(KeptNodes, AreNotWrittenWithoutTheirResults) {
+    const auto first = read("out/car.jt");
+    restart();
+    const auto second = read("out/car.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    EXPECT_TRUE(write(second, "second"));
+    EXPECT_FALSE(write(first, "first"));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+}
+
+} // namespace
