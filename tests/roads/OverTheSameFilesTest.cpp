@@ -1,5 +1,6 @@
 #include "Models.h"
 #include "Road.h"
+#include "content/Cae.h"
 
 namespace {
 
@@ -150,6 +151,37 @@ TEST_F(WhatWasNotRead, isKnownByTheFilesThatLeadThere) {
     ASSERT_TRUE(write(models::part("bolt", 3)));
     ASSERT_TRUE(write(other, "elsewhere"));
     EXPECT_EQ(shapesOf("elsewhere/car.jt", 0), shapes);
+}
+
+using WhatAHostRefuses = RoadTest;
+
+TEST_F(WhatAHostRefuses, isNamedOnceWhenItsFileGoes) {
+    const auto bolt = models::part("bolt");
+    bolt->addProp(VorEntityFactory::createProperty("Author", "me"));
+    ASSERT_TRUE(write(models::assembly("car", {bolt, models::part("nut")})));
+    importer->setPropertiesCB([](VorProperty*, VorHierarchy*) { return 0; });
+    const auto car = read("out/car.jt");
+    ASSERT_TRUE(write(car, "elsewhere"));
+    EXPECT_EQ(codes, Codes());
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+    EXPECT_NE(messages.find("properties"), std::string::npos);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+}
+
+using WhatAnOldVersionHides = RoadTest;
+
+TEST_F(WhatAnOldVersionHides, isNamedBeforeItGoes) {
+    const auto plate = models::part("plate");
+    content::addCae(*plate);
+    exporter->setExportOption(X::VorJT_VERSION_95);
+    ASSERT_TRUE(write(plate));
+    EXPECT_EQ(codes, Codes{VorFault::VorCAE_FAULT});
+    VorEntityFactory::getCaeManager()->destroyAll();
+    exporter->setExportOption(X::VorJT_VERSION_AUTO);
+    ASSERT_TRUE(write(read("out/plate.jt")));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
 }
 
 using WhatIsLoaded = RoadTest;

@@ -40,6 +40,12 @@ const Edit edits[] = {
      "pin"},
     {"property", [](VorHierarchy& root) { part(root, "light").addProp(F::createProperty("Checked", "yes")); },
      "light"},
+    {"filter",
+     [](VorHierarchy& root) {
+         VorLayerManager& manager = *F::getLayerManager();
+         manager.createLayerFilter(find(root, "plate"), "mine")->add(manager.createLayer(33));
+     },
+     "plate"},
     {"units", [](VorHierarchy& root) { part(root, "pipes").setUnits(VorINCHES); }, "pipes"},
     {"place",
      [](VorHierarchy& root) {

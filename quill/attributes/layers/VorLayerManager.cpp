@@ -5,6 +5,7 @@
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/core/FromEnds.h>
 #include <quill/core/Indexed.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorDebug.h>
@@ -140,6 +141,7 @@ VorLayerFilter* VorLayerManager::createLayerFilter(VorHierarchy* pNode, const Vo
     if (isRefused("VorLayerManager::createLayerFilter()\n", "Cannot add layer filter unless ") || !pNode ||
         sName.isEmpty())
         return call.result<VorLayerFilter*>(nullptr);
+    VorLateLoad::beforeChange(pNode);
     _VorLayerManager& manager = impl(*this);
     if (VorLayerFilter* filter = manager.filterNamed(pNode, core(sName))) return call.result(filter);
     VorLayerFilter* filter = new _VorLayerFilter(pNode, core(sName));

@@ -1,6 +1,7 @@
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/tarn/base/JtLib.h>
 
 namespace quill {
 
@@ -24,6 +25,14 @@ void FileExport::applyCae(_VorUnitHierarchy& unit) {
     _VorPart* part = _VorPart::cast(&node);
     if (_VorCaeManager* manager = part ? _VorCaeManager::enabled() : nullptr)
         check(manager->writeJSON(*part, _run._faults));
+
+    unsigned major = 0, minor = 0;
+    JtLib::getVersion(major, minor);
+    if (!part || major >= 10 || _run._options.is(X::VorJT_VERSION_AUTO) || !hasCaeIds(*part)) return;
+    const char* const why = "The chosen JT version is below 10.0. An import of the file won't read its CAE "
+                            "results.";
+    _run.fault(VorFault::VorCAE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node, node.name());
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node.name(), "': ", why, lineEnd);
 }
 
 } // namespace quill

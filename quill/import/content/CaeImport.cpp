@@ -14,7 +14,8 @@ bool quill::holdsCaeResults(const JtNode& level) {
 void ImportRun::importCaeGroup(const Visit& visit) {
     constexpr int firstVersion = 10;
     const bool isTooOld = visit.major >= 0 && visit.major < firstVersion; // a late load doesn't know
-    if (visit.lod != 0 || isTooOld || !holdsCaeResults(*visit.node)) return;
+    if (visit.lod != 0 || !holdsCaeResults(*visit.node)) return;
+    if (isTooOld) return leaveOut(visit.current, LoadState::PROPERTIES, *visit.node);
     if (_VorPart* part = _VorPart::cast(visit.current); part && !part->polyShapes().empty())
         _VorCaeManager::instance()->readJSON(*visit.node, *part, _faults);
 }

@@ -233,11 +233,31 @@ bool Reader::takeReferenceSet(const JtString& key, const JtString* value) {
     return true;
 }
 
+/// Whether every export writes such a property anew
+bool isOfExport(const JtString& key) {
+    constexpr const char* keys[] = {"_nTrisLODs",
+                                    "AdvCompressLevel",
+                                    "AdvCompressLODLevel",
+                                    "Angular",
+                                    "BSphereCoverageFractionMax",
+                                    "Chordal",
+                                    "JT_PMI_CONTENT_HINT",
+                                    "JT_PROP_ORIGINATING_BREPTYPE",
+                                    "SegLength",
+                                    "Translation Date"};
+    const int scope = key.find(stringConstantImpl(StringId::SCOPE));
+    const JtString name = scope < 0 ? key : key.part(0, scope);
+    return std::ranges::any_of(keys, [&](const char* each) { return is(name, each); });
+}
+
 bool Reader::add(const JtPropBase::Prop& prop, bool isVisible) {
     const VorEntityPtr<VorProperty> property =
         createPropertyFromAtoms(prop.key.get(), prop.value.get(), isVisible);
     if (!property) return false;
-    if (_callback && !_callback(property, &_node)) return hasRefused = true;
+    if (_callback && !_callback(property, &_node)) {
+        hasRefused |= !isOfExport(impl(*property).key());
+        return true;
+    }
     VorHierarchy::VorRefIdType type{};
     if (_VorHierarchy::refIdTypeOf(impl(*property).key(), type)) {
         property->setVisibility(_shared ? VorProperty::VorHIDDEN_SHARED : VorProperty::VorHIDDEN_INSTANCE);
