@@ -8,6 +8,7 @@
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/LevelIndex.h>
 #include <quill/import/content/TextureImport.h>
+#include <quill/import/structure/FilesOfModel.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/import/structure/NodeTable.h>
 #include <quill/import/structure/ReferenceSetImport.h>
@@ -134,7 +135,6 @@ class ImportRun {
     void close(JtPartition& file);
     void reportUnread(const JtPartition& file) const;
     void noteUnread(const Visit& visit) const;
-    void findFilesAgain(VorHierarchy& root);
     void finish();
     void readName(Visit& visit);
     void nameLegacyPart(Visit& visit);
@@ -203,6 +203,8 @@ class ImportRun {
     int _level = 0; // for the callbacks of the host
 
     NodeTable _parts, _assemblies;
+    FilesOfModel* _model = nullptr; // that the nodes join
+    VorHierarchy* findMade(const NodeTable& table, JtNode* original) const;
     ReferenceSetImport _sets;
     struct Source {
         Jt::SharedPtr<SourceFile> file;

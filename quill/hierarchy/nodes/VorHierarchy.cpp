@@ -17,12 +17,14 @@ using quill::Call;
 using quill::core;
 
 std::size_t _VorHierarchy::numChanges = 0;
+std::size_t quill::numFileMoves = 0;
 
 _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)
     : _node(node), _units(units), _type(type) {}
 
 _VorHierarchy::~_VorHierarchy() {
     releaseId();
+    if (_units) ++quill::numFileMoves;
     for (VorEntity* attrib : _attributes)
         if (attrib->isOfType(VorEntity::VorMATERIAL))
             quill::impl(*static_cast<VorMaterial*>(attrib)).releaseOwnerNode(&_node);

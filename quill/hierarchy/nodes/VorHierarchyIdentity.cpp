@@ -10,6 +10,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -121,6 +122,8 @@ void _VorHierarchy::afterRenaming() {
 void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
     if (_parent) _VorReferenceLink::leave(_node);
+    const _VorAssembly* const assembly = _VorAssembly::cast(&_node);
+    if (_units && (_parent || source() || (assembly && assembly->children().size()))) ++quill::numFileMoves;
     _parent = parent;
     if (parent) _rank = rank; // the old one may still have it in its list
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);

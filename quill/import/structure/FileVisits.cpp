@@ -77,19 +77,6 @@ void ImportRun::noteUnread(const Visit& visit) const {
     }
 }
 
-// A file that is read by itself may name those that nodes of the model came from already.
-void ImportRun::findFilesAgain(VorHierarchy& root) {
-    for (std::vector<VorHierarchy*> open{&root}; !open.empty();) {
-        VorHierarchy* const node = open.back();
-        open.pop_back();
-        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
-            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
-        if (const _VorHierarchy& block = *_VorHierarchy::cast(node); block.units() && block.source())
-            (_VorPart::cast(node) ? _parts : _assemblies)
-                .add(Jt::make<JtPartition>(block.source()).get(), node);
-    }
-}
-
 // A structure may lie in more files than a process may have open. When every assembly is built for each of
 // its places, the nodes of its file stay, so that its parts are found again.
 void ImportRun::closeFile(const Visit& visit) {

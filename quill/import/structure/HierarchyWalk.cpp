@@ -61,7 +61,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     for (const JtPropBase::Prop& prop : reference->props()) file->removeProp(prop.key);
     for (const auto& attribute : reference->attributes()) file->removeAttribute(attribute.get());
 
-    if (_VorAssembly::cast(&node)) findFilesAgain(*_VorHierarchy::cast(&node)->getRoot());
+    if (_VorAssembly::cast(&node)) _model = &FilesOfModel::of(*_VorHierarchy::cast(&node)->getRoot());
 
     Visit& visit = _path.emplace_back();
     visit.setNode(file);
@@ -76,6 +76,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     prepareChildren(visit);
     walk();
     finish();
+    if (_model) _model->addBelow(node);
     return true;
 }
 

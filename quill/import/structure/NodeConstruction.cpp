@@ -75,6 +75,11 @@ constexpr ImportRun::Kind ImportRun::part{VorPart::className, VorFault::VorCREAT
 constexpr ImportRun::Kind ImportRun::instance{VorInstance::className, VorFault::VorCREATE_INSTANCE_FAULT,
                                               createInstance};
 
+VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original) const {
+    VorHierarchy* const made = table.find(original);
+    return made || !_model || !original ? made : _model->find(*original, &table == &_parts);
+}
+
 bool ImportRun::construct(Visit& visit) {
     if (!standsForNode(visit)) {
         noteItemName(visit);
@@ -85,11 +90,11 @@ bool ImportRun::construct(Visit& visit) {
     if (kind == NodeName::assembly || (kind == NodeName::other && holdsNodes(*visit.node))) {
         const bool shared = _options.assembly == VorCADImporter::VorINSTANCE_ASSEMBLY;
         if (shared && visit.isA<JtInstance>())
-            if (VorHierarchy* known = _assemblies.find(original)) return placeAgain(visit, known);
+            if (VorHierarchy* known = findMade(_assemblies, original)) return placeAgain(visit, known);
         make(visit, assembly);
         if (shared) _assemblies.add(original, visit.made);
     } else {
-        if (VorHierarchy* known = _parts.find(original)) return placeAgain(visit, known);
+        if (VorHierarchy* known = findMade(_parts, original)) return placeAgain(visit, known);
         make(visit, part);
         _parts.add(original, visit.made);
         visit.lod = 0;

@@ -1,0 +1,49 @@
+#include <quill/import/structure/FilesOfModel.h>
+
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/NodeIndex.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+namespace quill {
+
+FilesOfModel& FilesOfModel::of(VorHierarchy& root) {
+    static FilesOfModel last;
+    if (last._root != &root || last._numMoves != numFileMoves) {
+        last._nodes.clear();
+        last.add(root);
+        last._root = &root;
+        last._numMoves = numFileMoves;
+    }
+    return last;
+}
+
+void FilesOfModel::add(VorHierarchy& top) {
+    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
+        VorHierarchy* const node = open.back();
+        open.pop_back();
+        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
+            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+        if (const _VorHierarchy& block = *_VorHierarchy::cast(node); block.units() && block.source())
+            _nodes[block.source()->name()].push_back(node);
+    }
+}
+
+void FilesOfModel::addBelow(VorHierarchy& node) {
+    for (VorEntity* child : _VorAssembly::cast(&node)->children()) add(*static_cast<VorHierarchy*>(child));
+    _numMoves = numFileMoves;
+}
+
+VorHierarchy* FilesOfModel::find(const JtNode& reference, bool isPart) const {
+    const auto* file = Jt::as<const JtPartition>(&reference);
+    if (!file || !file->storageLocation()) return nullptr;
+    const auto sameName = _nodes.find(file->storageLocation()->name());
+    if (sameName == _nodes.end()) return nullptr;
+    for (VorHierarchy* node : sameName->second)
+        if (bool(_VorPart::cast(node)) == isPart &&
+            _VorHierarchy::cast(node)->source()->isEqual(file->storageLocation().get()))
+            return node;
+    return nullptr;
+}
+
+} // namespace quill
