@@ -6,6 +6,7 @@
 #include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
@@ -76,8 +77,6 @@ void assignNodeIds(VorHierarchy& root) {
     }
 }
 
-const VorHierarchy* lastNode(const _VorReference& path) { return path.link(path.numLinks() - 1).node(); }
-
 bool knowsItsNodes(const _VorReference& path) {
     for (int i = 0; i < path.numLinks(); ++i)
         if (!path.link(i).node()) return false;
@@ -99,11 +98,44 @@ void leadNowhereElse(_VorReference& path, VorHierarchy& context) {
     last.setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
 }
 
+bool isOfNodes(const _VorMotionGroup& group) {
+    return &group == _VorMotionManager::instance()->legacyGroup.get();
+}
+
+/// Through any place of what holds the node, which may have lost its first one.
+NodeWay wayToSomePlace(const VorHierarchy& context, VorHierarchy& node) {
+    struct Step {
+        VorHierarchy* node;
+        std::size_t below;
+    };
+    std::vector<Step> steps{{&node, 0}};
+    std::set<const VorHierarchy*> seen{&node};
+    const auto climb = [&](VorHierarchy* above, std::size_t from) {
+        if (above && seen.insert(above).second) steps.push_back({above, from});
+    };
+    for (std::size_t next = 0; next < steps.size(); ++next) {
+        VorHierarchy* const at = steps[next].node;
+        if (at == &context) {
+            NodeWay way{at};
+            for (std::size_t i = next; i > 0;) {
+                i = steps[i].below;
+                if (placedAt(way.back()) != steps[i].node) way.push_back(steps[i].node);
+            }
+            return way;
+        }
+        climb(_VorHierarchy::cast(at)->parentNode(), next);
+        if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(at); unit && at != &node)
+            for (const _VorInstance* instance : unit->instances()) climb(&instance->node(), next);
+    }
+    return {};
+}
+
 /// False when a reader would find no occurrence, or another.
 bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context, _CadIdSearch& search,
-             _VorReference path) {
-    if (lastNode(path)) {
-        const NodeWay way = wayFrom(context, path);
+             _VorReference path, bool isOfNode) {
+    if (VorHierarchy* last = path.link(path.numLinks() - 1).node()) {
+        NodeWay way = wayFrom(context, path);
+        if (way.empty() && isOfNode) way = wayToSomePlace(context, *last);
         if (way.empty()) return false;
         setNodes(path, way);
     } else {
@@ -118,11 +150,6 @@ bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& c
     if (found == path) return true;
     if (!way.empty()) record.name.clear(); // the NGID has to do
     return file.hasNgids();
-}
-
-// The frames that a node was given go with it.
-bool isOrphan(const _VorMotionGroup& group, const _VorMotion& motion) {
-    return &group == _VorMotionManager::instance()->legacyGroup.get() && !lastNodeOf(motion.path);
 }
 
 /// `isWhole` becomes false when an occurrence that is where its path says can't be told in the file.
@@ -142,15 +169,15 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
         MotionFile::Record record;
     };
     std::vector<Mover> movers;
+    const bool areOfNodes = isOfNodes(group); // and go with them
     for (const auto& motion : group.motions)
-        if (motion->inUse > 0 && !isOrphan(group, *motion) && !isStatic(*motion, file.delta))
+        if (motion->inUse > 0 && (lastNodeOf(motion->path) || !areOfNodes) && !isStatic(*motion, file.delta))
             movers.push_back({motion.get(), !isUnmoved(*motion->path.impl()), false, {}});
     // Other readers end at a record that they can't place.
     std::ranges::stable_partition(movers,
                                   [](const Mover& m) { return knowsItsNodes(*m.motion->path.impl()); });
 
-    // They also end at the second record of an occurrence. It is that of a node which came to where another
-    // was.
+    // They also end at the second record of an occurrence. A node that was always there comes first.
     std::set<MotionFile::Units> addresses;
     _CadIdSearch search;
     for (const bool hasMoved : {false, true})
@@ -158,7 +185,7 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
             if (mover.hasMoved != hasMoved) continue;
             MotionFile::Record& record = mover.record;
             mover.isTold =
-                address(record, file, assembly, search, *mover.motion->path.impl()) &&
+                address(record, file, assembly, search, *mover.motion->path.impl(), areOfNodes) &&
                 addresses
                     .insert(file.hasNgids() ? record.ngid
                                             : MotionFile::Units(record.name.begin(), record.name.end()))

@@ -363,6 +363,23 @@ TEST_F(MotionFileTest, TheFramesOfNodesCannotTellTwoPlacesApart) {
     EXPECT_EQ(wheel->numFrames(), 1);
 }
 
+TEST_P(EachMotionFormat, HasTheFramesOfANodeWhoseAssemblyLostItsFirstPlace) {
+    const auto car = models::car();
+    const VorEntityPtr<VorAssembly> axle = static_cast<VorAssembly*>(car->child(0));
+    car->addChild(models::placed(axle, 5, 0, 0));
+    car->removeChild(axle);
+    VorTransform* frame = movedBy(2);
+    axle->child(0)->addFrames(&frame, 1);
+    const VorEntityPtr<VorMotionExporter> writer = VorEntityFactory::createMotionExporter();
+    writer->setExportPath(directory.c_str());
+    writer->setMotionFormat(VorMotionExporter::MotionFormat(GetParam()));
+    writer->setCurrentAssembly(car);
+    ASSERT_TRUE(writer->exportMotion(VorMotionExporter::MTNEXP_DELTA, "m"));
+    axle->child(0)->resetMotionList();
+    EXPECT_TRUE(importer->loadMotion((directory / "m.lkm").c_str(), car));
+    EXPECT_EQ(axle->child(0)->numFrames(), 1);
+}
+
 // A record that finds no node would cost all those behind it.
 TEST_P(EachMotionFormat, LeavesOutTheFramesOfNodesThatAreGoneOrOfAnotherModel) {
     VorEntityPtr<VorPart> gone = VorEntityFactory::createPart("gone", 1, 3);
