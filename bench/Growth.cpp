@@ -3,6 +3,7 @@
 // between the last two: 1 grows with the work, 2 with its square. Steps above 1.3 that take a while are
 // marked. It is for people who look for a slow place. An argument chooses the steps whose names hold it.
 #include "../tests/XTBodies.h"
+#include "../tests/roads/content/Brep.h"
 
 #include <sys/resource.h>
 #include <unistd.h>
@@ -94,6 +95,26 @@ void addWire(VorPart& part, int i) {
     VorWire* wire = F::createWire(i);
     wire->setCurve(F::createLineCurve(from, to));
     brep->addChild(wire);
+}
+/// A block whose bottom has so many square holes, in rows
+Ptr<VorBrep> sieve(int holes) {
+    const content::DrilledBlock block;
+    const int rows = int(std::ceil(std::sqrt(holes)));
+    const double step = 0.2 / rows, width = step / 2; // in a corner, away from the bore
+    for (int i = 0; i < holes; ++i) {
+        const double u = 0.01 + step * (i % rows), v = 0.01 + step * (i / rows);
+        const std::array<double, 2> corners[] = {
+            {u, v}, {u + width, v}, {u + width, v + width}, {u, v + width}, {u, v}};
+        VorLoop& loop = content::addLoop(*block.faces[0]);
+        for (int k = 0; k < 4; ++k) {
+            const auto [fromU, fromV] = corners[k];
+            const auto [toU, toV] = corners[k + 1];
+            VorEdge* edge = F::createEdge(100 + 4 * i + k);
+            edge->setCurve(content::line({4 * fromV, 4 * fromU, 0}, {4 * toV, 4 * toU, 0}));
+            content::addCoedge(loop, edge, 1, content::uvLine(fromU, fromV, toU, toV));
+        }
+    }
+    return block.brep();
 }
 VorWire* wireOf(VorPart& part, int i = 0) {
     VorBrep* brep = nullptr;
@@ -219,6 +240,7 @@ const Step steps[] = {
     {"polygon: add holes", [](int n, Clock& c) { const int side = int(std::ceil(std::sqrt(n))); const float s = float(side) * 2; const Ptr<VorPolygonSet> p = F::createPolygonSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[] = {-1, -1, 0, s, -1, 0, s, s, 0, -1, s, 0}; p->addPrim(v, 4); c.each(n, [&](int i) { const float x = float(i % side) * 2, y = float(i / side) * 2; float h[] = {x, y, 0, x, y + 1, 0, x + 1, y + 1, 0, x + 1, y, 0}; p->addHole(0, h, 4, nullptr, 0, nullptr, 0, nullptr, 0); }); }},
     {"part: add shapes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { p->addPolyShape(F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE), 0); }); }},
     {"profile: shorten curve by curve", [](int n, Clock& c) { const Ptr<VorAdvPrimProfile> p = F::createAdvPrimProfile(); for (int i = 0; i < n; ++i) { const double a[] = {double(i), 0}, b[] = {double(i + 1), 0}; p->addChild(F::createAdvPrimLine(a, b)); } c.each(n, [&](int i) { p->truncateChildren(n - 1 - i); }); }},
+    {"B-rep: mesh a face with n / 4 holes", [](int n, Clock& c) { const auto brep = sieve(n / 4); const Ptr<VorCADExporter> exporter = F::createCADExporter(); VorTessParams* given = nullptr; exporter->getLODParams(0, given); const Ptr<VorTessParams> params = given; VorEntityList* made = nullptr; c([&] { brep->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
     {"XT: write a body twice with a texture on each face", [](int n, Clock& c) { const auto p = xtPart(); const xt::Faces faces = xt::prismFaces(n, 100, 10); for (int i = 0; i < n; ++i) faces[std::size_t(i)]->setTexImage(texture(i), xt::Checked()); p->addBody(xt::solid({faces}), xt::Checked()); Files files; c([&] { files.write(p); files.write(p); }); }},
     {"XT: write and read n / 4 equal bodies", [](int n, Clock& c) { const auto p = xtPart(); for (int i = 0; i < n / 4; ++i) p->addBody(xt::solid({xt::cylinderFaces(1, 2)}), xt::Checked()); writeAndRead(c, p.get(), "part.jt"); }},
     // PMI

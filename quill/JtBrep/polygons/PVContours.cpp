@@ -2,6 +2,9 @@
 
 #include <quill/JtBrep/polygons/PlaneTests.h>
 
+#include <array>
+#include <limits>
+
 namespace {
 
 /// Contours as closed rings. A bridge joins two rings to one, which passes both its ends twice.
@@ -11,6 +14,7 @@ template <class T> class Rings {
 
     struct Bridge {
         int fromHole = -1, fromOuter = -1;
+        std::size_t end = 0; ///< where `fromOuter` stands among the ends
         explicit operator bool() const { return fromHole >= 0; }
     };
     /// The cheapest way from a hole to the outer ring. In the first pass nobody asks whether it crosses
@@ -38,9 +42,18 @@ template <class T> class Rings {
     bool opensTowards(int place, const JtVec2d& direction) const;
     double cost(const PVVertex<T>& a, const PVVertex<T>& b) const;
 
+    void insertEnds(std::size_t before, int first, int last);
+    bool isAnyNear(std::size_t from, const JtVec3<T>& position, double reach) const;
+
     std::vector<Place> _places;
     std::vector<int> _starts;
     double _size;
+
+    // The candidates of the outer ring from its start on. A sheet with thousands of holes looks at them that
+    // often, so the coordinates lie side by side, and most blocks of them are passed by at a glance.
+    static constexpr std::size_t block = 32;
+    std::vector<int> _ends;
+    std::array<std::vector<T>, 3> _coordinates; // filled up to whole blocks
 };
 
 template <class T>
@@ -57,6 +70,36 @@ Rings<T>::Rings(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& contours, JtPara
     }
     _size = std::max(double(box.diagonal()), 1e-38);
     reduceCandidates(contours, context);
+    if (contours.size() == 1) return;
+    for (auto& coordinates : _coordinates) coordinates.assign(block, std::numeric_limits<T>::infinity());
+    insertEnds(0, _starts[0], _starts[0]);
+}
+
+/// Of a ring of candidates, from one up to the one before another
+template <class T> void Rings<T>::insertEnds(std::size_t before, int first, int last) {
+    std::vector<int> places;
+    int place = first;
+    do places.push_back(place);
+    while ((place = _places[place].nextCandidate) != last);
+    _ends.insert(_ends.begin() + std::ptrdiff_t(before), places.begin(), places.end());
+    for (std::size_t c = 0; c < 3; ++c) {
+        std::vector<T> values;
+        for (const int added : places) values.push_back(at(added).position[int(c)]);
+        _coordinates[c].insert(_coordinates[c].begin() + std::ptrdiff_t(before), values.begin(),
+                               values.end());
+    }
+}
+
+/// Whether one of the next candidates is nearer than that.
+template <class T> bool Rings<T>::isAnyNear(std::size_t from, const JtVec3<T>& position, double reach) const {
+    const T *x = &_coordinates[0][from], *y = &_coordinates[1][from], *z = &_coordinates[2][from];
+    const T limit = T(reach * reach * 1.001) + std::numeric_limits<T>::min(); // whatever rounding does
+    int near = 0;
+    for (std::size_t i = 0; i < block; ++i) {
+        const T dx = x[i] - position[0], dy = y[i] - position[1], dz = z[i] - position[2];
+        near |= dx * dx + dy * dy + dz * dz < limit;
+    }
+    return near;
 }
 
 /// Densely sampled holes don't need all their vertices as ends of a bridge: those where the hole has turned
@@ -121,22 +164,25 @@ template <class T> typename Rings<T>::Bridge Rings<T>::findBridge(int hole, PVEd
     double least = std::numeric_limits<float>::max();
     int a = _starts[hole];
     do {
-        int b = _starts[0];
-        do {
-            // The length alone is cheap, and most pairs are too far apart.
-            const JtVec3<T> chord = at(b).position - at(a).position;
+        for (std::size_t end = 0; end < _ends.size(); ++end) {
             const double enough = 10 * least * _size;
+            if (end % block == 0 && !isAnyNear(end, at(a).position, enough)) {
+                end += block - 1;
+                continue;
+            }
+            // The length alone is cheap, and most pairs are too far apart.
+            const int b = _ends[end];
+            const JtVec3<T> chord = at(b).position - at(a).position;
             if (double(dot(chord, chord)) < enough * enough) {
                 const double c = cost(at(a), at(b));
                 const JtVec2d direction = JtVec2d(param(b)) - JtVec2d(param(a));
                 if (c < least && opensTowards(a, direction) && opensTowards(b, -direction) &&
                     !(edges && edges->querySegment(param(a), param(b)))) {
                     least = c;
-                    best = {a, b};
+                    best = {a, b, end};
                 }
             }
-            b = _places[b].nextCandidate;
-        } while (b != _starts[0]);
+        }
         a = _places[a].nextCandidate;
     } while (a != _starts[hole]);
     return best;
@@ -144,7 +190,7 @@ template <class T> typename Rings<T>::Bridge Rings<T>::findBridge(int hole, PVEd
 
 template <class T> void Rings<T>::join(const Bridge& bridge) {
     // ... previous(B), B', A', next(A), ... around the hole ..., A, B, next(B) ...
-    const auto [a, b] = bridge;
+    const auto [a, b, end] = bridge;
     const int newB = int(_places.size()), newA = newB + 1;
     const Place placeA = _places[a], placeB = _places[b];
     _places.push_back({placeB.vertex, placeB.previous, newA, newA});
@@ -154,10 +200,10 @@ template <class T> void Rings<T>::join(const Bridge& bridge) {
     _places[a].next = b;
     _places[b].previous = a;
     // The candidates: whoever led to B leads to B' now, and A leads to B.
-    int last = b;
-    while (_places[last].nextCandidate != b) last = _places[last].nextCandidate;
-    _places[last].nextCandidate = newB;
+    const std::size_t behindLast = end ? end : _ends.size();
+    _places[_ends[behindLast - 1]].nextCandidate = newB;
     _places[a].nextCandidate = b;
+    insertEnds(behindLast, newB, b);
 }
 
 } // namespace
