@@ -6,6 +6,7 @@
 #include <quill/brep/wires/_VorWire.h>
 
 #include <algorithm>
+#include <cmath>
 
 using namespace quill;
 
@@ -26,12 +27,13 @@ bool quill::isAtPole(const _VorCoedge& coedge, const _VorFace& face) {
     if (!curve || !surface || !curve->nurbs().valid() || !surface->nurbs().valid()) return false;
     double range[2];
     curve->nurbs().getParamRange(range);
+    const Jt::UVBox<double> inside = surface->nurbs().paramRange(); // which rounding may lead a curve out of
     JtBox3d course, whole;
     for (int i = 0; i <= 4; ++i) {
         JtVec2d uv;
         JtVec3d p;
-        curve->nurbs().evaluate(range[0] + (range[1] - range[0]) * i / 4, uv);
-        surface->nurbs().evaluate(uv, p);
+        curve->nurbs().evaluate(std::lerp(range[0], range[1], i / 4.0), uv);
+        surface->nurbs().evaluate(inside.clamp(uv), p);
         course.extend(p);
     }
     surface->nurbs().getBBox(whole.min, whole.max);
