@@ -370,6 +370,63 @@ TEST_F(ReferencesToPMI, FollowAnEntityToAnotherIdAndToAnotherNode) {
     }
 }
 
+TEST_F(ReferencesToPMI, FollowWhileIdsMeet) {
+    for (const int step : {1, -1}) {
+        const auto bolt = part("bolt");
+        const VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
+        auto *near = add<VorPMINote>(bolt, "near"), *far = add<VorPMINote>(top, "far");
+        std::vector<VorPMIModelView*> views;
+        for (const char* name : {"a", "b", "c", "d"}) views.push_back(add<VorPMIModelView>(bolt, name));
+        const int type = views[0]->getCadType();
+        for (int i = 0; i < 4; ++i) {
+            const int id = views[std::size_t(i)]->getId();
+            near->addReference(id, type, {}, -1);
+            near->addLeader(), near->setLeaderReference(i, id, type, {}, Visible);
+            far->addReference(id, type, pathOf({bolt}), -1);
+        }
+        VorPMIReference first;
+        quill::pmi::End(views[1]->getId(), type).copyTo(first);
+        bolt->setDefaultModelView(first);
+        // Each takes the id of its neighbour, which goes on next.
+        for (int round = 0; round < 2; ++round)
+            for (VorPMIModelView* view : views) view->setId(view->getId() + step);
+
+        std::string names;
+        int id = 0, found = 0;
+        VorString path;
+        for (int i = 0; i < 4; ++i) {
+            near->getReference(i, id, found, path), names += nameAt(bolt, id, found, path);
+            near->getLeaderReference(i, id, found, path), names += nameAt(bolt, id, found, path);
+            far->getReference(i, id, found, path), names += nameAt(top, id, found, path);
+        }
+        bolt->getDefaultModelView(first), first.getEntityId(id);
+        EXPECT_EQ(names + nameAt(bolt, id, type, {}), "aaabbbcccdddb") << step;
+    }
+}
+
+// A translator gives each entity the number that it has in its source, and refers by these numbers.
+TEST_F(ReferencesToPMI, WaitForAnEntityThatIsYetToGetItsId) {
+    const auto bolt = part("bolt");
+    const VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
+    auto *near = add<VorPMICoordinateNote>(top, "near"), *far = add<VorPMICoordinateNote>(top, "far");
+    near->setId(1), far->setId(2);
+    const int type = near->getCadType();
+    near->addLeader(), near->setLeaderReference(0, 3, type, {}, Visible);
+    near->setCoordinateSystemRef(3, Visible);
+    far->addReference(1, type, pathOf({bolt}), -1);
+    for (VorUnitHierarchy* node : std::initializer_list<VorUnitHierarchy*>{top, bolt})
+        for (const int number : {9, node == bolt ? 1 : 3})
+            add<VorPMINote>(node, number == 9 ? "other" : "meant")->setId(number);
+    int id = 0, found = 0;
+    VorString path;
+    near->getLeaderReference(0, id, found, path);
+    EXPECT_EQ(nameAt(top, id, found, path), "meant");
+    near->getCoordinateSystemRef(id);
+    EXPECT_EQ(id, 3);
+    far->getReference(0, id, found, path);
+    EXPECT_EQ(nameAt(top, id, found, path), "meant");
+}
+
 // Assemblies that number their parts alike, put together, changed and sent through files
 class ReferencesInEdits : public References,
                           public testing::WithParamInterface<std::tuple<VorCADExporter::Options, bool>> {

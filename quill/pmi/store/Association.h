@@ -21,6 +21,8 @@ void followUp(IndexPath& path, const IndexPath& before);
 
 /// One end of an association: a thing in the node itself, or in the one that the path leads to.
 struct End : _VorPMIReference {
+    const _VorPMIEntityImpl* meant = nullptr; ///< of several entities with its id; without one the first
+
     End() = default;
     End(int id, int type, const JtString& path = {});
     explicit End(const VorPMIReference& reference);

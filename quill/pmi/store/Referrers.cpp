@@ -53,45 +53,78 @@ int idNamedBy(const JtString& reference) {
                                                                                                      : -1;
 }
 
+/// Whether a reference to what they share means the entity. One that has gone leaves it to the first.
+bool means(const _VorPMIEntityImpl* meant, const _VorPMIEntityImpl& entity,
+           const std::vector<const _VorPMIEntityImpl*>& sharing) {
+    return std::ranges::count(sharing, meant) ? meant == &entity : sharing.front() == &entity;
+}
+
+const _VorPMIEntityImpl* defaultViewOf(VorUnitHierarchy& unit) {
+    const Manager* manager = _VorUnitHierarchy::cast(&unit)->get_VorPMIDataManager();
+    return manager ? manager->defaultView : nullptr;
+}
+
+std::vector<VorUnitHierarchy*> startingWith(const EntityAddress& address, const _VorPMIEntityImpl& view,
+                                            const std::vector<const _VorPMIEntityImpl*>& sharing,
+                                            const std::vector<VorUnitHierarchy*>& units) {
+    std::vector<VorUnitHierarchy*> found;
+    if (view.kind() != _VorPMIEntityImpl::modelView) return found;
+    std::ranges::copy_if(units, std::back_inserter(found), [&](VorUnitHierarchy* unit) {
+        const VorPMIReference* first = _VorUnitHierarchy::cast(unit)->defaultModelView();
+        return first && address.isOf(End(*first), *unit) && means(defaultViewOf(*unit), view, sharing);
+    });
+    return found;
+}
+
 } // namespace
 
 Referrers::Referrers(const _VorPMIEntityImpl& entity) : _entity(entity) {
     const Manager* manager = entity.manager();
-    if (!manager || entity.isSubEntity() || !manager->isMeantById(entity)) return;
-    _before = {entity.ownerNode(), entity.referenceType(), entity.id()};
-    if (_VorUnitHierarchy::cast(_before.node)->get_VorPMIDataManager() != manager)
-        return; // it is yet to join
-    _VorHierarchy::cast(_before.node)->loadWhatNames();
-    _units = withAllAbove(*_before.node);
-    if (entity.kind() != _VorPMIEntityImpl::modelView) return;
-    std::ranges::copy_if(_units, std::back_inserter(_startingWithIt), [&](VorUnitHierarchy* unit) {
-        const VorPMIReference* view = _VorUnitHierarchy::cast(unit)->defaultModelView();
-        return view && _before.isOf(End(*view), *unit);
-    });
+    if (!manager || entity.isSubEntity()) return;
+    VorUnitHierarchy* const node = entity.ownerNode();
+    if (_VorUnitHierarchy::cast(node)->get_VorPMIDataManager() != manager) return; // it is yet to join
+    _before = {node, entity.referenceType(), entity.id()};
+    if (!entity.isIdTold()) return;
+    _sharing = manager->entitiesAt(_before.id, _before.type);
+    _VorHierarchy::cast(node)->loadWhatNames();
+    _units = withAllAbove(*node);
+    _startingWithIt = startingWith(_before, entity, _sharing, _units);
 }
 
 void Referrers::follow() const {
-    if (_units.empty()) return;
+    if (!_before.node) return;
     const EntityAddress now{_entity.ownerNode(), _entity.referenceType(), _entity.id()};
-    std::vector<VorUnitHierarchy*> units = _units;
+    std::vector<const _VorPMIEntityImpl*> others = _entity.manager()->entitiesAt(now.id, now.type);
+    std::erase(others, &_entity);
+    if (_units.empty() && others.empty()) return;
+    std::vector<VorUnitHierarchy*> units = _units.empty() ? withAllAbove(*now.node) : _units;
     if (!std::ranges::count(units, now.node)) units.push_back(now.node); // it may refer to itself
+    const _VorPMIEntityImpl* const meant = others.empty() ? nullptr : &_entity;
+    // What led to the other one must not take this one for it.
+    if (meant)
+        for (VorUnitHierarchy* unit : startingWith(now, *others.front(), others, units))
+            _VorUnitHierarchy::cast(unit)->ensurePMIDataManager().defaultView = others.front();
     for (VorUnitHierarchy* unit : units)
-        if (Manager* manager = _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager())
-            manager->follow(_before, now);
+        if (Manager* manager = _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager()) {
+            if (meant) manager->follow(now, now, *others.front(), others, others.front());
+            if (!_sharing.empty()) manager->follow(_before, now, _entity, _sharing, meant);
+        }
     for (VorUnitHierarchy* unit : _startingWithIt) {
         End end(now.id, now.type);
         now.putInto(end, *unit);
         VorPMIReference view;
         end.copyTo(view);
         unit->setDefaultModelView(view);
+        if (meant || defaultViewOf(*unit))
+            _VorUnitHierarchy::cast(unit)->ensurePMIDataManager().defaultView = meant;
     }
 }
 
-bool Manager::isMeantById(const Entity& entity) const {
-    for (auto at = _byId.lower_bound({entity.id(), 0}); at != _byId.end() && at->first.first == entity.id();
-         ++at)
-        if (at->second->referenceType() == entity.referenceType()) return at->second == &entity;
-    return false;
+std::vector<const Manager::Entity*> Manager::entitiesAt(int id, int referenceType) const {
+    std::vector<const Entity*> found;
+    for (auto at = _byId.lower_bound({id, 0}); at != _byId.end() && at->first.first == id; ++at)
+        if (at->second->referenceType() == referenceType) found.push_back(at->second);
+    return found;
 }
 
 void Manager::findNaming() {
@@ -101,11 +134,14 @@ void Manager::findNaming() {
     for (const Entity* entity : entities(Entity::generic)) noteValues(*entity);
 }
 
+void Manager::noteEnd(const Association& record, const End& end) {
+    if (isPMI(end.type()) && !isOwnEnd(record, end)) (*_naming)[end.id()].records.push_back(record.serial);
+}
+
 void Manager::noteEnds(const Association& record) {
     if (!_naming) return;
-    for (const End* end : {&record.source, &record.destination})
-        if (isPMI(end->type()) && !isOwnEnd(record, *end))
-            (*_naming)[end->id()].records.push_back(record.serial);
+    noteEnd(record, record.source);
+    noteEnd(record, record.destination);
 }
 
 void Manager::noteValue(const Entity& entity, const JtString& key, const JtString& text) {
@@ -120,31 +156,44 @@ void Manager::noteValues(const Entity& entity) {
         [&](auto&, const JtString& key, const Atom& value) { noteValue(entity, key, value->text()); });
 }
 
-void Manager::follow(const EntityAddress& before, const EntityAddress& now) {
+void Manager::follow(const EntityAddress& before, const EntityAddress& now, const Entity& entity,
+                     const std::vector<const Entity*>& sharing, const Entity* meant) {
     findNaming();
     const auto found = _naming->find(before.id);
     if (found == _naming->end()) return;
-    const Naming naming = std::move(found->second);
+    Naming naming = std::move(found->second);
     _naming->erase(found);
+    std::ranges::sort(naming.records);
+    naming.records.erase(std::ranges::unique(naming.records).begin(), naming.records.end());
     for (const std::uint64_t serial : naming.records) {
         const auto at = std::ranges::lower_bound(_associations, serial, {},
                                                  [](const auto& each) { return each->serial; });
         if (at == _associations.end() || (*at)->serial != serial) continue;
         Association& record = **at;
-        for (End* end : {&record.source, &record.destination})
-            if (!isOwnEnd(record, *end) && before.isOf(*end, _owner)) now.putInto(*end, _owner);
-        noteEnds(record);
+        for (End* end : {&record.source, &record.destination}) {
+            if (end->id() != before.id || isOwnEnd(record, *end)) continue;
+            if (before.isOf(*end, _owner) && means(end->meant, entity, sharing)) {
+                now.putInto(*end, _owner);
+                end->meant = meant;
+            }
+            noteEnd(record, *end);
+        }
     }
     std::unordered_set<const VorPMIEntity*> seen;
     for (const VorPMIEntity* handle : naming.entities) {
-        Entity* const entity = seen.insert(handle).second ? findHandle(*handle) : nullptr;
-        if (!entity) continue;
-        forEachReference(static_cast<_VorPMIGenericImpl&>(*entity),
-                         [&](auto& holder, const JtString& key, const Atom& value) {
-                             if (const Atom text = PathAtom::following(value, _owner, before, now))
-                                 holder.putAtoms(key, text); // which notes it
-                             else if (idNamedBy(value->text()) == before.id)
-                                 noteValue(*entity, key, value->text());
-                         });
+        Entity* const referring = seen.insert(handle).second ? findHandle(*handle) : nullptr;
+        if (!referring) continue;
+        forEachReference(static_cast<_VorPMIGenericImpl&>(*referring), [&](auto& holder, const JtString& key,
+                                                                           const Atom& value) {
+            if (idNamedBy(value->text()) != before.id) return;
+            const auto noted = _meant.find(value.get());
+            const Atom text = means(noted == _meant.end() ? nullptr : noted->second.entity, entity, sharing)
+                                  ? PathAtom::following(value, _owner, before, now)
+                                  : nullptr;
+            if (!text) return noteValue(*referring, key, value->text());
+            if (noted != _meant.end()) _meant.erase(noted);
+            if (meant) _meant[text.get()] = {text, meant};
+            holder.putAtoms(key, text); // which notes it
+        });
     }
 }

@@ -45,8 +45,9 @@ void _VorPMIEntityImpl::setEntity(VorPMIEntity& handle) {
 VorUnitHierarchy* _VorPMIEntityImpl::ownerNode() const { return _manager ? &_manager->owner() : nullptr; }
 
 int _VorPMIEntityImpl::setId(int id) {
-    if (id == _id) return 1;
     const Referrers referrers(*this);
+    tellId();
+    if (id == _id) return 1;
     const int before = std::exchange(_id, id);
     for (const auto& sub : _subEntities) sub->getImpl()->setId(id);
     for (Association* record : ownRecords())

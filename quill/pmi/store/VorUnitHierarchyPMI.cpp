@@ -138,6 +138,7 @@ int VorUnitHierarchy::findPMI(int id, TypeID classTypeId, VorPMIEntity*& pmi) {
     const _VorPMIDataManager* manager = managerOf(*this);
     const _VorPMIEntityImpl* found = manager ? manager->findPMI(id, classTypeId) : nullptr;
     pmi = found ? found->getEntity() : nullptr;
+    if (found) found->tellId();
     if (!found)
         post(VorInfo::VorWARN, "VorUnitHierarchy::findPMI( ).\n",
              "Unable to locate VorPMIEntity matching input id and type.\n");

@@ -2,6 +2,7 @@
 
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
+#include <quill/tarn/pmi/PMIProperties.h>
 
 #include <algorithm>
 #include <array>
@@ -62,10 +63,15 @@ class _VorPMIDataManager {
     // What refers to an entity follows it to another id or node. Few hosts change any, so who refers to whom
     // is found out with the first change.
 
-    /// Of those with its id and the code of its kind it is the first: references to the id mean it.
-    bool isMeantById(const Entity& entity) const;
-    void follow(const quill::pmi::EntityAddress& before, const quill::pmi::EntityAddress& now);
+    /// Those that have both in common. References mean the first, unless they have followed another there.
+    std::vector<const Entity*> entitiesAt(int id, int referenceType) const;
+    /// What has named the entity, among those that shared its address, does so by the new one. `meant` is
+    /// noted where others have that too.
+    void follow(const quill::pmi::EntityAddress& before, const quill::pmi::EntityAddress& now,
+                const Entity& entity, const std::vector<const Entity*>& sharing, const Entity* meant);
     void noteValue(const Entity& entity, const JtString& key, const JtString& text); ///< a new one of its own
+
+    const Entity* defaultView = nullptr; ///< that the node starts with, of several with its id
 
     const Associations& associations() const { return _associations; }
     int numPMIAssociation() const { return int(_associations.size()); }
@@ -88,6 +94,7 @@ class _VorPMIDataManager {
     friend class _VorPMIEntityImpl;
     void followId(Entity& entity, int before);
     void findNaming();
+    void noteEnd(const Association& record, const quill::pmi::End& end);
     void noteEnds(const Association& record);
     void noteValues(const Entity& entity);
     std::vector<const Entities*> listsOf(VorEntity::TypeID type);
@@ -99,11 +106,18 @@ class _VorPMIDataManager {
     std::unordered_map<const VorPMIEntity*, Entity*> _byHandle;
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
+
     struct Naming {
         std::vector<std::uint64_t> records; // by their serials, since they may be gone
         std::vector<const VorPMIEntity*> entities;
     };
     std::unique_ptr<std::unordered_map<int, Naming>> _naming; // by the id that they name
+    /// Values that mean one of several entities with the id that they name
+    struct Meant {
+        PMIPropAtomPtr value; // or another could get its address
+        const Entity* entity;
+    };
+    std::unordered_map<const PMIPropAtom*, Meant> _meant;
     std::uint64_t _serial = 0;
     int _lastId = 0;
 };
@@ -118,6 +132,7 @@ class Referrers {
   private:
     const _VorPMIEntityImpl& _entity;
     EntityAddress _before{};
+    std::vector<const _VorPMIEntityImpl*> _sharing;         // that address, the entity among them
     std::vector<VorUnitHierarchy*> _units, _startingWithIt; // those whose default view it is
 };
 /// Whether a file could hold an association of these two; if not, a message says why.

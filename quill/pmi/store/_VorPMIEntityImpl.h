@@ -6,6 +6,7 @@
 #include <quill/pmi/store/Association.h>
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <vector>
 
@@ -37,6 +38,10 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     const _VorPMIEntityImpl& holder() const { return _holder ? *_holder : *this; }
 
     int id() const { return _id; }
+    /// Whether a host can have named it by its id. What named the id before it was chosen for a new entity
+    /// means one that is yet to come.
+    bool isIdTold() const { return _isIdTold; }
+    void tellId(bool isTold = true) const { _isIdTold = isTold; }
     /// Its references and its sub-entities follow. Those of a sub-entity go by the id of its holder.
     int setId(int id);
     virtual int referenceType() const = 0; ///< what it is as the end of an association
@@ -99,6 +104,7 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     const Kind _kind;
     VorEntity::TypeID _type = VorEntity::VorNONE;
     int _id = -1;
+    mutable std::atomic<bool> _isIdTold = true;
     VorPMIEntity* _entity = nullptr;
     _VorPMIDataManager* _manager = nullptr;
     _VorPMIEntityImpl* _holder = nullptr;
