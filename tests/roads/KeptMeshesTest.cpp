@@ -211,6 +211,33 @@ TEST_F(KeptMeshes, KeepLevelsThatTheImportLeftOut) {
         }
 }
 
+TEST_F(KeptMeshes, GiveTheirNewTextureToLevelsThatTheImportLeftOut) {
+    const auto texturesOf = [](VorPart& of, int level) {
+        std::set<std::string> found;
+        VorShape* shape = nullptr;
+        for (int i = 0; i < of.numPolyShapes(level) && of.getPolyShape(shape, level, i); ++i)
+            if (VorTexImage* texture = nullptr; shape->getTexImage(texture) && texture)
+                found.insert(describe::texture(*texture));
+        return found;
+    };
+    for (int face = 0; face < 7; ++face) faceOf(*part, face).setTexImage(models::texture());
+    ASSERT_EQ(write(part), 1);
+    importer->setShapeLoadOption(I::VorHIGH_LOD, 0);
+    const auto got = back();
+    const auto other = models::texture();
+    const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
+    unsigned char pixels[2 * 2 * 3] = {7};
+    other->getImageData(image), image->setImageDataPtr(0, pixels), other->setImageData(image);
+    VorShape* shape = nullptr;
+    for (int i = 0; i < got->numPolyShapes(0) && got->getPolyShape(shape, 0, i); ++i)
+        if (shape->isOfType(VorEntity::VorTRISTRIPSET)) shape->setTexImage(other);
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(got), 1);
+    const auto all = asWritten();
+    for (const int level : {0, 1})
+        EXPECT_EQ(texturesOf(*all, level), std::set{describe::texture(*other)}) << level;
+}
+
 TEST_F(KeptMeshes, LoseNoShapeOfTheHostInALevelThatTheImportLeftOut) {
     const VorEntityPtr<VorPart> first = back();
     first->addPolyShape(models::square(), 1);

@@ -52,6 +52,9 @@ std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
                                               &core.specularColor(), &core.emissionColor()})
                     for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((*colour)[i]));
                 mix(digest, std::bit_cast<std::int32_t>(core.shininess()));
+            } else {
+                for (const double number : _VorAttrib::partOf(attrib)->tint())
+                    mix(digest, std::bit_cast<std::int64_t>(number));
             }
         }
     return digest;
