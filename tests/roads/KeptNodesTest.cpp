@@ -1,4 +1,4 @@
-#include "Road.h"
+#include "Restart.h"
 #include "WholeModel.h"
 
 // A host that stops the library, starts it again and goes on with its nodes
@@ -7,30 +7,16 @@ namespace {
 
 using F = VorEntityFactory;
 
-class KeptNodes : public RoadTest {
+class KeptNodes : public RestartTest {
   protected:
     KeptNodes() {
         restart();
         EXPECT_TRUE(write(whole::model()));
         restart();
     }
-    void restart() {
-        stop();
-        start();
-    }
-    void stop() {
-        exporter.reset();
-        importer.reset();
-        F::fini();
-    }
-    void start() {
-        F::init(F::VorMARBEL_ON);
+    void start() override {
+        RestartTest::start();
         F::createPropertyFilter()->addFilter("Translation Date");
-        exporter = F::createCADExporter();
-        importer = F::createCADImporter();
-        exporter->setExportOption(X::VorRETRISTRIP_OFF);
-        exporter->setExportOption(X::VorPART_SIMPLIFY_OFF);
-        importer->setShapeLoadOption(I::VorALL_LODS, 0);
         importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
     }
 };

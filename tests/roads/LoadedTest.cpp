@@ -1,4 +1,4 @@
-#include "Road.h"
+#include "Restart.h"
 #include "WholeModel.h"
 
 // Nodes that take the content of a file by loadPart and loadAssembly, beside what they have
@@ -7,20 +7,12 @@ namespace {
 
 using F = VorEntityFactory;
 
-class Loaded : public RoadTest {
+class Loaded : public RestartTest {
   protected:
     Loaded() { restart(); }
-    void restart() {
-        exporter.reset();
-        importer.reset();
-        F::fini();
-        F::init(F::VorMARBEL_ON);
+    void start() override {
+        RestartTest::start();
         F::createPropertyFilter()->addFilter("Translation Date");
-        exporter = F::createCADExporter();
-        importer = F::createCADImporter();
-        exporter->setExportOption(X::VorRETRISTRIP_OFF);
-        exporter->setExportOption(X::VorPART_SIMPLIFY_OFF);
-        importer->setShapeLoadOption(I::VorALL_LODS, 0);
     }
     std::string path(const char* file) const { return directory / "out" / (std::string(file) + ".jt"); }
     std::string describeFile(const char* file) {

@@ -1,4 +1,4 @@
-#include "Road.h"
+#include "Restart.h"
 #include "WholeModel.h"
 
 // A host that has only part of a model in memory: it opens the top, looks at some of it, changes a little and
@@ -124,7 +124,7 @@ const WayOut waysOut[] = {
     {"buffer", X::VorNULL_OPTION, "elsewhere"},
 };
 
-class PartOfAModel : public RoadTest, public testing::WithParamInterface<VorCADExporter::Options> {
+class PartOfAModel : public RestartTest, public testing::WithParamInterface<VorCADExporter::Options> {
   protected:
     PartOfAModel() {
         restart();
@@ -134,17 +134,9 @@ class PartOfAModel : public RoadTest, public testing::WithParamInterface<VorCADE
         EXPECT_TRUE(write(read("first/car.jt"), "original"));
     }
 
-    void restart() {
-        exporter.reset();
-        importer.reset();
-        F::fini();
-        F::init(F::VorMARBEL_ON);
-        exporter = F::createCADExporter();
-        importer = F::createCADImporter();
-        exporter->setExportOption(X::VorRETRISTRIP_OFF);
-        exporter->setExportOption(X::VorPART_SIMPLIFY_OFF);
+    void start() override {
+        RestartTest::start();
         exporter->setExportOption(GetParam());
-        importer->setShapeLoadOption(I::VorALL_LODS, 0);
     }
     std::string describeFile(const std::string& file) {
         restart();
