@@ -30,7 +30,7 @@ class PathText {
 
     bool empty() const { return _text.empty(); }
     void follow(PathFinder& paths); ///< finds the nodes, unless they are known
-    /// What leads there from that node now; null when it is gone.
+    /// What leads there from that node now. Without one, when it is gone, it is what the nodes say.
     const JtString& from(VorHierarchy* start) const;
 
   private:
