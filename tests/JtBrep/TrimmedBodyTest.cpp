@@ -87,6 +87,9 @@ std::vector<Case> cases() {
     const auto apple = make<Torus<double>>(x, z, origin, 2.0, 5.0);
     apple->range = {{0, 2.5}, {1.5, 3}};
     const auto ball = make<Sphere<double>>(x, z, origin, 10.0);
+    const auto flatRing = make<SpunSurface<double>>(
+        make<XYZEllipse<double>>(x, JtVec3d(0, 1, 0), JtVec3d(20, 0, 0), 5.0, 0.05, 0.0, 2 * pi), origin, z,
+        2 * pi);
     Numbers pleats; // nine across, with ridges along v
     for (int i = 0; i < 20; ++i)
         pleats.insert(pleats.end(), {double(i % 10), i < 10 ? 0. : 9., double(i % 2)});
@@ -181,6 +184,10 @@ std::vector<Case> cases() {
          18.75 * pi / 12, 1, 20, 0.5},
         {"a small piece of a large surface",
          Sheet(bump, {around({{.4, .4}, {.42, .4}, {.42, .42}, {.4, .42}})}), 4.489, 3e-5, 0},
+        {"a ring flatter than its chords",
+         Sheet(flatRing, {around({{0, 0}, {2 * pi, 0}, {2 * pi, 2 * pi}, {0, 2 * pi}})}), 800 * pi, 0.17, 0},
+        {"a flat ring that is slit", Sheet(flatRing, {around({{0, 0}, {4, 0}, {4, 2 * pi}, {0, 2 * pi}})}),
+         2 * pi * (10 * 20 + (5 + 5 * std::cos(4)) * (15 + 20 + 5 * std::cos(4)) / 2), 0.17, 0},
         {"spun down to the axis",
          Sheet(make<SpunSurface<double>>(line(origin, {3, 0, 4}), origin, z, 2 * pi), {}), 15 * pi, 0.01},
     };

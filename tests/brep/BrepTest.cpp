@@ -135,26 +135,29 @@ TEST_F(Brep, MissesTheCurveOfAnEdgeOnlyWhereThatIsNoPole) {
     }
 }
 
-TEST_F(Brep, BearsRoundingAtTheEndsOfCurvesAndSurfaces) {
+TEST_F(Brep, BearsPolesThatCurvesMissByRoundingOrThatAreNowhere) {
     const double past = std::nextafter(3 * 0.7, 9); // where a curve ends on a surface up to 3 * 0.7
     const content::Numbers knots{0, 0, 3 * 0.7, 3 * 0.7}, uvKnots{0.3, 0.3, past - 0.3, past - 0.3};
-    const VorEntityPtr<VorBrep> brep = F::createBrep();
-    VorRegion* region = F::createRegion();
-    VorShell* shell = F::createShell();
-    VorFace* face = F::createFace(1);
-    VorNURBSSurface* surface = F::createNURBSSurface(1, 1, 2, 2);
-    brep->addChild(region), region->addChild(shell), shell->addChild(face);
-    surface->setControlPoints(content::Numbers{0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1, 0}.data(), 3); // a triangle
-    surface->setKnots(knots.data(), knots.data());
-    face->setSurface(surface);
-    VorLoop& loop = content::addLoop(*face);
-    const double corners[][2] = {{0, 0}, {past, 0}, {past, past}, {0, past}, {0, 0}};
-    for (int i = 0; i < 4; ++i) // edges without curves
-        content::addCoedge(
-            loop, F::createEdge(i), 1,
-            content::filled(F::createUVCurve(1, 2), uvKnots,
-                            {corners[i][0], corners[i][1], corners[i + 1][0], corners[i + 1][1]}, 2));
-    EXPECT_NEAR(meshes::of(*brep).areas[-1], 0.5, 1e-5);
+    for (const double w : {1., 0.}) { // with weights of 0 there is no face to mesh
+        const VorEntityPtr<VorBrep> brep = F::createBrep();
+        VorRegion* region = F::createRegion();
+        VorShell* shell = F::createShell();
+        VorFace* face = F::createFace(1);
+        VorNURBSSurface* surface = F::createNURBSSurface(1, 1, 2, 2);
+        brep->addChild(region), region->addChild(shell), shell->addChild(face);
+        surface->setControlPoints(content::Numbers{0, 0, 0, 1, 1, 0, 0, 1, 0, w, 0, w, 0, w, 0, w}.data(),
+                                  4); // a triangle
+        surface->setKnots(knots.data(), knots.data());
+        face->setSurface(surface);
+        VorLoop& loop = content::addLoop(*face);
+        const double corners[][2] = {{0, 0}, {past, 0}, {past, past}, {0, past}, {0, 0}};
+        for (int i = 0; i < 4; ++i) // edges without curves
+            content::addCoedge(
+                loop, F::createEdge(i), 1,
+                content::filled(F::createUVCurve(1, 2), uvKnots,
+                                {corners[i][0], corners[i][1], corners[i + 1][0], corners[i + 1][1]}, 2));
+        EXPECT_NEAR(meshes::of(*brep).areas[-1], w / 2, 1e-5);
+    }
 }
 
 TEST_F(Brep, NamesAFaceThatIsBadAndMeshesTheOthers) {

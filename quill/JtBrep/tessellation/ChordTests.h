@@ -2,6 +2,8 @@
 
 #include <quill/tarn/base/Vectors.h>
 
+#include <algorithm>
+
 namespace quill {
 
 /// Whether chords between samples stay within tolerances. A tolerance of 0 switches its test off.
@@ -15,13 +17,13 @@ template <class T> struct ChordTests {
                std::abs(a[2] - b[2]) <= point;
     }
 
-    /// Whether q lies near enough to the line through p0 and p1.
+    /// Whether q lies near enough to the way from p0 to p1. Past its ends, a flat curve turns back.
     bool chord(const JtVec3<T>& p0, const JtVec3<T>& q, const JtVec3<T>& p1) const {
         if (!(chordal > 0)) return true;
         JtVec3<T> foot = p0;
         if (!coincide(p0, p1)) {
             const JtVec3<T> d = p1 - p0;
-            foot += dot(q - p0, d) / dot(d, d) * d;
+            foot += std::clamp(dot(q - p0, d) / dot(d, d), T(0), T(1)) * d;
         }
         return dot(q - foot, q - foot) < chordal * chordal;
     }

@@ -4,10 +4,27 @@
 #include <quill/JtBrep/polygons/PlaneTests.h>
 
 #include <numbers>
+#include <numeric>
 
 // A face gets a grid over the part of the parameter plane that its loops enclose, and polygons for its loops.
 
 namespace quill {
+
+namespace {
+
+/// Whether a face comes back to near where it began. Its borders then say nothing about what lies between.
+bool comesBack(Jt::Surface<float>& surface, const Jt::UVBox<float>& box, int direction) {
+    JtVec2f uv = (box.min + box.max) * 0.5f;
+    JtVec3f ends[2], middle;
+    surface.evaluate(uv, middle);
+    uv[direction] = box.min[direction];
+    surface.evaluate(uv, ends[0]);
+    uv[direction] = box.max[direction];
+    surface.evaluate(uv, ends[1]);
+    return length(ends[1] - ends[0]) < length(middle - (ends[0] + ends[1]) * 0.5f);
+}
+
+} // namespace
 
 void BrepTessellation::sampleFace(Index f, Worker& worker) {
     Jt::Surface<float>* const surface = _brep.faceSurface(f);
@@ -51,6 +68,9 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
                 t > box.min[d] && t < box.max[d])
                 lines.push_back(t);
         lines.push_back(box.max[d]);
+        if (lines.size() < 4 && comesBack(*surface, box, d)) // cells at a border go, and one must be left
+            for (std::size_t i = lines.size() - 1; i > 0; --i)
+                lines.insert(lines.begin() + std::ptrdiff_t(i), std::midpoint(lines[i - 1], lines[i]));
         _faces[f].lines[d] = worker.arena.keep(lines);
     }
 }

@@ -25,19 +25,24 @@ bool quill::isAtPole(const _VorCoedge& coedge, const _VorFace& face) {
     const auto curve = coreOf(coedge.geometry.get());
     const auto surface = coreOf(face.geometry.get());
     if (!curve || !surface || !curve->nurbs().valid() || !surface->nurbs().valid()) return false;
-    double range[2];
-    curve->nurbs().getParamRange(range);
-    const Jt::UVBox<double> inside = surface->nurbs().paramRange(); // which rounding may lead a curve out of
-    JtBox3d course, whole;
-    for (int i = 0; i <= 4; ++i) {
-        JtVec2d uv;
-        JtVec3d p;
-        curve->nurbs().evaluate(std::lerp(range[0], range[1], i / 4.0), uv);
-        surface->nurbs().evaluate(inside.clamp(uv), p);
-        course.extend(p);
+    try {
+        double range[2];
+        curve->nurbs().getParamRange(range);
+        const Jt::UVBox<double> inside =
+            surface->nurbs().paramRange(); // which rounding may lead a curve out of
+        JtBox3d course, whole;
+        for (int i = 0; i <= 4; ++i) {
+            JtVec2d uv;
+            JtVec3d p;
+            curve->nurbs().evaluate(std::lerp(range[0], range[1], i / 4.0), uv);
+            surface->nurbs().evaluate(inside.clamp(uv), p);
+            course.extend(p);
+        }
+        surface->nurbs().getBBox(whole.min, whole.max);
+        return course.diagonal() <= 1e-7 * whole.diagonal();
+    } catch (const Jt::StdException&) { // a point whose weights come to 0 is nowhere
+        return false;
     }
-    surface->nurbs().getBBox(whole.min, whole.max);
-    return course.diagonal() <= 1e-7 * whole.diagonal();
 }
 
 void quill::warnOfMissing(const char* text) { post(VorInfo::VorWARN, "VorBrep::countEntities()\n", text); }
