@@ -185,6 +185,12 @@ TEST_F(PropertyTest, ComeFromALongTableAsFromAShortOne) {
         }
         check(i * 7);
     }
+    const Property one = VorEntityFactory::createProperty("same", 1),
+                   other = VorEntityFactory::createProperty("same", 2);
+    for (VorProperty* each : {one.get(), other.get(), one.get()}) table.addProp(each);
+    table.deleteProp(table.numProps() - 1);
+    VorProperty* first = nullptr;
+    EXPECT_TRUE(table.getProp("same::", first) && first == one);
     const VorEntityPtr<VorPropertyFilter> filter = VorEntityFactory::createPropertyFilter();
     const int before = table.numProps(VorProperty::VorPUBLIC_SHARED);
     for (int i = 0; i < 300; ++i) filter->addFilter(("key" + std::to_string(i)).c_str());

@@ -105,6 +105,10 @@ int _VorPropTable::deleteProp(int index) {
     if (Known* known = knownOf(_list)) {
         VorProperty* const prop = begin()[index];
         const auto same = known->byKey.find(impl(*prop).key());
+        if (std::ranges::count(same->second, prop) > 1) { // and the others keep their places
+            _list.setFinder(nullptr);
+            return _list.remove(index, 1);
+        }
         same->second.remove(std::size_t(std::ranges::find(same->second, prop) - same->second.begin()));
         if (same->second.empty()) known->byKey.erase(same);
         known->count(*prop, -1);
