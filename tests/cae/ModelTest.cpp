@@ -131,6 +131,7 @@ TEST_F(CaeModel, WhatIsDestroyedLeavesAllThatNameIt) {
     EXPECT_TRUE(manager.destroy(legend));
     EXPECT_TRUE(step->numResultQuantityStepLegends(array, count) && count == 0);
     EXPECT_TRUE(manager.destroy(array));
+    EXPECT_FALSE(manager.destroy(array));
     EXPECT_EQ(next->resultQuantityArray(0), nullptr);
     EXPECT_TRUE(manager.destroy(step));
     EXPECT_EQ(other->caeResultStep(0), nullptr);

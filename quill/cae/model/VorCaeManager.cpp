@@ -128,12 +128,13 @@ int VorCaeManager::destroy(VorCaeResultStep* resultStep) {
 int VorCaeManager::destroy(VorCaeResultQuantityArray* array) {
     Call call(this, className, "destroy");
     if (call) call.in("array", array);
-    if (auto* known = static_cast<_VorCaeResultQuantityArray*>(array)) {
-        while (!known->steps.empty()) known->steps.back()->remove(array);
-        auto& alike = known->header.arrays;
-        alike.remove(std::size_t(anyIndexOf(alike, known)));
-    }
-    return call.status(own(this).arrays.destroy(array));
+    const int place = indexOf(own(this).arrays, array);
+    if (place < 0) return call.status(0); // it may be gone already
+    auto* const known = static_cast<_VorCaeResultQuantityArray*>(array);
+    while (!known->steps.empty()) known->steps.back()->remove(array);
+    auto& alike = known->header.arrays;
+    alike.remove(std::size_t(anyIndexOf(alike, known)));
+    return call.status(removeAt(own(this).arrays, place, 1));
 }
 
 int VorCaeManager::destroy(VorCaeResultQuantityStepLegend* legend) {
