@@ -133,7 +133,7 @@ bool ExportRun::run() {
     if (!_toBuffer && !directory.enter(_exporter.paths().exportPath)) return false;
     _directory = directory.current();
     FileList files = chooseFiles();
-    if (readWhatLeadsTo(files)) {
+    if (readWhatLeadsTo()) {
         _beginsAgain = true;
         return false;
     }

@@ -85,7 +85,7 @@ class ExportRun {
 
     // UnreadFiles.cpp
     bool isUnread(int node) const;               ///< it only stands for a file, which stays as it is
-    bool readWhatLeadsTo(const FileList& files); ///< true when some of it belongs to the tree
+    bool readWhatLeadsTo(); ///< true when some of it belongs to the tree
     bool reportUnread() const;                   ///< false when the new files lead to less than the old ones
     bool takeOver(int file);                     ///< reads what others still need of the old one
     std::vector<LoadState*> warnOfLess();        ///< of nodes whose old files have more than the new ones

@@ -125,12 +125,12 @@ bool ExportRun::isUnread(int node) const {
 }
 
 // A new file may have the name of one that the model needs, though only a file that was not read tells of it.
-// With that in memory, the new one gets another name, or the old one is read before it goes.
-bool ExportRun::readWhatLeadsTo(const FileList& files) {
+// With that in memory, the new one gets another name, or the old one is read before it goes. This goes for
+// files that another export is to write too, which must give them the same names.
+bool ExportRun::readWhatLeadsTo() {
     if (!LoadState::anyUnread() || _toBuffer) return false;
     std::vector<std::string> replaced;
-    for (int number : files) {
-        const File& each = file(number);
+    for (const File& each : _files) {
         const _VorHierarchy& head = *_tree[each.head].block;
         const auto place = locationOf(each);
         std::error_code error;
