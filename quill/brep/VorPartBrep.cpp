@@ -37,6 +37,8 @@ int VorPart::setBrep(VorBrep* brep) {
     Call call(this, className, "setBrep");
     if (call) call.in("brep", brep);
     VorLateLoad::beforeChange(this);
+    VorLateLoad::load(this, VorLateLoad::SHAPES); // later they would pass for meshes of the new B-rep
+    if (part().loadState().isAway()) part().makeLoadState().setLost();
     if (brep) impl(*brep).parts.push_back(&part());
     leaveBrep(part()._brep, &part());
     part()._brep = brep;

@@ -26,12 +26,15 @@ Jt::SharedPtr<OpenFile> open(const Jt::SharedPtr<JtStorageLocation>& place) {
     return keptFile = Jt::make<OpenFile>(partition);
 }
 
-/// False when the file can't be opened again, or is another one by now.
+/// False when the file can't be opened for now, or is another one by now.
 bool loadLevels(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
-    const LoadState& state = part.loadState();
+    LoadState& state = part.makeLoadState();
     const Jt::SharedPtr<OpenFile> file = open(state.file()->place());
-    if (!file) return false;
+    if (!file) {
+        state.setAway(true);
+        return false;
+    }
     if (!state.file()->isSame(file->partition())) {
         post(VorInfo::VorERROR, "The file has changed since the import.\n");
         return false;
@@ -76,6 +79,7 @@ void run(const Loader& loader, _VorUnitHierarchy& unit) {
         reportUnknownException(context, nullptr, VorFault::VorIMPORT_CATEGORY, &node);
     }
     state.setLoading(false);
+    if (state.isAway()) return;
     state.finish(loader.content);
     if (!loaded) state.setLost();
 }
@@ -88,12 +92,16 @@ void load(VorHierarchy& node, int content) {
         unit->makeLoadState().setChanged();
     if (!unit->loadState().isWaiting() || unit->loadState().isLoading()) return;
     if (!VorEntityFactory::initCount()) return; // it can still be had when the library runs again
-    node.ref();                                 // a fault that names the node must not be its last holder
+    if (unit->loadState().isAway()) {
+        if (content != VorLateLoad::EVERYTHING) return; // that has been said
+        unit->makeLoadState().setAway(false);
+    }
+    node.ref(); // a fault that names the node must not be its last holder
     for (const Loader& loader : loaders) {
         if (content != loader.content && content != VorLateLoad::EVERYTHING) continue;
         if (!unit->loadState().waitsFor(loader.content)) continue;
         if (loader.needs) load(node, *loader.needs);
-        run(loader, *unit);
+        if (!unit->loadState().isAway()) run(loader, *unit);
     }
     node.unrefNoDelete();
 }

@@ -1,5 +1,6 @@
 #include "Models.h"
 #include "Road.h"
+#include "content/Brep.h"
 #include "content/Cae.h"
 
 namespace {
@@ -44,6 +45,37 @@ TEST_F(WhatIsGone, isNotWrittenAsIfItWereEmpty) {
     EXPECT_FALSE(write(back, "saved"));
     EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
     EXPECT_EQ(fileNames("saved"), (std::vector<std::string>{"car.jt", "car/body.jt"}));
+}
+
+TEST_F(WhatIsGone, isReadOnceItIsBack) {
+    const auto car = models::car();
+    ASSERT_TRUE(write(car));
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const auto back = read("out/car.jt");
+    fs::rename(directory / "out", directory / "away");
+    EXPECT_FALSE(write(back, "saved"));
+    auto& body = static_cast<VorPart&>(*static_cast<VorAssembly&>(*back).child(2));
+    body.addPolyShape(models::square(9), 0);
+    fs::rename(directory / "away", directory / "out");
+    EXPECT_TRUE(write(back));
+    const auto whole = read("out/car.jt");
+    EXPECT_EQ(static_cast<VorPart&>(*static_cast<VorAssembly&>(*whole).child(2)).numPolyShapes(0), 2);
+}
+
+TEST_F(WhatIsGone, isNoShapeOfAPartThatGetsABrep) {
+    ASSERT_TRUE(write(models::part("plate"), "early"));
+    fs::copy(directory / "early", directory / "late");
+    std::string texts[2];
+    for (const bool late : {false, true}) {
+        const std::string file = late ? "late/plate.jt" : "early/plate.jt";
+        importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        const auto plate = read(file);
+        content::addBrep(static_cast<VorPart&>(*plate));
+        EXPECT_TRUE(write(plate, late ? "late" : "early"));
+        texts[late] = describe::node(*read(file));
+    }
+    EXPECT_EQ(texts[1], texts[0]);
 }
 
 using WhatWasNotRead = RoadTest;
@@ -112,6 +144,25 @@ TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
 }
 
 // The part of the first file stands on two layers: its own, and that of this place.
+// What the first of two exports names, the second one writes.
+TEST_F(WhatWasNotRead, leavesAllExportsTheSameNames) {
+    const auto inner = models::assembly("bolt", {models::part("pin", 2)});
+    const auto top = models::assembly("top", {models::part("bolt", 7), models::assembly("nut", {inner})});
+    exporter->setExportOption(X::VorQX_SHATTER);
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto back = read("out/top.jt");
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(back));
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const auto type : {X::VorASSEMBLY_ONLY, X::VorPARTS_ONLY}) {
+        exporter->setExportOption(type);
+        EXPECT_TRUE(write(back));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    EXPECT_EQ(describe::node(*read("out/top.jt")), describe::node(*top));
+}
+
 TEST_F(WhatWasNotRead, keepsItsLayersApartFromThoseOfItsPlace) {
     {
         const auto bolt = models::part("bolt"), nut = models::part("nut");

@@ -91,8 +91,11 @@ class LoadState {
     Jt::SharedPtr<KivMetaDataNode> pmi;
     Jt::SharedPtr<KivPartNode> xtBodies;
 
-    bool isLost() const { return _isLost; } ///< some content can't be had any more
+    bool isLost() const { return _isLost || _isAway; } ///< some content can't be had
     void setLost() { _isLost = true; }
+    /// The file isn't there. The node goes on waiting for it, and the next export looks again.
+    bool isAway() const { return _isAway; }
+    void setAway(bool on) { _isAway = on; }
 
     // What the options of the import didn't want. It is in the file for as long as nobody replaces that.
 
@@ -129,7 +132,7 @@ class LoadState {
     LeftOut _leftOut;
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
-    bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isChanged = false;
+    bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
 };
 
 } // namespace quill

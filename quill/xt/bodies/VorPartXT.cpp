@@ -144,6 +144,8 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
 /// By a host. The light form doesn't show bodies that are new to the part.
 template <class Change> int changeBodies(_VorPart& part, Change&& change) {
     VorLateLoad::beforeChange(&part);
+    VorLateLoad::load(&part, VorLateLoad::SHAPES); // later they would pass for meshes of new bodies
+    if (part.loadState().isAway()) part.makeLoadState().setLost();
     const JtVec<int> before = part.ulp() ? part.xtBodyTags() : JtVec<int>();
     const int done = change();
     if (part.ulp() &&
