@@ -109,6 +109,44 @@ TEST_F(Loaded, FilesJoinWhatAPartHas) {
     EXPECT_EQ(seen, (std::set{idOfNote(joined, "one"), idOfNote(joined, "two")}));
 }
 
+TEST_F(Loaded, NotesFollowTheirCoordinateSystemInAJoinedPart) {
+    using E = VorEntity;
+    const VorEntityPtr<VorPart> part = models::part("one");
+    for (const char* name : {"one", "two"}) {
+        const VorEntityPtr<VorPart> source = name[0] == 'o' ? part : models::part(name);
+        const VorPMIEntity* system = F::createPMI(E::VorPMICOORDINATESYSTEM, source);
+        static_cast<VorPMICoordinateNote*>(F::createPMI(E::VorPMICOORDINATENOTE, source))
+            ->setCoordinateSystemRef(system->getId(), Visible);
+        if (source != part) {
+            ASSERT_TRUE(write(source));
+        }
+    }
+    ASSERT_TRUE(part->loadPart(path("two").c_str()));
+    for (const int step : {0, 100}) {
+        for (int i = 0; i < 2; ++i) {
+            VorPMIEntity *system = nullptr, *note = nullptr;
+            ASSERT_TRUE(part->getPMI(i, system, E::VorPMICOORDINATESYSTEM));
+            ASSERT_TRUE(part->getPMI(i, note, E::VorPMICOORDINATENOTE));
+            system->setId(system->getId() + step);
+            int id = 0;
+            static_cast<VorPMICoordinateNote*>(note)->getCoordinateSystemRef(id);
+            EXPECT_EQ(id, system->getId()) << i;
+        }
+    }
+}
+
+TEST_F(Loaded, AFileThatWasWrittenAnewIsNotTakenForTheOldOne) {
+    const VorEntityPtr<VorPart> part = F::createPart("part", 1);
+    for (const bool isNew : {true, false}) {
+        const auto source = models::part("source");
+        addNote(*source, isNew ? "first" : "second");
+        ASSERT_TRUE(write(source));
+        EXPECT_EQ(part->loadPart(path("source").c_str()), isNew) << messages;
+        EXPECT_EQ(part->loadPart(path("source").c_str()), isNew) << messages;
+        EXPECT_EQ(part->numPMI(VorEntity::VorPMIENTITY), 1);
+    }
+}
+
 TEST_F(Loaded, FilesThatCannotJoinAreRefused) {
     const auto inches = models::part("inches");
     inches->setUnits(VorINCHES);

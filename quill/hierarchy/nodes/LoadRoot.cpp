@@ -190,8 +190,16 @@ class KeptOnce {
 
 bool isReadFrom(_VorUnitHierarchy& unit, const std::string& path) {
     const auto& source = _VorHierarchy::cast(&unit.unitNode())->source();
-    return std::ranges::count(unit.loadState().joined, path) ||
+    return std::ranges::count(unit.loadState().joined, path, &LoadState::Joined::path) ||
            (source && SourceFile::pathOf(*source) == path);
+}
+
+/// Whether the node has what an earlier edition of the file held. An export of the node itself may have
+/// written this one, so it doesn't join that.
+bool hasChanged(const JtPartition& file, const _VorUnitHierarchy& unit, const std::string& path) {
+    const auto& joined = unit.loadState().joined;
+    const auto known = std::ranges::find(joined, path, &LoadState::Joined::path);
+    return known != joined.end() && known->edition != file.edition();
 }
 
 bool isRootOf(const JtPartition& file, const _VorUnitHierarchy& unit) {
@@ -231,6 +239,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
         _VorHierarchy::cast(&node)->setJtNameProperty(name->value());
     const NamesOfFile names(node, root);
+    const std::uint64_t edition = file->edition();
     // As if a file above had named this one
     LoadState& state = unit.makeLoadState();
     state.setUnread(Jt::make<JtPartition>(file->storageLocation()), true);
@@ -239,7 +248,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
         state.setRead();
         return "could not open file\n";
     }
-    state.joined.push_back(path);
+    state.joined.push_back({path, edition});
     return nullptr;
 }
 
@@ -258,7 +267,10 @@ bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* he
         VorLateLoad::beforeChange(&unit.unitNode());
         const std::string path = SourceFile::pathOf(*file->storageLocation());
         const bool isKnown = !unit.loadState().isUnread() && isReadFrom(unit, path);
-        why = isKnown ? complete(unit, file, path) : join(unit, file, path);
+        why = !isKnown ? join(unit, file, path)
+              : hasChanged(*file, unit, path)
+                  ? "The file has changed since the node has loaded it. Load a copy that has another name.\n"
+                  : complete(unit, file, path);
     }
     if (why) post(VorInfo::VorWARN, heading, why);
     return !why && !unit.loadState().isLost();

@@ -83,8 +83,12 @@ class LoadState {
     bool comesAtOnce() const { return _comesAtOnce; }
     void setComesAtOnce() { _comesAtOnce = true; }
 
-    /// Files whose content has joined that of the node, as SourceFile::pathOf answers them
-    std::vector<std::string> joined;
+    /// A file whose content has joined that of the node
+    struct Joined {
+        std::string path; ///< as SourceFile::pathOf answers it
+        std::uint64_t edition;
+    };
+    std::vector<Joined> joined;
 
     // Where each kind is found: the place of its levels of detail in the file, or bytes that are still packed
     int levels = -1;

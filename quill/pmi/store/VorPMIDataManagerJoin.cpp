@@ -18,13 +18,16 @@ using NewId = std::function<int(int id, int type)>;
 // Some values name an entity of their own node.
 void renumber(_VorPMIPropTableUser& table, const NewId& newId) {
     for (const auto& [key, value] : table.entries()) {
-        int id = -1, type = endGeneric, extra = -1;
+        static const JtString blank = " ";
+        const bool isBareId = !value->text().contains(blank); // of a coordinate system
+        int id = -1, type = endCoordinateSystem, extra = -1;
         VorString path;
         if (!mayHoldReference(key->text()) || value->text().empty() ||
             !parseReferenceText(value->text(), id, type, path, extra) || id < 0 || !path.isEmpty())
             continue;
         if (const int now = newId(id, type); now != id)
-            table.setProperty(key->text(), formatReferenceText(now, type, {}, extra),
+            table.setProperty(key->text(),
+                              isBareId ? formatInt(now) : formatReferenceText(now, type, {}, extra),
                               {value->hidden(), value->flags()});
     }
 }
