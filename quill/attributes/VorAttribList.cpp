@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <compare>
 #include <map>
+#include <unordered_map>
+#include <utility>
 
 using quill::Entities;
 
@@ -37,13 +39,48 @@ struct Kind {
 
 /// Of a long list: those of the kinds that somebody asked for.
 struct ByKind final : Entities::Finder {
-    std::map<Kind, std::vector<VorAttrib*>> lists;
+    explicit ByKind(const Entities& items) {
+        for (VorEntity* item : items) enter(static_cast<VorAttrib*>(item));
+    }
+    void enter(VorAttrib* attrib) {
+        _VorAttrib* const part = _VorAttrib::partOf(attrib);
+        part->watchScope();
+        hasTwins |= !order.try_emplace(part, attrib, ++last).second;
+        for (auto& [kind, list] : lists)
+            if (kind.has(attrib)) list.push_back(attrib);
+    }
+    /// After the last changes of scopes. False when they are too many, or can't be told from each other.
+    bool catchUp() {
+        constexpr std::size_t room = _VorAttrib::lastScopeChanges.size();
+        if (_VorAttrib::scopeChanges - scopeChanges > (hasTwins ? 0 : room)) return false;
+        for (; scopeChanges < _VorAttrib::scopeChanges; ++scopeChanges)
+            if (const auto changed = order.find(_VorAttrib::lastScopeChanges[scopeChanges % room]);
+                changed != order.end())
+                sort(changed->second.first, changed->second.second);
+        return true;
+    }
+    void sort(VorAttrib* attrib, std::size_t number) {
+        const auto numberOf = [&](const VorAttrib* each) {
+            return order.find(_VorAttrib::partOf(each))->second.second;
+        };
+        for (auto& [kind, list] : lists) {
+            const auto place = std::ranges::lower_bound(list, number, {}, numberOf);
+            const bool isThere = place != list.end() && *place == attrib;
+            if (isThere && !kind.has(attrib)) list.erase(place);
+            if (!isThere && kind.has(attrib)) list.insert(place, attrib);
+        }
+    }
+
+    std::map<Kind, std::vector<VorAttrib*>> lists;                                   // in the order of all
+    std::unordered_map<const _VorAttrib*, std::pair<VorAttrib*, std::size_t>> order; // rising numbers
+    std::size_t last = 0;
+    bool hasTwins = false; // one attribute that is there several times
     std::size_t scopeChanges = _VorAttrib::scopeChanges;
 };
 
 ByKind* finderOf(const Entities& items) {
     auto* known = static_cast<ByKind*>(items.finder());
-    if (!known || known->scopeChanges == _VorAttrib::scopeChanges) return known;
+    if (!known || known->catchUp()) return known;
     items.setFinder(nullptr);
     return nullptr;
 }
@@ -51,12 +88,11 @@ ByKind* finderOf(const Entities& items) {
 /// Null for a short list.
 const std::vector<VorAttrib*>* manyOf(const Entities& items, Kind kind) {
     if (!items.isLong()) return nullptr;
-    if (!finderOf(items)) items.setFinder(std::make_unique<ByKind>());
+    if (!finderOf(items)) items.setFinder(std::make_unique<ByKind>(items));
     const auto [known, isNew] = finderOf(items)->lists.try_emplace(kind);
     if (isNew)
         for (VorEntity* item : items) {
             auto* attrib = static_cast<VorAttrib*>(item);
-            _VorAttrib::partOf(attrib)->watchScope();
             if (kind.has(attrib)) known->second.push_back(attrib);
         }
     return &known->second;
@@ -78,11 +114,7 @@ VorAttrib* at(const Entities& items, int index, Kind kind) {
 
 int _VorAttribList::add(VorAttrib* attrib) {
     if (!attrib || !_items.append(attrib)) return 0;
-    if (ByKind* known = finderOf(_items)) {
-        _VorAttrib::partOf(attrib)->watchScope();
-        for (auto& [kind, list] : known->lists)
-            if (kind.has(attrib)) list.push_back(attrib);
-    }
+    if (ByKind* known = finderOf(_items)) known->enter(attrib);
     return 1;
 }
 
@@ -106,9 +138,11 @@ int _VorAttribList::remove(int index, VorEntity::TypeID type) { return removeAtt
 int _VorAttribList::removeAttrib(VorAttrib* attrib) {
     const auto found = std::find(begin(), end(), attrib);
     if (!attrib || found == end()) return 0;
-    if (ByKind* known = finderOf(_items))
+    if (ByKind* known = finderOf(_items)) {
         for (auto& [kind, list] : known->lists)
             if (const auto at = std::ranges::find(list, attrib); at != list.end()) list.erase(at);
+        if (!known->hasTwins) known->order.erase(_VorAttrib::partOf(attrib));
+    }
     return _items.remove(int(found - begin()), 1);
 }
 

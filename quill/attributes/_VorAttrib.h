@@ -38,8 +38,9 @@ class _VorAttrib {
     /// A shape may hold a transform of any scope, other holders only their own.
     int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
     VorAttrib::Scope scope() const { return _scope; }
-    /// How often the scope of an attribute has changed that somebody watches.
+    /// How often the scope of an attribute has changed that somebody watches, and whose it was the last times
     static inline std::size_t scopeChanges = 0;
+    static inline std::array<const _VorAttrib*, 64> lastScopeChanges = {}; ///< at their number modulo 64
     void watchScope() { _isScopeWatched = true; }
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;

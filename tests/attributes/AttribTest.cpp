@@ -49,15 +49,16 @@ TEST_F(AttribTest, ScopesFitTheKind) {
 }
 
 // A long list finds its attributes in other ways than a short one, whatever happens to them meanwhile.
-TEST_F(AttribTest, ComeFromALongListAsFromAShortOne) {
+void checkLongList(bool withTwins) {
     constexpr int many = 700;
     _VorAttribList list;
     std::vector<VorEntityPtr<VorAttrib>> expected;
     const auto add = [&](int i) {
         expected.emplace_back(i % 5 == 0   ? VorEntityFactory::createPointLight()
                               : i % 5 == 1 ? VorEntityFactory::createInfiniteLight()
-                              : i % 7 == 0 ? expected[expected.size() / 2].get() // twice
-                                           : static_cast<VorAttrib*>(VorEntityFactory::createMaterial()));
+                              : withTwins && i % 7 == 0
+                                  ? expected[expected.size() / 2].get()
+                                  : static_cast<VorAttrib*>(VorEntityFactory::createMaterial()));
         expected.back()->setScope(VorAttrib::Scope(i % 3));
         list.add(expected.back());
     };
@@ -82,7 +83,9 @@ TEST_F(AttribTest, ComeFromALongListAsFromAShortOne) {
     for (int i = 0; i < many; ++i) {
         const auto at = std::size_t(i * 31) % expected.size();
         if (i % 2) {
-            expected[at]->setScope(VorAttrib::Scope(i / 2 % 3));
+            const std::size_t count = i % 9 ? 1 : 100; // more at once than a list follows one by one
+            for (std::size_t k = 0; k < count; ++k)
+                expected[(at + k) % expected.size()]->setScope(VorAttrib::Scope(i / 2 % 3));
         } else if (i % 4) {
             add(i);
         } else {
@@ -95,6 +98,11 @@ TEST_F(AttribTest, ComeFromALongListAsFromAShortOne) {
     list.removeAll(VorEntity::VorLIGHT);
     std::erase_if(expected, [](const VorAttrib* attrib) { return attrib->isOfSubType(VorEntity::VorLIGHT); });
     check(1);
+}
+
+TEST_F(AttribTest, ComeFromALongListAsFromAShortOne) {
+    checkLongList(false);
+    checkLongList(true);
 }
 
 TEST_F(AttribTest, KeepsNameAndPropertiesAndPutsThemOntoTheCoreAttribute) {

@@ -154,6 +154,13 @@ TEST_F(LayerTest, FiltersAreOneOfEachNameAndOneDefaultANode) {
     EXPECT_EQ(a->numLayers(), 1);
     EXPECT_EQ(a->remove(0, -1), 1);
     EXPECT_EQ(a->numLayers(), 0);
+
+    manager.destroy(a);
+    EXPECT_EQ(manager.findLayerFilters("A", found), 1);
+    EXPECT_EQ(VorEntityPtr<VorEntityList>(found)->length(), 1);
+    b->add(manager.createLayer(5));
+    manager.destroy(b);
+    EXPECT_EQ(manager.destroy(manager.createLayer(5)), 1); // which no longer knows the filter
 }
 
 TEST_F(LayerTest, ResolvesAlongTheWayToTheRoot) {

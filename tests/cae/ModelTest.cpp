@@ -160,6 +160,11 @@ TEST_F(CaeModel, ResultsAreUniqueByNameAndStepsOnlyWithinAResult) {
     int index = 0;
     EXPECT_TRUE(manager.findResultStep(twin, index, 1) && index == 1);
     EXPECT_FALSE(manager.findResultStep(first, index, 1) || index != -1);
+    VorCaeResultStep* third = manager.createCaeResultStep("t", "0");
+    EXPECT_TRUE(manager.destroy(twin) && manager.findResultStep("t", "0", found) && found == first);
+    EXPECT_TRUE(manager.destroy(third) && manager.destroy(manager.createCaeResult("gone")));
+    VorCaeResult* gone = result;
+    EXPECT_FALSE(manager.findResult("gone", gone) || gone);
 
     caeStep(2);
     for (const auto type : {scalar, vector, tensor})
@@ -241,6 +246,10 @@ TEST_F(CaeModel, LegendsAreChecked) {
     EXPECT_FALSE(caeStep(0)->addResultQuantityStepLegend(array, localLegend("x")));
     EXPECT_TRUE(caeStep(0)->removeLegendForResultQuantityArray(array, 0));
     EXPECT_EQ(caeStep(0)->find(array, "x"), nullptr);
+    EXPECT_TRUE(manager.destroy(local) &&
+                manager.findResultQuantityStepLocalLegend(StepLegend::VorCAE_SCALE_CUSTOM, "x", found) &&
+                found != local);
+    EXPECT_TRUE(manager.destroy(global) && manager.createCaeResultQuantityStepGlobalLegend(ramp, 3, 1, 1, 1));
 }
 
 TEST(CaeJournal, WritesUnitsRowsAndOutputsOfCallsThatFail) {

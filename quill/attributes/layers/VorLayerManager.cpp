@@ -125,9 +125,13 @@ void _VorLayerManager::noteLayersAt(VorHierarchy& node, LayersAt where, const st
 bool _VorLayerManager::forget(VorLayerFilter* filter) {
     if (!removeAt(_filters, anyIndexOf(_filters, filter), 1)) return false;
     VorHierarchy* node = filter->node();
+    const JtString& name = quill::impl(*filter).nameText();
     OfNode& ofNode = _filtersOfNode[node];
     removeAt(ofNode.filters, anyIndexOf(ofNode.filters, filter), 1);
-    ofNode.byName.erase(quill::impl(*filter).nameText());
+    ofNode.byName.erase(name);
+    const auto alike = _filtersNamed.find(name);
+    alike->second.remove(std::size_t(anyIndexOf(alike->second, filter)));
+    if (alike->second.empty()) _filtersNamed.erase(alike);
     if (ofNode.filters.empty()) {
         _filtersOfNode.erase(node);
         _VorHierarchy::cast(node)->detach(this);
@@ -150,6 +154,7 @@ VorLayerFilter* VorLayerManager::createLayerFilter(VorHierarchy* pNode, const Vo
     if (ofNode.filters.empty()) _VorHierarchy::cast(pNode)->attach(&manager);
     ofNode.filters.push_back(filter);
     ofNode.byName.emplace(core(sName), filter);
+    manager._filtersNamed[core(sName)].push_back(filter);
     return call.result(filter);
 }
 
@@ -161,7 +166,8 @@ int VorLayerManager::destroy(VorLayer* pLayer) {
     const bool managed = removeAt(manager._layers, anyIndexOf(manager._layers, pLayer), 1);
     if (managed) {
         manager._layerOfId.erase(quill::impl(*pLayer).id());
-        for (VorLayerFilter* filter : manager._filters) filter->remove(pLayer);
+        const auto& filters = quill::impl(*pLayer).filters;
+        while (!filters.empty()) filters.back()->remove(pLayer);
         for (auto& [view, layers] : manager._layersOfView) std::erase(layers, pLayer);
     } else {
         post(VorInfo::VorWARN, "_VorLayerManager::removeLayer(VorLayer*)\n",
@@ -202,11 +208,13 @@ int VorLayerManager::findLayerFilter(VorLayerFilter* pFilter, int& nIndex, int s
 int VorLayerManager::findLayerFilters(const VorString& sName, VorEntityList*& pLayerFilters) const {
     Call call(this, className, "findLayerFilters");
     if (call) call.in("sName", sName), call.out("pLayerFilters", pLayerFilters);
-    std::vector<VorLayerFilter*> found;
-    std::copy_if(
-        impl(*this)._filters.begin(), impl(*this)._filters.end(), std::back_inserter(found),
-        [&](VorLayerFilter* f) { return sName.isEmpty() || quill::impl(*f).nameText() == core(sName); });
-    pLayerFilters = handOutList(found);
+    const _VorLayerManager& manager = impl(*this);
+    const auto named = manager._filtersNamed.find(core(sName));
+    if (sName.isEmpty())
+        pLayerFilters = handOutList(manager._filters);
+    else
+        pLayerFilters =
+            handOutList(named == manager._filtersNamed.end() ? Jt::Few<VorLayerFilter*>() : named->second);
     return call.status(1);
 }
 

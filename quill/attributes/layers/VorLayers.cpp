@@ -2,6 +2,7 @@
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/core/FromEnds.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -160,6 +161,15 @@ bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers) const {
     return std::any_of(layers.begin(), layers.end(), [&](const VorLayer* layer) { return holds(layer); });
 }
 
+void _VorLayerFilter::drop(std::size_t first, std::size_t count) {
+    const auto from = _layers.begin() + std::ptrdiff_t(first), to = from + std::ptrdiff_t(count);
+    for (auto layer = from; layer != to; ++layer) {
+        auto& filters = impl(**layer).filters;
+        filters.remove(std::size_t(anyIndexOf(filters, this)));
+    }
+    _layers.erase(from, to);
+}
+
 VorHierarchy* VorLayerFilter::node() const {
     Call call(this, className, "node");
     return call.result(impl(*this)._node);
@@ -198,6 +208,7 @@ int VorLayerFilter::add(VorLayer* pLayer) {
         return call.status(0);
     }
     filter._layers.push_back(pLayer);
+    impl(*pLayer).filters.push_back(this);
     return call.status(1);
 }
 
@@ -219,19 +230,20 @@ int VorLayerFilter::setDefault(int nDefault) {
 int VorLayerFilter::remove(int nIndex, int nNumLayers) {
     Call call(this, className, "remove");
     if (call) call.in("nIndex", nIndex), call.in("nNumLayers", nNumLayers);
-    auto& layers = impl(*this)._layers;
-    const int count = int(layers.size());
-    if (nIndex >= 0 && nIndex < count) {
-        const int end = nNumLayers < 0 || nNumLayers > count - nIndex ? count : nIndex + nNumLayers;
-        layers.erase(layers.begin() + nIndex, layers.begin() + end);
-    }
+    const int rest = int(impl(*this)._layers.size()) - nIndex;
+    if (nIndex >= 0 && rest > 0)
+        impl(*this).drop(std::size_t(nIndex),
+                         std::size_t(nNumLayers < 0 || nNumLayers > rest ? rest : nNumLayers));
     return call.status(1);
 }
 
 int VorLayerFilter::remove(VorLayer* pLayer) {
     Call call(this, className, "remove");
     if (call) call.in("pLayer", pLayer);
-    if (std::erase(impl(*this)._layers, pLayer)) return call.status(1);
+    if (const int index = anyIndexOf(impl(*this)._layers, pLayer); index >= 0) {
+        impl(*this).drop(std::size_t(index), 1);
+        return call.status(1);
+    }
     post(VorInfo::VorWARN, "VorLayerFilter::remove(VorLayer*)\n", "Failed in removing input layer \n",
          "from the internal list of entities.\n");
     return call.status(0);

@@ -3,9 +3,12 @@
 #include <quill/attributes/VorLayer.h>
 #include <quill/attributes/layers/LiveSlots.h>
 #include <quill/core/entities/Observers.h>
+#include <quill/tarn/base/memory/Few.h>
 
 #include <unordered_map>
 #include <vector>
+
+class VorLayerFilter;
 
 /// Observes its members, and so the layers of an entity are found among the entity's observers. A member that
 /// leaves makes a gap. Gaps close when they are more than the members: so a model of any size goes away in
@@ -20,6 +23,7 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
     std::vector<VorEntity*> members(int from = 0, int count = -1) const; ///< -1 for all that follow
     int positionOf(const VorEntity* entity) const;                       ///< -1 when it is no member
     bool holds(const VorEntity* entity) const { return _slots.contains(entity); }
+    Jt::Few<VorLayerFilter*> filters; ///< that choose it; they see to it themselves
 
     void notify(VorEntity* subject, int event) override;
     VorEntity* entity() override { return this; }

@@ -8,6 +8,7 @@
 class _VorLayerFilter : public VorLayerFilter {
   public:
     _VorLayerFilter(VorHierarchy* node, const JtString& name) : _node(node), _name(name) {}
+    ~_VorLayerFilter() { drop(0, _layers.size()); }
 
     const JtString& nameText() const { return _name; }
     const std::vector<VorLayer*>& layers() const { return _layers; }
@@ -17,6 +18,8 @@ class _VorLayerFilter : public VorLayerFilter {
 
   private:
     friend class VorLayerFilter;
+    void drop(std::size_t first, std::size_t count);
+
     VorHierarchy* const _node;
     const JtString _name;
     bool _default = false;

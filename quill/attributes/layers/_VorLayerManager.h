@@ -2,6 +2,7 @@
 
 #include <quill/attributes/VorLayerManager.h>
 #include <quill/core/entities/Observers.h>
+#include <quill/tarn/base/memory/Few.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <unordered_map>
@@ -61,6 +62,7 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
         std::unordered_map<JtString, VorLayerFilter*> byName;
     };
     std::unordered_map<const VorEntity*, OfNode> _filtersOfNode;
+    std::unordered_map<JtString, Jt::Few<VorLayerFilter*>> _filtersNamed; // the oldest first
     std::unordered_map<VorEntity*, std::vector<VorLayer*>> _layersOfView;
     std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
 };

@@ -68,6 +68,10 @@ class _VorCaeResultQuantityArray final : public VorCaeResultQuantityArray {
 
 class _VorCaeResultQuantityStepLegend final : public VorCaeResultQuantityStepLegend {
   public:
+    static inline const JtString globalKey = "global";
+    static JtString localKey(VorCaeManager::Scale scale, const VorString& description);
+    JtString searchKey() const { return global ? globalKey : localKey(scale, description); }
+
     bool global = false;
     std::vector<double> colorRamp;
     // Of a local one
@@ -95,6 +99,8 @@ class _VorCaeResultStep final : public VorCaeResultStep {
     };
     bool removeArrays(int start, int count); ///< -1 takes all from there on
 
+    JtString searchKey() const; ///< CaeSteps::keyOf() of its name and label
+
     const VorString ownName, ownLabel;
     std::vector<Entry> entries;
 };
@@ -117,6 +123,7 @@ class CaeSteps : private std::vector<_VorCaeResultStep*> {
 class _VorCaeResult final : public VorCaeResult {
   public:
     explicit _VorCaeResult(const VorString& name) : ownName(name) {}
+    const JtString& searchKey() const;
 
     const VorString ownName;
     CaeSteps steps;

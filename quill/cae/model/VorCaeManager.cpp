@@ -4,6 +4,7 @@
 #include <quill/core/FromEnds.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
 
 #include <utility>
@@ -19,11 +20,8 @@ _VorCaeManager* ended = nullptr; // has results of parts that a host kept beyond
 
 bool isOn() { return VorEnvironment::testOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1); }
 
-std::vector<_VorCaeResultStep*> stepsNamed(const VorString& name, const VorString& label) {
-    std::vector<_VorCaeResultStep*> found;
-    for (const auto& step : manager->steps)
-        if (step->isNamed(name, label)) found.push_back(step.get());
-    return found;
+const Jt::Few<_VorCaeResultStep*>& stepsNamed(const VorString& name, const VorString& label) {
+    return manager->steps.allOf(CaeSteps::keyOf(name, label));
 }
 
 } // namespace
@@ -181,7 +179,7 @@ VorCaeResult* VorCaeManager::result(int index) const {
 int VorCaeManager::findResult(const VorString& name, VorCaeResult*& result) const {
     Call call(this, className, "findResult");
     if (call) call.in("name", name), call.out("result", result);
-    result = own(this).results.first([&](const _VorCaeResult& each) { return each.ownName == name; });
+    result = own(this).results.firstOf(core(name));
     return call.status(result != nullptr);
 }
 
@@ -215,7 +213,7 @@ int VorCaeManager::findResultStep(const VorString& name, const VorString& label,
                                   VorCaeResultStep*& resultStep) const {
     Call call(this, className, "findResultStep");
     if (call) call.in("name", name), call.in("label", label), call.out("resultStep", resultStep);
-    const auto found = stepsNamed(name, label);
+    const auto& found = stepsNamed(name, label);
     if (found.size() > 1)
         post(VorInfo::VorWARN, "VorCaeManager::findResultStep( )", lineEnd,
              "More than one matching VorCaeResultStep found.", lineEnd,

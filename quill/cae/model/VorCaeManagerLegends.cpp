@@ -1,8 +1,10 @@
 #include <quill/cae/model/ManagerCalls.h>
 
 #include <quill/core/Creating.h>
+#include <quill/core/text/VorStringImpl.h>
 
 #include <algorithm>
+#include <string>
 
 using namespace quill;
 
@@ -44,6 +46,10 @@ int giveIfFound(Call& call, Legend*& legend, Legend* found) {
 }
 
 } // namespace
+
+JtString _VorCaeResultQuantityStepLegend::localKey(VorCaeManager::Scale scale, const VorString& description) {
+    return JtString(std::to_string(scale) + ":") + core(description);
+}
 
 Legend* VorCaeManager::createCaeResultQuantityStepGlobalLegend(const double* colorRampArray, int numRampVals,
                                                                double deformScaleFactor,
@@ -162,15 +168,14 @@ int VorCaeManager::findResultQuantityStepLegend(Legend* legend, int& index, int 
 
 int VorCaeManager::findResultQuantityStepGlobalLegend(Legend*& legend) const {
     Call call(this, className, "findResultQuantityStepGlobalLegend");
-    return giveIfFound(call, legend, own(this).legends.first([](const auto& each) { return each.global; }));
+    return giveIfFound(call, legend, own(this).legends.firstOf(_VorCaeResultQuantityStepLegend::globalKey));
 }
 
 int VorCaeManager::findResultQuantityStepLocalLegend(Scale scale, const VorString& description,
                                                      Legend*& legend) const {
     Call call(this, className, "findResultQuantityStepLocalLegend");
     if (call) call.in("scale", scale), call.in("description", description);
-    const auto isIt = [&](const auto& each) {
-        return !each.global && each.scale == scale && each.description == description;
-    };
-    return giveIfFound(call, legend, own(this).legends.first(isIt));
+    return giveIfFound(
+        call, legend,
+        own(this).legends.firstOf(_VorCaeResultQuantityStepLegend::localKey(scale, description)));
 }

@@ -18,6 +18,9 @@ JtString CaeSteps::keyOf(const VorString& name, const VorString& label) {
     return JtString(std::to_string(core(name).size()) + ":") + core(name) + core(label);
 }
 
+JtString _VorCaeResultStep::searchKey() const { return CaeSteps::keyOf(ownName, ownLabel); }
+const JtString& _VorCaeResult::searchKey() const { return core(ownName); }
+
 void CaeSteps::push_back(_VorCaeResultStep* step) {
     vector::push_back(step);
     _byName.emplace(keyOf(step->ownName, step->ownLabel), step);

@@ -20,13 +20,53 @@ template <class T> class OwnedList : public std::vector<std::unique_ptr<T>> {
     template <class... Arguments> T* make(Arguments&&... arguments) {
         return this->emplace_back(std::make_unique<T>(std::forward<Arguments>(arguments)...)).get();
     }
-    /// The first that passes the test; null when none does.
-    template <class Test> T* first(Test&& test) const {
-        for (const auto& each : *this)
-            if (test(*each)) return each.get();
-        return nullptr;
-    }
     bool destroy(const VorEntity* entity) { return removeAt(*this, indexOf(*this, entity), 1); }
+};
+
+/// The same for those that are searched by a text, which T::searchKey() tells and which never changes. The
+/// table catches up with new ones when somebody searches: they may get their texts after they were made.
+template <class T> class SearchedList : public OwnedList<T> {
+    using List = OwnedList<T>;
+
+  public:
+    const Jt::Few<T*>& allOf(const JtString& key) {
+        for (; _known < this->size(); ++_known) {
+            T* const each = (*this)[_known].get();
+            _byKey[each->searchKey()].push_back(each);
+        }
+        static const Jt::Few<T*> none;
+        const auto found = _byKey.find(key);
+        return found == _byKey.end() ? none : found->second;
+    }
+    T* firstOf(const JtString& key) { return allOf(key).empty() ? nullptr : allOf(key).front(); }
+
+    bool destroy(const VorEntity* entity) {
+        const int place = indexOf(*this, entity);
+        if (place >= 0) forget(std::size_t(place));
+        return removeAt(static_cast<List&>(*this), place, 1);
+    }
+    void pop_back() {
+        forget(this->size() - 1);
+        List::pop_back();
+    }
+    void clear() {
+        _byKey.clear();
+        _known = 0;
+        List::clear();
+    }
+
+  private:
+    void forget(std::size_t place) {
+        if (place >= _known) return;
+        --_known;
+        const T* const entity = (*this)[place].get();
+        const auto same = _byKey.find(entity->searchKey());
+        same->second.remove(std::size_t(indexOf(same->second, entity)));
+        if (same->second.empty()) _byKey.erase(same);
+    }
+
+    std::unordered_map<JtString, Jt::Few<T*>> _byKey; // the oldest first
+    std::size_t _known = 0;                           // so many of the list are in it
 };
 
 } // namespace quill
@@ -62,7 +102,7 @@ class _VorCaeManager final : public VorCaeManager {
     quill::IdTable ids;
     std::unordered_multimap<std::size_t, Header> headers; ///< by their hash; they stay when their arrays go
     quill::OwnedList<_VorCaeResultQuantityArray> arrays;
-    quill::OwnedList<_VorCaeResultQuantityStepLegend> legends;
-    quill::OwnedList<_VorCaeResultStep> steps;
-    quill::OwnedList<_VorCaeResult> results;
+    quill::SearchedList<_VorCaeResultQuantityStepLegend> legends;
+    quill::SearchedList<_VorCaeResultStep> steps;
+    quill::SearchedList<_VorCaeResult> results;
 };

@@ -41,7 +41,9 @@ bool _VorPMIPropTableUser::getAttrProperty(int index, VorString& key, VorString&
     if (found && _order.empty())
         _tree.forEach([&](const JtString& each, const Atom&) { _order.push_back(each); });
     const JtString text = found ? _order[std::size_t(index)] : JtString();
-    if (index + 1 >= numEntries()) _order = {};
+    // Nearly all tables are small and read from first to last, and soon have their order again.
+    constexpr int small = 256;
+    if (index + 1 >= numEntries() && numEntries() < small) _order = {};
     key = toVorString(text);
     return getAttrProperty(text, value, isHidden);
 }
@@ -74,7 +76,7 @@ void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     followPut(key, value->text());
     if (!_tree.put(key, value)) return;
     ++_size;
-    _order = {};
+    if (!_order.empty()) _order.push_back(key);
 }
 
 void _VorPMIPropTableUser::merge(const _VorPMIPropTableUser& other) {

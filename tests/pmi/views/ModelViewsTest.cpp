@@ -1,5 +1,6 @@
 #include "Fixture.h"
 
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
@@ -7,6 +8,8 @@
 #include <Xml.h>
 
 #include <climits>
+#include <set>
+#include <string>
 
 namespace {
 
@@ -118,6 +121,25 @@ TEST_F(ModelViews, RemovingAGeneralAttributeTouchesNoOther) {
     EXPECT_TRUE(view.getGeneralAttributeListValue(0, 0, value) && value == "a");
     EXPECT_TRUE(view.getAttrProperty("Hole[1]", value, hidden) && value == "two\nlines" &&
                 view.numProperties() == 4);
+}
+
+TEST_F(ModelViews, PropertiesHaveEachANumberWhileOthersComeAndGo) {
+    auto& view = create<View>();
+    for (int i = 0; i < 600; ++i) {
+        view.addAttrProperty(std::to_string(i).c_str(), "", 0);
+        if (i == 400)
+            view.addGeneralAttribute("mass", "", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible);
+        if (i == 500) view.unsetGeneralAttribute(0);
+        std::set<std::string> keys;
+        VorString key, value;
+        int hidden = 0;
+        if (i % 50 == 0)
+            for (int k = 0; k < view.numProperties(); ++k) {
+                EXPECT_TRUE(view.getAttrProperty(k, key, value, hidden));
+                keys.insert(quill::utf8(key));
+            }
+        EXPECT_TRUE(keys.empty() || std::ssize(keys) == view.numProperties());
+    }
 }
 
 TEST_F(ModelViews, AGeneralAttributeTakesNoNameFromItsEntity) {
