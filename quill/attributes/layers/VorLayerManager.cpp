@@ -92,7 +92,7 @@ int _VorLayerManager::removeFromAllLayers(VorEntity* entity) {
 
 void _VorLayerManager::notify(VorEntity* subject, int event) {
     if (event != destroyed || !subject) return;
-    _layersOfView.erase(subject);
+    forgetLayersOf(subject);
     _layersAt.erase(subject);
     for (VorLayerFilter* filter : findLayerFiltersForNode(subject)) VorLayerManager::destroy(filter);
 }
@@ -168,7 +168,7 @@ int VorLayerManager::destroy(VorLayer* pLayer) {
         manager._layerOfId.erase(quill::impl(*pLayer).id());
         const auto& filters = quill::impl(*pLayer).filters;
         while (!filters.empty()) filters.back()->remove(pLayer);
-        for (auto& [view, layers] : manager._layersOfView) std::erase(layers, pLayer);
+        for (VorEntity* view : quill::impl(*pLayer).views) std::erase(manager._layersOfView[view], pLayer);
     } else {
         post(VorInfo::VorWARN, "_VorLayerManager::removeLayer(VorLayer*)\n",
              "Failed in removing input layer \n", "from the internal list of layers.\n");

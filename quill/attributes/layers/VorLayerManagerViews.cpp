@@ -1,5 +1,7 @@
 #include <quill/attributes/VorLayer.h>
+#include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/core/FromEnds.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityList.h>
@@ -41,7 +43,10 @@ int VorLayerManager::addLayers(VorPMIModelView* view, VorEntityList* layers) {
     const auto [set, isNew] = manager._layersOfView.try_emplace(view);
     if (isNew) subject->attach(&manager);
     for (VorLayer* layer : added)
-        if (std::ranges::find(set->second, layer) == set->second.end()) set->second.push_back(layer);
+        if (std::ranges::find(set->second, layer) == set->second.end()) {
+            set->second.push_back(layer);
+            impl(*layer).views.push_back(view);
+        }
     return call.status(1);
 }
 
@@ -76,8 +81,19 @@ int VorLayerManager::removeLayers(VorPMIModelView* view) {
         return call.status(0);
     }
     auto& manager = static_cast<_VorLayerManager&>(*this);
-    if (manager._layersOfView.erase(view)) _VorSubjectEntity::fromEntity(view)->detach(&manager);
+    if (manager.forgetLayersOf(view)) _VorSubjectEntity::fromEntity(view)->detach(&manager);
     return call.status(1);
+}
+
+bool _VorLayerManager::forgetLayersOf(VorEntity* view) {
+    const auto found = _layersOfView.find(view);
+    if (found == _layersOfView.end()) return false;
+    for (VorLayer* layer : found->second) {
+        auto& views = impl(*layer).views;
+        views.remove(std::size_t(anyIndexOf(views, view)));
+    }
+    _layersOfView.erase(found);
+    return true;
 }
 
 const std::vector<VorLayer*>* _VorLayerManager::layersOfView(VorEntity* view) const {

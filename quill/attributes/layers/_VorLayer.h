@@ -24,6 +24,7 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
     int positionOf(const VorEntity* entity) const;                       ///< -1 when it is no member
     bool holds(const VorEntity* entity) const { return _slots.contains(entity); }
     Jt::Few<VorLayerFilter*> filters; ///< that choose it; they see to it themselves
+    Jt::Few<VorEntity*> views;        ///< model views that show it, as the manager knows
 
     void notify(VorEntity* subject, int event) override;
     VorEntity* entity() override { return this; }

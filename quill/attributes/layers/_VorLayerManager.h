@@ -53,6 +53,7 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
   private:
     friend class VorLayerManager;
     bool forget(VorLayerFilter* filter);
+    bool forgetLayersOf(VorEntity* view); ///< false when nothing was said of them
 
     std::vector<VorLayer*> _layers; // in the order in which they were made, as are the filters
     std::vector<VorLayerFilter*> _filters;

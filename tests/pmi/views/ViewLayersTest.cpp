@@ -40,6 +40,8 @@ TEST_F(ViewLayers, ASetGrowsAndFollowsItsLayers) {
     EXPECT_EQ(shown(), "3");
     EXPECT_TRUE(manager->removeLayers(view) && manager->removeLayers(view));
     EXPECT_EQ(shown(), "no set");
+    EXPECT_TRUE(manager->destroy(three));
+    EXPECT_EQ(shown(), "no set");
 }
 
 TEST_F(ViewLayers, ViewAndManagerGoInEitherOrder) {
