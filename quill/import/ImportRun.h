@@ -204,7 +204,7 @@ class ImportRun {
 
     NodeTable _parts, _assemblies;
     FilesOfModel* _model = nullptr; // that the nodes join
-    VorHierarchy* findMade(const NodeTable& table, JtNode* original) const;
+    VorHierarchy* findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) const;
     ReferenceSetImport _sets;
     struct Source {
         Jt::SharedPtr<SourceFile> file;

@@ -143,6 +143,29 @@ TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     }
 }
 
+TEST_F(WhatWasNotRead, mayStandBelowACopyOfItself) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto seat = models::assembly("seat", {models::part("pin", 7)});
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("row", {seat, models::part("rail", 3)})})));
+    const auto childOf = [](VorHierarchy* node) { return static_cast<VorAssembly*>(node)->child(0); };
+    for (const char* place : {"elsewhere", "out"}) {
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const auto car = read("out/car.jt");
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        const auto again = read("out/car.jt");
+        const VorEntityPtr<VorHierarchy> row = childOf(again);
+        static_cast<VorAssembly&>(*again).removeChild(row);
+        ASSERT_TRUE(static_cast<VorAssembly*>(childOf(childOf(car)))->addChild(row));
+        ASSERT_TRUE(write(car, place));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const auto back = read(place + std::string("/car.jt"));
+        EXPECT_EQ(codes, Codes());
+        auto& inner = static_cast<VorAssembly&>(*static_cast<VorAssembly*>(childOf(childOf(back)))->child(1));
+        ASSERT_EQ(inner.numChildren(), 2);
+        EXPECT_EQ(static_cast<VorAssembly*>(inner.child(0))->numChildren(), 1);
+    }
+}
+
 // The part of the first file stands on two layers: its own, and that of this place.
 // What the first of two exports names, the second one writes.
 TEST_F(WhatWasNotRead, leavesAllExportsTheSameNames) {

@@ -37,6 +37,17 @@ std::vector<_VorUnitHierarchy*> unreadBelow(VorHierarchy& root) {
     return unread;
 }
 
+/// In a copy of its own file, which the new ones would make contain itself.
+bool standsInItself(_VorUnitHierarchy& unit) {
+    if (!_VorAssembly::cast(&unit.unitNode())) return false;
+    const std::string& file = unit.loadState().file()->path();
+    for (VorHierarchy* above = unit.unitNode().parent(); above; above = above->parent())
+        if (const auto& source = _VorHierarchy::cast(above)->source();
+            source && SourceFile::pathOf(*source) == file)
+            return true;
+    return false;
+}
+
 bool liesBelow(const fs::path& file, const fs::path& directory) {
     std::error_code error;
     const fs::path way = fs::weakly_canonical(fs::absolute(file, error), error)
@@ -111,7 +122,9 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
             const LoadState& state = unit->loadState();
             std::error_code error;
             if (!state.isChanged())
-                goOn |= (&unit->unitNode() == &root || !isReachable(state, directory)) && readFileOf(*unit);
+                goOn |=
+                    (&unit->unitNode() == &root || !isReachable(state, directory) || standsInItself(*unit)) &&
+                    readFileOf(*unit);
             else if (!fs::exists(pathOfUnread(state, directory.value_or(JtString())).utf8(), error))
                 unit->makeLoadState()
                     .setRead(); // what the host has put on the node is all that there is of it

@@ -2,6 +2,7 @@
 
 #include <quill/core/text/KeyTests.h>
 #include <quill/core/text/StringConstants.h>
+#include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -75,9 +76,13 @@ constexpr ImportRun::Kind ImportRun::part{VorPart::className, VorFault::VorCREAT
 constexpr ImportRun::Kind ImportRun::instance{VorInstance::className, VorFault::VorCREATE_INSTANCE_FAULT,
                                               createInstance};
 
-VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original) const {
+// A host may have hung the node below another copy of what its file names: that can't stand here once more.
+VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) const {
     VorHierarchy* const made = table.find(original);
-    return made || !_model || !original ? made : _model->find(*original, &table == &_parts);
+    if (made || !_model || !original) return made;
+    VorHierarchy* const known = _model->find(*original, &table == &_parts);
+    const _VorAssembly* assembly = known ? _VorAssembly::cast(parent) : nullptr;
+    return assembly && holds(*known, *assembly) ? nullptr : known;
 }
 
 bool ImportRun::construct(Visit& visit) {
@@ -90,11 +95,12 @@ bool ImportRun::construct(Visit& visit) {
     if (kind == NodeName::assembly || (kind == NodeName::other && holdsNodes(*visit.node))) {
         const bool shared = _options.assembly == VorCADImporter::VorINSTANCE_ASSEMBLY;
         if (shared && visit.isA<JtInstance>())
-            if (VorHierarchy* known = findMade(_assemblies, original)) return placeAgain(visit, known);
+            if (VorHierarchy* known = findMade(_assemblies, original, visit.parent))
+                return placeAgain(visit, known);
         make(visit, assembly);
         if (shared) _assemblies.add(original, visit.made);
     } else {
-        if (VorHierarchy* known = findMade(_parts, original)) return placeAgain(visit, known);
+        if (VorHierarchy* known = findMade(_parts, original, visit.parent)) return placeAgain(visit, known);
         make(visit, part);
         _parts.add(original, visit.made);
         visit.lod = 0;
