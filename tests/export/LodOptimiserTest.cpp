@@ -117,6 +117,15 @@ TEST_F(LodOptimiser, CopiesLevelsWithoutCopyingMeshes) {
     EXPECT_EQ(polygons(node->child(2)), polygons(ball));
 }
 
+TEST_F(LodOptimiser, LeavesALevelWholeThatHasMoreThanTheFinest) {
+    setSwitches(false, false);
+    const Node node = levels({cube(3), cube(5)});
+    const std::vector<int> before = counts(node);
+    setFractions({1, 1});
+    ASSERT_TRUE(optimizer.optimize(node.get()));
+    EXPECT_EQ(counts(node), before);
+}
+
 TEST_F(LodOptimiser, LeavesOutLevelsThatSaveTooLittle) {
     setSwitches(true, false);
     const Node node = levels({group({sphere(50, 0xA)})});

@@ -256,6 +256,34 @@ TEST_F(KeptMeshes, LoseNoShapeOfTheHostInALevelThatTheImportLeftOut) {
         }
 }
 
+TEST_F(KeptMeshes, AreSeenInEveryLevelThatTheHostAdds) {
+    exporter->setNumLOD(1);
+    ASSERT_EQ(write(back()), 1);
+    const auto got = back();
+    const int triangles = Solid(*got, 0).triangles;
+    got->addPolyShape(models::square(), 1);
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(Solid(*asWritten(), 1).triangles, triangles + 2);
+}
+
+TEST_F(KeptMeshes, KeepTheirTolerancesThroughAnExportByOthers) {
+    importer->setShapeLoadOption(I::VorALL_LODS, 0);
+    const auto got = back();
+    const VorEntityPtr<VorEntityList> levels = VorEntityFactory::createEntityList(0);
+    levels->append(meshes::tolerances(0.1));
+    exporter->setExportOption(X::VorPER_LOD);
+    exporter->setLODParams(levels);
+    ASSERT_EQ(write(got, "light"), 1);
+    exporter = VorEntityFactory::createCADExporter();
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(got), 1);
+    importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    ASSERT_EQ(write(back()), 1);
+    EXPECT_EQ(Solid(*asWritten(), 0).triangles, fine.triangles);
+}
+
 TEST_F(KeptMeshes, TakeThePlaceOfALightFormThatIsNotWanted) {
     exporter->setExportOption(X::VorINCLUDE_ULP_ON);
     ASSERT_EQ(write(back()), 1);

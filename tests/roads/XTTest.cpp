@@ -374,6 +374,31 @@ TEST_F(XTRoad, meshesStayThoseOfTheirBodiesWithoutAKernel) {
     EXPECT_EQ(countIn("out/pin.jt"), before);
 }
 
+TEST_F(XTRoad, aBrepBesideBodiesKeepsTheLooksOfItsFaces) {
+    Ptr<VorPart> part = pin();
+    content::addBrep(*part);
+    const auto faceOf = [](VorPart& part, int face) -> VorFace& {
+        VorBrep* brep = nullptr;
+        part.getBrep(brep);
+        return meshes::faceOf(*brep, face);
+    };
+    for (int face = 0; face < 6; ++face) faceOf(*part, face).setMaterial(content::paint(float(face + 1) / 8));
+    const std::string bodies = describeXT(*part);
+    for (int trip = 0; trip < 2; ++trip) {
+        const Ptr<VorHierarchy> root = through(part);
+        part = &partOf(root);
+        EXPECT_EQ(describeXT(*part), bodies);
+        for (int face = 0; face < 6; ++face) {
+            VorMaterial* material = nullptr;
+            float* colour = nullptr;
+            ASSERT_TRUE(faceOf(*part, face).getMaterial(material) && material);
+            material->getDiffuseColor(colour);
+            EXPECT_EQ(colour[0], float(face + 1) / 8) << face;
+            VorEntityFactory::deleteMemory(colour);
+        }
+    }
+}
+
 TEST_F(XTRoad, anExportLeavesTheKernelAsItWasAndWritesTheSameAgain) {
     const Ptr<VorPart> part = pin();
     ASSERT_TRUE(write(part, "first"));

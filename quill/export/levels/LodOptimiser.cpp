@@ -179,7 +179,9 @@ bool KivGESimpLODOptimizer::decimateLevels(JtNode& node, float lowRatio) {
         const Node level = node.child(i);
         const std::optional<int> count = countOf(level.get());
         if (!count) return false;
-        const float share = *count == 0 ? 1 : std::min(1.0f, float(*top) * fraction / float(*count));
+        // One that is to keep all may have more than the finest.
+        const bool isWhole = *count == 0 || (fraction == 1 && !_smartFractions);
+        const float share = isWhole ? 1 : std::min(1.0f, float(*top) * fraction / float(*count));
         Node result;
         if (share != 0) {
             if (!decimateNode(level, share, before, result) || !result) return false;

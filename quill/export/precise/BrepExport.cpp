@@ -1,6 +1,7 @@
 #include <quill/export/precise/PreciseJob.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/attributes/properties/_VorProperty.h>
 #include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
@@ -8,6 +9,8 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/core/text/Numbers.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/sets/_VorLineStripSet.h>
@@ -18,6 +21,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numbers>
 #include <tuple>
 #include <utility>
 
@@ -27,6 +31,21 @@ namespace quill {
 namespace {
 
 using Option = VorTessParams;
+
+/// Whether a property of the part lists these values of its levels.
+bool isTold(const _VorPart& part, const std::string& key,
+            const std::vector<VorEntityPtr<VorTessParams>>& levels, Option::TessParamOption option,
+            double factor) {
+    VorProperty* told = nullptr;
+    std::vector<float> values;
+    if (!part.getProp(toVorString(key), told) && !part.getProp(toVorString(key + "::"), told)) return false;
+    parseFloatList(textOf(told), " ", values);
+    return std::ranges::equal(levels, values, [&](const VorTessParams* level, float value) {
+        double inFile = 0;
+        level->getParameter(option, inFile);
+        return std::abs(inFile * factor - value) <= 1e-5 * std::abs(value);
+    });
+}
 
 /// Wires that look alike share a set of strips.
 struct WireBucket {
@@ -127,7 +146,12 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     }
     const bool keepsAll = _part.hasXTBrepData() && !isXTInitialised(); // bodies that nobody can mesh again
     if (is(X::VorBREP_ONLY) || (keepsAll && !_part.polyShapes().empty())) {
-        if (!_part.hasXTBrepData()) keepMeshes(brep);
+        if (!_part.hasXTBrepData())
+            keepMeshes(brep);
+        else if (!isXTInitialised() && brep.hasFaces() &&
+                 !(brep.allocIndex() == file.brep && brep.faceEdition() == _VorBrep::Edition()))
+            warnOfMeshes(VorFault::VorJtBREP_TESSELLATION_FAULT,
+                         "' can't follow its B-rep: it has XT bodies too, and the kernel is off.");
     } else if (_liveBrep || brep.hasWires()) {
         if (tessellate(brep) == X::VorRESPONSE_ABORT) return X::VorRESPONSE_ABORT;
     } else {
@@ -290,10 +314,23 @@ void PreciseJob::keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCo
     for (int level = 0; leftOut && level < std::ssize(leftOut->others); ++level)
         if (const KeptMeshes::Shapes shapes = inFile.meshesLeftOut(*leftOut, level); !shapes.empty())
             add(shapes, level);
+    // Where only the host's shapes have coarser levels, the part would vanish from a distance.
+    if (fits && !leftOut && meshes.levels().size() == 1)
+        for (int level = meshes.levels().begin()->first + 1; level < std::ssize(_part.polyShapes()); ++level)
+            add(meshes.levels().begin()->second, level);
+    // An export that asked for other levels has left its own tolerances on the part.
+    const Levels& tolerances = _part.levelsInFile().tolerances;
+    if (fits && !tolerances.empty() &&
+        !(isTold(_part, "Chordal", tolerances, Option::VorTESSELLATION_CHORDAL, 1) &&
+          isTold(_part, "Angular", tolerances, Option::VorTESSELLATION_ANGULAR, 180 / std::numbers::pi)))
+        _addTessProperties(tolerances);
     if (fits && !haveOldLooks) return;
-    const std::string why = "Meshes of part '" + _name +
-                            (fits ? "' can't take on the new looks of its faces."
-                                  : "' no longer fit its B-rep and are left out.");
+    warnOfMeshes(code, fits ? "' can't take on the new looks of its faces."
+                            : "' no longer fit its B-rep and are left out.");
+}
+
+void PreciseJob::warnOfMeshes(VorFault::FaultCode code, const char* what) const {
+    const std::string why = "Meshes of part '" + _name + what;
     fault(code, why);
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");
 }

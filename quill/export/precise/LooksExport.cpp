@@ -32,9 +32,12 @@ void PreciseJob::saveLooks(_VorBrep& brep) {
     LookNodes::append(*_part.corePart(), LookNodes::wires, looks);
 }
 
-// A mesh may lack a face. When it was kept, only the last file tells.
+// A mesh may lack a face. When it was kept, only the last file tells. Where a B-rep stands beside bodies, the
+// faces of both have the same numbers in the meshes.
 bool PreciseJob::hidesLooks(bool didBefore) const {
-    return is(X::VorBREP_ONLY) || !_lostFaces.known.empty() || didBefore;
+    const _VorBrep* const brep = _part.brep();
+    return is(X::VorBREP_ONLY) || !_lostFaces.known.empty() || didBefore ||
+           (brep && brep->hasFaces() && _part.hasXTBrepData());
 }
 
 void PreciseJob::saveXTLooks(const JtXTBrep& bodies) {

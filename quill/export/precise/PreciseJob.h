@@ -45,6 +45,7 @@ class PreciseJob {
     /// For an export that makes no meshes: those of the part stay while they fit, if need be in old looks.
     using Paint = std::function<KeptMeshes::Shapes(const KeptMeshes::Shapes&)>;
     void keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks);
+    void warnOfMeshes(VorFault::FaultCode code, const char* what) const;
     void replaceMeshes(const _VorBrep& brep);
     void takeGeometry(double diagonal);
     std::vector<VorEntityPtr<VorShape>> meshFaces(_VorBrep& brep, const VorTessParams& params, int level);

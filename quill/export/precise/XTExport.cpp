@@ -146,9 +146,11 @@ void PreciseJob::keepXTMeshes(_VorEntityList& looks) {
     const bool isAlone = !beside || !beside->hasFaces(); // else their faces have the same numbers
     const bool fits = fitXTMeshes(_part) && (isAlone || (beside->allocIndex() == _part.levelsInFile().brep &&
                                                          beside->faceEdition().geometry == 0));
-    keepMeshes(
-        VorEntity::VorTRISTRIPSET, fits, VorFault::VorXT_TESSELLATION_FAULT,
-        [&](const KeptMeshes::Shapes& meshes) { return isAlone ? inCurrentXTLooks(meshes, looks) : meshes; });
+    keepMeshes(VorEntity::VorTRISTRIPSET, fits, VorFault::VorXT_TESSELLATION_FAULT,
+               [&](const KeptMeshes::Shapes& meshes) {
+                   if (isAlone) return inCurrentXTLooks(meshes, looks);
+                   return beside->faceEdition().looks == 0 ? meshes : KeptMeshes::Shapes();
+               });
 }
 
 KeptMeshes::Shapes PreciseJob::inCurrentXTLooks(const KeptMeshes::Shapes& meshes,
