@@ -116,6 +116,7 @@ bool quill::readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn) {
     VorUnitHierarchy& node = unit.unitNode();
     const VorString context("VorCADImporter::import()");
     ImportOptions options = ImportOptions::everything();
+    options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
     options.besidePMI = hasAnnotations(unit);
     options.besideGeometry = isGeometryOwn;
     try {

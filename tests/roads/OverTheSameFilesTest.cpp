@@ -227,6 +227,56 @@ TEST_F(WhatWasNotRead, isKnownByTheFilesThatLeadThere) {
     EXPECT_EQ(shapesOf("elsewhere/car.jt", 0), shapes);
 }
 
+// The same calls on a part that is whole, that waits for its shapes, and whose file was not read
+TEST_F(WhatWasNotRead, changesLikeWhatWas) {
+    const auto block = models::part("block"), plate = models::part("plate");
+    block->setBrep(content::DrilledBlock().brep().get());
+    block->setValidationVersion(1, 0);
+    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, block);
+    ASSERT_TRUE(write(models::assembly("car", {block, plate}), "original"));
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+
+    using Change = int (*)(VorPart & block, VorPart & plate);
+    const Change changes[] = {
+        [](VorPart& block, VorPart&) { return block.setBrep(static_cast<VorBrep*>(nullptr)); },
+        [](VorPart&, VorPart& plate) { return plate.setBrep(content::DrilledBlock().brep().get()); },
+        [](VorPart&, VorPart& plate) { return plate.deletePolyShape(0, 0); },
+        [](VorPart& block, VorPart&) { return block.deletePMI(0, VorEntity::VorPMINOTE); },
+        [](VorPart& block, VorPart&) { return block.addValidationCount(VorUnitHierarchy::Note, 1); },
+    };
+    for (const Change change : changes) {
+        std::string wanted;
+        for (const auto& [late, files] :
+             {std::pair(I::VorLATE_LOAD_OFF, I::VorLOAD_ALL), std::pair(I::VorLATE_LOAD_ON, I::VorLOAD_ALL),
+              std::pair(I::VorLATE_LOAD_OFF, I::VorLOAD_FIRST)}) {
+            SCOPED_TRACE(std::to_string(&change - changes) + " " + std::to_string(late) +
+                         std::to_string(files));
+            fs::remove_all(directory / "out");
+            fs::copy(directory / "original", directory / "out", fs::copy_options::recursive);
+            importer->setLateLoadOption(late);
+            importer->setFileImportOption(files);
+            {
+                const auto car = read("out/car.jt");
+                const auto& root = static_cast<VorAssembly&>(*car);
+                EXPECT_EQ(
+                    change(static_cast<VorPart&>(*root.child(0)), static_cast<VorPart&>(*root.child(1))), 1);
+                ASSERT_TRUE(write(car));
+                EXPECT_EQ(codes, Codes());
+            }
+            importer->setLateLoadOption(I::VorLATE_LOAD_OFF);
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const auto car = read("out/car.jt");
+            auto& first = static_cast<VorPart&>(*static_cast<VorAssembly&>(*car).child(0));
+            int notes = 0;
+            first.getValidationCount(VorUnitHierarchy::Note, notes);
+            const std::string now = describe::node(*car) + std::to_string(notes) +
+                                    std::to_string(first.numPMI(VorEntity::VorPMINOTE));
+            if (wanted.empty()) wanted = now;
+            EXPECT_EQ(now, wanted);
+        }
+    }
+}
+
 using WhatAHostRefuses = RoadTest;
 
 TEST_F(WhatAHostRefuses, isNamedOnceWhenItsFileGoes) {

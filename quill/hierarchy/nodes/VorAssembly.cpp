@@ -134,6 +134,7 @@ int VorAssembly::removeChild(VorHierarchy* childNode) {
 int VorAssembly::removeChild(int index) {
     Call call(this, className, "removeChild");
     if (call) call.in("index", index);
+    VorLateLoad::beforeChange(this);
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
     if (_VorHierarchy* child = _VorHierarchy::cast(static_cast<VorHierarchy*>(self._children[index])))
         self.letGo(*child);

@@ -103,6 +103,8 @@ int VorHierarchy::deleteAttrib(int index, VorEntity::TypeID type) {
         call.in("index", index);
         call.in("type", type);
     }
+    if (type != VorTRANSFORM && !attributeAt(_block._attributes, index, type))
+        VorLateLoad::beforeChange(this); // it may be among those in the file
     return call.status(isAttributeGroup(type) &&
                        _block.removeAttribute(attributeAt(_block._attributes, index, type)));
 }

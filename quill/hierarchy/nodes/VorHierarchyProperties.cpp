@@ -78,6 +78,7 @@ int VorHierarchy::numProps(int& numProps) const {
 int VorHierarchy::deleteProp(int index) {
     Call call(this, className, "deleteProp");
     if (call) call.in("index", index);
+    if (index >= _block._properties.numProps()) VorLateLoad::beforeChange(this);
     return call.status(_block._properties.deleteProp(index));
 }
 

@@ -1,3 +1,4 @@
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
@@ -12,7 +13,8 @@ using Store = _VorCADPropertyStore;
 
 namespace {
 
-bool hasVersion(const _VorUnitHierarchy& units) {
+bool hasVersion(_VorUnitHierarchy& units) {
+    VorLateLoad::beforeChange(&units.unitNode());
     unsigned major = 0;
     const Store* store = units.cadPropertyStore();
     return store && store->getCount(Store::versionMajor, major);

@@ -104,6 +104,8 @@ int removeShape(VorPart& part, const Family& family, int lod, const char* indexN
         call.in("lodIndex", lod);
         call.in(indexName, index);
     }
+    VorLateLoad::beforeChange(&part);
+    VorLateLoad::load(&part, VorLateLoad::XT_BREP); // it finds looks of its faces on the shapes
     Levels& levels = loaded(part, family);
     if (!has(levels, lod, index, family.remove, family.what)) return call.status(0);
     levels[lod].erase(levels[lod].begin() + index);

@@ -125,6 +125,7 @@ int VorUnitHierarchy::deletePMI(VorPMIEntity* entity) {
 int VorUnitHierarchy::deletePMI(int index, TypeID type) {
     Call call(this, className, "deletePMI");
     if (call) call.in("index", index), call.in("type", type);
+    VorLateLoad::beforeChange(this);
     _VorPMIDataManager* manager = managerOf(*this);
     _VorPMIEntityImpl* found = manager ? manager->getPMI(index, type) : nullptr;
     if (!found) return call.status(cannotDelete());
@@ -189,6 +190,7 @@ int VorUnitHierarchy::GetPMIAssociation(int index, int& reason, VorPMIReference&
 int VorUnitHierarchy::DeletePMIAssociation(int index, int number) {
     Call call(this, className, "DeletePMIAssociation");
     if (call) call.in("index", index), call.in("number", number);
+    VorLateLoad::beforeChange(this);
     _VorPMIDataManager* manager = managerOf(*this);
     if (!manager) return call.status(0);
     if (index < 0 || index >= manager->numPMIAssociation()) {

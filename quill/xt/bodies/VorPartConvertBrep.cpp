@@ -1,4 +1,5 @@
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -33,6 +34,7 @@ void handOverMeshes(_VorPart& part, const _VorBrep& from, const JtXTBrep& bodies
 
 int VorPart::convertBrep() {
     Call call(this, className, "convertBrep");
+    VorLateLoad::beforeChange(this);
     _VorPart& part = *_VorPart::cast(this);
     const char* const heading = "VorPart::convertBrep\n";
     const JtString& name = part.nameText();
