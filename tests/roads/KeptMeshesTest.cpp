@@ -257,14 +257,21 @@ TEST_F(KeptMeshes, LoseNoShapeOfTheHostInALevelThatTheImportLeftOut) {
 }
 
 TEST_F(KeptMeshes, AreSeenInEveryLevelThatTheHostAdds) {
-    exporter->setNumLOD(1);
-    ASSERT_EQ(write(back()), 1);
-    const auto got = back();
-    const int triangles = Solid(*got, 0).triangles;
-    got->addPolyShape(models::square(), 1);
-    exporter->setExportOption(X::VorBREP_ONLY);
-    ASSERT_EQ(write(got), 1);
-    EXPECT_EQ(Solid(*asWritten(), 1).triangles, triangles + 2);
+    const int square = 2;
+    for (const bool isMeshed : {false, true}) {
+        exporter->setNumLOD(1);
+        ASSERT_EQ(write(part), 1);
+        const auto got = back();
+        const int triangles = Solid(*got, 0).triangles;
+        got->addPolyShape(models::square(), 1);
+        exporter = VorEntityFactory::createCADExporter();
+        exporter->setExportOption(X::VorMONOLITHIC);
+        if (!isMeshed) exporter->setExportOption(X::VorBREP_ONLY);
+        ASSERT_EQ(write(got), 1);
+        const int coarser = Solid(*asWritten(), 1).triangles - square;
+        EXPECT_GT(coarser, 0);
+        EXPECT_TRUE(isMeshed || coarser == triangles);
+    }
 }
 
 TEST_F(KeptMeshes, KeepTheirTolerancesThroughAnExportByOthers) {

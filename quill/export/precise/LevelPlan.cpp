@@ -90,7 +90,10 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, const AsInFile& 
         isAsInFile.levels && asksForNone(exporter) && (file.count > 0 || !file.tolerances.empty());
     const Levels inFile = levelsOfFile(part);
     plan.isTold = !plan.goesByFile || !inFile.empty();
-    const int count = plan.goesByFile ? std::max(int(inFile.size()), file.count) : exporter.lods().count;
+    // The host may have added shapes in levels that the file lacks. A part is to be seen in these too.
+    const int count = plan.goesByFile
+                          ? std::max({int(inFile.size()), file.count, int(part.polyShapes().size())})
+                          : exporter.lods().count;
     const bool mayKeep = options.is(X::VorSEAM_SEWING_OFF) && options.is(X::VorTESS_PER_REGION_OFF);
     const KeptMeshes faces(part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile),
         wires(part, VorEntity::VorLINESTRIPSET, KeptMeshes::asInFile);
