@@ -210,6 +210,18 @@ TEST_F(Patterns, OfInstancesAreThoseOfTheirAssembly) {
     EXPECT_TRUE(second->setPattern(pattern("steel", 45)));
 }
 
+TEST_F(Patterns, ThatAreRefusedLeaveTheNodeItsMaterial) {
+    const auto part = models::part("part");
+    const auto first = hatched(1, pattern("steel", 45));
+    ASSERT_TRUE(part->setMaterial(first));
+    EXPECT_FALSE(part->setMaterial(hatched(0, pattern("steel", 30))));
+    VorMaterial* material = nullptr;
+    part->getMaterial(material);
+    EXPECT_EQ(material, first);
+    EXPECT_TRUE(part->setMaterial(hatched(0, pattern("brass", 30))));
+    EXPECT_EQ(part->numAttribs(VorEntity::VorMATERIAL), 1);
+}
+
 TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     exporter->setExportOption(X::VorPER_PART);

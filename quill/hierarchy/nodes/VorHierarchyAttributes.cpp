@@ -5,10 +5,12 @@
 #include <quill/core/Borrowed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
+#include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
+#include <vector>
 
 using quill::Call;
 using quill::post;
@@ -170,8 +172,14 @@ int VorHierarchy::setMaterial(VorMaterial* material) {
     Call call(this, className, "setMaterial");
     if (call) call.in("material", material);
     const quill::Borrowed alive(material);
+    VorLateLoad::beforeChange(this);
+    std::vector<VorEntityPtr<VorAttrib>> before;
+    for (int i = 0; VorAttrib* attrib = _block._attributes.get(i, VorMATERIAL); ++i)
+        before.emplace_back(attrib);
     _block.removeAttributes(VorMATERIAL);
-    return call.status(!material || addAttrib(material));
+    if (!material || addAttrib(material)) return call.status(1);
+    for (VorAttrib* attrib : before) _block.appendAttribute(attrib); // one that is refused takes nothing away
+    return call.status(0);
 }
 
 // The new one is held before the old one goes: it may be the same.
