@@ -135,9 +135,33 @@ bool quill::pmi::usesName(const VorEntity& entity, const JtString& name) {
         std::unordered_multimap<JtString, bool (*)(const VorEntity&)> found;
         for (const Use* use = Use::first; use; use = use->next)
             if (use->name) found.emplace(use->name, use->isOf);
-        // These have no rows.
-        for (const char* name : {"GeneralAttribute", "FCF", "ParameterDimension", "ParameterFitDesignation",
-                                 "SurfaceFinish", "CrosshatchPattern"})
+        // These have no rows, or say more in a file than a host's attribute may.
+        for (const char* name : {"GeneralAttribute",
+                                 "FCF",
+                                 "ParameterDimension",
+                                 "ParameterFitDesignation",
+                                 "SurfaceFinish",
+                                 "CrosshatchPattern",
+                                 "DisplayPlane",
+                                 "ConstraintPlane",
+                                 "ChamferSymbol",
+                                 "nameComponents",
+                                 "parallelToScreenAnchor",
+                                 "outlineColour",
+                                 "outlineStyle",
+                                 "outlineThickness",
+                                 "outlineType",
+                                 "outlineWidth",
+                                 "edgeColour",
+                                 "materialSide",
+                                 "ModelViewBehavior",
+                                 "topLeftBackgroundColour",
+                                 "topRightBackgroundColour",
+                                 "bottomLeftBackgroundColour",
+                                 "bottomRightBackgroundColour",
+                                 "LAYER",
+                                 "layer",
+                                 multicad::layerKey})
             found.emplace(name, [](const VorEntity&) { return true; });
         using namespace multicad;
         for (const char* name :

@@ -145,7 +145,7 @@ TEST_F(ModelViews, PropertiesHaveEachANumberWhileOthersComeAndGo) {
 TEST_F(ModelViews, AGeneralAttributeTakesNoNameFromItsEntity) {
     auto& dimension = create<VorPMIDimension>();
     dimension.setValue(12.5, Visible);
-    for (const char* name : {"value", "Leader[0]", "mass"})
+    for (const char* name : {"value", "Leader[0]", "mass", "outlineColour", "LAYER"})
         EXPECT_TRUE(
             dimension.addGeneralAttribute(name, "mine", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible));
     double value = 0;
@@ -157,6 +157,8 @@ TEST_F(ModelViews, AGeneralAttributeTakesNoNameFromItsEntity) {
         dimension.getGeneralAttribute(0, name, text, unit, category, dimensionality, dataType, type) &&
         name == "value" && text == "mine");
     EXPECT_TRUE(dimension.getAttrProperty("mass", text, hidden) && text == "mine");
+    for (const char* own : {"outlineColour", "LAYER"}) // a file tells by them how the entity looks
+        EXPECT_FALSE(dimension.getAttrProperty(own, text, hidden));
     EXPECT_TRUE(dimension.unsetGeneralAttribute(0) && dimension.getValue(value) && value == 12.5);
     EXPECT_TRUE(dimension.numLeaders(leaders) && leaders == 0);
 }
