@@ -137,7 +137,7 @@ TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
         const auto child = [&](int i) {
             return static_cast<VorPart*>(static_cast<VorAssembly&>(*car).child(i));
         };
-        ASSERT_TRUE(write(child(1)));
+        ASSERT_TRUE(write(models::part("bolt", 3)));
         EXPECT_EQ(describe::geometry(*child(0), ""), shapes);
         ASSERT_TRUE(write(car));
     }
@@ -184,6 +184,24 @@ TEST_F(WhatWasNotRead, leavesAllExportsTheSameNames) {
     }
     importer->setFileImportOption(I::VorLOAD_ALL);
     EXPECT_EQ(describe::node(*read("out/top.jt")), describe::node(*top));
+}
+
+// Only one part of the product is imported, or one sub-assembly, and saved where it lies.
+TEST_F(WhatWasNotRead, keepsTheFileOfItsNamesake) {
+    const auto sub = [](const char* name, int id) {
+        const auto bolt = models::part("bolt", id);
+        bolt->addProp(VorEntityFactory::createProperty("id", id));
+        return models::assembly(name, {bolt});
+    };
+    const auto car = models::assembly("car", {sub("left", 1), sub("right", 2)});
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(car));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    for (const std::string& file : fileNames("out")) {
+        SCOPED_TRACE(file);
+        ASSERT_TRUE(write(read("out/" + file)));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+    }
 }
 
 TEST_F(WhatWasNotRead, keepsItsLayersApartFromThoseOfItsPlace) {

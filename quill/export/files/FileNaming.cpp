@@ -75,11 +75,11 @@ class Naming {
     Naming(ExportTree& tree, const _VorCADExporter& exporter, const LeaveOut& isLeftOut)
         : _tree(tree), _exporter(exporter), _isLeftOut(isLeftOut),
           _assemblies(tree.all(VorEntity::VorASSEMBLY)), _parts(tree.all(VorEntity::VorPART)) {
-        if (!LoadState::anyUnread()) return;
         std::error_code error;
-        const fs::path directory = fs::absolute(exporter.paths().exportPath.utf8(), error);
+        _directory = fs::absolute(exporter.paths().exportPath.utf8(), error).lexically_normal();
+        if (!LoadState::anyUnread()) return;
         for (auto* nodes : {&_assemblies, &_parts})
-            std::erase_if(*nodes, [&](int node) { return staysInFile(node, directory); });
+            std::erase_if(*nodes, [&](int node) { return staysInFile(node, _directory); });
     }
 
     void allInOne() {
@@ -172,27 +172,45 @@ class Naming {
     JtString cleansed(const ExportTree::Node& node) const {
         JtString name = node.block->itemName();
         _exporter.paths().cleanse(name, _exporter.options().is(VorCADExporter::VorCLEANSE_FILENAMES_ON));
-        return shortened(keptInside(name));
+        return asNumbered(node, shortened(keptInside(name)));
+    }
+
+    /// A node whose file has a number, since a namesake's has the plain name, stays in it while the other
+    /// lies beside it. That may belong to a larger model, of which only this node was imported.
+    JtString asNumbered(const ExportTree::Node& node, const JtString& name) const {
+        const fs::path way = ownFile(*node.block), plain = name.utf8() + ".jt";
+        std::error_code error;
+        if (!way.stem().string().starts_with(name.utf8() + "_") ||
+            !fs::exists(_directory / way.parent_path() / plain, error) ||
+            !holds(_directory / way, *node.block))
+            return name;
+        return JtString(way.stem().native());
+    }
+
+    /// The file from which a node was read, as seen from the directory of the export. Empty when it lies
+    /// elsewhere.
+    fs::path ownFile(const _VorHierarchy& node) const {
+        const auto* own = Jt::as<JtFSStorageLocation>(node.source().get());
+        if (!own) return {};
+        const fs::path way = fs::path(own->path()).lexically_normal().lexically_relative(_directory);
+        return way.empty() || *way.begin() == ".." || way.extension() != ".jt" ? fs::path() : way;
+    }
+
+    static bool holds(const fs::path& path, const _VorHierarchy& node) {
+        Jt::SharedPtr<JtPartition> file;
+        return openPartitionFromStorage(Jt::make<JtFSStorageLocation>(JtString(path.native())), nullptr,
+                                        file) &&
+               isFileOf(*file, node);
     }
 
     /// Where only some of the files are written, nodes stay in those that hold them: so all exports agree on
     /// where they are.
     void keepOwnFiles(const std::vector<int>& nodes) {
         if (_exporter.options().is(VorCADExporter::VorASSEMBLY_AND_PARTS)) return;
-        std::error_code error;
-        const fs::path directory = fs::absolute(_exporter.paths().exportPath.utf8(), error);
         for (int node : nodes) {
             const _VorHierarchy& block = *_tree[node].block;
-            const auto* own = Jt::as<JtFSStorageLocation>(block.source().get());
-            if (node == 0 || !own) continue;
-            const fs::path path = fs::path(own->path()).lexically_normal(),
-                           way = path.lexically_relative(directory.lexically_normal());
-            Jt::SharedPtr<JtPartition> file;
-            if (way.empty() || *way.begin() == ".." || way.extension() != ".jt" ||
-                !openPartitionFromStorage(Jt::make<JtFSStorageLocation>(JtString(path.native())), nullptr,
-                                          file) ||
-                !isFileOf(*file, block))
-                continue;
+            const fs::path way = ownFile(block);
+            if (node == 0 || way.empty() || !holds(_directory / way, block)) continue;
             const JtString name(way.native());
             if (_names.take({}, withoutEnding(name))) _tree[node].name = _tree.addFileName(name);
         }
@@ -245,6 +263,7 @@ class Naming {
     const _VorCADExporter& _exporter;
     const LeaveOut& _isLeftOut;
     std::vector<int> _assemblies, _parts;
+    fs::path _directory; // of the export
     FileNames _names;
     std::unordered_map<JtString, bool> _claims; // of files by name: whether an import found the name
 };
