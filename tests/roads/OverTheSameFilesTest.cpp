@@ -197,11 +197,14 @@ TEST_F(WhatWasNotRead, keepsTheFileOfItsNamesake) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(car));
     const std::string whole = describe::node(*read("out/car.jt"));
-    for (const std::string& file : fileNames("out")) {
-        SCOPED_TRACE(file);
-        ASSERT_TRUE(write(read("out/" + file)));
-        EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
-    }
+    for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART, X::VorQX_SHATTER, X::VorMONOLITHIC})
+        for (const std::string& file : fileNames("out")) {
+            if (format != X::VorFULL_SHATTER && !file.starts_with("bolt")) continue;
+            SCOPED_TRACE(file);
+            exporter->setExportOption(format);
+            ASSERT_TRUE(write(read("out/" + file)));
+            EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+        }
 }
 
 TEST_F(WhatWasNotRead, keepsItsLayersApartFromThoseOfItsPlace) {

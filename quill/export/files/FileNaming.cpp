@@ -112,7 +112,7 @@ class Naming {
             if (const int assembly = assemblyOf(node); assembly >= 0)
                 join(node, assembly);
             else
-                giveOwn(node, shortened(keptInside(_tree[node].block->itemName())));
+                giveOwn(node, asNumbered(_tree[node], shortened(keptInside(_tree[node].block->itemName()))));
     }
 
     // A file lies below the directories of those above it.
