@@ -75,7 +75,7 @@ VorEntityPtr<VorFeature> importFeaturesFromPMI(VorUnitHierarchy& node, const PMI
                                                VorEntityList* faults) {
     VorEntityPtr<VorFeature> feature = _featureFromPMISubtype(node, entity, faults);
     if (!feature) return nullptr;
-    feature->setName(toVorString(entity.userLabel()));
+    if (!entity.userLabel().empty()) feature->setName(toVorString(entity.userLabel()));
     const Jt::PMIPolylineData& lines = entity.record().polylines;
     feature->getImpl()->polylines = readPolylines(lines);
     if (!lines.indices.empty() && !lines.isSound())
