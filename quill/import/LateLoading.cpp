@@ -26,7 +26,7 @@ Jt::SharedPtr<OpenFile> open(const Jt::SharedPtr<JtStorageLocation>& place) {
     return keptFile = Jt::make<OpenFile>(partition);
 }
 
-/// False when the file can't be opened for now, or is another one by now.
+/// False when the file is away or has changed since the import.
 bool loadLevels(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
     LoadState& state = part.makeLoadState();

@@ -109,14 +109,19 @@ TEST_F(Brep, MakesUpForCurvesThatAreMissingOnOneSide) {
     }
 }
 
+VorFace* onlyFaceOf(VorBrep& brep) {
+    VorRegion* region = F::createRegion();
+    VorShell* shell = F::createShell();
+    VorFace* face = F::createFace(1);
+    brep.addChild(region), region->addChild(shell), shell->addChild(face);
+    return face;
+}
+
 TEST_F(Brep, MissesTheCurveOfAnEdgeOnlyWhereThatIsNoPole) {
     for (const double width : {0., 1.}) {
         const VorEntityPtr<VorBrep> brep = F::createBrep();
-        VorRegion* region = F::createRegion();
-        VorShell* shell = F::createShell();
-        VorFace* face = F::createFace(1);
+        VorFace* const face = onlyFaceOf(*brep);
         VorNURBSSurface* surface = F::createNURBSSurface(1, 1, 2, 2);
-        brep->addChild(region), region->addChild(shell), shell->addChild(face);
         surface->setControlPoints(content::Numbers{0, 0, 0, 1, 0, 0, 0, 1, 0, width, 1, 0}.data(), 3);
         surface->setKnots(content::lineKnots.data(), content::lineKnots.data());
         face->setSurface(surface);
@@ -140,11 +145,8 @@ TEST_F(Brep, BearsPolesThatCurvesMissByRoundingOrThatAreNowhere) {
     const content::Numbers knots{0, 0, 3 * 0.7, 3 * 0.7}, uvKnots{0.3, 0.3, past - 0.3, past - 0.3};
     for (const double w : {1., 0.}) { // with weights of 0 there is no face to mesh
         const VorEntityPtr<VorBrep> brep = F::createBrep();
-        VorRegion* region = F::createRegion();
-        VorShell* shell = F::createShell();
-        VorFace* face = F::createFace(1);
+        VorFace* const face = onlyFaceOf(*brep);
         VorNURBSSurface* surface = F::createNURBSSurface(1, 1, 2, 2);
-        brep->addChild(region), region->addChild(shell), shell->addChild(face);
         surface->setControlPoints(content::Numbers{0, 0, 0, 1, 1, 0, 0, 1, 0, w, 0, w, 0, w, 0, w}.data(),
                                   4); // a triangle
         surface->setKnots(knots.data(), knots.data());
