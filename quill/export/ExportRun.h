@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <quill/brep/VorBrep.h>
 #include <quill/core/Faults.h>
 #include <quill/export/ExportTree.h>
@@ -30,6 +31,10 @@ bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes in
 
 /// Whether the root of a file is that node, whatever it holds.
 bool isFileOf(const JtPartition& file, const _VorHierarchy& node);
+/// Whether a node has another name than at its import.
+bool isRenamed(const _VorHierarchy& node);
+/// To which the last export of such a node by itself wrote it. Empty when there was none.
+std::filesystem::path fileOfRenamed(const _VorHierarchy& node);
 
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {

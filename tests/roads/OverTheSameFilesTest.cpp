@@ -207,6 +207,17 @@ TEST_F(WhatWasNotRead, keepsTheFileOfItsNamesake) {
         }
 }
 
+TEST_F(WhatWasNotRead, keepsItsFileFromAPartThatGetsItsName) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    const auto bolt = read("out/bolt.jt");
+    ASSERT_TRUE(bolt->setName("nut"));
+    for (int trip = 0; trip < 2; ++trip) ASSERT_TRUE(write(bolt));
+    EXPECT_EQ(fileNames("out"), (std::vector<std::string>{"bolt.jt", "car.jt", "nut.jt", "nut_1.jt"}));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+}
+
 TEST_F(WhatWasNotRead, keepsItsLayersApartFromThoseOfItsPlace) {
     {
         const auto bolt = models::part("bolt"), nut = models::part("nut");

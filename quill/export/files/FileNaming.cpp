@@ -172,7 +172,21 @@ class Naming {
     JtString cleansed(const ExportTree::Node& node) const {
         JtString name = node.block->itemName();
         _exporter.paths().cleanse(name, _exporter.options().is(VorCADExporter::VorCLEANSE_FILENAMES_ON));
-        return asNumbered(node, shortened(keptInside(name)));
+        return asNumbered(node, besideOthers(node, shortened(keptInside(name))));
+    }
+
+    /// A part that was imported alone and renamed may have the name of another file of its product now.
+    JtString besideOthers(const ExportTree::Node& node, const JtString& name) const {
+        const fs::path own = ownFile(*node.block);
+        const auto isFree = [&](const JtString& file) {
+            const fs::path place = _directory / (file.utf8() + ".jt");
+            std::error_code error;
+            return !fs::exists(place, error) || fs::equivalent(fileOfRenamed(*node.block), place, error);
+        };
+        if (&node != &_tree[0] || own.empty() || !isRenamed(*node.block) || isFree(name)) return name;
+        for (int number = 1;; ++number)
+            if (const JtString other = name + JtString("_" + std::to_string(number)); isFree(other))
+                return other;
     }
 
     /// A node whose file has a number, since a namesake's has the plain name, stays in it while the other

@@ -8,6 +8,7 @@
 #include <quill/tarn/storage/JtStorageManager.h>
 
 #include <filesystem>
+#include <map>
 #include <unordered_map>
 
 // The files that new ones name, though this export doesn't write them: the host left them out, or they are of
@@ -26,12 +27,20 @@ bool isThere(const JtPartition& reference) {
     return place && std::filesystem::exists(place->path(), error);
 }
 
+} // namespace
+
 bool isRenamed(const _VorHierarchy& node) {
     const NodeName imported(node.getJtNameProperty());
     return imported.known && !(imported.base == node.nameText());
 }
 
-} // namespace
+// By the numbers of the nodes. Few are renamed and then saved by themselves.
+static std::map<int, std::filesystem::path> filesOfRenamed;
+
+std::filesystem::path fileOfRenamed(const _VorHierarchy& node) {
+    const auto found = filesOfRenamed.find(int(node.node().allocIndex()));
+    return found == filesOfRenamed.end() ? std::filesystem::path() : found->second;
+}
 
 // Ids that the library issued vary from run to run. And what has a node's new name may be an old namesake.
 bool isFileOf(const JtPartition& file, const _VorHierarchy& node) {
@@ -47,7 +56,11 @@ void ExportRun::noteNames() const {
     for (int number : _due) {
         const File& file = _files[std::size_t(number)];
         _VorHierarchy& head = *_tree[file.head].block;
-        if (isRenamed(head)) head.setNameWritten(nameProperty(*file.partition));
+        if (!isRenamed(head)) continue;
+        head.setNameWritten(nameProperty(*file.partition));
+        const Jt::SharedPtr<JtStorageLocation> location = locationOf(file);
+        if (const auto* place = Jt::as<JtFSStorageLocation>(location.get()); place && file.head == 0)
+            filesOfRenamed[int(head.node().allocIndex())] = std::filesystem::absolute(place->path());
     }
 }
 
