@@ -6,7 +6,8 @@
 #include <iterator>
 #include <type_traits>
 
-// Lists that hosts count and reach by an index. The texts, if any, are posted as a warning for a bad one:
+// Lists that hosts count and reach by an index; what may be long and lose items is a FindableList. The texts,
+// if any, are posted as a warning for a bad index:
 //
 //     return call.result<VorMotion*>(entityAt(_motions, index, "VorMotionGroup::getMotion( ).\n", "...\n"));
 
@@ -46,7 +47,11 @@ template <class Items, class... Text>
 bool removeAt(Items& items, int start, int count, const Text&... outside) {
     if (!hasIndex(items, start, outside...)) return false;
     const int rest = countOf(items) - start;
-    items.erase(items.begin() + start, items.begin() + start + (count < 0 ? rest : std::min(count, rest)));
+    if (count < 0 || count > rest) count = rest;
+    if constexpr (requires { items.remove(std::size_t(start), std::size_t(count)); })
+        items.remove(std::size_t(start), std::size_t(count));
+    else
+        items.erase(items.begin() + start, items.begin() + start + count);
     return true;
 }
 

@@ -1,8 +1,11 @@
+#include <quill/core/containers/FindableList.h>
 #include <quill/core/containers/_VorEntityStack.h>
 #include <quill/core/containers/_VorEntityTable.h>
 #include <quill/core/containers/_VorStack.h>
 
 #include <Library.h>
+
+#include <random>
 
 namespace {
 
@@ -79,6 +82,51 @@ TEST_F(Containers, PointerStackIsLastInFirstOut) {
     EXPECT_EQ(pointers->pop(), &a);
     EXPECT_EQ(pointers->pop(), nullptr);
     EXPECT_TRUE(pointers->isEmpty());
+}
+
+// Whatever comes, goes and is asked for, it answers as a plain list does.
+TEST(FindableList, KeepsItsOrderHoweverLongItIs) {
+    int things[300];
+    quill::FindableList<int*> list;
+    std::vector<int*> plain;
+    std::mt19937 random(36);
+    const auto below = [&](std::size_t end) { return random() % end; };
+    for (const std::size_t length : {40, 1'000, 0, 2'000, 3})
+        while (plain.size() != length) {
+            if (plain.empty() || below(8) < (plain.size() < length ? 6 : 2)) {
+                plain.push_back(things + below(300));
+                list.push_back(plain.back());
+            } else {
+                const std::size_t place = below(2) ? below(plain.size()) : below(2) * (plain.size() - 1);
+                ASSERT_EQ(list.take(place), plain[place]);
+                plain.erase(plain.begin() + std::ptrdiff_t(place));
+            }
+            int* const thing = things + below(300);
+            const std::size_t start = below(plain.size() + 1);
+            const auto found = std::find(plain.begin() + std::ptrdiff_t(start), plain.end(), thing);
+            ASSERT_EQ(list.find(thing, int(start)), found == plain.end() ? -1 : found - plain.begin());
+            ASSERT_TRUE(start == plain.size() || list[start] == plain[start]);
+            ASSERT_TRUE(std::ranges::equal(list, plain));
+        }
+}
+
+// Its end may set off a look at the list.
+TEST(FindableList, LetsGoOfAnItemBeforeItEnds) {
+    struct Item;
+    using List = quill::FindableList<std::unique_ptr<Item>>;
+    struct Item {
+        List& list;
+        const std::size_t left;
+        ~Item() { EXPECT_EQ(list.size(), left); }
+    };
+    for (const std::size_t length : {3, 100}) {
+        List list;
+        for (std::size_t i = 0; i < length; ++i)
+            list.push_back(std::make_unique<Item>(list, i < 2 ? length - 2 : 0));
+        list.remove(0, 2);
+        EXPECT_EQ(list.find(nullptr), -1);
+        list.clear();
+    }
 }
 
 } // namespace

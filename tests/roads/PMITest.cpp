@@ -502,7 +502,7 @@ TEST_F(PMIRoad, validationValuesAndTheLayersOfAViewAreNoKeys) {
     const auto* layers =
         _VorLayerManager::instance()->layersOfView(first(bodyOf(back), E::VorPMIMODELVIEW).getEntity());
     ASSERT_TRUE(layers);
-    EXPECT_EQ(*layers, (std::vector{manager.createLayer(7), manager.createLayer(3)}));
+    EXPECT_TRUE(std::ranges::equal(*layers, std::vector{manager.createLayer(7), manager.createLayer(3)}));
 }
 
 TEST_F(PMIRoad, pmiThatCanNoLongerBeReadStopsTheNextExport) {

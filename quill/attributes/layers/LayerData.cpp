@@ -121,10 +121,9 @@ void LayerData::push(VorHierarchy* node) {
     Level level;
     if (node) {
         level.filters = _VorLayerManager::instance()->findLayerFiltersForNode(node);
+        level.defaultFilter = _VorLayerManager::instance()->defaultFilterOf(node);
         level.layers = _VorLayerManager::instance()->findLayersContainingEntity(node);
     }
-    for (VorLayerFilter* filter : level.filters)
-        if (!level.defaultFilter && impl(*filter).isNodeDefault()) level.defaultFilter = filter;
     _path.push_back(std::move(level));
 }
 

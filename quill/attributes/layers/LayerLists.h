@@ -1,10 +1,8 @@
 #pragma once
 
 #include <quill/core/Message.h>
+#include <quill/core/containers/FindableList.h>
 #include <quill/core/containers/_VorEntityList.h>
-
-#include <algorithm>
-#include <vector>
 
 // What layers, filters and their manager do with their lists.
 
@@ -12,16 +10,10 @@ namespace quill {
 
 /// The position of an item from `startAt` on. -1 and false, with a message for null, when there is none.
 template <class T>
-bool findFrom(const std::vector<T*>& list, const T* item, int& index, int startAt, const char* heading,
+bool findFrom(const FindableList<T*>& list, const T* item, int& index, int startAt, const char* heading,
               const char* why) {
-    index = -1;
-    if (!item) {
-        post(VorInfo::VorWARN, heading, why);
-        return false;
-    }
-    if (startAt >= int(list.size())) return false;
-    const auto found = std::find(list.begin() + std::max(startAt, 0), list.end(), item);
-    if (found != list.end()) index = int(found - list.begin());
+    if (!item) post(VorInfo::VorWARN, heading, why);
+    index = list.find(item, startAt);
     return index >= 0;
 }
 

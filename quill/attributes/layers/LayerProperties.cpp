@@ -54,13 +54,6 @@ const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssemb
 
 } // namespace
 
-JtString quill::layerNumbers(const std::vector<VorLayer*>& layers) {
-    std::string text;
-    for (const VorLayer* layer : layers)
-        text += (text.empty() ? "" : ",") + std::to_string(impl(*layer).id());
-    return JtString(text);
-}
-
 int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place) {
     if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
     int written = 1, index = 0;

@@ -1,20 +1,26 @@
 #pragma once
 
+#include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/core/VorString.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <string>
 #include <utility>
 #include <vector>
 
 class JtPropAtom;
 class VorEntityList;
 class VorHierarchy;
-class VorLayer;
 
 namespace quill {
 
-JtString layerNumbers(const std::vector<VorLayer*>& layers); ///< between commas
+JtString layerNumbers(const auto& layers) { ///< between commas
+    std::string text;
+    for (const VorLayer* layer : layers)
+        text += (text.empty() ? "" : ",") + std::to_string(impl(*layer).id());
+    return JtString(text);
+}
 
 /// Files keep layers and layer filters as properties of nodes. This reads those of one node: give it every
 /// property, then apply it once.

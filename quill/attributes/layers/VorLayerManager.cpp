@@ -3,7 +3,6 @@
 #include <quill/attributes/layers/LayerLists.h>
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
-#include <quill/core/FromEnds.h>
 #include <quill/core/Indexed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
@@ -58,7 +57,18 @@ _VorLayerManager::~_VorLayerManager() {
 
 std::vector<VorLayerFilter*> _VorLayerManager::findLayerFiltersForNode(const VorEntity* node) const {
     const auto found = _filtersOfNode.find(node);
-    return found == _filtersOfNode.end() ? std::vector<VorLayerFilter*>() : found->second.filters;
+    if (found == _filtersOfNode.end()) return {};
+    return {found->second.filters.begin(), found->second.filters.end()};
+}
+
+VorLayerFilter* _VorLayerManager::defaultFilterOf(const VorEntity* node) const {
+    const auto found = _filtersOfNode.find(node);
+    return found == _filtersOfNode.end() ? nullptr : found->second.byDefault;
+}
+
+VorLayer* _VorLayerManager::layerNumbered(int id) const {
+    const auto found = _layerOfId.find(id);
+    return found == _layerOfId.end() ? nullptr : found->second;
 }
 
 VorLayerFilter* _VorLayerManager::filterNamed(const VorEntity* node, const JtString& name) const {
@@ -78,7 +88,7 @@ std::vector<VorLayer*> _VorLayerManager::findLayersContainingEntity(VorEntity* e
             for (VorEntity* layer : items(*found)) layers.push_back(static_cast<VorLayer*>(layer));
     } else {
         std::copy_if(_layers.begin(), _layers.end(), std::back_inserter(layers),
-                     [&](VorLayer* layer) { return quill::impl(*layer).holds(entity); });
+                     [&](VorLayer* layer) { return quill::impl(*layer).members().contains(entity); });
     }
     return layers;
 }
@@ -123,14 +133,15 @@ void _VorLayerManager::noteLayersAt(VorHierarchy& node, LayersAt where, const st
 
 // The manager observes a node for as long as the node has a filter.
 bool _VorLayerManager::forget(VorLayerFilter* filter) {
-    if (!removeAt(_filters, anyIndexOf(_filters, filter), 1)) return false;
+    if (!removeAt(_filters, _filters.find(filter), 1)) return false;
     VorHierarchy* node = filter->node();
     const JtString& name = quill::impl(*filter).nameText();
     OfNode& ofNode = _filtersOfNode[node];
-    removeAt(ofNode.filters, anyIndexOf(ofNode.filters, filter), 1);
+    removeAt(ofNode.filters, ofNode.filters.find(filter), 1);
+    if (ofNode.byDefault == filter) ofNode.byDefault = nullptr;
     ofNode.byName.erase(name);
     const auto alike = _filtersNamed.find(name);
-    alike->second.remove(std::size_t(anyIndexOf(alike->second, filter)));
+    removeAt(alike->second, alike->second.find(filter), 1);
     if (alike->second.empty()) _filtersNamed.erase(alike);
     if (ofNode.filters.empty()) {
         _filtersOfNode.erase(node);
@@ -163,12 +174,15 @@ int VorLayerManager::destroy(VorLayer* pLayer) {
     if (call) call.in("pLayer", pLayer);
     if (!pLayer) return call.status(0);
     _VorLayerManager& manager = impl(*this);
-    const bool managed = removeAt(manager._layers, anyIndexOf(manager._layers, pLayer), 1);
+    const bool managed = removeAt(manager._layers, manager._layers.find(pLayer), 1);
     if (managed) {
         manager._layerOfId.erase(quill::impl(*pLayer).id());
         const auto& filters = quill::impl(*pLayer).filters;
         while (!filters.empty()) filters.back()->remove(pLayer);
-        for (VorEntity* view : quill::impl(*pLayer).views) std::erase(manager._layersOfView[view], pLayer);
+        for (VorEntity* view : quill::impl(*pLayer).views) {
+            auto& shown = manager._layersOfView[view];
+            removeAt(shown, shown.find(pLayer), 1);
+        }
     } else {
         post(VorInfo::VorWARN, "_VorLayerManager::removeLayer(VorLayer*)\n",
              "Failed in removing input layer \n", "from the internal list of layers.\n");
@@ -213,8 +227,7 @@ int VorLayerManager::findLayerFilters(const VorString& sName, VorEntityList*& pL
     if (sName.isEmpty())
         pLayerFilters = handOutList(manager._filters);
     else
-        pLayerFilters =
-            handOutList(named == manager._filtersNamed.end() ? Jt::Few<VorLayerFilter*>() : named->second);
+        pLayerFilters = named == manager._filtersNamed.end() ? nullptr : handOutList(named->second);
     return call.status(1);
 }
 
@@ -253,8 +266,7 @@ int VorLayerManager::findLayer(int layerId, VorLayer*& pLayer) const {
              "Layer ID must be greater than -1", lineEnd);
         return call.status(0);
     }
-    const auto found = impl(*this)._layerOfId.find(layerId);
-    if (found != impl(*this)._layerOfId.end()) pLayer = found->second;
+    pLayer = impl(*this).layerNumbered(layerId);
     return call.status(1);
 }
 

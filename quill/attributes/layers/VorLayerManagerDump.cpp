@@ -13,12 +13,13 @@ using namespace quill;
 
 namespace {
 
-template <class T, class Key> std::vector<T> sortedBy(std::vector<T> list, Key&& key) {
+template <class T, class Key> std::vector<T> sortedBy(const FindableList<T>& items, Key&& key) {
+    std::vector<T> list(items.begin(), items.end());
     std::stable_sort(list.begin(), list.end(), [&](const T& a, const T& b) { return key(a) < key(b); });
     return list;
 }
 
-std::vector<VorLayer*> byNumber(const std::vector<VorLayer*>& layers) {
+std::vector<VorLayer*> byNumber(const FindableList<VorLayer*>& layers) {
     return sortedBy(layers, [](const VorLayer* layer) { return impl(*layer).id(); });
 }
 
@@ -72,9 +73,7 @@ int _VorLayerManager::print(const VorString& file) const {
          sortedBy(_filters, [](VorLayerFilter* f) { return quill::impl(*f).nameText(); }))
         printFilter(out, quill::impl(*filter), 2);
     for (const VorLayer* layer : byNumber(_layers))
-        if (std::none_of(_filters.begin(), _filters.end(),
-                         [&](VorLayerFilter* filter) { return quill::impl(*filter).holds(layer); }))
-            printLayer(out, layer, 2);
+        if (quill::impl(*layer).filters.empty()) printLayer(out, layer, 2);
     out << "} # end VorLayerManager\n";
     out.close();
     return !out.fail();

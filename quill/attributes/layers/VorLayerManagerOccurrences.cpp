@@ -13,6 +13,7 @@
 #include <quill/pmi/VorPMIEntity.h>
 
 #include <algorithm>
+#include <unordered_set>
 
 using namespace quill;
 
@@ -98,19 +99,16 @@ bool Occurrence::find(const std::vector<VorHierarchy*>& path) {
 
 VorLayerFilter* Occurrence::defaultFilter() const {
     for (VorHierarchy* node : _chain)
-        for (VorLayerFilter* filter : _VorLayerManager::instance()->findLayerFiltersForNode(node))
-            if (impl(*filter).isNodeDefault()) return filter;
+        if (VorLayerFilter* filter = _VorLayerManager::instance()->defaultFilterOf(node)) return filter;
     return nullptr;
 }
 
 std::vector<VorLayerFilter*> Occurrence::filters() const {
     std::vector<VorLayerFilter*> taken;
+    std::unordered_set<JtString> names;
     for (VorHierarchy* node : _chain)
         for (VorLayerFilter* filter : _VorLayerManager::instance()->findLayerFiltersForNode(node))
-            if (std::none_of(taken.begin(), taken.end(), [&](const VorLayerFilter* other) {
-                    return impl(*other).nameText() == impl(*filter).nameText();
-                }))
-                taken.push_back(filter);
+            if (names.insert(impl(*filter).nameText()).second) taken.push_back(filter);
     return taken;
 }
 

@@ -1,15 +1,13 @@
 #include <quill/attributes/VorLayer.h>
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
-#include <quill/core/FromEnds.h>
+#include <quill/core/Indexed.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/journal/Call.h>
 #include <quill/pmi/VorPMIModelView.h>
-
-#include <algorithm>
 
 // The layers that a model view shows. The manager observes each view that has such a set.
 
@@ -43,7 +41,7 @@ int VorLayerManager::addLayers(VorPMIModelView* view, VorEntityList* layers) {
     const auto [set, isNew] = manager._layersOfView.try_emplace(view);
     if (isNew) subject->attach(&manager);
     for (VorLayer* layer : added)
-        if (std::ranges::find(set->second, layer) == set->second.end()) {
+        if (!set->second.contains(layer)) {
             set->second.push_back(layer);
             impl(*layer).views.push_back(view);
         }
@@ -61,7 +59,7 @@ int VorLayerManager::getLayers(VorPMIModelView* view, VorEntityList*& layers) co
         post(VorInfo::VorERROR, "VorLayerManager::getLayers( )\n", "Cannot query supplied NULL View.\n");
         return call.status(0);
     }
-    const std::vector<VorLayer*>* set = static_cast<const _VorLayerManager&>(*this).layersOfView(view);
+    const auto* set = static_cast<const _VorLayerManager&>(*this).layersOfView(view);
     if (!set) {
         post(VorInfo::VorWARN, "VorLayerManager::getLayers( )\n",
              "Supplied View has affect on Layer state.\n");
@@ -90,13 +88,13 @@ bool _VorLayerManager::forgetLayersOf(VorEntity* view) {
     if (found == _layersOfView.end()) return false;
     for (VorLayer* layer : found->second) {
         auto& views = impl(*layer).views;
-        views.remove(std::size_t(anyIndexOf(views, view)));
+        removeAt(views, views.find(view), 1);
     }
     _layersOfView.erase(found);
     return true;
 }
 
-const std::vector<VorLayer*>* _VorLayerManager::layersOfView(VorEntity* view) const {
+const FindableList<VorLayer*>* _VorLayerManager::layersOfView(VorEntity* view) const {
     const auto found = _layersOfView.find(view);
     return found == _layersOfView.end() ? nullptr : &found->second;
 }

@@ -37,13 +37,12 @@ struct Probe : VorClientData {
         const _VorLayerManager& manager = *_VorLayerManager::instance();
         const std::vector<VorLayerFilter*> filters = manager.findLayerFiltersForNode(node);
         probe.layers |= !filters.empty() || !manager.findLayersContainingEntity(node).empty();
-        for (const VorLayerFilter* filter : filters) {
-            probe.defaultFilter |= impl(*filter).isNodeDefault();
+        probe.defaultFilter |= manager.defaultFilterOf(node) != nullptr;
+        for (const VorLayerFilter* filter : filters)
             probe.namedFilter |=
                 std::any_of(probe.names.begin(), probe.names.end(), [&](const JtString& name) {
                     return name == "DEFAULT" || name == impl(*filter).nameText();
                 });
-        }
         return 1;
     }
 };

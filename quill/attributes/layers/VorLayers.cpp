@@ -2,7 +2,7 @@
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
-#include <quill/core/FromEnds.h>
+#include <quill/core/Indexed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -28,41 +28,11 @@ bool isOnOneLayerOnly(const VorEntity& entity) {
 } // namespace
 
 _VorLayer::~_VorLayer() {
-    for (VorEntity* member : _members)
-        if (member) detach(member, this);
-}
-
-std::vector<VorEntity*> _VorLayer::members(int from, int count) const {
-    std::vector<VorEntity*> found;
-    if (count < 0) count = size() - from;
-    for (std::size_t slot = _live.find(from); int(found.size()) < count; ++slot)
-        if (_members[slot]) found.push_back(_members[slot]);
-    return found;
-}
-
-int _VorLayer::positionOf(const VorEntity* entity) const {
-    const auto found = _slots.find(entity);
-    return found == _slots.end() ? -1 : _live.before(found->second);
-}
-
-void _VorLayer::put(VorEntity* entity) {
-    _slots[entity] = _members.size();
-    _members.push_back(entity);
-    _live.append();
+    for (VorEntity* member : _members) detach(member, this);
 }
 
 void _VorLayer::drop(VorEntity* entity) {
-    const auto found = _slots.find(entity);
-    if (found == _slots.end()) return;
-    _members[found->second] = nullptr;
-    _live.drop(found->second);
-    _slots.erase(found);
-    if (_members.size() > 2 * _slots.size()) {
-        std::erase(_members, nullptr);
-        _live.reset(_members.size());
-        for (std::size_t slot = 0; slot < _members.size(); ++slot) _slots[_members[slot]] = slot;
-    }
-    detach(entity, this);
+    if (removeAt(_members, _members.find(entity), 1)) detach(entity, this);
 }
 
 void _VorLayer::notify(VorEntity* subject, int event) {
@@ -84,9 +54,7 @@ int VorLayer::numMembers() const {
 VorEntity* VorLayer::member(int nIndex) const {
     Call call(this, className, "member");
     if (call) call.in("nIndex", nIndex);
-    const _VorLayer& layer = impl(*this);
-    return call.result(nIndex >= 0 && nIndex < layer.size() ? layer._members[layer._live.find(nIndex)]
-                                                            : nullptr);
+    return call.result(entityAt(impl(*this)._members, nIndex));
 }
 
 int VorLayer::add(VorEntity* pEntity) {
@@ -96,7 +64,7 @@ int VorLayer::add(VorEntity* pEntity) {
     const char* why = nullptr;
     if (!pEntity)
         why = "NULL input entity provided.  Ignoring...\n";
-    else if (layer.holds(pEntity))
+    else if (layer._members.contains(pEntity))
         why = "Entity already exists in the layer.\n";
     else if (isOnOneLayerOnly(*pEntity) &&
              !_VorLayerManager::instance()->findLayersContainingEntity(pEntity).empty())
@@ -110,7 +78,7 @@ int VorLayer::add(VorEntity* pEntity) {
     if (!subject || (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)))
         return call.status(0);
     if (pEntity->isOfSubType(VorHIERARCHY)) VorLateLoad::beforeChange(static_cast<VorHierarchy*>(pEntity));
-    layer.put(pEntity);
+    layer._members.push_back(pEntity);
     subject->attach(&layer);
     return call.status(1);
 }
@@ -124,15 +92,16 @@ int VorLayer::remove(int nStartAt, int nNumItems) {
              "Invalid index specified.\n");
         return call.status(0);
     }
-    const int rest = layer.size() - nStartAt, count = nNumItems < 1 ? rest : std::min(nNumItems, rest);
-    for (VorEntity* member : layer.members(nStartAt, count)) layer.drop(member);
+    const int rest = layer.size() - nStartAt;
+    for (int count = nNumItems < 1 ? rest : std::min(nNumItems, rest); count > 0; --count)
+        detach(layer._members.take(std::size_t(nStartAt)), &layer);
     return call.status(1);
 }
 
 int VorLayer::remove(VorEntity* pEntity) {
     Call call(this, className, "remove");
     if (call) call.in("pEntity", pEntity);
-    if (impl(*this).holds(pEntity)) {
+    if (impl(*this)._members.contains(pEntity)) {
         impl(*this).drop(pEntity);
         return call.status(1);
     }
@@ -148,13 +117,8 @@ int VorLayer::find(VorEntity* pEntity, int& nIndex, int startAt) const {
         post(VorInfo::VorWARN, "VorLayer::find(VorEntity*, int&, int)", "NULL input entity.\n");
         return call.status(0);
     }
-    const int position = impl(*this).positionOf(pEntity);
-    if (position >= 0 && position >= startAt) nIndex = position;
+    nIndex = impl(*this)._members.find(pEntity, startAt);
     return call.status(nIndex >= 0);
-}
-
-bool _VorLayerFilter::holds(const VorLayer* layer) const {
-    return std::find(_layers.begin(), _layers.end(), layer) != _layers.end();
 }
 
 bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers) const {
@@ -162,12 +126,14 @@ bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers) const {
 }
 
 void _VorLayerFilter::drop(std::size_t first, std::size_t count) {
-    const auto from = _layers.begin() + std::ptrdiff_t(first), to = from + std::ptrdiff_t(count);
-    for (auto layer = from; layer != to; ++layer) {
-        auto& filters = impl(**layer).filters;
-        filters.remove(std::size_t(anyIndexOf(filters, this)));
+    while (count-- > 0) {
+        auto& filters = impl(*_layers.take(first)).filters;
+        removeAt(filters, filters.find(this), 1);
     }
-    _layers.erase(from, to);
+}
+
+bool _VorLayerFilter::isNodeDefault() const {
+    return _VorLayerManager::instance()->defaultFilterOf(_node) == this;
 }
 
 VorHierarchy* VorLayerFilter::node() const {
@@ -182,7 +148,7 @@ VorString VorLayerFilter::name() const {
 
 int VorLayerFilter::isDefault() const {
     Call call(this, className, "isDefault");
-    return call.result(int(impl(*this)._default));
+    return call.result(int(impl(*this).isNodeDefault()));
 }
 
 int VorLayerFilter::numLayers() const {
@@ -193,8 +159,7 @@ int VorLayerFilter::numLayers() const {
 VorLayer* VorLayerFilter::layer(int nIndex) const {
     Call call(this, className, "layer");
     if (call) call.in("nIndex", nIndex);
-    const auto& layers = impl(*this).layers();
-    return call.result(nIndex >= 0 && nIndex < int(layers.size()) ? layers[std::size_t(nIndex)] : nullptr);
+    return call.result(entityAt(impl(*this).layers(), nIndex));
 }
 
 int VorLayerFilter::add(VorLayer* pLayer) {
@@ -215,15 +180,14 @@ int VorLayerFilter::add(VorLayer* pLayer) {
 int VorLayerFilter::setDefault(int nDefault) {
     Call call(this, className, "setDefault");
     if (call) call.in("nDefault", nDefault);
-    _VorLayerFilter& filter = impl(*this);
-    bool replaced = false;
-    if (nDefault)
-        for (VorLayerFilter* other : _VorLayerManager::instance()->findLayerFiltersForNode(filter._node))
-            replaced |= std::exchange(impl(*other)._default, false);
-    if (replaced)
+    VorLayerFilter*& byDefault = _VorLayerManager::instance()->_filtersOfNode[impl(*this)._node].byDefault;
+    if (nDefault && byDefault)
         post(VorInfo::VorWARN, "VorLayerFilter::setDefault(int )\n",
              "a default layer filter already exists for this node, \n", "replacing the existing default.\n");
-    filter._default = nDefault != 0;
+    if (nDefault)
+        byDefault = this;
+    else if (byDefault == this)
+        byDefault = nullptr;
     return call.status(1);
 }
 
@@ -240,7 +204,7 @@ int VorLayerFilter::remove(int nIndex, int nNumLayers) {
 int VorLayerFilter::remove(VorLayer* pLayer) {
     Call call(this, className, "remove");
     if (call) call.in("pLayer", pLayer);
-    if (const int index = anyIndexOf(impl(*this)._layers, pLayer); index >= 0) {
+    if (const int index = impl(*this)._layers.find(pLayer); index >= 0) {
         impl(*this).drop(std::size_t(index), 1);
         return call.status(1);
     }
@@ -258,8 +222,8 @@ int VorLayerFilter::find(int layerId, VorLayer*& pLayer) const {
              "Invalid Layer Id. Layer Ids must be > -1", lineEnd);
         return call.status(0);
     }
-    for (VorLayer* layer : impl(*this).layers())
-        if (!pLayer && impl(*layer).id() == layerId) pLayer = layer;
+    if (VorLayer* layer = _VorLayerManager::instance()->layerNumbered(layerId); impl(*this).holds(layer))
+        pLayer = layer;
     return call.status(1);
 }
 

@@ -1,9 +1,8 @@
 #pragma once
 
 #include <quill/attributes/VorLayerFilter.h>
+#include <quill/core/containers/FindableList.h>
 #include <quill/tarn/base/text/JtString.h>
-
-#include <vector>
 
 class _VorLayerFilter : public VorLayerFilter {
   public:
@@ -11,10 +10,10 @@ class _VorLayerFilter : public VorLayerFilter {
     ~_VorLayerFilter() { drop(0, _layers.size()); }
 
     const JtString& nameText() const { return _name; }
-    const std::vector<VorLayer*>& layers() const { return _layers; }
-    bool holds(const VorLayer* layer) const;
+    const quill::FindableList<VorLayer*>& layers() const { return _layers; }
+    bool holds(const VorLayer* layer) const { return _layers.contains(layer); }
     bool holdsAnyOf(const std::vector<VorLayer*>& layers) const;
-    bool isNodeDefault() const { return _default; }
+    bool isNodeDefault() const;
 
   private:
     friend class VorLayerFilter;
@@ -22,8 +21,7 @@ class _VorLayerFilter : public VorLayerFilter {
 
     VorHierarchy* const _node;
     const JtString _name;
-    bool _default = false;
-    std::vector<VorLayer*> _layers;
+    quill::FindableList<VorLayer*> _layers;
 };
 
 namespace quill {

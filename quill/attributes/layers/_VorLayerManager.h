@@ -1,8 +1,8 @@
 #pragma once
 
 #include <quill/attributes/VorLayerManager.h>
+#include <quill/core/containers/FindableList.h>
 #include <quill/core/entities/Observers.h>
-#include <quill/tarn/base/memory/Few.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <unordered_map>
@@ -23,10 +23,12 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::vector<VorLayerFilter*> findLayerFiltersForNode(const VorEntity* node) const;
     VorLayerFilter* filterNamed(const VorEntity* node,
                                 const JtString& name) const; ///< null when there is none
+    VorLayerFilter* defaultFilterOf(const VorEntity* node) const;
+    VorLayer* layerNumbered(int id) const;
     /// In the order in which the entity came onto them.
     std::vector<VorLayer*> findLayersContainingEntity(VorEntity* entity) const;
     /// The layers that a model view shows; null, without a message, when it says nothing of layers.
-    const std::vector<VorLayer*>* layersOfView(VorEntity* view) const;
+    const quill::FindableList<VorLayer*>* layersOfView(VorEntity* view) const;
     /// A node also loses its layer filters.
     int removeFromAllLayers(VorEntity* entity);
 
@@ -52,18 +54,20 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
 
   private:
     friend class VorLayerManager;
+    friend class VorLayerFilter;
     bool forget(VorLayerFilter* filter);
     bool forgetLayersOf(VorEntity* view); ///< false when nothing was said of them
 
-    std::vector<VorLayer*> _layers; // in the order in which they were made, as are the filters
-    std::vector<VorLayerFilter*> _filters;
+    quill::FindableList<VorLayer*> _layers; // in the order in which they were made, as are the filters
+    quill::FindableList<VorLayerFilter*> _filters;
     std::unordered_map<int, VorLayer*> _layerOfId;
     struct OfNode {
-        std::vector<VorLayerFilter*> filters;
+        quill::FindableList<VorLayerFilter*> filters;
         std::unordered_map<JtString, VorLayerFilter*> byName;
+        VorLayerFilter* byDefault = nullptr;
     };
     std::unordered_map<const VorEntity*, OfNode> _filtersOfNode;
-    std::unordered_map<JtString, Jt::Few<VorLayerFilter*>> _filtersNamed; // the oldest first
-    std::unordered_map<VorEntity*, std::vector<VorLayer*>> _layersOfView;
+    std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;
+    std::unordered_map<VorEntity*, quill::FindableList<VorLayer*>> _layersOfView;
     std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
 };

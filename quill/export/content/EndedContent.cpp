@@ -62,7 +62,7 @@ All& all() {
     return known;
 }
 
-std::vector<int> numbersOf(const std::vector<VorLayer*>& layers) {
+std::vector<int> numbersOf(const auto& layers) {
     std::vector<int> numbers;
     for (const VorLayer* layer : layers) numbers.push_back(impl(*layer).id());
     return numbers;
@@ -154,7 +154,7 @@ void bringBackLayers(VorEntity& entity, const Ended& ended) {
     if (!manager) return;
     for (const int number : ended.layers) {
         VorLayer* const layer = manager->createLayer(number);
-        if (!impl(*layer).holds(&entity)) layer->add(&entity);
+        if (!impl(*layer).members().contains(&entity)) layer->add(&entity);
     }
     if (ended.shown) {
         const VorEntityPtr<_VorEntityList> layers = new _VorEntityList;
