@@ -36,16 +36,20 @@ bool readFile(const JtString& name, std::vector<std::uint8_t>& bytes) {
 }
 
 /// The file by the name that it was exported with, from which the export takes what file names must not hold.
+/// That name may look like a path: it begins behind the last directory that there is.
 JtString nameOnDisk(const JtString& given) {
     const JtString extension = ".lkm";
-    JtString directory, name;
-    dirname(given, directory);
-    basename(given, name);
-    const int end = name.size() - extension.size();
-    if (fileExists(given) || end < 0 || name.part(end) != extension) return given;
-    name.remove(end);
+    const int end = given.size() - extension.size();
+    if (fileExists(given) || end < 0 || given.part(end) != extension) return given;
+    JtString name;
+    int start = end + 1;
+    do {
+        basename(given.part(0, start - 1), name);
+        start -= 1 + name.size();
+    } while (start > 0 && !fileExists(given.part(0, start)));
+    name = given.part(start, end - start);
     kivAPI_cleanseFilename(name);
-    name = directory + name + extension;
+    name = given.part(0, start) + name + extension;
     return fileExists(name) ? name : given;
 }
 

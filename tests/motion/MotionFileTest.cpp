@@ -311,6 +311,12 @@ TEST_F(MotionFileTest, FindsAFileByTheNameThatItWasExportedWith) {
     std::ofstream(directory / "out/group2.0.lkm") << "another";
     EXPECT_FALSE(load(arm, "out/group2.0.lkm"));
     EXPECT_FALSE(load(arm, "out/group3.0.lkm"));
+
+    ASSERT_TRUE(save(group, M::VorMotionFormat4, "a:b/c"));
+    EXPECT_THAT(fileNames(), testing::Contains("a_b_c.lkm"));
+    EXPECT_TRUE(load(arm, "out/a:b/c.lkm"));
+    fs::create_directories(directory / "out/a:b");
+    EXPECT_FALSE(load(arm, "out/a:b/c.lkm")); // now it says a directory
 }
 
 TEST_F(MotionFileTest, AContextThatNobodyHoldsSurvivesTheExport) {

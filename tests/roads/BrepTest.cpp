@@ -305,6 +305,26 @@ TEST_F(BrepRoad, DropsALightFormInAnOlderColour) {
     EXPECT_EQ(describeBrep(*got), describeBrep(*part));
 }
 
+TEST_F(BrepRoad, KeepsALightFormWhoseFacesGetTheSameLookAgain) {
+    for (const int grade : {3, 4}) {
+        const DrilledBlock block;
+        const auto paintAll = [&](int grade) {
+            for (VorFace* face : block.faces) {
+                VorMaterial* const material = content::paint(1);
+                material->addProp(F::createProperty("Grade", grade));
+                face->setMaterial(material);
+            }
+        };
+        paintAll(3);
+        useBlock(block);
+        _VorPart::cast(part)->setUlp(nullptr);
+        ASSERT_TRUE(part->generateULP(0.01f));
+        paintAll(grade);
+        ASSERT_EQ(write(part), 1);
+        EXPECT_EQ(back()->hasULP(), grade == 3);
+    }
+}
+
 TEST_F(BrepRoad, MakesTheLightFormOfTheOlderOne) {
     const DrilledBlock block;
     const VorEntityPtr<VorBrep> brep = block.brep();

@@ -197,6 +197,72 @@ TEST_F(Patterns, OfAMaterialFromAFileFitOnTheirNodeOnceMore) {
     EXPECT_FALSE(part->addAttrib(hatched(1, pattern("steel", 45))));
 }
 
+TEST_F(Patterns, ThatWereAlikeGoTheirOwnWays) {
+    const auto made = [&](const char* name) {
+        const VorEntityPtr<VorPart> part = models::part(name);
+        const Pattern steel = pattern("steel", 45);
+        part->setMaterial(hatched(1, steel));
+        EXPECT_TRUE(section(*part).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, steel, Visible));
+        return through(*part);
+    };
+    const auto looksOf = [](VorPart& part) {
+        std::string looks;
+        VorAttrib* material = nullptr;
+        for (int i = 0; part.getAttrib(i, material, VorEntity::VorMATERIAL); ++i)
+            looks += ::hatchOf(static_cast<VorMaterial*>(material)) + ", ";
+        for (int i = 0; i < part.numPMI(VorEntity::VorPMISECTION); ++i)
+            looks += hatchOf(sectionOf(part, i)) + "; ";
+        return looks;
+    };
+    const struct {
+        void (*give)(VorPart& to, VorMaterial& material, VorCrosshatchPattern& pattern,
+                     VorPMISection& section);
+        const char* expected;
+    } cases[] = {
+        {[](auto& to, auto& material, auto&, auto&) { EXPECT_TRUE(to.setMaterial(&material)); },
+         "steel 70, steel 45; "},
+        {[](auto& to, auto& material, auto&, auto&) { EXPECT_TRUE(to.addAttrib(&material)); },
+         "steel 45, steel 70, steel 45; "},
+        {[](auto& to, auto&, auto& pattern, auto&) {
+             EXPECT_TRUE(
+                 sectionOf(to).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, &pattern, Visible));
+         },
+         "steel 45, steel 70; "},
+        {[](auto& to, auto&, auto&, auto& section) { EXPECT_TRUE(to.addPMI(&section)); },
+         "steel 45, steel 45; steel 70; "},
+    };
+    for (const auto& [give, expected] : cases) {
+        const VorEntityPtr<VorPart> from = made("from");
+        VorEntityPtr<VorPart> to = made("to");
+        VorMaterial* material = nullptr;
+        VorCrosshatchPattern* steel = nullptr;
+        VorCrosshatchGroup* lines = nullptr;
+        from->getMaterial(material);
+        material->getPattern(steel);
+        give(*to, *material, *steel, sectionOf(*from));
+        steel->getGroup(0, lines);
+        lines->setAngle(70);
+        for (int trip = 0; trip < 3; ++trip) {
+            EXPECT_EQ(looksOf(*to), expected) << trip;
+            to = through(*to);
+        }
+        EXPECT_EQ(looksOf(*through(*from)).substr(0, 10), "steel 70, ");
+    }
+}
+
+TEST_F(Patterns, ReachAllNodesOfTheirMaterial) {
+    const VorEntityPtr<VorPart> parts[] = {models::part("first"), models::part("second")};
+    const auto material = models::material(1, VorAttrib::VorSHARED);
+    for (VorPart* part : parts) part->setMaterial(material);
+    ASSERT_TRUE(material->setPattern(pattern("steel", 45)));
+    for (VorPart* part : parts) {
+        VorMaterial* read = nullptr;
+        const VorEntityPtr<VorPart> back = through(*part);
+        back->getMaterial(read);
+        EXPECT_EQ(::hatchOf(read), "steel 45");
+    }
+}
+
 TEST_F(Patterns, OfInstancesAreThoseOfTheirAssembly) {
     const auto axle = models::assembly("axle", {models::part("wheel")});
     const auto car = models::assembly("car", {axle, models::placed(axle, 1, 0, 0)});
@@ -226,8 +292,8 @@ TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     exporter->setExportOption(X::VorPER_PART);
     const auto wheel = models::part("wheel");
-    ASSERT_TRUE(section(*wheel).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, pattern("rubber", 30),
-                                                    Visible));
+    ASSERT_TRUE(
+        section(*wheel).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, pattern("steel", 30), Visible));
     const auto axle = models::assembly("axle", {wheel});
     axle->setMaterial(hatched(1, pattern("steel", 45)));
     VorEntityPtr<VorHierarchy> root = axle.get();
@@ -238,7 +304,7 @@ TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
         VorMaterial* material = nullptr;
         root->getMaterial(material);
         EXPECT_EQ(::hatchOf(material), "steel 45");
-        EXPECT_EQ(hatchOf(sectionOf(static_cast<VorPart&>(*root))), "rubber 30");
+        EXPECT_EQ(hatchOf(sectionOf(static_cast<VorPart&>(*root))), "steel 30");
     }
 }
 

@@ -227,7 +227,7 @@ TEST_F(XTRoad, aColourThatIsTakenOffStaysOffAndATextureStaysOnItsFace) {
     EXPECT_EQ(having(second, VorEntity::VorTEXIMAGE), "000010");
 }
 
-TEST_F(XTRoad, aKernelBodyIsMeshedInTheColoursOfItsObject) {
+TEST_F(XTRoad, aKernelBodyIsMeshedInTheLooksOfItsObject) {
     const Ptr<VorPart> part = pin();
     VorXTBody* body = nullptr;
     int tag = 0;
@@ -247,9 +247,9 @@ TEST_F(XTRoad, aKernelBodyIsMeshedInTheColoursOfItsObject) {
         }
         return out.str();
     };
-    EXPECT_EQ(looks(), "1 0 0 0.5;;");
+    EXPECT_EQ(looks(), "1 0 0 0.5;;0.75 0.5 0.25 1;");
     xt::facesOf(body)[0]->setXTMaterial(nullptr, Checked());
-    EXPECT_EQ(looks(), ";");
+    EXPECT_EQ(looks(), ";0.75 0.5 0.25 1;");
 }
 
 TEST_F(XTRoad, aBodyThatFallsIntoASolidAndASheetKeepsAllItsMonikers) {

@@ -55,8 +55,9 @@ TEST_F(Tessellation, EachLookIsOneShapeWithTheNumbersOfItsFaces) {
     tessellated(body);
     ASSERT_TRUE(VorXTBody::tessellate(prepare(body).at(0), tolerances(0.01), again));
     shapes = again;
-    ASSERT_EQ(shapes->length(), 2);
-    EXPECT_THAT(faceGroupsOf((*shapes)[1]), ElementsAre(3));
+    ASSERT_EQ(shapes->length(), 3);
+    EXPECT_THAT(diffuseOf((*shapes)[1]), ElementsAre(0, 0, 1, 1));
+    EXPECT_THAT(faceGroupsOf((*shapes)[2]), ElementsAre(3));
 
     VorXTFace::setXTMaterial(kernelTagOf(faces[0]), color(0, 1, 0),
                              error); // one that it gets by its tag stays

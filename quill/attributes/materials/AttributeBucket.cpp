@@ -108,7 +108,8 @@ std::uint64_t quill::digestOf(const VorAttrib& attrib) {
         mix(digest, attrib.allocIndex());
     mix(digest, std::int64_t(std::hash<JtString>()(part.name())));
     for (const VorProperty* property : part.properties()) {
-        mix(digest, property->allocIndex());
+        mix(digest, std::int64_t(std::hash<JtString>()(impl(*property).key())));
+        mix(digest, impl(*property).value() ? std::int64_t(impl(*property).value()->hash()) : -1);
         mix(digest, impl(*property).visibility());
     }
     return digest;

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace quill;
 
@@ -99,6 +100,12 @@ std::array<double, 3> _VorMaterial::tint() const {
          {&m.ambientColor(), &m.diffuseColor(), &m.specularColor(), &m.emissionColor()})
         for (int i = 0; i < 3; ++i) sums[i] += std::abs(double((*color)[i]));
     return sums;
+}
+
+void _VorMaterial::leavePatternToNode() {
+    if (!_pattern) return;
+    _patternName = _pattern->impl()->name;
+    _patternInFile = std::exchange(_pattern, nullptr);
 }
 
 void _VorMaterial::setOwnerNode(VorHierarchy* node) {
@@ -212,6 +219,7 @@ int VorMaterial::setPattern(VorCrosshatchPattern* pattern) {
         setScope(VorSHARED);
     }
     material._pattern = pattern;
+    material._patternInFile = nullptr;
     material._patternName.clear();
     return call.status(1);
 }

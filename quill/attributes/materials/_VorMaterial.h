@@ -42,9 +42,12 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
 
     bool hasPattern() const { return _pattern; }
     const VorCrosshatchPattern* pattern() const { return _pattern; }
-    /// Of a pattern that its node still has to find.
-    const JtString& getPatternName() const { return _patternName; }
+    // An import leaves the pattern to the node, which may have the same. Not all files tell more than its
+    // name.
     void setPatternName(const JtString& name) { _patternName = name; }
+    void leavePatternToNode();
+    const JtString& getPatternName() const { return _patternName; }
+    VorCrosshatchPattern* patternInFile() const { return _patternInFile; }
 
     bool setOverrideVertexColors(bool override);
 
@@ -64,7 +67,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
 
     std::unique_ptr<VorReference> _override;
     VorHierarchy* _owner = nullptr;
-    VorEntityPtr<VorCrosshatchPattern> _pattern;
+    VorEntityPtr<VorCrosshatchPattern> _pattern, _patternInFile;
     JtString _patternName;
     std::uint64_t _copied = 0; // the digest that it had then
 };

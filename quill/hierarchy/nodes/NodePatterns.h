@@ -7,24 +7,32 @@
 
 namespace quill {
 
-/// The crosshatch patterns of a node, in the order in which they came. Of one name only files have several.
+/// The crosshatch patterns of a node, in the order in which they came. Those of one name were alike then, or
+/// came from files. Each can be changed, so that its holders tell it from the others by what it looks like.
 class NodePatterns {
   public:
-    void add(VorCrosshatchPattern& pattern) {
-        _all.emplace_back(&pattern);
-        _byName.try_emplace(pattern.impl()->name, &pattern);
-    }
-    /// The first of that name; null when there is none.
-    VorCrosshatchPattern* find(const JtString& name) const {
-        const auto found = _byName.find(name);
-        return found == _byName.end() ? nullptr : found->second;
-    }
-    auto begin() const { return _all.begin(); }
-    auto end() const { return _all.end(); }
+    using Pattern = VorCrosshatchPattern;
+
+    void add(Pattern& pattern); ///< unless it is there
+    /// The patterns of a file that joins the node. What it calls by name are its own.
+    void addTable(const Jt::SharedPtrVec<Jt::CrossHatchPattern>& table);
+
+    Pattern* find(const JtString& name) const; ///< the one that a bare name means; null when there is none
+    Pattern* findAlike(const Pattern& pattern) const; ///< itself, if it is there
+    /// The one that is alike. When there is none, the node gets this one.
+    Pattern& findOrAdd(Pattern& pattern);
+
+    /// Those that differ, without such as have been replaced by another of their name.
+    std::vector<const Pattern*> inFile() const;
+    /// Whether a bare name doesn't tell in a file which pattern is meant.
+    bool isAmbiguous(const JtString& name) const;
 
   private:
-    std::vector<VorEntityPtr<VorCrosshatchPattern>> _all;
-    std::unordered_map<JtString, VorCrosshatchPattern*> _byName;
+    using Namesakes = std::vector<Pattern*>; // the first is meant by a bare name
+    static std::vector<const Pattern*> differing(const Namesakes& all);
+
+    std::vector<VorEntityPtr<Pattern>> _all;
+    std::unordered_map<JtString, Namesakes> _byName;
 };
 
 } // namespace quill

@@ -148,14 +148,21 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
 // Patterns that the node's materials use come first, the last of them foremost, and are marked.
 void _VorHierarchy::applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* faults) {
     std::unordered_set<JtString> used;
-    if (_type == VorEntity::VorPART)
-        for (VorEntity* attribute : _attributes)
-            if (attribute->isOfType(VorEntity::VorMATERIAL))
-                if (VorCrosshatchPattern* pattern = nullptr;
-                    static_cast<VorMaterial*>(attribute)->getPattern(pattern) && pattern)
-                    used.insert(pattern->impl()->name);
+    const auto collect = [&](const _VorHierarchy& holder) {
+        for (VorEntity* attribute : holder._attributes) {
+            if (!attribute->isOfType(VorEntity::VorMATERIAL)) continue;
+            VorCrosshatchPattern* pattern = nullptr;
+            static_cast<VorMaterial*>(attribute)->getPattern(pattern);
+            if (!pattern) continue;
+            makePatterns().add(*pattern); // the material may have got it while it stood elsewhere too
+            if (_type == VorEntity::VorPART) used.insert(pattern->impl()->name);
+        }
+    };
+    collect(*this);
+    if (_type == VorEntity::VorASSEMBLY)
+        for (const _VorHierarchy* instance : _units->instances()) collect(*instance);
     Jt::SharedPtrVec<Jt::CrossHatchPattern> table, others;
-    for (const VorEntityPtr<VorCrosshatchPattern>& pattern : patterns()) {
+    for (const VorCrosshatchPattern* pattern : patterns().inFile()) {
         const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
         core->usedByMaterial = used.contains(core->name);
         (core->usedByMaterial ? table : others).push_back(core);

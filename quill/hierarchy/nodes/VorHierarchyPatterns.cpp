@@ -28,14 +28,13 @@ int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
     }
     _VorHierarchy& holder =
         placesAssembly() ? *cast(static_cast<_VorInstance*>(this)->originalNode()) : *this;
-    const VorCrosshatchPattern* known = holder.patterns().find(pattern->impl()->name);
-    if (!known) {
+    // What was one pattern before a file is one for each of its holders behind it, to be changed by itself.
+    const bool mayBeAlike = pattern->impl()->isImported || &holder != this;
+    const VorCrosshatchPattern* const known = holder.patterns().findAlike(*pattern);
+    if (known ? known == pattern || mayBeAlike : !holder.patterns().find(pattern->impl()->name)) {
         holder.makePatterns().add(*pattern);
         return 1;
     }
-    // What was one pattern before a file is one for each of its holders behind it.
-    const bool mayBeAlike = pattern->impl()->isImported || &holder != this;
-    if (known == pattern || (mayBeAlike && known->impl()->isAlike(*pattern->impl()))) return 1;
     post(VorInfo::VorDEBUG, heading, "Pattern with name ", pattern->impl()->name,
          " already present on VorHierarchy.\n", "Unable to add supplied VorCrosshatchPattern.\n");
     return 0;
@@ -57,20 +56,21 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
         post(VorInfo::VorWARN, "VorCADImporter::import( ).\n", "Invalid crosshatch patterns.\n",
              "Unable to import crosshatch patterns for ", nameText(), ".\n");
     }
-    for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found)
-        makePatterns().add(*_VorCrosshatchPattern::fromJtCrossHatchPattern(*core));
-    givePatternsToMaterials();
+    if (!found.empty()) makePatterns().addTable(found);
     return 1;
 }
 
-// Materials name their pattern in the file; the first pattern of that name is theirs.
+// Materials have the name of their pattern in the file, and those of this library also what it looks like.
 void _VorHierarchy::givePatternsToMaterials() {
     for (VorEntity* attribute : _attributes) {
-        if (!rare().patterns || !attribute->isOfType(VorEntity::VorMATERIAL)) continue;
+        if (!attribute->isOfType(VorEntity::VorMATERIAL)) continue;
         auto* material = static_cast<VorMaterial*>(attribute);
         const JtString& name = quill::impl(*material).getPatternName();
-        VorCrosshatchPattern* known = name.empty() ? nullptr : patterns().find(name);
-        if (known) material->setPattern(known);
+        VorCrosshatchPattern* const own = quill::impl(*material).patternInFile();
+        if (own)
+            material->setPattern(&makePatterns().findOrAdd(*own));
+        else if (VorCrosshatchPattern* known = name.empty() ? nullptr : patterns().find(name))
+            material->setPattern(known);
     }
 }
 

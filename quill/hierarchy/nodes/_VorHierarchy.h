@@ -131,12 +131,14 @@ class _VorHierarchy : public _VorSubjectEntity {
     int numUnknownProperties(bool shared) const;
     int removeUnknownProperty(int index, bool shared);
 
-    /// The patterns that the node's materials and sections use; their names are unique on the node.
+    /// The patterns that the node's materials and sections use. A new one needs a new name, or looks like its
+    /// namesake.
     int addCrosshatchPattern(VorCrosshatchPattern* pattern);
     int getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const;
     int importCrosshatchPatterns(JtNode* coreNode);
     void givePatternsToMaterials();
     const quill::NodePatterns& patterns() const;
+    quill::NodePatterns& makePatterns();
 
     // Export: each step writes onto core nodes and goes on after a failure, which it reports as a fault
 
@@ -173,7 +175,6 @@ class _VorHierarchy : public _VorSubjectEntity {
     void applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* faults);
     void applyInherited(JtNode& coreNode, VorEntityList* faults);
     bool placesAssembly() const;
-    quill::NodePatterns& makePatterns();
     const _VorHierarchy* ownerOfFile() const; ///< the node itself, or what an instance places; may be null
 
     VorHierarchy& _node;

@@ -82,15 +82,6 @@ VorShaderEffects* convertEffects(const JtShaderEffects& core) {
 
 } // namespace
 
-// A node has its patterns in a table, where all its materials find theirs by name.
-static void leavePatternToNode(VorMaterial& material) {
-    VorCrosshatchPattern* pattern = nullptr;
-    if (!material.getPattern(pattern) || !pattern) return;
-    const JtString name = pattern->impl()->name;
-    material.setPattern(nullptr);
-    impl(material).setPatternName(name);
-}
-
 VorEntityPtr<VorMaterial> quill::convertMaterial(Jt::Material& core, VorEntityList* faults) {
     VorEntityPtr<VorMaterial> material =
         VorEntityFactory::createMaterial(VorAttrib::VorFIELD_INHERITANCE_UNSET);
@@ -136,7 +127,7 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
     _VorShape* shape = _VorShape::cast(holder.shape);
     if (auto* material = Jt::as<Jt::Material>(&core)) {
         const VorEntityPtr<VorMaterial> made = convertMaterial(*material, _faults);
-        if (!shape) leavePatternToNode(*made);
+        if (!shape) impl(*made).leavePatternToNode();
         holder.add(made.get());
         if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {

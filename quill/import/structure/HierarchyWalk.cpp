@@ -71,6 +71,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     visit.opened = true;
     convertAttributes(visit, false);
     assignProperties(*file, node, true);
+    _VorHierarchy::cast(&node)->givePatternsToMaterials();
     _VorHierarchy::cast(&node)->setJtFileVersion(visit.major, visit.minor);
     if (_VorAssembly* assembly = _VorAssembly::cast(&node)) assembly->setComplete();
     prepareChildren(visit);
@@ -183,8 +184,6 @@ void ImportRun::takeContent(Visit& visit) {
     const bool again = _VorInstance::cast(visit.made) && !visit.isA<JtInstance>();
     convertAttributes(visit, again);
     if (!node) return;
-    if (_VorInstance::cast(visit.made) && visit.isA<JtInstance>() && visit.node->numProps() > 1)
-        _VorHierarchy::cast(node)->givePatternsToMaterials(); // the properties of a place come before them
     visit.takesPMI = !again && visit.isA<KivMetaDataNode>();
     if (visit.isA<JtGroup>() && !again && visit.node->numProps()) {
         assignProperties(*visit.node, *node, true);
@@ -192,6 +191,7 @@ void ImportRun::takeContent(Visit& visit) {
             part->loadTessParamsFromProperties(
                 [this](int level, int levels) { return chooseLevel(_options, level, levels).read; });
     }
+    if (!again) _VorHierarchy::cast(node)->givePatternsToMaterials();
     _VorHierarchy& block = *_VorHierarchy::cast(node);
     if (!visit.fileName.empty() && block.units()) noteFile(visit, block);
     block.setJtFileVersion(visit.major, visit.minor);

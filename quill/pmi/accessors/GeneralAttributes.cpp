@@ -2,6 +2,9 @@
 #include <quill/pmi/accessors/OwnNames.h>
 #include <quill/pmi/store/ValueTexts.h>
 
+#include <typeinfo>
+#include <unordered_map>
+
 namespace quill::pmi {
 
 namespace {
@@ -33,6 +36,37 @@ Property listValueRow(const char* owner, const ItemList& in) {
             .key = "ListValue",
             .in = &in,
             .tails = every(dotted)};
+}
+
+/// The value under the bare name of an attribute that has no namesake. Other bare names may have one.
+struct OnlyValue final : PMIPropAtom {
+    explicit OnlyValue(const PMIPropAtom& like) : PMIPropAtom(like.text(), like.hidden(), like.flags()) {}
+};
+
+// Attributes may have one name. Its bare key has the value of the last of them, and goes with the only one.
+// To look for namesakes once is enough for all names that have none.
+void giveUpName(const Holder& holder, const char* owner, const JtString& name, int index) {
+    _VorPMIPropTableUser& table = *holder.table;
+    const PMIPropAtom* const value = table.lookupAtom(name);
+    if (!value || dynamic_cast<const OnlyValue*>(value)) return table.removeKey(name);
+    std::unordered_map<JtString, int> numbers;
+    for (int i = table.countItems("GeneralAttribute"); i-- > 0;) {
+        GeneralAttribute other;
+        VorString record;
+        table.getKeyValue(itemKey("GeneralAttribute", i), record);
+        if (!decodeGeneralAttribute(owner, record, other)) continue;
+        if (!(core(other.name) == name)) {
+            ++numbers[core(other.name)];
+            continue;
+        }
+        if (i < index) table.setKeyValue(name, other.value, {value->hidden(), value->flags()});
+        return;
+    }
+    table.removeKey(name);
+    for (const auto& [other, number] : numbers)
+        if (const PMIPropAtom* const bare = number == 1 ? table.lookupAtom(other) : nullptr;
+            bare && typeid(*bare) == typeid(PMIPropAtom) && !usesName(*holder.self, other))
+            table.putAtoms(other, new OnlyValue(*bare));
 }
 
 } // namespace
@@ -103,9 +137,10 @@ int GeneralAttributes::unset(int index) {
     access.table().getKeyValue(access.key(), record);
     if (!decodeGeneralAttribute(owner, record, attribute) || core(attribute.name).empty())
         return access.fail();
+    access.table().removePath(access.key());
     // The name is the host's. It may look like an item of a list, but no list moves for it.
-    if (!usesName(*holder.self, core(attribute.name))) access.table().removeKey(core(attribute.name));
-    return access.status(access.table().removePath(access.key()));
+    if (!usesName(*holder.self, core(attribute.name))) giveUpName(holder, owner, core(attribute.name), index);
+    return access.status(1);
 }
 
 int GeneralAttributes::addListValue(int index, const VorString& listValue,

@@ -95,8 +95,10 @@ void PMIExport::writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& hand
     if (_VorLayerManager::isEnabled())
         layers = _VorLayerManager::instance()->findLayersContainingEntity(&handle);
     for (const auto& [key, value] : table.entries())
-        if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text())))
+        if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text()))) {
             to.addProperty(key, PathAtom::toWrite(PatternAtom::toWrite(value), _owner));
+            writeLines(*key, value, _owner, to);
+        }
 
     const bool isGeometry = handle.isOfSubType(E::VorPMIREFERENCEGEOMETRY);
     if (!layers.empty())

@@ -1,15 +1,19 @@
 #include <quill/attributes/VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/pmi/VorPMISection.h>
 #include <quill/pmi/views/SectionPatterns.h>
 #include <quill/pmi/views/SharedRows.h>
+#include <quill/tarn/base/Errors.h>
+#include <quill/tarn/graph/attributes/CrossHatch.h>
 
 #include <algorithm>
 
 // A section has the names of its patterns in its table, where files have them, and the patterns themselves
-// for the day when it moves. Its node knows them by their names.
+// for the day when it moves. Its node knows them by their names. Where it has several of one name, the file
+// gets under a key of its own what the pattern of the section looks like.
 
 using namespace quill;
 using namespace quill::pmi;
@@ -20,6 +24,7 @@ constexpr const char *typeKey = "CLIP_HATCH_TYPE", *byPattern = "GLOBAL", *byMat
 constexpr const char *patternKey = "CLIP_HATCH_PATTERN", *noMaterialKey = "CLIP_HATCH_NOMATERIAL_DEFAULT";
 constexpr const char* defaultKey = "CLIP_HATCH_MATERIAL_DEFAULT";
 constexpr const char* patternKeys[] = {patternKey, noMaterialKey, defaultKey};
+constexpr const char* linesBehindKey = "_LINES";
 constexpr const char *spacingKey = "CLIP_HATCH_SPACING", *angleKey = "CLIP_HATCH_ANGLE";
 
 _VorPMIGenericImpl* sectionOf(_VorPMIEntityImpl& entity) {
@@ -46,10 +51,8 @@ bool findPattern(const Access& access, const JtString& key, VorCrosshatchPattern
     VorString name;
     if (!access.table().getKeyValue(key, name))
         access.say({"{head}Unable to get pattern name.\n", VorInfo::VorDEBUG});
-    if (!name.isEmpty() && nodeOf(access))
-        nodeOf(access)->getCrosshatchPattern(name, pattern);
-    else if (!name.isEmpty())
-        pattern = patternUnder(access.table(), key);
+    if (!name.isEmpty()) pattern = patternUnder(access.table(), key);
+    if (!name.isEmpty() && !pattern && nodeOf(access)) nodeOf(access)->getCrosshatchPattern(name, pattern);
     return pattern || access.say("{head}Unable to get pattern.\n");
 }
 
@@ -69,33 +72,57 @@ PMIPropAtomPtr PatternAtom::toWrite(const PMIPropAtomPtr& value) {
     return cast(value.get()) ? Jt::make<PMIPropAtom>(value->text(), value->hidden(), value->flags()) : value;
 }
 
+void quill::pmi::writeLines(const PMIPropAtom& key, const PMIPropAtomPtr& value, const VorUnitHierarchy& node,
+                            PMIPropData& to) {
+    const PatternAtom* const atom = PatternAtom::cast(value.get());
+    if (!atom || !_VorHierarchy::cast(&node)->patterns().isAmbiguous(value->text())) return;
+    const JtString lines =
+        Jt::CrossHatchUtil::writeCrossHatchPatterns({atom->pattern->impl()->toJtCrossHatchPattern()});
+    to.addProperty(Jt::make<PMIPropAtom>(key.text() + linesBehindKey), Jt::make<PMIPropAtom>(lines, true));
+}
+
+/// The pattern of the node that looks so; null when there is none, or when the text is damaged.
+static VorCrosshatchPattern* patternOfLines(const NodePatterns& patterns, const JtString& text) {
+    try {
+        const auto lines = Jt::CrossHatchUtil::readCrossHatchPatterns(text);
+        if (lines.size() != 1) return nullptr;
+        return patterns.findAlike(*VorEntityPtr(_VorCrosshatchPattern::fromJtCrossHatchPattern(*lines[0])));
+    } catch (const Jt::StdException&) {
+        return nullptr;
+    }
+}
+
 void quill::pmi::findPatterns(_VorPMIEntityImpl& entity) {
     _VorPMIGenericImpl* section = sectionOf(entity);
     const _VorHierarchy* node = _VorHierarchy::cast(entity.ownerNode());
-    for (const char* key : patternKeys)
-        if (const PMIPropAtom* name = section && node ? section->lookupAtom(key) : nullptr)
-            if (VorCrosshatchPattern* pattern = nullptr;
-                node->getCrosshatchPattern(toVorString(name->text()), pattern))
-                section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
+    for (const char* key : patternKeys) {
+        const PMIPropAtomPtr name = section && node ? section->lookupAtom(key) : nullptr;
+        if (!name) continue;
+        const JtString linesKey = JtString(key) + linesBehindKey;
+        const JtString* const lines = section->lookup(linesKey);
+        VorCrosshatchPattern* pattern = lines ? patternOfLines(node->patterns(), *lines) : nullptr;
+        if (pattern || node->getCrosshatchPattern(toVorString(name->text()), pattern))
+            section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
+        section->removeKey(linesKey);
+    }
 }
 
 bool quill::pmi::bringPatterns(_VorPMIEntityImpl& entity, VorUnitHierarchy& unit) {
     _VorPMIGenericImpl* section = sectionOf(entity);
     if (!section) return true;
     _VorHierarchy& node = *_VorHierarchy::cast(&unit);
-    std::vector<VorCrosshatchPattern*> missing;
+    std::vector<VorCrosshatchPattern*> all;
     for (const char* key : patternKeys) {
-        VorCrosshatchPattern *const pattern = patternUnder(*section, key), *known = nullptr;
+        VorCrosshatchPattern* const pattern = patternUnder(*section, key);
         if (!pattern) continue;
-        if (!node.getCrosshatchPattern(toVorString(pattern->impl()->name), known)) {
-            missing.push_back(pattern);
-        } else if (!known->impl()->isAlike(*pattern->impl())) {
+        if (!node.patterns().findAlike(*pattern) && node.patterns().find(pattern->impl()->name)) {
             post(VorInfo::VorERROR, "VorUnitHierarchy::addPMI( ).\n",
                  "Supplied pattern conflicts with existing pattern on section owner.\n");
             return false;
         }
+        all.push_back(pattern);
     }
-    for (VorCrosshatchPattern* pattern : missing) node.addCrosshatchPattern(pattern);
+    for (VorCrosshatchPattern* pattern : all) node.makePatterns().add(*pattern);
     return true;
 }
 

@@ -254,14 +254,14 @@ std::vector<_VorXTFace*> _VorXTBody::faces() const {
 
 void _VorXTBody::_collectFaceAttribBuckets(BucketFinder* buckets) const { collectLooks(faces(), buckets); }
 
-void quill::paintFromObjects(int kernelBody) {
+void quill::paintFromObjects(int kernelBody, BucketFinder& looks) {
     std::vector<_VorXTFace*> faces;
     for (const int tag : kernelFacesOf(kernelBody))
         if (VorEntity* face = xtFaceOfKernelTag(tag))
             // An object that has gone on to a newer body has no say in this one.
             if (_VorXTFace& found = impl(*static_cast<VorXTFace*>(face)); kernelTagOf(&found) == tag)
                 faces.push_back(&found);
-    collectLooks(faces, nullptr);
+    collectLooks(faces, &looks);
 }
 
 int _VorXTBody::_registerPMIEntityIds(VorPart* part) const {

@@ -193,8 +193,9 @@ int tessellateBodyTag(XTUnits named, int body, const VorTessParams* params, VorE
         if (!isKernelEntityOfClass(body, MB_CLASS_body))
             return warn("VorXTBody::tessellate()\n", "Invalid MB_BODY_t handle argument detected.\n",
                         "Aborting...\n");
-        paintFromObjects(body);
         _VorEntityList buckets;
+        BucketFinder looks(buckets);
+        paintFromObjects(body, looks);
         return tessellateXTBodies({body}, true, buckets, units, params, results, faults);
     });
 }

@@ -21,14 +21,17 @@ struct MeshOrder;
 
 namespace quill {
 
+class BucketFinder;
+
 /// What every call does that tessellates whole kernel bodies: a new list of VorTriStripSets, one for each
 /// look. Faces that fail are named in a new list of faults, which has a reference for the caller.
 int tessellateXTBodies(const JtVec<int>& bodies, bool generateTexCoords, VorEntityList& buckets,
                        VorUnits units, const VorTessParams* params, VorEntityList*& tessResults,
                        VorEntityList*& faults);
 
-/// Gives the faces of a kernel body the colours that the XT materials of their objects have now.
-void paintFromObjects(int kernelBody);
+/// Gives the faces of a kernel body the colours that the XT materials of their objects have now, and looks
+/// for what else these objects have.
+void paintFromObjects(int kernelBody, BucketFinder& looks);
 
 /// The bucket of each kernel face. Those that are missing are added. Where faces have objects, the buckets
 /// that hold these count before what the kernel knows.

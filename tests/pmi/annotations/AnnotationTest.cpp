@@ -74,6 +74,24 @@ TEST_F(Annotation, TextsThatTheHostHoldsFollowTheirItem) {
                             "DimensionText[0].Text=*", "DimensionText[0]=*", "DimensionText[1]=*"));
 }
 
+TEST_F(Annotation, GeneralAttributesOfOneNameShareItsBareKey) {
+    const auto bareKeyWithout = [&](std::initializer_list<int> removed) {
+        auto& note = create<VorPMINote>();
+        for (const char* value : {"one", "two", "three"})
+            for (const char* name : {"mass", value})
+                note.addGeneralAttribute(name, value, "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible);
+        for (const int index : removed) EXPECT_TRUE(note.unsetGeneralAttribute(index));
+        VorString value;
+        int hidden = 0;
+        EXPECT_EQ(note.numProperties(), 10 - int(removed.size()) - (removed.size() == 3));
+        return note.getAttrProperty("mass", value, hidden) ? quill::utf8(value) : "none";
+    };
+    EXPECT_EQ(bareKeyWithout({0}), "three");
+    EXPECT_EQ(bareKeyWithout({4}), "two");
+    EXPECT_EQ(bareKeyWithout({4, 0}), "two");
+    EXPECT_EQ(bareKeyWithout({4, 2, 0}), "none");
+}
+
 TEST_F(Annotation, GeneralAttributesTakeAnyNameAndLeaveTheOthersAlone) {
     auto& note = create<VorPMINote>();
     for (const char* name : {"Hole[0]", "Hole[1]"})

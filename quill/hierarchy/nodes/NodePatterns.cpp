@@ -1,0 +1,75 @@
+#include <quill/hierarchy/nodes/NodePatterns.h>
+
+#include <quill/tarn/graph/attributes/CrossHatch.h>
+
+#include <algorithm>
+#include <unordered_set>
+
+using namespace quill;
+
+void NodePatterns::add(Pattern& pattern) {
+    Namesakes& all = _byName[pattern.impl()->name];
+    if (std::ranges::find(all, &pattern) != all.end()) return;
+    _all.emplace_back(&pattern);
+    all.push_back(&pattern);
+}
+
+void NodePatterns::addTable(const Jt::SharedPtrVec<Jt::CrossHatchPattern>& table) {
+    std::unordered_set<JtString> seen;
+    for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : table) {
+        const VorEntityPtr<Pattern> made = _VorCrosshatchPattern::fromJtCrossHatchPattern(*core);
+        Pattern* const own = &findOrAdd(*made);
+        if (!seen.insert(core->name).second) continue;
+        Namesakes& all = _byName[core->name];
+        const auto at = std::ranges::find(all, own);
+        std::rotate(all.begin(), at, at + 1);
+    }
+}
+
+NodePatterns::Pattern* NodePatterns::find(const JtString& name) const {
+    const auto found = _byName.find(name);
+    return found == _byName.end() ? nullptr : found->second.front();
+}
+
+NodePatterns::Pattern* NodePatterns::findAlike(const Pattern& pattern) const {
+    const auto found = _byName.find(pattern.impl()->name);
+    if (found == _byName.end()) return nullptr;
+    const Namesakes& all = found->second;
+    auto own = std::ranges::find(all, &pattern);
+    if (own == all.end())
+        own = std::ranges::find_if(all, [&](Pattern* p) { return p->impl()->isAlike(*pattern.impl()); });
+    return own == all.end() ? nullptr : *own;
+}
+
+NodePatterns::Pattern& NodePatterns::findOrAdd(Pattern& pattern) {
+    if (Pattern* const known = findAlike(pattern)) return *known;
+    add(pattern);
+    return pattern;
+}
+
+// One that only this node holds is used by nothing any more.
+std::vector<const VorCrosshatchPattern*> NodePatterns::differing(const Namesakes& all) {
+    std::vector<const Pattern*> found;
+    for (const Pattern* pattern : all)
+        if (pattern->refCount() > 1 && std::ranges::none_of(found, [&](const Pattern* other) {
+                return other->impl()->isAlike(*pattern->impl());
+            }))
+            found.push_back(pattern);
+    if (found.empty()) found.push_back(all.front());
+    return found;
+}
+
+std::vector<const VorCrosshatchPattern*> NodePatterns::inFile() const {
+    std::vector<const Pattern*> found;
+    for (const Pattern* pattern : _all)
+        if (const Namesakes& all = _byName.at(pattern->impl()->name); all.size() == 1)
+            found.push_back(pattern);
+        else if (pattern == all.front())
+            for (const Pattern* one : differing(all)) found.push_back(one);
+    return found;
+}
+
+bool NodePatterns::isAmbiguous(const JtString& name) const {
+    const auto found = _byName.find(name);
+    return found != _byName.end() && found->second.size() > 1 && differing(found->second).size() > 1;
+}
