@@ -37,9 +37,13 @@ template <class Items, class... Text> auto* entityAt(const Items& items, int ind
 
 /// The first place from `startAt` on that points to the entity; -1 when there is none.
 template <class Items, class T> int indexOf(const Items& items, const T* entity, int startAt = 0) {
-    for (int i = startAt; hasIndex(items, i); ++i)
-        if (entityAt(items, i) == entity) return i;
-    return -1;
+    if constexpr (requires { items.find(entity, startAt); }) {
+        return hasIndex(items, startAt) ? items.find(entity, startAt) : -1;
+    } else {
+        for (int i = startAt; hasIndex(items, i); ++i)
+            if (entityAt(items, i) == entity) return i;
+        return -1;
+    }
 }
 
 /// Takes out `count` items, or all from `start` on when that is negative or more than there are.

@@ -146,6 +146,69 @@ TEST_F(CaeModel, WhatIsDestroyedLeavesAllThatNameIt) {
     EXPECT_EQ(plate.shape->refCount(), 2);
 }
 
+TEST_F(CaeModel, AnyOfManyMayBeDestroyedAndTheRestStaysInOrder) {
+    constexpr int count = 200;
+    VorCaeResultStep* const all = caeStep(count - 1); // holds all arrays
+    const VorString x = "x";
+    std::vector<int> left;
+    for (int i = 0; i < count; ++i) {
+        CaeArray* array = manager.createCaeResultQuantityArray(std::to_string(i).c_str(), "static", atNodes,
+                                                               VorINCHES, &x, scalar);
+        for (VorCaeResultStep* step : {caeStep(i), all}) {
+            step->addResultQuantityArray(array);
+            step->addResultQuantityStepLegend(array, localLegend(std::to_string(i).c_str()));
+        }
+        left.push_back(i);
+    }
+    const auto legendsOf = [&](VorCaeResultStep* step, CaeArray* array) {
+        int legends = 0;
+        step->numResultQuantityStepLegends(array, legends);
+        return legends;
+    };
+    for (const std::size_t gone : {0u, 197u, 100u, 0u, 50u})
+        for (int i = 0; i < 30 && gone < left.size() - 1; ++i) {
+            CaeArray* array = all->resultQuantityArray(int(gone));
+            VorCaeResultStep* step = manager.result(0)->caeResultStep(int(gone));
+            EXPECT_TRUE(manager.destroy(step->resultQuantityStepLegend(array, 0)));
+            EXPECT_EQ(std::pair(legendsOf(step, array), legendsOf(all, array)), std::pair(0, 1));
+            EXPECT_TRUE(manager.destroy(array) && manager.destroy(step) && !manager.destroy(step));
+            left.erase(left.begin() + std::ptrdiff_t(gone));
+        }
+    ASSERT_LT(left.size(), count - 100u);
+    for (int i = 0, at = 0; i < int(left.size()); ++i) {
+        const VorString name = std::to_string(left[std::size_t(i)]).c_str();
+        VorCaeResultStep* step = manager.result(0)->caeResultStep(i);
+        CaeArray* array = all->find(name, atNodes, "static", &x, scalar);
+        VorString label;
+        EXPECT_TRUE(step->label(label) && label == name);
+        EXPECT_TRUE(manager.result(0)->find(step, at) && at == i);
+        EXPECT_TRUE(array && all->find(array, at) && at == i);
+        EXPECT_TRUE(all->find(array, name) &&
+                    manager.findResultQuantityStepLegend(all->find(array, name), at));
+    }
+    EXPECT_EQ(manager.numResultQuantityStepLegends(), int(left.size() + count));
+}
+
+TEST_F(CaeModel, ArraysLoseTheValuesOfDestroyedIds) {
+    Plate plate;
+    CaeArray* array = addCaeValues(plate.nodes(1), 0, scalar, atNodes);
+    const auto numValues = [&] {
+        int count = -1;
+        array->numResultQuantityValues(count);
+        return count;
+    };
+    const List others = plate.nodes(11);
+    for (int node = 11; node < 15; ++node) manager.destroy(id(none, node));
+    EXPECT_EQ(numValues(), 4);
+    manager.destroy(id(none, 2));
+    EXPECT_EQ(numValues(), 3);
+    for (const int node : {1, 3, 4}) manager.destroy(id(none, node));
+    addCaeValues(plate.nodes(1, 1), 0, scalar, atNodes); // of the same number
+    VorEntityList* ids = nullptr;
+    array->getResultQuantityIds(ids);
+    EXPECT_THAT(entitiesOf<VorCaeId>(ids), ElementsAre(id(none, 1)));
+}
+
 TEST_F(CaeModel, ResultsAreUniqueByNameAndStepsOnlyWithinAResult) {
     VorCaeResult* result = manager.createCaeResult("load");
     EXPECT_EQ(manager.createCaeResult("load"), result);

@@ -77,10 +77,10 @@ bool holdsEqual(const _VorCaeResultStep& step, const Array& array, const Legend&
         return std::tie(each.global, each.description, each.scale, each.colorRamp, each.customValues,
                         each.min, each.max);
     };
-    for (const _VorCaeResultStep::Entry& entry : step.entries)
-        for (const Legend* held : entry.legends)
-            if (entry.array == &array && says(*held) == says(legend)) return true;
-    return false;
+    const auto* entry = entityAt(step.entries(), indexOf(step.entries(), &array));
+    const Legend* held =
+        entry ? entityAt(entry->legends, entry->legends.find(core(legend.description))) : nullptr;
+    return held && says(*held) == says(legend);
 }
 
 class LegendReader {
@@ -127,10 +127,13 @@ class LegendReader {
     bool hangGlobalLegend() const {
         for (const std::size_t most : {std::size_t(1), SIZE_MAX})
             for (const auto& step : _manager.steps)
-                for (std::size_t i = 0; i < std::min(most, step->entries.size()); ++i) {
-                    std::vector<Legend*>& held = step->entries[i].legends;
-                    if (std::ranges::any_of(held, &VorString::isEmpty, &Legend::description)) continue;
-                    held.insert(held.begin(), _global);
+                for (std::size_t i = 0; i < std::min(most, step->entries().size()); ++i) {
+                    _VorCaeResultStep::Entry& entry = *step->entries()[i];
+                    if (entry.legends.contains(JtString())) continue;
+                    const std::vector<Legend*> others(entry.legends.begin(), entry.legends.end());
+                    entry.legends.clear();
+                    step->append(entry, *_global); // the first of them
+                    for (Legend* legend : others) entry.legends.push_back(legend);
                     return true;
                 }
         return false;
@@ -173,9 +176,9 @@ class LegendReader {
         auto* legend = _manager.createCaeResultQuantityStepLocalLegend(
             scale, ramp.data(), countOf(ramp), description, custom.data(), countOf(custom), min, max);
         if (!legend) return;
-        if (holdsEqual(step, array, *_manager.legends.back()) ||
+        if (holdsEqual(step, array, *static_cast<Legend*>(legend)) ||
             !step.addResultQuantityStepLegend(&array, legend))
-            _manager.legends.pop_back();
+            _manager.legends.destroy(legend);
     }
 
     void reportGlobalLegendProblem(const char* key) const {
@@ -210,9 +213,9 @@ JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& f
     JSONArray steps, document;
     for (const auto& step : manager.steps) {
         JSONArray arrays;
-        for (const auto& entry : step->entries)
-            if (!entry.legends.empty())
-                arrays.append(arrayEntry(entry, fields.at(&entry.array->header), global, faults));
+        for (const auto& entry : step->entries())
+            if (!entry->legends.empty())
+                arrays.append(arrayEntry(*entry, fields.at(&entry->array->header), global, faults));
         steps.append(jsonObject({{"Step", double(steps.size())}, {"StepLegend", std::move(arrays)}}));
     }
     document.append(jsonObject({{"Version", double(manager.version)}}));

@@ -142,9 +142,9 @@ class ResultsReader {
             for (const JSONValue& step : itemsOf(subcase["Child Steps"])) {
                 if (step.kind() != JSONValue::tNumber) continue;
                 const int number = truncated(step.number());
-                std::vector<_VorCaeResult*>& owners = _owners[number];
+                FindableList<_VorCaeResult*>& owners = _owners[number];
                 if (!result) continue;
-                if (std::ranges::find(owners, result) != owners.end()) {
+                if (owners.contains(result)) {
                     report(_faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
                            "Invalid definition for VorCaeResultStep: " + utf8(name), name, &_part);
                     continue;
@@ -159,11 +159,11 @@ class ResultsReader {
     // Every part repeats all steps. Those that an earlier part brought are used again.
     bool readSteps(const JSONArray& steps) {
         std::unordered_set<const _VorCaeResultStep*> used; // by a result, or by this document
-        for (const auto& result : _manager.results) used.insert(result->steps.begin(), result->steps.end());
+        for (const auto& result : _manager.results)
+            used.insert(result->steps().begin(), result->steps().end());
         std::unordered_map<JtString, std::vector<_VorCaeResultStep*>> free; // of the manager's
         for (const auto& step : _manager.steps)
-            if (!used.contains(step.get()))
-                free[CaeSteps::keyOf(step->ownName, step->ownLabel)].push_back(step.get());
+            if (!used.contains(step.get())) free[step->searchKey()].push_back(step.get());
         for (const JSONValue& item : steps) {
             const JsonMembers entry(item);
             const auto number = entry.number("Step");
@@ -172,7 +172,7 @@ class ResultsReader {
             if (!number || name.isEmpty()) continue;
             _VorCaeResultStep* step = nullptr;
             if (const auto owners = _owners.find(truncated(*number)); owners == _owners.end()) {
-                auto& known = free[CaeSteps::keyOf(name, label)];
+                auto& known = free[_VorCaeResultStep::keyOf(name, label)];
                 if (const auto next = std::ranges::find_if(
                         known, [&](const _VorCaeResultStep* each) { return !used.contains(each); });
                     next != known.end()) {
@@ -182,7 +182,7 @@ class ResultsReader {
             } else {
                 if (owners->second.empty()) continue; // only a result without a name has it
                 for (const _VorCaeResult* owner : owners->second)
-                    if (!step) step = owner->steps.named(name, label);
+                    if (!step) step = owner->stepNamed(name, label);
             }
             if (!step) step = _manager.steps.make(name, label);
             used.insert(step);
@@ -192,8 +192,8 @@ class ResultsReader {
         for (const auto& [result, number] : _children)
             if (const auto found = results.steps.find(number); found != results.steps.end())
                 if (_VorCaeResultStep* step = found->second;
-                    !result->steps.named(step->ownName, step->ownLabel))
-                    result->steps.push_back(step);
+                    !result->stepNamed(step->ownName, step->ownLabel))
+                    result->append(*step);
         return !results.steps.empty();
     }
 
@@ -246,10 +246,10 @@ class ResultsReader {
         const auto [known, isNew] = results.arrays.try_emplace({step->second, guid}, nullptr);
         Array*& array = known->second;
         if (!isNew) return array;
-        if (const Header* shared = _manager.headerLike(header))
-            for (const auto& entry : step->second->entries) // as an earlier part left it
-                if (!array && &entry.array->header == shared && !_taken.contains(entry.array))
-                    array = entry.array;
+        if (const Header* shared = _manager.headerLike(header)) // as an earlier part left it
+            array = step->second->findArray(shared->hash, [&](const Array& each) {
+                return &each.header == shared && !_taken.contains(&each);
+            });
         if (!array && (array = _manager.createArray(header))) step->second->addResultQuantityArray(array);
         if (!array) return nullptr;
         array->header.wasInFile = true;
@@ -306,9 +306,9 @@ class ResultsReader {
     std::vector<ShapeRecords> _shapes;
     const JSONValue _nothing;
     std::map<std::string_view, const JSONValue*> _sections;
-    std::vector<std::pair<_VorCaeResult*, int>> _children;        // each result with the numbers of its steps
-    std::unordered_map<int, std::vector<_VorCaeResult*>> _owners; // the same by those numbers
-    std::unordered_set<const Array*> _taken;                      // by a field of this document
+    std::vector<std::pair<_VorCaeResult*, int>> _children; // each result with the numbers of its steps
+    std::unordered_map<int, FindableList<_VorCaeResult*>> _owners; // the same by those numbers
+    std::unordered_set<const Array*> _taken;                       // by a field of this document
 };
 
 } // namespace

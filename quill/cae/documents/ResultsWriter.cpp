@@ -85,12 +85,12 @@ std::vector<Group> groupsOf(const _VorCaeManager& manager) {
     std::vector<Group> groups;
     std::unordered_map<const Header*, std::size_t> places;
     for (int step = 0; step < countOf(manager.steps); ++step)
-        for (const auto& entry : entityAt(manager.steps, step)->entries) {
-            const auto [place, isNew] = places.try_emplace(&entry.array->header, groups.size());
+        for (const auto& entry : entityAt(manager.steps, step)->entries()) {
+            const auto [place, isNew] = places.try_emplace(&entry->array->header, groups.size());
             Group& group =
-                isNew ? groups.emplace_back(Group{&entry.array->header, {}, {}}) : groups[place->second];
+                isNew ? groups.emplace_back(Group{&entry->array->header, {}, {}}) : groups[place->second];
             if (group.steps.empty() || group.steps.back() != step) group.steps.push_back(step);
-            group.arrays.emplace_back(entry.array, step);
+            group.arrays.emplace_back(entry->array, step);
         }
     return groups;
 }
@@ -101,7 +101,7 @@ JSONArray subcasesOf(const _VorCaeManager& manager) {
     JSONArray subcases;
     for (const auto& result : manager.results) {
         JSONArray children;
-        for (const _VorCaeResultStep* step : result->steps) children.append(double(places.at(step)));
+        for (const _VorCaeResultStep* step : result->steps()) children.append(double(places.at(step)));
         subcases.append(jsonObject({{"Subcase", double(subcases.size())},
                                     {"Subcase Name", jsonText(result->ownName)},
                                     {"Child Steps", std::move(children)}}));

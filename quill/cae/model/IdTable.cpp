@@ -60,6 +60,7 @@ _VorCaeId* IdTable::find(CaeKey key) const {
 void IdTable::remove(_VorCaeId& id) {
     forgetIndex();
     _byKey.erase(id.key.bits());
+    _removed.push_back(id.allocIndex());
     _ids.back()->place = id.place;
     std::swap(_ids[id.place], _ids.back());
     _ids.pop_back();

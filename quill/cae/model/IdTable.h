@@ -30,6 +30,8 @@ class IdTable {
     _VorCaeId& add(CaeKey key, const float* location, CaeSource source); ///< the key is new
     _VorCaeId* find(CaeKey key) const;
     void remove(_VorCaeId& id);
+    /// The numbers of all that were removed, in turn. Arrays keep values of an id until they look here.
+    const std::vector<long>& removed() const { return _removed; }
     void clear();
     const std::vector<std::unique_ptr<_VorCaeId>>& all() const { return _ids; }
 
@@ -42,6 +44,7 @@ class IdTable {
   private:
     std::vector<std::unique_ptr<_VorCaeId>> _ids;
     std::unordered_map<std::uint64_t, _VorCaeId*> _byKey;
+    std::vector<long> _removed;
 
     // Both halves catch up with new ids when they are asked: hosts make some between the parts of an export.
     struct Index {

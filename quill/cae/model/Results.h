@@ -3,19 +3,24 @@
 #include <quill/cae/VorCaeManager.h>
 #include <quill/cae/VorCaeResult.h>
 #include <quill/cae/VorCaeResultStep.h>
-#include <quill/cae/model/_VorCaeId.h>
+#include <quill/cae/model/IdTable.h>
 
-#include <quill/tarn/base/memory/Few.h>
+#include <quill/core/containers/FindableList.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <memory>
+#include <optional>
+#include <set>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
-// What results, steps, arrays and legends hold. They name each other by plain pointers, which the manager
-// takes out before it deletes one.
+// What results, steps, arrays and legends hold. They name each other by plain pointers. Each knows who holds
+// it, and the manager takes it out there before it deletes it.
 
+class _VorCaeResult;
 class _VorCaeResultQuantityArray;
+class _VorCaeResultQuantityStepLegend;
 class _VorCaeResultStep;
 
 /// What the numbers of an array are. Arrays that say the same share one, which becomes one field of a file.
@@ -31,17 +36,19 @@ struct _VorCaeResultQuantityArrayHeader {
     /// Takes as many descriptions as the type has components, or none for a null pointer.
     _VorCaeResultQuantityArrayHeader(Base base, const VorString* descriptions,
                                      VorCaeManager::DimType dimType);
+    _VorCaeResultQuantityArrayHeader(const _VorCaeResultQuantityArrayHeader& other) ///< without its arrays
+        : base(other.base), descriptions(other.descriptions), dimType(other.dimType), hash(other.hash) {}
 
     static std::size_t componentsOf(VorCaeManager::DimType dimType); ///< 1, 3 or 6, else 0
     std::size_t components() const { return componentsOf(dimType); }
     bool matches(const _VorCaeResultQuantityArrayHeader& other) const;
-    std::size_t hash() const;
 
     Base base;
     std::vector<VorString> descriptions;
     VorCaeManager::DimType dimType;
-    bool wasInFile = false;                      ///< the manager's search by values passes it by from then on
-    Jt::Few<_VorCaeResultQuantityArray*> arrays; ///< that share it, the oldest first
+    std::size_t hash;       ///< whatever the units; never 0
+    bool wasInFile = false; ///< the manager's search by values passes it by from then on
+    quill::FindableList<_VorCaeResultQuantityArray*> arrays; ///< that share it, the oldest first
 };
 
 class _VorCaeResultQuantityArray final : public VorCaeResultQuantityArray {
@@ -52,19 +59,36 @@ class _VorCaeResultQuantityArray final : public VorCaeResultQuantityArray {
     const double* valuesOf(const VorEntity* id) const; ///< null when it has none
     bool add(_VorCaeId& id, const double* values);     ///< false when it has some
     bool remove(const VorEntity* id) { return id && _entries.erase(id->allocIndex()); }
+    void forgetRemoved(const quill::IdTable& ids); ///< before somebody looks at all
 
     Header& header;
-    Jt::Few<_VorCaeResultStep*> steps; ///< that hold it
+    std::set<_VorCaeResultStep*> steps; ///< that hold it
 
   private:
     friend class VorCaeResultQuantityArray;
     struct Entry {
-        _VorCaeId* id;
+        quill::CaeKey id;
         std::size_t first;
     };
     std::unordered_map<long, Entry> _entries; // by allocIndex: ids that were made together lie together
     std::vector<double> _values;              // those of removed ids stay
+    std::size_t _knownRemoved = 0;            // so many ids that the table has lost
 };
+
+namespace quill {
+
+/// No two legends of an array have the same description.
+struct ByDescription {
+    std::optional<JtString> operator()(const _VorCaeResultQuantityStepLegend* legend) const;
+};
+
+/// An array in a step, with the legends by which it is shown there
+struct CaeStepEntry {
+    _VorCaeResultQuantityArray* array;
+    FindableList<_VorCaeResultQuantityStepLegend*, ByDescription> legends;
+};
+
+} // namespace quill
 
 class _VorCaeResultQuantityStepLegend final : public VorCaeResultQuantityStepLegend {
   public:
@@ -82,49 +106,67 @@ class _VorCaeResultQuantityStepLegend final : public VorCaeResultQuantityStepLeg
     // Of the global one
     double deformScaleFactor = 1, arrowScaleFactor = 1;
     int pointSize = 0;
+
+    std::set<std::pair<_VorCaeResultStep*, quill::CaeStepEntry*>> holders;
 };
 
 class _VorCaeResultStep final : public VorCaeResultStep {
   public:
+    using Array = _VorCaeResultQuantityArray;
+    using Legend = _VorCaeResultQuantityStepLegend;
+    using Entry = quill::CaeStepEntry;
+    struct ByArray {
+        const VorEntity* operator()(const std::unique_ptr<Entry>& entry) const {
+            return entry ? entry->array : nullptr;
+        }
+    };
+    struct ByKind { ///< the hash of a header
+        std::size_t operator()(const Array* array) const { return array ? array->header.hash : 0; }
+    };
+
     _VorCaeResultStep(const VorString& name, const VorString& label) : ownName(name), ownLabel(label) {}
     ~_VorCaeResultStep() { removeArrays(0, -1); }
 
-    bool isNamed(const VorString& name, const VorString& label) const {
-        return ownName == name && ownLabel == label;
+    const quill::FindableList<std::unique_ptr<Entry>, ByArray>& entries() const { return _entries; }
+    void append(Array& array);
+    bool removeArrays(int start, int count); ///< -1 takes all from there on
+    /// The first whose header has that hash and that passes; null when there is none.
+    template <class F> Array* findArray(std::size_t hash, F&& passes) const {
+        for (int i = _arrays.find(hash); i >= 0; i = _arrays.find(hash, i + 1))
+            if (Array* const array = _arrays[std::size_t(i)]; passes(*array)) return array;
+        return nullptr;
     }
 
-    struct Entry {
-        _VorCaeResultQuantityArray* array;
-        std::vector<_VorCaeResultQuantityStepLegend*> legends;
-    };
-    bool removeArrays(int start, int count); ///< -1 takes all from there on
+    void append(Entry& entry, Legend& legend);
+    bool removeLegend(Entry& entry, int index);
+    void removeLegend(Legend& legend); ///< from all arrays
 
-    JtString searchKey() const; ///< CaeSteps::keyOf() of its name and label
+    static JtString keyOf(const VorString& name, const VorString& label);
+    JtString searchKey() const { return keyOf(ownName, ownLabel); }
 
     const VorString ownName, ownLabel;
-    std::vector<Entry> entries;
-};
-
-/// The steps of a result, in its order. No two have the same name and label.
-class CaeSteps : private std::vector<_VorCaeResultStep*> {
-  public:
-    using vector::begin, vector::end, vector::size, vector::operator[];
-
-    void push_back(_VorCaeResultStep* step);
-    void erase(const_iterator first, const_iterator last);
-    _VorCaeResultStep* named(const VorString& name,
-                             const VorString& label) const; ///< null when there is none
-    static JtString keyOf(const VorString& name, const VorString& label);
+    std::set<_VorCaeResult*> results; ///< that hold it
 
   private:
-    std::unordered_map<JtString, _VorCaeResultStep*> _byName;
+    quill::FindableList<std::unique_ptr<Entry>, ByArray> _entries;
+    quill::FindableList<Array*, ByKind> _arrays; // of the entries
 };
 
 class _VorCaeResult final : public VorCaeResult {
   public:
     explicit _VorCaeResult(const VorString& name) : ownName(name) {}
+    ~_VorCaeResult() { removeSteps(0, -1); }
     const JtString& searchKey() const;
 
+    /// In its own order. No two have the same name and label.
+    const quill::FindableList<_VorCaeResultStep*, quill::ByEntity>& steps() const { return _steps; }
+    _VorCaeResultStep* stepNamed(const VorString& name, const VorString& label) const; ///< null without one
+    void append(_VorCaeResultStep& step);
+    bool removeSteps(int start, int count); ///< -1 takes all from there on
+
     const VorString ownName;
-    CaeSteps steps;
+
+  private:
+    quill::FindableList<_VorCaeResultStep*, quill::ByEntity> _steps;
+    std::unordered_map<JtString, _VorCaeResultStep*> _byName;
 };

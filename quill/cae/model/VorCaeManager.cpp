@@ -1,7 +1,6 @@
 #include <quill/cae/model/ManagerCalls.h>
 
 #include <quill/core/Creating.h>
-#include <quill/core/FromEnds.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -20,8 +19,8 @@ _VorCaeManager* ended = nullptr; // has results of parts that a host kept beyond
 
 bool isOn() { return VorEnvironment::testOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1); }
 
-const Jt::Few<_VorCaeResultStep*>& stepsNamed(const VorString& name, const VorString& label) {
-    return manager->steps.allOf(CaeSteps::keyOf(name, label));
+const FindableList<_VorCaeResultStep*>& stepsNamed(const VorString& name, const VorString& label) {
+    return manager->steps.allOf(_VorCaeResultStep::keyOf(name, label));
 }
 
 } // namespace
@@ -104,7 +103,6 @@ int VorCaeManager::destroy(VorCaeId* caeId) {
     Call call(this, className, "destroy");
     if (call) call.in("caeId", caeId);
     if (!caeId) return call.status(0);
-    for (const auto& array : own(this).arrays) array->remove(caeId);
     own(this).ids.remove(*static_cast<_VorCaeId*>(caeId));
     return call.status(1);
 }
@@ -118,28 +116,30 @@ int VorCaeManager::destroy(VorCaeResult* result) {
 int VorCaeManager::destroy(VorCaeResultStep* resultStep) {
     Call call(this, className, "destroy");
     if (call) call.in("resultStep", resultStep);
-    for (const auto& result : own(this).results)
-        removeAt(result->steps, anyIndexOf(result->steps, resultStep), 1);
-    return call.status(own(this).steps.destroy(resultStep));
+    if (!own(this).steps.contains(resultStep)) return call.status(0);
+    auto* const known = static_cast<_VorCaeResultStep*>(resultStep);
+    while (!known->results.empty()) (*known->results.begin())->remove(resultStep);
+    return call.status(own(this).steps.destroy(known));
 }
 
 int VorCaeManager::destroy(VorCaeResultQuantityArray* array) {
     Call call(this, className, "destroy");
     if (call) call.in("array", array);
-    const int place = indexOf(own(this).arrays, array);
-    if (place < 0) return call.status(0); // it may be gone already
+    if (!own(this).arrays.contains(array)) return call.status(0); // it may be gone already
     auto* const known = static_cast<_VorCaeResultQuantityArray*>(array);
-    while (!known->steps.empty()) known->steps.back()->remove(array);
+    while (!known->steps.empty()) (*known->steps.begin())->remove(known);
     auto& alike = known->header.arrays;
-    alike.remove(std::size_t(anyIndexOf(alike, known)));
-    return call.status(removeAt(own(this).arrays, place, 1));
+    removeAt(alike, indexOf(alike, known), 1);
+    return call.status(own(this).arrays.destroy(known));
 }
 
 int VorCaeManager::destroy(VorCaeResultQuantityStepLegend* legend) {
     Call call(this, className, "destroy");
     if (call) call.in("legend", legend);
-    for (const auto& step : own(this).steps) step->remove(legend);
-    return call.status(own(this).legends.destroy(legend));
+    if (!own(this).legends.contains(legend)) return call.status(0);
+    auto* const known = static_cast<_VorCaeResultQuantityStepLegend*>(legend);
+    while (!known->holders.empty()) known->holders.begin()->first->removeLegend(*known);
+    return call.status(own(this).legends.destroy(known));
 }
 
 int VorCaeManager::destroyAll() {

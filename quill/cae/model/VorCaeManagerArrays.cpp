@@ -58,13 +58,13 @@ _VorCaeResultQuantityArray* _VorCaeManager::createArray(const Header& header) {
         return nullptr;
     }
     Header* const known = headerLike(header);
-    Header& shared = known ? *known : headers.emplace(header.hash(), header)->second;
+    Header& shared = known ? *known : headers.emplace(header.hash, header)->second;
     shared.arrays.push_back(arrays.make(shared));
     return shared.arrays.back();
 }
 
 Header* _VorCaeManager::headerLike(const Header& header) {
-    for (auto [each, end] = headers.equal_range(header.hash()); each != end; ++each)
+    for (auto [each, end] = headers.equal_range(header.hash); each != end; ++each)
         if (each->second.matches(header)) return &each->second;
     return nullptr;
 }

@@ -87,7 +87,11 @@ bool Header::Base::operator==(const Base& other) const {
 
 Header::_VorCaeResultQuantityArrayHeader(Base base, const VorString* texts, VorCaeManager::DimType dimType)
     : base(std::move(base)), descriptions(texts, texts + (texts ? componentsOf(dimType) : 0)),
-      dimType(dimType) {}
+      dimType(dimType), hash(this->base.hash()) {
+    for (const VorString& description : descriptions)
+        hash = hash * 31 + std::hash<JtString>()(core(description));
+    hash = std::max<std::size_t>(hash, 1);
+}
 
 std::size_t Header::componentsOf(VorCaeManager::DimType dimType) {
     static constexpr std::size_t counts[] = {0, 1, 3, 6};
@@ -96,13 +100,6 @@ std::size_t Header::componentsOf(VorCaeManager::DimType dimType) {
 
 std::size_t Header::Base::hash() const {
     return std::hash<JtString>()(core(resultType) + core(analysisType));
-}
-
-std::size_t Header::hash() const {
-    std::size_t hash = base.hash();
-    for (const VorString& description : descriptions)
-        hash = hash * 31 + std::hash<JtString>()(core(description));
-    return hash;
 }
 
 bool Header::matches(const Header& other) const {
@@ -115,9 +112,22 @@ const double* Array::valuesOf(const VorEntity* id) const {
 }
 
 bool Array::add(_VorCaeId& id, const double* values) {
-    if (!_entries.try_emplace(id.allocIndex(), Entry{&id, _values.size()}).second) return false;
+    if (!_entries.try_emplace(id.allocIndex(), Entry{id.key, _values.size()}).second) return false;
     _values.insert(_values.end(), values, values + header.components());
     return true;
+}
+
+// Whichever are fewer are looked at: the ids that went since the last time, or those with values.
+void Array::forgetRemoved(const IdTable& ids) {
+    const std::vector<long>& removed = ids.removed();
+    if (removed.size() - _knownRemoved < _entries.size())
+        for (; _knownRemoved < removed.size(); ++_knownRemoved) _entries.erase(removed[_knownRemoved]);
+    else if (removed.size() > _knownRemoved)
+        std::erase_if(_entries, [&](const auto& entry) {
+            const _VorCaeId* id = ids.find(entry.second.id);
+            return !id || id->allocIndex() != entry.first;
+        });
+    _knownRemoved = removed.size();
 }
 
 int VorCaeResultQuantityArray::getHeaderInternals(VorString& resultType, VorString& analysisType,
@@ -188,14 +198,17 @@ int VorCaeResultQuantityArray::removeResultQuantityValues(VorEntityList* caeIds)
 }
 
 int VorCaeResultQuantityArray::numResultQuantityValues(int& numValues) const {
+    own(this).forgetRemoved(_VorCaeManager::instance()->ids);
     return give(Call(this, className, "numResultQuantityValues"), "numValues", numValues,
                 countOf(own(this)._entries));
 }
 
 int VorCaeResultQuantityArray::getResultQuantityIds(VorEntityList*& caeIds) const {
     Call call(this, className, "getResultQuantityIds");
+    const IdTable& table = _VorCaeManager::instance()->ids;
+    own(this).forgetRemoved(table);
     std::vector<_VorCaeId*> ids;
-    for (const auto& [number, entry] : own(this)._entries) ids.push_back(entry.id);
+    for (const auto& [number, entry] : own(this)._entries) ids.push_back(table.find(entry.id));
     return give(std::move(call), "caeIds", caeIds, handOutList(ids));
 }
 

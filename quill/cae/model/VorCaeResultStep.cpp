@@ -1,8 +1,9 @@
-#include <quill/cae/model/Results.h>
+#include <quill/cae/model/_VorCaeManager.h>
 
-#include <quill/core/FromEnds.h>
-#include <quill/core/Indexed.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Give.h>
+
+#include <string>
 
 using namespace quill;
 
@@ -16,32 +17,58 @@ _VorCaeResultStep& own(const VorCaeResultStep* step) {
     return const_cast<_VorCaeResultStep&>(*static_cast<const _VorCaeResultStep*>(step));
 }
 
-int placeOf(const VorCaeResultStep* step, const Array* array, int startAt = 0) {
-    for (int i = startAt; const Entry* entry = itemAt(own(step).entries, i); ++i)
-        if (entry->array == array) return i;
-    return -1;
-}
-
 /// Names the array as an input of the call. Null when the step doesn't hold it.
 Entry* entryIn(Call& call, const VorCaeResultStep* step, Array* array) {
     if (call) call.in("array", array);
-    return itemAt(own(step).entries, placeOf(step, array));
+    return entityAt(own(step).entries(), indexOf(own(step).entries(), array));
 }
 
 Legend* legendDescribed(const Entry& entry, const VorString& description) {
-    for (auto* legend : entry.legends)
-        if (legend->description == description) return legend;
-    return nullptr;
+    return entityAt(entry.legends, entry.legends.find(core(description)));
 }
 
 } // namespace
 
+std::optional<JtString> ByDescription::operator()(const _VorCaeResultQuantityStepLegend* legend) const {
+    if (!legend) return {};
+    return core(legend->description);
+}
+
+JtString _VorCaeResultStep::keyOf(const VorString& name, const VorString& label) {
+    return JtString(std::to_string(core(name).size()) + ":") + core(name) + core(label);
+}
+
+void _VorCaeResultStep::append(Array& array) {
+    _entries.push_back(std::make_unique<Entry>(&array));
+    _arrays.push_back(&array);
+    array.steps.insert(this);
+}
+
 bool _VorCaeResultStep::removeArrays(int start, int count) {
-    for (int i = start; hasIndex(entries, i) && (count < 0 || i - start < count); ++i) {
-        auto& steps = itemAt(entries, i)->array->steps;
-        steps.remove(std::size_t(anyIndexOf(steps, this)));
+    for (int i = start; hasIndex(_entries, i) && (count < 0 || i - start < count); ++i) {
+        Entry& entry = *entityAt(_entries, i);
+        entry.array->steps.erase(this);
+        for (Legend* legend : entry.legends) legend->holders.erase({this, &entry});
     }
-    return removeAt(entries, start, count);
+    removeAt(_arrays, start, count);
+    return removeAt(_entries, start, count);
+}
+
+void _VorCaeResultStep::append(Entry& entry, Legend& legend) {
+    entry.legends.push_back(&legend);
+    legend.holders.emplace(this, &entry);
+}
+
+bool _VorCaeResultStep::removeLegend(Entry& entry, int index) {
+    if (!hasIndex(entry.legends, index)) return false;
+    entityAt(entry.legends, index)->holders.erase({this, &entry});
+    return removeAt(entry.legends, index, 1);
+}
+
+void _VorCaeResultStep::removeLegend(Legend& legend) {
+    for (auto at = legend.holders.lower_bound({this, nullptr});
+         at != legend.holders.end() && at->first == this; at = legend.holders.lower_bound({this, nullptr}))
+        removeLegend(*at->second, at->second->legends.find(core(legend.description)));
 }
 
 int VorCaeResultStep::name(VorString& name) const {
@@ -56,13 +83,13 @@ int VorCaeResultStep::label(VorString& label) const {
 
 int VorCaeResultStep::numResultQuantityArrays(int& numArrays) const {
     return give(Call(this, className, "numResultQuantityArrays"), "numArrays", numArrays,
-                countOf(own(this).entries));
+                countOf(own(this).entries()));
 }
 
 Array* VorCaeResultStep::resultQuantityArray(int index) const {
     Call call(this, className, "resultQuantityArray");
     if (call) call.in("index", index);
-    const Entry* entry = itemAt(own(this).entries, index);
+    const Entry* entry = entityAt(own(this).entries(), index);
     return call.result<Array*>(entry ? entry->array : nullptr);
 }
 
@@ -74,16 +101,15 @@ int VorCaeResultStep::addResultQuantityArray(Array* array) {
         return call.status(0);
     }
     if (!array) return call.status(0);
-    own(this).entries.push_back({static_cast<_VorCaeResultQuantityArray*>(array), {}});
-    own(this).entries.back().array->steps.push_back(&own(this));
+    own(this).append(*static_cast<_VorCaeResultQuantityArray*>(array));
     return call.status(1);
 }
 
 int VorCaeResultStep::remove(int index, int numToRemove) {
     Call call(this, className, "remove");
     if (call) call.in("index", index), call.in("numToRemove", numToRemove);
-    const int before = countOf(own(this).entries);
-    return call.status(hasIndex(own(this).entries, index, "VorCaeResultStep::remove( int, int )", lineEnd,
+    const int before = countOf(own(this).entries());
+    return call.status(hasIndex(own(this).entries(), index, "VorCaeResultStep::remove( int, int )", lineEnd,
                                 "Index out of bounds", lineEnd) &&
                        own(this).removeArrays(index, numToRemove) && numToRemove <= before - index);
 }
@@ -91,7 +117,7 @@ int VorCaeResultStep::remove(int index, int numToRemove) {
 int VorCaeResultStep::remove(Array* array) {
     Call call(this, className, "remove");
     if (call) call.in("array", array);
-    return call.status(own(this).removeArrays(placeOf(this, array), 1));
+    return call.status(own(this).removeArrays(indexOf(own(this).entries(), array), 1));
 }
 
 int VorCaeResultStep::find(Array* array, int& index, int startAt) const {
@@ -100,7 +126,7 @@ int VorCaeResultStep::find(Array* array, int& index, int startAt) const {
     if (!array)
         post(VorInfo::VorWARN, "VorCaeResultStep::find( VorCaeResultQuantityArray*, int&, int )", lineEnd,
              "NULL input result quantity array.", lineEnd);
-    index = placeOf(this, array, startAt);
+    index = indexOf(own(this).entries(), array, startAt);
     return call.status(index >= 0);
 }
 
@@ -117,11 +143,10 @@ Array* VorCaeResultStep::find(const VorString& resultType, VorCaeManager::Locati
         call.array("descriptions", int(wanted.components()), descriptions);
         call.in("dimType", dimType);
     }
-    for (const Entry& entry : own(this).entries) {
-        wanted.base.units = entry.array->header.base.units;
-        if (entry.array->header.matches(wanted)) return call.result<Array*>(entry.array);
-    }
-    return call.result<Array*>(nullptr);
+    return call.result<Array*>(own(this).findArray(wanted.hash, [&](const _VorCaeResultQuantityArray& array) {
+        wanted.base.units = array.header.base.units;
+        return array.header.matches(wanted);
+    }));
 }
 
 // Legends
@@ -161,7 +186,7 @@ int VorCaeResultStep::addResultQuantityStepLegend(Array* array, Legend* legend) 
              lineEnd);
         return call.status(0);
     }
-    entry->legends.push_back(added);
+    own(this).append(*entry, *added);
     return call.status(1);
 }
 
@@ -169,13 +194,14 @@ int VorCaeResultStep::removeLegendForResultQuantityArray(Array* array, int index
     Call call(this, className, "removeLegendForResultQuantityArray");
     Entry* entry = entryIn(call, this, array);
     if (call) call.in("index", index);
-    return call.status(entry && removeAt(entry->legends, index, 1));
+    return call.status(entry && own(this).removeLegend(*entry, index));
 }
 
 int VorCaeResultStep::remove(Legend* legend) {
     Call call(this, className, "remove");
     if (call) call.in("legend", legend);
-    for (Entry& entry : own(this).entries) std::erase(entry.legends, legend);
+    if (_VorCaeManager::instance()->legends.contains(legend))
+        own(this).removeLegend(*static_cast<_VorCaeResultQuantityStepLegend*>(legend));
     return call.status(1);
 }
 

@@ -15,10 +15,11 @@ inline constexpr const char* caeResultsKey = "JT_PROP_CAE_RESULTS";
 inline constexpr const char* caeLegendKey = "JT_PROP_CAE_LEGEND";
 
 /// Objects in the order in which they were made
-template <class T> class OwnedList : public std::vector<std::unique_ptr<T>> {
+template <class T> class OwnedList : public FindableList<std::unique_ptr<T>, ByEntity> {
   public:
     template <class... Arguments> T* make(Arguments&&... arguments) {
-        return this->emplace_back(std::make_unique<T>(std::forward<Arguments>(arguments)...)).get();
+        this->push_back(std::make_unique<T>(std::forward<Arguments>(arguments)...));
+        return this->back().get();
     }
     bool destroy(const VorEntity* entity) { return removeAt(*this, indexOf(*this, entity), 1); }
 };
@@ -29,12 +30,12 @@ template <class T> class SearchedList : public OwnedList<T> {
     using List = OwnedList<T>;
 
   public:
-    const Jt::Few<T*>& allOf(const JtString& key) {
+    const FindableList<T*>& allOf(const JtString& key) {
         for (; _known < this->size(); ++_known) {
             T* const each = (*this)[_known].get();
             _byKey[each->searchKey()].push_back(each);
         }
-        static const Jt::Few<T*> none;
+        static const FindableList<T*> none;
         const auto found = _byKey.find(key);
         return found == _byKey.end() ? none : found->second;
     }
@@ -42,12 +43,15 @@ template <class T> class SearchedList : public OwnedList<T> {
 
     bool destroy(const VorEntity* entity) {
         const int place = indexOf(*this, entity);
-        if (place >= 0) forget(std::size_t(place));
+        if (place < 0) return false;
+        if (std::size_t(place) < _known) {
+            --_known;
+            const T* const known = (*this)[std::size_t(place)].get();
+            const auto same = _byKey.find(known->searchKey());
+            removeAt(same->second, indexOf(same->second, known), 1);
+            if (same->second.empty()) _byKey.erase(same);
+        }
         return removeAt(static_cast<List&>(*this), place, 1);
-    }
-    void pop_back() {
-        forget(this->size() - 1);
-        List::pop_back();
     }
     void clear() {
         _byKey.clear();
@@ -56,17 +60,8 @@ template <class T> class SearchedList : public OwnedList<T> {
     }
 
   private:
-    void forget(std::size_t place) {
-        if (place >= _known) return;
-        --_known;
-        const T* const entity = (*this)[place].get();
-        const auto same = _byKey.find(entity->searchKey());
-        same->second.remove(std::size_t(indexOf(same->second, entity)));
-        if (same->second.empty()) _byKey.erase(same);
-    }
-
-    std::unordered_map<JtString, Jt::Few<T*>> _byKey; // the oldest first
-    std::size_t _known = 0;                           // so many of the list are in it
+    std::unordered_map<JtString, FindableList<T*>> _byKey;
+    std::size_t _known = 0; // so many of the list are in it
 };
 
 } // namespace quill

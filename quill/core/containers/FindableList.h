@@ -11,11 +11,19 @@
 #include <utility>
 #include <vector>
 
+class VorEntity;
+
 namespace quill {
 
 struct ByAddress { ///< of what a pointer, plain or owning, points to
     template <class Pointer> const auto* operator()(const Pointer& item) const {
         return item ? std::addressof(std::as_const(*item)) : nullptr;
+    }
+};
+
+struct ByEntity { ///< the same for pointers that come from hosts, and may be those of things that are gone
+    template <class Pointer> const VorEntity* operator()(const Pointer& item) const {
+        return ByAddress()(item);
     }
 };
 
