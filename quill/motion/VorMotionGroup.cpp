@@ -85,18 +85,18 @@ _VorReference _VorMotionGroup::located(const VorReference& path) const {
 _VorMotion* _VorMotionGroup::add(const VorReference& path) {
     const _VorReference way = located(path);
     if (find(way)) return nullptr;
-    _VorMotion& motion = *motions.emplace_back(std::make_unique<_VorMotion>(*this, way));
+    motions.push_back(std::make_unique<_VorMotion>(*this, way));
+    _VorMotion& motion = *motions.back();
     motion._entry = _byWay.emplace(_VorMotion::Way(way), &motion);
     return &motion;
 }
 
 bool _VorMotionGroup::remove(const VorMotion* motion) {
-    const auto found = std::ranges::find(motions, motion, &std::unique_ptr<_VorMotion>::get);
-    if (found == motions.end()) return false;
+    const int place = indexOf(motions, motion);
+    if (place < 0) return false;
     updateIndex();
-    _byWay.erase((*found)->_entry);
-    motions.erase(found);
-    return true;
+    _byWay.erase(entityAt(motions, place)->_entry);
+    return removeAt(motions, place, 1);
 }
 
 _VorMotion* _VorMotionGroup::find(const VorReference& path) const { return find(located(path)); }

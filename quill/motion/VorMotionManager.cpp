@@ -28,7 +28,9 @@ VorMotionManager* VorEntityFactory::getMotionManager() {
 _VorMotionGroup& _VorMotionManager::createGroup(VorUnitHierarchy* context, VorMotionGroup::MatrixType type,
                                                 bool legacy) {
     auto group = std::make_unique<_VorMotionGroup>(context, type);
-    return *((legacy ? legacyGroup : groups.emplace_back()) = std::move(group));
+    if (legacy) return *(legacyGroup = std::move(group));
+    groups.push_back(std::move(group));
+    return *groups.back();
 }
 
 VorMotionGroup* VorMotionManager::createMotionGroup(VorUnitHierarchy* context,

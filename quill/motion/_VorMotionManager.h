@@ -2,6 +2,7 @@
 
 #include <quill/attributes/VorTransform.h>
 #include <quill/core/VorEntityPtr.h>
+#include <quill/core/containers/FindableList.h>
 #include <quill/core/entities/Observers.h>
 #include <quill/hierarchy/VorReference.h>
 #include <quill/hierarchy/references/NodePath.h>
@@ -75,7 +76,7 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
 
     VorUnitHierarchy* const context; ///< only the legacy group may have none
     MatrixType matrixType;
-    std::vector<std::unique_ptr<_VorMotion>> motions;
+    quill::FindableList<std::unique_ptr<_VorMotion>, quill::ByEntity> motions;
 
   private:
     friend class _VorMotion;
@@ -97,7 +98,7 @@ class _VorMotionManager final : public VorMotionManager {
     /// A legacy group takes the place of the one before it.
     _VorMotionGroup& createGroup(VorUnitHierarchy* context, VorMotionGroup::MatrixType type, bool legacy);
 
-    std::vector<std::unique_ptr<_VorMotionGroup>> groups;
+    quill::FindableList<std::unique_ptr<_VorMotionGroup>, quill::ByEntity> groups;
     std::unique_ptr<_VorMotionGroup> legacyGroup; ///< the frames that nodes were given directly
 };
 
