@@ -43,7 +43,7 @@ class StoreFixture : public LibraryTest {
             entity.getReference(i, id, type, path, reason, origin, kind);
             std::string text = std::to_string(id) + "/" + std::to_string(type) + "/" + std::to_string(reason);
             const char* before = "@";
-            for (int index : entity.referenceList(kind)[std::size_t(i)]->indexPath)
+            for (int index : entity.indexPathOf(*entity.referenceList(kind)[std::size_t(i)], kind))
                 text += std::exchange(before, ".") + std::to_string(index);
             texts.push_back(text + (origin ? " origin" : ""));
         }

@@ -4,6 +4,7 @@
 #include <quill/attributes/VorLayerManager.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
 
 #include <climits>
 
@@ -102,7 +103,12 @@ TEST_F(StoreNode, OnlyOneHandleEverOwnsTheData) {
 
 TEST_F(StoreNode, ARegionShowsEachReferenceWhereItWasAdded) {
     auto& region = generic(E::VorPMIREGION);
-    for (int face = 3; face-- > 0;) refer(region, face, endFace, {face});
+    for (int face = 3; face-- > 0;) { // a file has them in any order
+        auto& record = region.manager()->addPMIAssociation(End(region.id(), region.referenceType()),
+                                                           End(face, endFace), reasonToGeometry);
+        record.indexPath = {face};
+        region.attachAssociation(record, 1);
+    }
     refer(region, 7, endFace);
     refer(region, 8, endEdge);
     EXPECT_EQ(referencesOf(region, 2), (Texts{"0/49/18@0", "1/49/18@1", "2/49/18@2"}));
@@ -132,7 +138,7 @@ TEST_F(StoreNode, IndexPathsCloseTheirGaps) {
         refer(frame, ++id, endDatumFeatureSymbol, path);
     EXPECT_EQ(frame.numReferences(1, {1}), 3);
     frame.unsetReferenceByPath({1, 0, 0}, 1);
-    frame.unsetReferenceByPath({0}, 1);
+    frame.unsetReferencesOf(0, 1);
     EXPECT_EQ(referencesOf(frame, 1), (Texts{"3/34/11@0.0.0", "4/34/11@0.1.1", "5/34/11@1.0.1"}));
     EXPECT_EQ(part->numPMIAssociation(), 3);
 }

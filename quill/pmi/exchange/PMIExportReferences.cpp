@@ -97,7 +97,7 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
             IndexPath before;
             for (const Association* record : own.referenceList(kind)) {
                 if (!isWritten(*record)) continue;
-                IndexPath path = record->indexPath;
+                IndexPath path = own.indexPathOf(*record, kind);
                 if (own.isNumbered()) followUp(path, before);
                 before = path;
                 const JtString key = keyOfReference(own.type(), kind, path);

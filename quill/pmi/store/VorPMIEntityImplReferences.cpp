@@ -13,9 +13,11 @@ using Impl = _VorPMIEntityImpl;
 
 namespace {
 
-template <class T> bool holds(const std::vector<T>& list, int index) {
-    return index >= 0 && std::size_t(index) < list.size();
+template <class List> bool holds(const List& list, int index) {
+    return index >= 0 && std::size_t(index) < std::size_t(list.size());
 }
+
+IndexPath parentOf(const IndexPath& path) { return {path.begin(), path.end() - 1}; }
 
 /// Those whose index paths begin so. Each list is in the order of its index paths.
 auto below(const std::vector<VorPMIAttrAssociation*>& list, const IndexPath& start) {
@@ -27,11 +29,6 @@ auto below(const std::vector<VorPMIAttrAssociation*>& list, const IndexPath& sta
     const auto first = std::ranges::partition_point(list, [&](auto* each) { return compare(each) < 0; });
     return std::ranges::subrange(
         first, std::partition_point(first, list.end(), [&](auto* each) { return compare(each) == 0; }));
-}
-
-/// Whether both have the same parent, or the first lies below such a one.
-bool isBeside(const IndexPath& path, const IndexPath& other) {
-    return path.size() >= other.size() && std::equal(other.begin(), other.end() - 1, path.begin());
 }
 
 } // namespace
@@ -70,8 +67,50 @@ int Impl::addReference(End other, int& reason, bool origin, int attachFlag, cons
     Association& record = _manager->addPMIAssociation(source, destination, reason);
     record.origin = origin;
     record.indexPath = indexPath;
+    const int kind = listFor(record, attachFlag);
+    record.indexPath = pathInRecords(indexPath, kind);
+    if (isNumbered() && !indexPath.empty()) {
+        const auto siblings = below(referenceList(kind), parentOf(record.indexPath));
+        if (!siblings.empty()) followUp(record.indexPath, siblings.back()->indexPath);
+    }
     attachAssociation(record, attachFlag);
     return 1;
+}
+
+// When an area or a compartment goes, the references of all later ones would get new index paths, and when a
+// numbered reference goes, those behind it. So a record keeps the number that its parent had at first, and
+// the last number in the path of a numbered one only tells the order.
+
+Impl::IndexPath Impl::pathInRecords(IndexPath indexPath, int kind) const {
+    if (!_parents || kind != 1 || indexPath.empty()) return indexPath;
+    int& parent = indexPath.front();
+    const int left = _parents->before(_parents->size());
+    parent = parent < left ? int(_parents->find(parent)) : parent - left + int(_parents->size());
+    return indexPath;
+}
+
+Impl::IndexPath Impl::indexPathOf(const Association& record, int kind) const {
+    IndexPath path = record.indexPath;
+    if (path.empty()) return path;
+    if (isNumbered()) {
+        const auto siblings = below(referenceList(kind), parentOf(path));
+        path.back() =
+            int(std::ranges::lower_bound(siblings, path, {}, &Association::indexPath) - siblings.begin());
+    }
+    if (_parents && kind == 1) {
+        const int beyond = std::max(path.front() - int(_parents->size()), 0);
+        path.front() = _parents->before(std::size_t(path.front() - beyond)) + beyond;
+    }
+    return path;
+}
+
+int Impl::placeOf(const IndexPath& indexPath, int kind) const {
+    const auto& list = referenceList(kind);
+    const IndexPath path = pathInRecords(indexPath, kind);
+    const auto found = below(list, isNumbered() ? parentOf(path) : path);
+    const int first = int(found.begin() - list.begin());
+    if (isNumbered()) return holds(found, path.back()) ? first + path.back() : -1;
+    return !found.empty() && found.front()->indexPath == path ? first : -1;
 }
 
 int Impl::listFor(const Association&, int flag) const { return flag == 1 ? -1 : 0; }
@@ -91,7 +130,7 @@ const std::vector<VorPMIAttrAssociation*>& Impl::referenceList(int kind) const {
 
 int Impl::numReferences(int kind, const IndexPath& prefix) const {
     const auto& list = referenceList(kind);
-    return int(prefix.empty() ? list.size() : below(list, prefix).size());
+    return int(prefix.empty() ? list.size() : below(list, pathInRecords(prefix, kind)).size());
 }
 
 int Impl::getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
@@ -116,10 +155,8 @@ int Impl::getReference(int index, int& id, int& type, VorString& path, int& reas
 
 int Impl::getReferenceByPath(const IndexPath& indexPath, int& id, int& type, VorString& path, int& reason,
                              int& origin, int kind) const {
-    const auto& list = referenceList(kind);
-    const auto found = below(list, indexPath);
-    return !found.empty() && found.front()->indexPath == indexPath &&
-           getReference(int(found.begin() - list.begin()), id, type, path, reason, origin, kind);
+    const int place = placeOf(indexPath, kind);
+    return place >= 0 && getReference(place, id, type, path, reason, origin, kind);
 }
 
 int Impl::unsetReference(int index, int kind) {
@@ -136,20 +173,31 @@ int Impl::unsetReference(int index, int kind) {
 
 int Impl::deleteReferencesAt(const IndexPath& indexPath, int kind, int keep) {
     const auto& list = referenceList(kind);
-    const auto found = below(list, indexPath);
+    const auto found = below(list, pathInRecords(indexPath, kind));
     const int first = int(found.begin() - list.begin());
     for (int last = first + int(found.size()) - keep; --last >= first;) unsetReference(last, kind);
     return 1;
 }
 
 int Impl::unsetReferenceByPath(const IndexPath& indexPath, int kind) {
-    if (indexPath.empty()) return 1;
+    if (isNumbered()) {
+        const int place = placeOf(indexPath, kind);
+        return place < 0 || unsetReference(place, kind);
+    }
     deleteReferencesAt(indexPath, kind);
-    const std::size_t last = indexPath.size() - 1;
-    const auto& list = referenceList(kind);
-    for (auto at = std::ranges::lower_bound(list, indexPath, {}, &Association::indexPath);
-         at != list.end() && isBeside((*at)->indexPath, indexPath); ++at)
-        --(*at)->indexPath[last];
+    const IndexPath path = pathInRecords(indexPath, kind);
+    for (Association* record : below(referenceList(kind), parentOf(path)))
+        if (record->indexPath > path) --record->indexPath.back();
+    return 1;
+}
+
+int Impl::unsetReferencesOf(int parent, int kind) {
+    deleteReferencesAt({parent}, kind);
+    const auto gone = std::size_t(pathInRecords({parent}, kind).front());
+    if (!_parents) _parents = std::make_unique<LiveSlots>();
+    while (_parents->size() <= gone) _parents->append();
+    _parents->drop(gone);
+    if (referenceList(kind).empty()) _parents.reset();
     return 1;
 }
 
@@ -249,6 +297,7 @@ void Impl::clearReferences() {
         record->wasLeft = true;
     }
     _references = {};
+    _parents.reset();
     _pairs.clear();
 }
 

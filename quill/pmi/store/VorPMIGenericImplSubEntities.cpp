@@ -118,7 +118,7 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into) const {
             into.addProperty(sharedKey(below + key->text()), PathAtom::toWrite(value, *ownerNode()));
         if (compound.named || !item.name().empty()) put(below + "name", item.name());
         for (const Association* record : item.referenceList(1))
-            if (record->indexPath.size() == 3)
-                put(below + datumReferenceKey(record->indexPath), record->destinationText(*ownerNode()));
+            if (const IndexPath path = item.indexPathOf(*record, 1); path.size() == 3)
+                put(below + datumReferenceKey(path), record->destinationText(*ownerNode()));
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/core/containers/LiveSlots.h>
 #include <quill/core/entities/Observers.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/pmi/VorPMIEntity.h>
@@ -8,6 +9,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -69,10 +71,13 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     int getReferenceByPath(const IndexPath& indexPath, int& id, int& type, VorString& path, int& reason,
                            int& origin, int kind) const; ///< silent
     int unsetReference(int index, int kind = 0);
-    /// Deletes those whose index path begins so. Later ones of the same parent move down, at every depth.
+    /// Deletes it. Later ones of the same parent move down.
     int unsetReferenceByPath(const IndexPath& indexPath, int kind);
-    /// The same, but no other moves, and the last `keep` of them stay.
+    /// Deletes those of an area or a compartment, which goes. Those of later ones move down.
+    int unsetReferencesOf(int parent, int kind);
+    /// Deletes those whose index path begins so, but for the last `keep` of them. No other moves.
     int deleteReferencesAt(const IndexPath& indexPath, int kind, int keep = 0);
+    IndexPath indexPathOf(const Association& record, int kind) const; ///< as it is now
 
     int addIntersectionReference(const VorPMIReference& origin, const VorPMIReference& intersection,
                                  int reason, bool originFlag);
@@ -98,6 +103,8 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     friend class _VorPMIDataManager;
     virtual int listFor(const Association& record, int flag) const; // -1 for none
     int reasonFor(int dstType, int reason) const;
+    IndexPath pathInRecords(IndexPath indexPath, int kind) const;
+    int placeOf(const IndexPath& indexPath, int kind) const; // in the list; -1 when there is none
     void setManager(_VorPMIDataManager* manager);
     std::vector<Association*> ownRecords() const;
 
@@ -110,6 +117,7 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     _VorPMIEntityImpl* _holder = nullptr;
     std::uint64_t _serial = 0; // rises along the node's lists
     std::array<std::vector<Association*>, 3> _references;
+    std::unique_ptr<quill::LiveSlots> _parents; // of the list 1, by the numbers that they had at first
     std::vector<IntersectionPair> _pairs;
 };
 

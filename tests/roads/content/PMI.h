@@ -139,7 +139,7 @@ inline std::string describePMI(_VorPMIEntityImpl& entity) {
             items.push_back(to_string(kind) + ":" + describePMIEnd(record->source) + ">" +
                             record->destinationText(*entity.ownerNode()).utf8() +
                             (record->origin ? " origin" : ""));
-            for (int index : record->indexPath) items.back() += "@" + to_string(index);
+            for (int index : entity.indexPathOf(*record, kind)) items.back() += "@" + to_string(index);
         }
     std::ranges::sort(items);
     for (const std::string& item : items) out += " " + item;
