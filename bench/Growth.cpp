@@ -165,26 +165,45 @@ Ptr<VorHierarchy> nested(int depth) {
     return top;
 }
 
+using CaeArray = VorCaeResultQuantityArray;
+CaeArray* caeArray(int i) {
+    const VorString x = "x";
+    return F::getCaeManager()->createCaeResultQuantityArray(numbered("kind", i).c_str(), "static",
+                                                            CaeArray::VorCAE_LOCATION_NODAL, VorINCHES, &x,
+                                                            CaeArray::VorCAE_RESULT_TYPE_SCALAR);
+}
+VorCaeResultQuantityStepLegend* caeLegend(int i) {
+    const double ramp[] = {0, 0, 0, 1, 1, 1};
+    return F::getCaeManager()->createCaeResultQuantityStepLocalLegend(
+        VorCaeResultQuantityStepLegend::VorCAE_SCALE_LINEAR, ramp, 6, numbered("legend", i).c_str(), nullptr,
+        0, 0, 1);
+}
+/// Ids of the corners of a strip
+Ptr<VorEntityList> caeNodes(VorPart& part, int count) {
+    std::vector<float> corners;
+    for (int i = 0; i < count; ++i) corners.insert(corners.end(), {float(i), float(i % 2), 0});
+    VorTriStripSet* strip = F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
+    strip->addPrim(corners.data(), count);
+    part.addPolyShape(strip, 0);
+    std::vector<int> nodes;
+    std::vector<float*> locations;
+    for (int i = 0; i < count; ++i) nodes.push_back(i), locations.push_back(&corners[std::size_t(3 * i)]);
+    VorEntityList* made = nullptr;
+    F::getCaeManager()->createCaeIds(nodes.data(), count, locations.data(), strip, made);
+    return made;
+}
 /// The load on a corner of a triangle in each of n steps
 void addCaeValues(VorPart& part, int steps) {
-    float corners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0}, *locations[] = {corners, corners + 3, corners + 6};
-    int nodes[] = {1, 2, 3};
-    VorTriStripSet* triangle = F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
-    triangle->addPrim(corners, 3);
-    part.addPolyShape(triangle, 0);
     VorCaeManager& manager = *F::getCaeManager();
-    VorEntityList* made = nullptr;
-    manager.createCaeIds(nodes, 3, locations, triangle, made);
-    const Ptr<VorEntityList> ids = made;
+    const Ptr<VorEntityList> ids = caeNodes(part, 3);
     VorCaeResult* result = manager.createCaeResult("load");
-    using Array = VorCaeResultQuantityArray;
-    const VorString names[] = {"x", "y", "z", "xy", "yz", "zx"};
+    const VorString name = "x";
     for (int i = 0; i < steps; ++i) {
         VorCaeResultStep* step = manager.createCaeResultStep(numbered("step", i).c_str(), "");
         result->add(step);
-        Array* array =
-            manager.createCaeResultQuantityArray("strain", "static", Array::VorCAE_LOCATION_NODAL, VorINCHES,
-                                                 names, Array::VorCAE_RESULT_TYPE_SCALAR);
+        CaeArray* array =
+            manager.createCaeResultQuantityArray("strain", "static", CaeArray::VorCAE_LOCATION_NODAL,
+                                                 VorINCHES, &name, CaeArray::VorCAE_RESULT_TYPE_SCALAR);
         step->addResultQuantityArray(array);
         double values[] = {1, 2, 3};
         array->addResultQuantityValues(ids, values);
@@ -248,12 +267,19 @@ const Step steps[] = {
     {"PMI: delete the first note", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); c.each(n, [&](int) { p->deletePMI(0, E::VorPMINOTE); }); }},
     {"PMI: write and read notes", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); writeAndRead(c, p.get(), "part.jt"); }},
     {"PMI: write and read views with a note each", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) { const auto* seen = note(*p); static_cast<VorPMIModelView*>(F::createPMI(E::VorPMIMODELVIEW, p))->addMember(seen->getId(), seen->getCadType()); } writeAndRead(c, p.get(), "part.jt"); }},
+    {"PMI: remove the first areas, curves and faces of a region", [](int n, Clock& c) { const auto p = part(); auto* r = static_cast<VorPMIRegion*>(F::createPMI(E::VorPMIREGION, p)); for (int i = 0; i < n; ++i) { r->addArea(); r->addAreaCurveReference(i, i, 48); r->addAreaCurveReference(0, i, 48); r->addFace(i, 49); } c.each(n, [&](int) { r->unsetFace(0); r->unsetAreaCurveReference(0, 0); }); c.each(n, [&](int) { r->unsetArea(0); }); }},
     // Others
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},
     {"CAE: create n kinds of arrays and find them", [](int n, Clock& c) { auto* m = F::getCaeManager(); using Array = VorCaeResultQuantityArray; const VorString x = "x"; Array* found; c.each(n, [&](int i) { const std::string kind = numbered("kind", i); m->createCaeResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR); m->findResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR, found); }); }},
     {"CAE: write and read a value in each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); writeAndRead(c, p.get(), "part.jt"); }},
     {"CAE: destroy the array of each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); auto* m = F::getCaeManager(); c.each(n, [&](int) { m->destroy(m->resultQuantityArray(0)); }); }},
     {"CAE: destroy the first step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); for (int i = 0; i < n; ++i) r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); c.each(n, [&](int) { m->destroy(m->resultStep(0)); }); }},
+    {"CAE: find and destroy the arrays of a step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* s = m->createCaeResultStep("step", ""); for (int i = 0; i < n; ++i) s->addResultQuantityArray(caeArray(i)); const VorString x = "x"; int at; c.each(n, [&](int i) { auto* a = s->find(numbered("kind", i).c_str(), CaeArray::VorCAE_LOCATION_NODAL, "static", &x, CaeArray::VorCAE_RESULT_TYPE_SCALAR); s->find(a, at); m->findResultQuantityArray(a, at); m->destroy(a); }); }},
+    {"CAE: add legends to an array and destroy them", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* s = m->createCaeResultStep("step", ""); auto* a = caeArray(0); s->addResultQuantityArray(a); c.each(n, [&](int i) { s->addResultQuantityStepLegend(a, caeLegend(i)); }); c.each(n, [&](int) { m->destroy(m->resultQuantityStepLegend(0)); }); }},
+    {"CAE: destroy steps and legends, each held by another", [](int n, Clock& c) { auto* m = F::getCaeManager(); for (int i = 0; i < n; ++i) { auto* s = m->createCaeResultStep(numbered("step", i).c_str(), ""); auto* a = caeArray(i); s->addResultQuantityArray(a); s->addResultQuantityStepLegend(a, caeLegend(i)); m->createCaeResult(numbered("result", i).c_str())->add(s); } c.each(n, [&](int) { m->destroy(m->resultQuantityStepLegend(0)); m->destroy(m->resultStep(0)); }); }},
+    {"CAE: destroy ids with an array each", [](int n, Clock& c) { auto* m = F::getCaeManager(); const auto p = part(); const auto ids = caeNodes(*p, n); for (int i = 0; i < n; ++i) { const Ptr<VorEntityList> id = F::createEntityList(); id->append((*ids)[i]); const double value = i; caeArray(i)->addResultQuantityValues(id, &value); } c.each(n, [&](int i) { m->destroy(static_cast<VorCaeId*>((*ids)[i])); int count; m->resultQuantityArray(i)->numResultQuantityValues(count); }); }},
+    {"motions: find and destroy the first", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* g = F::getMotionManager()->createMotionGroup(a, VorMotionGroup::MTNEXP_ABSOLUTE); for (int i = 0; i < n; ++i) { VorReference path; path.setPath((numbered("part", i) + ".part;1;0:").c_str()); g->addMotion(path); } c.each(n, [&](int) { VorMotion* m; g->getMotion(0, m); g->destroy(m); }); }},
+    {"motion groups: destroy the first", [](int n, Clock& c) { const auto a = assemblyOf(1); auto* m = F::getMotionManager(); for (int i = 0; i < n; ++i) m->createMotionGroup(a, VorMotionGroup::MTNEXP_ABSOLUTE); c.each(n, [&](int) { m->destroy(m->getMotionGroup(0)); }); }},
     {"configuration: add and find items", [](int n, Clock& c) { const Ptr<VorConfigGroup> g = F::createConfigGroup("begin", "end", 1); VorConfigItem* found; c.each(n, [&](int i) { const std::string t = numbered("item", i); g->addItem(F::createConfigItem(t.c_str(), 1)); g->findItem(found, t.c_str()); }); }},
 };
 // clang-format on
