@@ -25,6 +25,12 @@ bool isOnOneLayerOnly(const VorEntity& entity) {
            entity.isOfType(VorEntity::VorWIRE);
 }
 
+/// The file of a node that was not read may have put it on the layer.
+void readFirst(VorEntity* entity) {
+    if (entity && entity->isOfSubType(VorEntity::VorHIERARCHY))
+        VorLateLoad::beforeChange(static_cast<VorHierarchy*>(entity));
+}
+
 } // namespace
 
 _VorLayer::~_VorLayer() {
@@ -61,6 +67,7 @@ int VorLayer::add(VorEntity* pEntity) {
     Call call(this, className, "add");
     if (call) call.in("pEntity", pEntity);
     _VorLayer& layer = impl(*this);
+    readFirst(pEntity);
     const char* why = nullptr;
     if (!pEntity)
         why = "NULL input entity provided.  Ignoring...\n";
@@ -77,7 +84,6 @@ int VorLayer::add(VorEntity* pEntity) {
     _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(pEntity);
     if (!subject || (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)))
         return call.status(0);
-    if (pEntity->isOfSubType(VorHIERARCHY)) VorLateLoad::beforeChange(static_cast<VorHierarchy*>(pEntity));
     layer._members.push_back(pEntity);
     subject->attach(&layer);
     return call.status(1);
@@ -101,6 +107,7 @@ int VorLayer::remove(int nStartAt, int nNumItems) {
 int VorLayer::remove(VorEntity* pEntity) {
     Call call(this, className, "remove");
     if (call) call.in("pEntity", pEntity);
+    if (!impl(*this)._members.contains(pEntity)) readFirst(pEntity);
     if (impl(*this)._members.contains(pEntity)) {
         impl(*this).drop(pEntity);
         return call.status(1);

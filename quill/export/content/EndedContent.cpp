@@ -162,11 +162,15 @@ void bringBackLayers(VorEntity& entity, const Ended& ended) {
         manager->addLayers(static_cast<VorPMIModelView*>(&entity), layers);
     }
     auto* const node = dynamic_cast<VorHierarchy*>(&entity);
+    const bool hasDefault = // that the host has made since
+        node && std::ranges::any_of(manager->findLayerFiltersForNode(node), [](const VorLayerFilter* filter) {
+            return impl(*filter).isNodeDefault();
+        });
     for (const Filter& filter : ended.filters) {
         VorLayerFilter* const now = manager->createLayerFilter(node, toVorString(filter.name));
         for (const int number : filter.layers)
             if (VorLayer* layer = manager->createLayer(number); !impl(*now).holds(layer)) now->add(layer);
-        if (filter.isDefault) now->setDefault(1);
+        if (filter.isDefault && !hasDefault) now->setDefault(1);
     }
     using Manager = _VorLayerManager;
     if (node && ended.found.where != Manager::NODE)

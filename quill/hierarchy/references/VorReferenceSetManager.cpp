@@ -134,11 +134,11 @@ VorReferenceSet* _VorReferenceSetManager::createReferenceSet(VorAssembly* contex
     if (!isGoodName(core(name)))
         return refuse(heading,
                       "Cannot create a reference set with name that does not meet expected criteria.\n");
+    VorLateLoad::beforeChange(context); // the name may be taken in its file
     if (isNameInUse(context, core(name)))
         return refuse(
             heading,
             "Cannot create a reference set with supplied name as already exists for this context.\n");
-    VorLateLoad::beforeChange(context);
     auto* set = new _VorReferenceSet(*context, core(name));
     _sets.push_back(set);
     OfContext& own = _byContext[context];
