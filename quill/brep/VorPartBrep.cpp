@@ -36,9 +36,7 @@ void leaveBrep(VorEntity* brep, const _VorPart* part) {
 int VorPart::setBrep(VorBrep* brep) {
     Call call(this, className, "setBrep");
     if (call) call.in("brep", brep);
-    VorLateLoad::beforeChange(this);
-    VorLateLoad::load(this, VorLateLoad::SHAPES); // later they would pass for meshes of the new B-rep
-    if (part().loadState().isAway()) part().makeLoadState().setLost();
+    part().prepareNewGeometry();
     if (brep) impl(*brep).parts.push_back(&part());
     leaveBrep(part()._brep, &part());
     part()._brep = brep;
@@ -63,6 +61,15 @@ int VorPart::getWrep(VorWrep*& wrep) {
     if (call) call.out("wrep", wrep);
     wrep = part().wrep();
     return call.status(wrep != nullptr);
+}
+
+bool _VorPart::prepareNewGeometry() {
+    VorLateLoad::beforeChange(this);
+    if (loadState().isAway()) makeLoadState().setAway(false); // the file may be back
+    VorLateLoad::load(this, VorLateLoad::SHAPES);
+    if (!loadState().isAway()) return true;
+    if (!hasPreciseGeometry()) makeLoadState().setLevelsOwn();
+    return !loadState().waitsFor(VorLateLoad::XT_BREP);
 }
 
 _VorBrep* _VorPart::brep() const { return static_cast<_VorBrep*>(_brep.get()); }

@@ -44,6 +44,7 @@ bool loadLevels(_VorUnitHierarchy& unit) {
     ImportOptions options = ImportedFile::optionsOf(state);
     options.brep = I::VorBREP_AND_TESS; // the import wanted them, whatever else the part has
     options.lateLoad = I::VorLATE_LOAD_OFF;
+    options.besideGeometry = state.areLevelsOwn();
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     ImportRun(*importer, options, file->texturesFor(part.getRoot()), nullptr).loadLevels(levels, part);
     return true;

@@ -100,6 +100,9 @@ class LoadState {
     /// The file isn't there. The node goes on waiting for it, and the next export looks again.
     bool isAway() const { return _isAway; }
     void setAway(bool on) { _isAway = on; }
+    /// The levels that wait in the file aren't meshes of the precise geometry, which the part got later.
+    bool areLevelsOwn() const { return _areLevelsOwn; }
+    void setLevelsOwn() { _areLevelsOwn = true; }
 
     // What the options of the import didn't want. It is in the file for as long as nobody replaces that.
 
@@ -137,6 +140,7 @@ class LoadState {
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
+    bool _areLevelsOwn = false;
 };
 
 } // namespace quill

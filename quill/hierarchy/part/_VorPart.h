@@ -60,6 +60,9 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     void setWrepLater(std::function<VorEntityPtr<VorWrep>()> read);
     void loadBrepAndUlp(); ///< what is still in the file, harnesses too; when that fails, content is lost
     bool hasPreciseGeometry() const { return _brep || _wrep || _pendingWrep || _ulp || hasXTBrepData(); }
+    /// Before a host changes it, so that shapes in the file don't pass for meshes of the new. False when old
+    /// bodies lie in a file that isn't there.
+    bool prepareNewGeometry();
 
     // XT bodies, without a look into the file (quill/xt/bodies)
 

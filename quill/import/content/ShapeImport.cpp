@@ -152,7 +152,7 @@ bool ImportRun::convertContent(Visit& visit) {
             part->setContentLost();
             return false;
         }
-        if (isMesh(*shape, *part)) {
+        if (!isOwn && isMesh(*shape, *part)) {
             _VorShape::cast(made)->setMeshOf(*part, visit.levelInFile);
             if (made->isOfType(VorEntity::VorTRISTRIPSET))
                 ++part->levelsInFile().numMeshes[visit.levelInFile];

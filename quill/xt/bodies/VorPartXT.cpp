@@ -143,9 +143,7 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
 
 /// By a host. The light form doesn't show bodies that are new to the part.
 template <class Change> int changeBodies(_VorPart& part, Change&& change) {
-    VorLateLoad::beforeChange(&part);
-    VorLateLoad::load(&part, VorLateLoad::SHAPES); // later they would pass for meshes of new bodies
-    if (part.loadState().isAway()) part.makeLoadState().setLost();
+    if (!part.prepareNewGeometry()) return 0;
     const JtVec<int> before = part.ulp() ? part.xtBodyTags() : JtVec<int>();
     const int done = change();
     if (part.ulp() &&
@@ -163,6 +161,7 @@ int takeBody(VorPart& self, const Taking& how, VorXTBody* xtBody, VorEntityList*
     VorEntityList* faults = nullptr;
     _VorPart& part = loaded(self);
     const int taken = changeBodies(part, [&] { return take(part, how, xtBody, faults, error); });
+    if (!taken && !error) error = notTaken;
     handOver(faults, wanted);
     return call.status(taken);
 }
