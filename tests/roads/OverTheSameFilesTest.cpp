@@ -64,18 +64,38 @@ TEST_F(WhatIsGone, isReadOnceItIsBack) {
 
 TEST_F(WhatIsGone, isNoShapeOfAPartThatGetsABrep) {
     ASSERT_TRUE(write(models::part("plate"), "early"));
-    fs::copy(directory / "early", directory / "late");
-    std::string texts[2];
-    for (const bool late : {false, true}) {
-        const std::string file = late ? "late/plate.jt" : "early/plate.jt";
-        importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+    for (const char* other : {"late", "away"}) fs::copy(directory / "early", directory / other);
+    std::string wanted;
+    for (const std::string when : {"early", "late", "away"}) {
+        SCOPED_TRACE(when);
+        importer->setLateLoadOption(when == "early" ? I::VorLATE_LOAD_OFF : I::VorLATE_LOAD_ON);
         importer->setBrepLoadOption(I::VorBREP_AND_TESS);
-        const auto plate = read(file);
+        const auto plate = read(when + "/plate.jt");
+        if (when == "away") fs::rename(directory / "away", directory / "hidden");
         content::addBrep(static_cast<VorPart&>(*plate));
-        EXPECT_TRUE(write(plate, late ? "late" : "early"));
-        texts[late] = describe::node(*read(file));
+        if (when == "away") fs::rename(directory / "hidden", directory / "away");
+        EXPECT_TRUE(write(plate, when));
+        const std::string now = describe::node(*read(when + "/plate.jt"));
+        if (wanted.empty()) wanted = now;
+        EXPECT_EQ(now, wanted);
     }
-    EXPECT_EQ(texts[1], texts[0]);
+}
+
+TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
+    ASSERT_TRUE(write(models::car()));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto back = read("out/car.jt");
+    auto& body = static_cast<VorPart&>(*static_cast<VorAssembly&>(*back).child(2));
+    fs::rename(directory / "out/car", directory / "away");
+    body.addPolyShape(models::square(9), 0);
+    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &body);
+    fs::rename(directory / "away", directory / "out/car");
+    EXPECT_TRUE(write(back)) << messages;
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const auto whole = read("out/car.jt");
+    auto& joined = static_cast<VorPart&>(*static_cast<VorAssembly&>(*whole).child(2));
+    EXPECT_EQ(joined.numPolyShapes(0), 2);
+    EXPECT_EQ(joined.numPMI(VorEntity::VorPMINOTE), 1);
 }
 
 using WhatWasNotRead = RoadTest;
@@ -307,6 +327,65 @@ TEST_F(WhatWasNotRead, changesLikeWhatWas) {
             EXPECT_EQ(now, wanted);
         }
     }
+}
+
+TEST_F(WhatWasNotRead, isOnTheLayersAndHasTheSetsOfItsFile) {
+    {
+        const auto car =
+            models::assembly("car", {models::part("bolt"), models::assembly("sub", {models::part("nut")})});
+        VorEntityFactory::getLayerManager()->createLayer(9)->add(car->child(0));
+        ASSERT_TRUE(VorEntityFactory::getReferenceSetManager()->createReferenceSet(
+            static_cast<VorAssembly*>(car->child(1)), "front"));
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(car));
+    }
+    VorLayer& layer = *VorEntityFactory::getLayerManager()->createLayer(9);
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    for (const bool isThere : {true, false}) {
+        const auto car = read("out/car.jt");
+        auto& root = static_cast<VorAssembly&>(*car);
+        EXPECT_EQ(layer.remove(root.child(0)), isThere);
+        EXPECT_FALSE(VorEntityFactory::getReferenceSetManager()->createReferenceSet(
+            static_cast<VorAssembly*>(root.child(1)), "Front"));
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes());
+    }
+    const auto car = read("out/car.jt");
+    EXPECT_TRUE(layer.add(static_cast<VorAssembly&>(*car).child(0)));
+    EXPECT_EQ(layer.numMembers(), 1);
+}
+
+// A part that stands in two assemblies gets another file while only one of them is in memory.
+TEST_F(WhatWasNotRead, showsASharedPartAsItIsNow) {
+    const auto bolt = models::part("bolt");
+    const auto left = models::assembly("left", {bolt}),
+               right = models::assembly("right", {models::placed(bolt, 1, 0, 0)}),
+               other = models::assembly("other", {models::part("nut")});
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {left, right, other}), "original"));
+    const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
+    using Change = int (*)(VorPart & bolt);
+    const Change changes[] = {[](VorPart& bolt) { return bolt.addPolyShape(models::square(9), 0); },
+                              [](VorPart& bolt) { return bolt.setName("screw"); }};
+    for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART, X::VorMONOLITHIC})
+        for (const Change change : changes) {
+            SCOPED_TRACE(std::to_string(format) + " " + std::to_string(&change - changes));
+            fs::remove_all(directory / "out");
+            fs::copy(directory / "original", directory / "out");
+            importer->setFileImportOption(I::VorLOAD_FIRST);
+            const auto car = read("out/car.jt");
+            auto* const open = static_cast<VorAssembly*>(childOf(car, 0));
+            ASSERT_TRUE(open->loadAssembly((directory / "out/left.jt").c_str()));
+            ASSERT_TRUE(change(static_cast<VorPart&>(*open->child(0))));
+            exporter->setExportOption(format);
+            ASSERT_TRUE(write(car));
+            EXPECT_EQ(static_cast<VorAssembly*>(childOf(car, 2))->numChildren(), 0); // nobody needs it
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const auto back = read("out/car.jt");
+            VorHierarchy* const second = childOf(childOf(back, 1), 0);
+            ASSERT_TRUE(second->isOfType(VorEntity::VorINSTANCE));
+            EXPECT_EQ(static_cast<VorInstance*>(second)->original(), childOf(childOf(back, 0), 0));
+        }
 }
 
 using WhatAHostRefuses = RoadTest;

@@ -120,14 +120,10 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
         goOn = false;
         for (_VorUnitHierarchy* unit : unreadBelow(root)) {
             const LoadState& state = unit->loadState();
-            std::error_code error;
-            if (!state.isChanged())
-                goOn |=
-                    (&unit->unitNode() == &root || !isReachable(state, directory) || standsInItself(*unit)) &&
-                    readFileOf(*unit);
-            else if (!fs::exists(pathOfUnread(state, directory.value_or(JtString())).utf8(), error))
-                unit->makeLoadState()
-                    .setRead(); // what the host has put on the node is all that there is of it
+            if (state.isChanged()) // it may be back
+                goOn |= joinFileOf(*unit);
+            else if (&unit->unitNode() == &root || !isReachable(state, directory) || standsInItself(*unit))
+                goOn |= readFileOf(*unit);
         }
     }
 }
@@ -137,12 +133,34 @@ bool ExportRun::isUnread(int node) const {
     return unit && unit->loadState().isUnread();
 }
 
+// Those from which nodes were read that are to stand in others. What was not read may lead there, and would
+// go on showing the nodes as they were.
+std::vector<std::string> ExportRun::filesLeft() const {
+    std::vector<std::string> left;
+    const auto isUnreadAssembly = [this](int i) {
+        return _tree[i].type == VorEntity::VorASSEMBLY && isUnread(i);
+    };
+    int i = 0;
+    while (i < _tree.size() && !isUnreadAssembly(i)) ++i;
+    if (i == _tree.size()) return left;
+    for (i = 0; i < _tree.size(); ++i) {
+        const _VorHierarchy& block = *_tree[i].block;
+        if (!block.units() || !block.source() || isUnread(i)) continue;
+        const File& file = _files[std::size_t(_tree[i].file)];
+        const std::string source = SourceFile::pathOf(*block.source());
+        if (!source.empty() && (file.head != i || source != SourceFile::pathOf(*locationOf(file))))
+            left.push_back(source);
+    }
+    return left;
+}
+
 // A new file may have the name of one that the model needs, though only a file that was not read tells of it.
 // With that in memory, the new one gets another name, or the old one is read before it goes. This goes for
 // files that another export is to write too, which must give them the same names.
 bool ExportRun::readWhatLeadsTo() {
     if (!LoadState::anyUnread() || _toBuffer) return false;
     std::vector<std::string> replaced;
+    const std::vector<std::string> left = filesLeft();
     for (const File& each : _files) {
         const _VorHierarchy& head = *_tree[each.head].block;
         const auto place = locationOf(each);
@@ -154,20 +172,27 @@ bool ExportRun::readWhatLeadsTo() {
             continue;
         replaced.push_back(SourceFile::pathOf(*place));
     }
+    Jt::PointerSet here;
+    for (int i = 0; i < _tree.size(); ++i)
+        if (isUnread(i)) here.insert(_tree[i].block->units());
     bool isInTree = false;
-    for (bool goOn = !replaced.empty(); goOn;) {
+    for (bool goOn = !replaced.empty() || !left.empty(); goOn;) {
         goOn = false;
         std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
-        std::erase_if(unread, [](const _VorUnitHierarchy* unit) {
-            return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged();
+        std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
+            return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() ||
+                   (replaced.empty() && !here.contains(unit));
         });
         FileLinks links;
         for (const _VorUnitHierarchy* unit : unread) links.follow(unit->loadState().reference());
-        const auto leading = links.leadingTo(replaced);
+        const auto leading = links.leadingTo(replaced), leadingToLeft = links.leadingTo(left);
         for (_VorUnitHierarchy* unit : unread) {
-            if (!leading.contains(unit->loadState().file()->path()) || !readFileOf(*unit)) continue;
+            const std::string& path = unit->loadState().file()->path();
+            const bool isHere = here.contains(unit);
+            if (!(leading.contains(path) || (isHere && leadingToLeft.contains(path))) || !readFileOf(*unit))
+                continue;
             goOn = true;
-            for (int i = 0; i < _tree.size() && !isInTree; ++i) isInTree = _tree[i].block->units() == unit;
+            isInTree |= isHere;
         }
     }
     return isInTree;

@@ -223,7 +223,9 @@ const char* complete(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& 
                : nullptr;
 }
 
-const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, const std::string& path) {
+/// `reference` is how a file above names this one.
+const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, const std::string& path,
+                 const Jt::SharedPtr<JtPartition>& reference) {
     VorUnitHierarchy& node = unit.unitNode();
     VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
     const JtNode& root = *file->firstChild();
@@ -240,12 +242,12 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
         _VorHierarchy::cast(&node)->setJtNameProperty(name->value());
     const NamesOfFile names(node, root);
     const std::uint64_t edition = file->edition();
-    // As if a file above had named this one
     LoadState& state = unit.makeLoadState();
-    state.setUnread(Jt::make<JtPartition>(file->storageLocation()), true);
+    const bool isOwnFile = reference == state.reference();
+    if (!isOwnFile) state.setUnread(reference, true);
     file.reset();
     if (!readFileOf(unit, own.isPrecise() && !inFile.isPrecise())) {
-        state.setRead();
+        if (!isOwnFile) state.setRead();
         return "could not open file\n";
     }
     state.joined.push_back({path, edition});
@@ -258,6 +260,14 @@ bool hasAnnotations(_VorUnitHierarchy& unit) {
     return unit.unitNode().numPMI(VorEntity::VorPMIENTITY) > 0 || !unit.features().empty();
 }
 
+bool joinFileOf(_VorUnitHierarchy& unit) {
+    const Jt::SharedPtr<JtPartition> reference = unit.loadState().reference();
+    const Jt::SharedPtr<JtStorageLocation> place = unit.loadState().file()->place();
+    Jt::SharedPtr<JtPartition> file;
+    return openPartitionFromStorage(place, nullptr, file) && isRootOf(*file, unit) &&
+           !join(unit, file, SourceFile::pathOf(*place), reference);
+}
+
 bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
               const char* textForNoName) {
     Jt::SharedPtr<JtPartition> file;
@@ -266,8 +276,11 @@ bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* he
     if (isRootOf(*file, unit)) {
         VorLateLoad::beforeChange(&unit.unitNode());
         const std::string path = SourceFile::pathOf(*file->storageLocation());
-        const bool isKnown = !unit.loadState().isUnread() && isReadFrom(unit, path);
-        why = !isKnown ? join(unit, file, path)
+        const LoadState& state = unit.loadState();
+        const bool isKnown = !state.isUnread() && isReadFrom(unit, path),
+                   isAwaited = state.isUnread() && state.file()->path() == path;
+        const auto reference = isAwaited ? state.reference() : Jt::make<JtPartition>(file->storageLocation());
+        why = !isKnown ? join(unit, file, path, reference)
               : hasChanged(*file, unit, path)
                   ? "The file has changed since the node has loaded it. Load a copy that has another name.\n"
                   : complete(unit, file, path);

@@ -24,4 +24,8 @@ const char* readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition
 /// Shapes are no meshes of precise geometry when that is the node's own.
 bool readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn = false);
 
+/// The same for a node that a host has changed while its file wasn't there: the file joins that. False also
+/// when the two don't fit together.
+bool joinFileOf(_VorUnitHierarchy& unit);
+
 } // namespace quill
