@@ -4,6 +4,7 @@
 #include <quill/JtBrep/tessellation/JtParaSurfTessellator.h>
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
 #include <quill/JtBrep/tessellation/RefineStrips.h>
+#include <quill/tarn/base/BoxIndex.h>
 #include <quill/tarn/base/memory/Arena.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
@@ -92,7 +93,6 @@ class BrepTessellation {
     };
     struct Segment { // a chord of a loop
         JtVec2f from, to;
-        float high; // the larger u
         Index coedges[2];
         Index sample; // at which it begins
     };
@@ -107,7 +107,8 @@ class BrepTessellation {
         std::vector<Loop> loops;
         std::vector<Strips> triangles;
         std::vector<Segment> segments;
-        std::vector<const Segment*> open;
+        Jt::BoxIndex<Jt::UVBox<float>, 2> segmentBoxes;
+        std::vector<std::size_t> near;
     };
 
     Worker& worker(std::size_t thread);

@@ -199,27 +199,36 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
         const LoopPoint* previous = &loop.points.back();
         for (const LoopPoint& p : loop.points) {
             if (byAngle && loop.points.size() < 3) refine(p.coedge);
-            segments.push_back({previous->uv,
-                                p.uv,
-                                std::max(previous->uv[0], p.uv[0]),
-                                {previous->coedge, p.coedge},
-                                previous->sample});
+            segments.push_back({previous->uv, p.uv, {previous->coedge, p.coedge}, previous->sample});
             previous = &p;
         }
     }
-    const auto low = [](const Segment& s) { return std::min(s.from[0], s.to[0]); };
-    std::sort(segments.begin(), segments.end(),
-              [&](const Segment& a, const Segment& b) { return low(a) < low(b); });
-    std::vector<const Segment*>& open = worker.open; // those that reach the current u
-    open.clear();
+    // Those that are farther apart than a contact allows have nothing to do with each other.
+    const JtVec2f reach = box * 1e-5f;
+    const auto boxOf = [&](std::size_t i) {
+        Jt::UVBox<float> around;
+        around.extend(segments[i].from);
+        around.extend(segments[i].to);
+        return around;
+    };
+    worker.segmentBoxes.clear();
+    worker.segmentBoxes.addAll(segments.size(), boxOf);
+    std::vector<std::size_t>& near = worker.near;
     // Curves that touch meet about once a chord. One that winds over itself meets every other chord.
     std::size_t meetingsLeft = 1000 + 2 * segments.size();
-    for (const Segment& s : segments) {
-        std::erase_if(open, [&](const Segment* o) { return o->high < low(s); });
-        for (const Segment* o : open) {
-            if (areSidesOfOneEdge(s, *o)) continue;
-            const Contact touch = std::max(contact(s, *o), contact(*o, s));
-            const bool cross = touch == Contact::none && segmentsCross(s.from, s.to, o->from, o->to);
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const Segment& s = segments[i];
+        near.clear();
+        const Jt::UVBox<float> here = boxOf(i);
+        worker.segmentBoxes.find({here.min - reach, here.max + reach}, [&](std::size_t other) {
+            if (other < i) near.push_back(other);
+        });
+        std::sort(near.begin(), near.end());
+        for (const std::size_t other : near) {
+            const Segment& o = segments[other];
+            if (areSidesOfOneEdge(s, o)) continue;
+            const Contact touch = std::max(contact(s, o), contact(o, s));
+            const bool cross = touch == Contact::none && segmentsCross(s.from, s.to, o.from, o.to);
             if (!cross && touch != Contact::fold) continue;
             if (--meetingsLeft == 0) {
                 face.splits.resize(splitsBefore);
@@ -228,12 +237,10 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
                 return true;
             }
             if (cross && byAngle)
-                for (Index coedge : {s.coedges[0], s.coedges[1], o->coedges[0], o->coedges[1]})
-                    refine(coedge);
+                for (Index coedge : {s.coedges[0], s.coedges[1], o.coedges[0], o.coedges[1]}) refine(coedge);
             else
-                halveLonger(s, *o);
+                halveLonger(s, o);
         }
-        open.push_back(&s);
     }
     face.splitRounds += face.splits.size() > splitsBefore;
     return any;

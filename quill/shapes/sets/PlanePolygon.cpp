@@ -1,5 +1,7 @@
 #include <quill/shapes/sets/PlanePolygon.h>
 
+#include <quill/tarn/base/BoxIndex.h>
+
 namespace quill {
 namespace {
 
@@ -47,6 +49,12 @@ bool meet(const JtVec3d& p1, const JtVec3d& p2, const JtVec3d& q1, const JtVec3d
     return false;
 }
 
+JtBox3d grown(const JtBox3d& box, double margin) {
+    JtBox3d larger = box;
+    for (int c = 0; c < 3; ++c) larger.min[c] -= margin, larger.max[c] += margin;
+    return larger;
+}
+
 } // namespace
 
 PlanePolygon::PlanePolygon(const float* vertices, int count) {
@@ -64,32 +72,42 @@ PlanePolygon::PlanePolygon(const float* vertices, int count) {
     _offset = -dot(_normal, centre);
 }
 
-bool PlanePolygon::isNear(const JtBox3d& box) const {
-    for (int c = 0; c < 3; ++c)
-        if (box.min[c] > _box.max[c] + 2 * eps || box.max[c] < _box.min[c] - 2 * eps) return false;
-    return true;
+JtBox3d PlanePolygon::reach() const { return grown(_box, 2 * eps); }
+
+// Where two sides meet is told to a millionth of their lengths.
+JtBox3d PlanePolygon::reachOfSide(int i) const {
+    JtBox3d box;
+    box.extend(point(i));
+    box.extend(next(i));
+    return grown(box, 2 * eps * (1 + box.diagonal()));
 }
 
 bool PlanePolygon::crossesItself() const {
     const int n = count();
-    JtVec3d at;
-    for (int i = 0; i < n; ++i)
-        for (int j = i + 1; j < n; ++j) {
-            if (!meet(point(i), next(i), point(j), next(j), at)) continue;
-            const bool follows = j == i + 1, closes = i == 0 && j == n - 1; // they share a vertex
-            if ((follows && length(at - point(j)) <= eps) || (closes && length(at - point(0)) <= eps))
-                continue;
-            return true;
-        }
-    return false;
+    Jt::BoxIndex<JtBox3d, 3> sides;
+    sides.addAll(std::size_t(n), [this](std::size_t i) { return reachOfSide(int(i)); });
+    const auto areApart = [&](int i, int j) { // i < j
+        JtVec3d at;
+        if (!meet(point(i), next(i), point(j), next(j), at)) return true;
+        const bool follows = j == i + 1, closes = i == 0 && j == n - 1; // they share a vertex
+        return (follows && length(at - point(j)) <= eps) || (closes && length(at - point(0)) <= eps);
+    };
+    bool crosses = false;
+    for (int j = 1; j < n && !crosses; ++j)
+        sides.find(reachOfSide(j), [&](std::size_t i) { crosses |= int(i) < j && !areApart(int(i), j); });
+    return crosses;
 }
 
 bool PlanePolygon::crosses(const PlanePolygon& other) const {
+    Jt::BoxIndex<JtBox3d, 3> sides;
+    sides.addAll(std::size_t(count()), [this](std::size_t i) { return reachOfSide(int(i)); });
+    bool crosses = false;
     JtVec3d at;
-    for (int i = 0; i < count(); ++i)
-        for (int j = 0; j < other.count(); ++j)
-            if (meet(point(i), next(i), other.point(j), other.next(j), at)) return true;
-    return false;
+    for (int j = 0; j < other.count() && !crosses; ++j)
+        sides.find(other.reachOfSide(j), [&](std::size_t i) {
+            crosses |= meet(point(int(i)), next(int(i)), other.point(j), other.next(j), at);
+        });
+    return crosses;
 }
 
 bool PlanePolygon::contains(const PlanePolygon& other) const {

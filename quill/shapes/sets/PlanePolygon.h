@@ -16,7 +16,7 @@ class PlanePolygon {
     const JtVec3d& normal() const { return _normal; } ///< by the right hand; zero without a plane
     double distance(const JtVec3d& point) const { return dot(_normal, point) + _offset; }
     const JtBox3d& box() const { return _box; }
-    bool isNear(const JtBox3d& box) const; ///< whether a polygon in that box may cross or touch this one
+    JtBox3d reach() const; ///< what crosses or touches it meets this box
 
     bool crossesItself() const;
     bool crosses(const PlanePolygon& other) const; ///< touching counts
@@ -24,6 +24,7 @@ class PlanePolygon {
 
   private:
     JtVec3d next(int i) const { return _points[std::size_t(i + 1) % _points.size()]; }
+    JtBox3d reachOfSide(int i) const;
     bool contains(const JtVec3d& point) const;
 
     std::vector<JtVec3d> _points;

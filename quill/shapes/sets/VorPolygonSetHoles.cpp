@@ -7,6 +7,9 @@
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
 #include <algorithm>
+#include <array>
+#include <map>
+#include <set>
 
 using namespace quill;
 
@@ -58,18 +61,20 @@ void _VorPolygonSet::Hole::reverse() {
 
 bool _VorPolygonSet::Hole::removeDuplicates() {
     const int before = count();
-    for (int i = 0; i < count(); ++i)
-        for (int j = i + 1; j < count();) {
-            if (!std::equal(&verts[3 * std::size_t(i)], &verts[3 * std::size_t(i)] + 3,
-                            &verts[3 * std::size_t(j)])) {
-                ++j;
-                continue;
-            }
-            forEachArray([j](std::vector<float>& array, int width) {
-                if (!array.empty()) array.erase(array.begin() + width * j, array.begin() + width * (j + 1));
-            });
-        }
-    return count() < before;
+    std::set<std::array<float, 3>> known;
+    std::vector<int> kept;
+    for (int i = 0; i < before; ++i) {
+        const float* v = &verts[3 * std::size_t(i)];
+        if (known.insert({v[0], v[1], v[2]}).second) kept.push_back(i);
+    }
+    const int after = int(kept.size());
+    forEachArray([&](std::vector<float>& array, int width) {
+        if (array.empty()) return;
+        for (int i = 0; i < after; ++i)
+            std::copy_n(array.begin() + width * kept[std::size_t(i)], width, array.begin() + width * i);
+        array.erase(array.begin() + width * after, array.begin() + width * before);
+    });
+    return after < before;
 }
 
 int _VorPolygonSet::addHole(int nPolygonNum, float* pVertices, int nNumVertices, float* pNormalCoords,
@@ -137,12 +142,10 @@ int _VorPolygonSet::place(Hole& hole, int polygon, const PlanePolygon& outer) {
     shape = outlineOf(hole);
     if (shape.crossesItself()) return refuse("Self-intersecting hole detected. ", "Aborting...\n");
 
-    std::vector<Hole> none;
-    const std::vector<Hole>& others =
-        std::size_t(polygon) < _holes.size() ? _holes[std::size_t(polygon)] : none;
-    std::vector<std::pair<std::size_t, PlanePolygon>> near;
-    for (std::size_t h = 0; h < others.size(); ++h)
-        if (shape.isNear(others[h].box)) near.emplace_back(h, outlineOf(others[h]));
+    if (std::size_t(polygon) >= _holes.size()) _holes.resize(std::size_t(polygon) + 1);
+    Holes& others = _holes[std::size_t(polygon)];
+    std::map<std::size_t, PlanePolygon> near;
+    others.boxes.find(shape.reach(), [&](std::size_t h) { near.emplace(h, outlineOf(others[h])); });
     for (const auto& [h, other] : near)
         if (shape.crosses(other)) return refuse("Hole intersects existing hole#", h, ".\n", "Aborting...\n");
     for (const auto& [h, other] : near) {
@@ -155,9 +158,8 @@ int _VorPolygonSet::place(Hole& hole, int polygon, const PlanePolygon& outer) {
     if (!outer.contains(shape))
         return refuse("Hole polygon not contained in outer polygon.", "Aborting...\n");
 
-    hole.box = shape.box();
-    if (std::size_t(polygon) >= _holes.size()) _holes.resize(std::size_t(polygon) + 1);
-    _holes[std::size_t(polygon)].push_back(std::move(hole));
+    others.boxes.add(shape.box());
+    others.push_back(std::move(hole));
     return 1;
 }
 
@@ -212,7 +214,7 @@ int _VorPolygonSet::numHoles(int nPolygonNum, int& nNumHolesInCurrPoly) const {
 
 // As records of a mesh, so that they move exactly as the polygons do.
 void _VorPolygonSet::transformHoles(const JtMatrix4d& matrix) {
-    for (std::vector<Hole>& holes : _holes)
+    for (Holes& holes : _holes) {
         for (Hole& hole : holes) {
             const bool hasNormals = !hole.norms.empty();
             const auto mesh = Jt::make<JtTopoMesh>(
@@ -223,6 +225,8 @@ void _VorPolygonSet::transformHoles(const JtMatrix4d& matrix) {
             const Jt::VertexArrays& moved = mesh->vtxRecPool()->arrays();
             std::copy(moved.coords.begin(), moved.coords.end(), hole.verts.begin());
             std::copy(moved.normals.begin(), moved.normals.end(), hole.norms.begin());
-            hole.box = outlineOf(hole).box();
         }
+        holes.boxes.clear();
+        holes.boxes.addAll(holes.size(), [&](std::size_t h) { return outlineOf(holes[h]).box(); });
+    }
 }

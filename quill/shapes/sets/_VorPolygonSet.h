@@ -2,6 +2,7 @@
 
 #include <quill/shapes/VorPolygonSet.h>
 #include <quill/shapes/_VorShape.h>
+#include <quill/tarn/base/BoxIndex.h>
 #include <quill/tarn/base/Vectors.h>
 
 #include <vector>
@@ -30,11 +31,13 @@ class _VorPolygonSet : public ShapeOf<VorPolygonSet> {
     /// Arrays with one record a vertex, or none. Further records may follow.
     struct Hole {
         std::vector<float> verts, norms, colors, textures;
-        JtBox3d box; ///< of a hole that lies in its polygon
         int count() const { return int(verts.size() / 3); }
         void reverse();
         bool removeDuplicates(); ///< false when there were none
         template <class F> void forEachArray(F&& call);
+    };
+    struct Holes : std::vector<Hole> { ///< of a polygon
+        Jt::BoxIndex<JtBox3d, 3> boxes;
     };
     void transformHoles(const JtMatrix4d& matrix) override;
     static quill::PlanePolygon outlineOf(const Hole& hole);
@@ -42,5 +45,5 @@ class _VorPolygonSet : public ShapeOf<VorPolygonSet> {
     const std::vector<Hole>* holesOf(int polygon) const; ///< null when there are none
     Jt::SharedPtr<JtTriStripSet> triangulateWithHoles() const;
 
-    std::vector<std::vector<Hole>> _holes; // by polygon; may be shorter than the number of polygons
+    std::vector<Holes> _holes; // by polygon; may be shorter than the number of polygons
 };
