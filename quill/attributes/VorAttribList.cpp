@@ -51,13 +51,12 @@ struct ByKind final : Entities::Finder {
     }
     /// After the last changes of scopes. False when they are too many, or can't be told from each other.
     bool catchUp() {
-        constexpr std::size_t room = _VorAttrib::lastScopeChanges.size();
-        if (_VorAttrib::scopeChanges - scopeChanges > (hasTwins ? 0 : room)) return false;
-        for (; scopeChanges < _VorAttrib::scopeChanges; ++scopeChanges)
-            if (const auto changed = order.find(_VorAttrib::lastScopeChanges[scopeChanges % room]);
+        if (hasTwins && scopeChanges != _VorAttrib::scopeChanges.count()) return false;
+        return _VorAttrib::scopeChanges.follow(scopeChanges, [this](const void* attrib) {
+            if (const auto changed = order.find(static_cast<const _VorAttrib*>(attrib));
                 changed != order.end())
                 sort(changed->second.first, changed->second.second);
-        return true;
+        });
     }
     void sort(VorAttrib* attrib, std::size_t number) {
         const auto numberOf = [&](const VorAttrib* each) {
@@ -75,7 +74,7 @@ struct ByKind final : Entities::Finder {
     std::unordered_map<const _VorAttrib*, std::pair<VorAttrib*, std::size_t>> order; // rising numbers
     std::size_t last = 0;
     bool hasTwins = false; // one attribute that is there several times
-    std::size_t scopeChanges = _VorAttrib::scopeChanges;
+    std::size_t scopeChanges = _VorAttrib::scopeChanges.count();
 };
 
 ByKind* finderOf(const Entities& items) {

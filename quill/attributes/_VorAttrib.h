@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/attributes/RecentChanges.h>
 #include <quill/attributes/VorAttrib.h>
 #include <quill/attributes/properties/_VorPropTable.h>
 #include <quill/journal/Call.h>
@@ -38,9 +39,7 @@ class _VorAttrib {
     /// A shape may hold a transform of any scope, other holders only their own.
     int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
     VorAttrib::Scope scope() const { return _scope; }
-    /// How often the scope of an attribute has changed that somebody watches, and whose it was the last times
-    static inline std::size_t scopeChanges = 0;
-    static inline std::array<const _VorAttrib*, 64> lastScopeChanges = {}; ///< at their number modulo 64
+    static inline quill::RecentChanges scopeChanges; ///< of those whose scopes somebody watches
     void watchScope() { _isScopeWatched = true; }
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;

@@ -105,6 +105,8 @@ TEST(FindableList, KeepsItsOrderHoweverLongItIs) {
             const std::size_t start = below(plain.size() + 1);
             const auto found = std::find(plain.begin() + std::ptrdiff_t(start), plain.end(), thing);
             ASSERT_EQ(list.find(thing, int(start)), found == plain.end() ? -1 : found - plain.begin());
+            ASSERT_EQ(list.findLast(thing),
+                      plain.rend() - std::find(plain.rbegin(), plain.rend(), thing) - 1);
             ASSERT_TRUE(start == plain.size() || list[start] == plain[start]);
             ASSERT_TRUE(std::ranges::equal(list, plain));
         }

@@ -59,6 +59,30 @@ TEST_F(EntityList, RemovesRangesAndTails) {
     EXPECT_EQ(alive, 1);
 }
 
+// A long one that is emptied from its front keeps places there.
+TEST_F(EntityList, StaysInOrderWhileItIsEmptiedFromAnyEnd) {
+    for (int i = 0; i < 2'000; ++i) add();
+    std::vector<const VorEntity*> left = content();
+    const auto remove = [&](std::size_t at, int count) {
+        ASSERT_EQ(list.remove(int(at), count), 1);
+        left.erase(left.begin() + std::ptrdiff_t(at), left.begin() + std::ptrdiff_t(at) + count);
+        ASSERT_EQ(content(), left);
+    };
+    for (int step = 0; !left.empty(); ++step) {
+        remove(0, 1);
+        if (left.size() > 30) remove(left.size() / (1 + std::size_t(step) % 7) - 3, 3);
+        if (step % 100 == 0) {
+            Item* const item = add();
+            left.push_back(item);
+            ASSERT_TRUE(list.insert(int(left.size() / 3), item));
+            left.insert(left.begin() + std::ptrdiff_t(left.size() / 3), item);
+            if (step == 200) list.shrink();
+        }
+        ASSERT_EQ(list.length(), int(left.size()));
+    }
+    EXPECT_EQ(alive, 0);
+}
+
 TEST_F(EntityList, ReplacesAnItemByWhatOnlyThatItemHeld) {
     Item* inner = new Item(alive);
     list.append(new Item(alive, inner));

@@ -25,12 +25,53 @@ bool isHeldBack(const VorProperty& prop, const _VorPropertyFilter* filter) {
 
 /// Of a long table.
 struct Known final : Entities::Finder {
+    struct Counted {
+        int times = 0; // one may be there more than once
+        int as = 0;    // a visibility; -1 for what the filter holds back
+    };
     std::unordered_map<JtString, Jt::Few<VorProperty*>> byKey; // as they are stored, without "::"
-    int counts[VorProperty::VorHIDDEN_INSTANCE + 1] = {};      // by visibility, as numProps() tells them
-    std::size_t countedAt = 0;                                 // that many changes of visibility
+    std::unordered_map<const VorProperty*, Counted> counted;
+    int counts[VorProperty::VorHIDDEN_INSTANCE + 1] = {}; // by visibility, as numProps() tells them
+    std::size_t changes = _VorProperty::visibilityChanges.count();
 
-    void count(const VorProperty& prop, int step) {
-        if (!isHeldBack(prop, filterInUse())) counts[impl(prop).visibility()] += step;
+    void enter(VorProperty* prop) {
+        byKey[impl(*prop).key()].push_back(prop);
+        impl(*prop).watchVisibility();
+        const auto [each, isNew] = counted.try_emplace(prop);
+        if (isNew) each->second.as = visibilityOf(*prop);
+        add(each->second, 1);
+    }
+    void leave(VorProperty* prop) { ///< one that is there once
+        const auto same = byKey.find(impl(*prop).key());
+        same->second.remove(std::size_t(std::ranges::find(same->second, prop) - same->second.begin()));
+        if (same->second.empty()) byKey.erase(same);
+        const auto each = counted.find(prop);
+        add(each->second, -1);
+        counted.erase(each);
+    }
+    void catchUp() {
+        if (_VorProperty::visibilityChanges.follow(changes, [this](const void* changed) {
+                const auto each = counted.find(static_cast<const VorProperty*>(changed));
+                if (each != counted.end()) countAgain(*each->first, each->second);
+            }))
+            return;
+        for (auto& [prop, each] : counted) countAgain(*prop, each);
+        changes = _VorProperty::visibilityChanges.count();
+    }
+
+  private:
+    static int visibilityOf(const VorProperty& prop) {
+        return isHeldBack(prop, filterInUse()) ? -1 : impl(prop).visibility();
+    }
+    void countAgain(const VorProperty& prop, Counted& each) {
+        const int times = each.times;
+        add(each, -times);
+        each.as = visibilityOf(prop);
+        add(each, times);
+    }
+    void add(Counted& each, int times) {
+        each.times += times;
+        if (each.as >= 0) counts[each.as] += times;
     }
 };
 
@@ -40,11 +81,7 @@ Known* knownOf(const Entities& list) { return static_cast<Known*>(list.finder())
 Known* makeKnown(const Entities& list) {
     if (knownOf(list) || !list.isLong()) return knownOf(list);
     auto known = std::make_unique<Known>();
-    for (VorEntity* item : list) {
-        auto* prop = static_cast<VorProperty*>(item);
-        known->byKey[impl(*prop).key()].push_back(prop);
-        impl(*prop).watchVisibility();
-    }
+    for (VorEntity* item : list) known->enter(static_cast<VorProperty*>(item));
     list.setFinder(std::move(known));
     return knownOf(list);
 }
@@ -59,11 +96,7 @@ VorProperty* firstOf(const auto& props, const JtString& jtKey) {
 
 int _VorPropTable::addProp(VorProperty* prop) {
     if (!prop || !_list.append(prop)) return 0;
-    if (Known* known = knownOf(_list)) {
-        known->byKey[impl(*prop).key()].push_back(prop);
-        impl(*prop).watchVisibility();
-        known->count(*prop, 1);
-    }
+    if (Known* known = knownOf(_list)) known->enter(prop);
     return 1;
 }
 
@@ -104,14 +137,10 @@ int _VorPropTable::deleteProp(int index) {
     if (index < 0 || index >= numProps()) return 0;
     if (Known* known = knownOf(_list)) {
         VorProperty* const prop = begin()[index];
-        const auto same = known->byKey.find(impl(*prop).key());
-        if (std::ranges::count(same->second, prop) > 1) { // and the others keep their places
+        if (known->counted.at(prop).times > 1) // and the others keep their places
             _list.setFinder(nullptr);
-            return _list.remove(index, 1);
-        }
-        same->second.remove(std::size_t(std::ranges::find(same->second, prop) - same->second.begin()));
-        if (same->second.empty()) known->byKey.erase(same);
-        known->count(*prop, -1);
+        else
+            known->leave(prop);
     }
     return _list.remove(index, 1);
 }
@@ -124,10 +153,6 @@ int _VorPropTable::numProps(VorProperty::Visibility visType) const {
             return impl(*prop).visibility() == visType && !isHeldBack(*prop, filter);
         }));
     }
-    if (known->countedAt != _VorProperty::visibilityChanges) {
-        std::ranges::fill(known->counts, 0);
-        for (VorProperty* prop : *this) known->count(*prop, 1);
-        known->countedAt = _VorProperty::visibilityChanges;
-    }
+    known->catchUp();
     return visType >= 0 && visType < std::ssize(known->counts) ? known->counts[visType] : 0;
 }

@@ -187,7 +187,7 @@ int VorProperty::setVisibility(Visibility visState) {
     if (call) call.in("visState", visState);
     if (unsigned(visState) > VorHIDDEN_INSTANCE) return call.status(0);
     _VorProperty& self = impl(*this);
-    if (self._isWatched && self._visibility != visState) ++_VorProperty::visibilityChanges;
+    if (self._isWatched && self._visibility != visState) _VorProperty::visibilityChanges.add(this);
     self._visibility = visState;
     return call.status(1);
 }

@@ -1,6 +1,7 @@
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 
 #include <quill/attributes/properties/_VorProperty.h>
+#include <quill/core/Indexed.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/text/StringConstants.h>
@@ -20,11 +21,11 @@ _VorPropertyFilter& impl(VorPropertyFilter& f) { return static_cast<_VorProperty
 
 void quill::initPropertyFilter() {
     globalPropertyFilter = new _VorPropertyFilter;
-    ++_VorProperty::visibilityChanges;
+    _VorProperty::visibilityChanges.addAll();
 }
 void quill::finiPropertyFilter() {
     globalPropertyFilter.reset();
-    ++_VorProperty::visibilityChanges;
+    _VorProperty::visibilityChanges.addAll();
 }
 _VorPropertyFilter* _VorPropertyFilter::instance() { return globalPropertyFilter; }
 
@@ -33,19 +34,14 @@ VorPropertyFilter* VorEntityFactory::createPropertyFilter() {
     return call.result<VorPropertyFilter*>(globalPropertyFilter);
 }
 
-int _VorPropertyFilter::find(const JtString& key) const {
-    const auto found = std::find(_keys.begin(), _keys.end(), key);
-    return found == _keys.end() ? -1 : int(found - _keys.begin());
-}
-
 bool _VorPropertyFilter::holdsBack(const JtString& jtKey) const {
-    return !jtKey.empty() && (find(jtKey) >= 0) == _exclude;
+    return !jtKey.empty() && hasKey(jtKey) == _exclude;
 }
 
 int VorPropertyFilter::addFilter(const VorString& key) {
     Call call(this, className, "addFilter");
     if (call) call.in("key", key);
-    ++_VorProperty::visibilityChanges;
+    _VorProperty::visibilityChanges.addAll();
     impl(*this)._keys.push_back(core(key) + stringConstantImpl(StringId::SCOPE));
     return call.status(1);
 }
@@ -54,16 +50,15 @@ int VorPropertyFilter::removeFilter(int index) {
     Call call(this, className, "removeFilter");
     if (call) call.in("index", index);
     auto& keys = impl(*this)._keys;
-    if (index < 0 || index >= int(keys.size())) return call.status(0);
-    ++_VorProperty::visibilityChanges;
-    keys.erase(keys.begin() + index);
+    if (!removeAt(keys, index, 1)) return call.status(0);
+    _VorProperty::visibilityChanges.addAll();
     return call.status(1);
 }
 
 int VorPropertyFilter::findKey(const VorString& key) const {
     Call call(this, className, "findKey");
     if (call) call.in("key", key);
-    return call.result(impl(*this).find(core(key)));
+    return call.result(impl(*this)._keys.find(core(key)));
 }
 
 int VorPropertyFilter::isFiltered(const VorString& key) const {
@@ -75,7 +70,7 @@ int VorPropertyFilter::isFiltered(const VorString& key) const {
 int VorPropertyFilter::setFilterDirection(int exclude) {
     Call call(this, className, "setFilterDirection");
     if (call) call.in("exclude", exclude);
-    ++_VorProperty::visibilityChanges;
+    _VorProperty::visibilityChanges.addAll();
     impl(*this)._exclude = exclude != 0;
     return call.status(1);
 }
@@ -96,11 +91,11 @@ VorString VorPropertyFilter::filterKey(int index) const {
     Call call(this, className, "filterKey");
     if (call) call.in("index", index);
     const auto& keys = impl(*this)._keys;
-    return call.result(index < 0 || index >= int(keys.size()) ? VorString() : toVorString(keys[index]));
+    return call.result(hasIndex(keys, index) ? toVorString(keys[std::size_t(index)]) : VorString());
 }
 
 int VorPropertyFilter::operator==(const VorPropertyFilter& otherFilter) const {
     Call call(this, className, "operator==");
     if (call) call.in("otherFilter", otherFilter);
-    return call.result(int(impl(*this)._keys == impl(otherFilter)._keys));
+    return call.result(int(std::ranges::equal(impl(*this)._keys, impl(otherFilter)._keys)));
 }

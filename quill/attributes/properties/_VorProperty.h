@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/attributes/RecentChanges.h>
 #include <quill/attributes/VorProperty.h>
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/text/JtString.h>
@@ -28,8 +29,8 @@ class _VorProperty : public VorProperty {
 
     bool equals(const _VorProperty& other) const;
 
-    /// How often a property was shown or hidden that a table has counted so, or the filter changed.
-    static inline std::size_t visibilityChanges = 1;
+    /// Of those that a table has counted so. A new filter changes all.
+    static inline quill::RecentChanges visibilityChanges;
     void watchVisibility() { _isWatched = true; }
 
   private:

@@ -38,7 +38,7 @@ int VorConfigMetadataKeyData::read(VorParser* parser) {
              filter ? "values should be inside double quotes! \n" : "there is no property filter\n");
         return call.status(0);
     }
-    if (filter->find(JtString(text) + stringConstantImpl(StringId::SCOPE)) < 0)
+    if (!filter->hasKey(JtString(text) + stringConstantImpl(StringId::SCOPE)))
         filter->addFilter(toVorString(text));
     return call.status(1);
 }

@@ -65,14 +65,14 @@ int Entities::append(VorEntity* const* entities, int count) {
     const bool own = entities == begin();
     makeRoom(count);
     for (int i = 0; i < count; ++i)
-        put(size(), own ? _items[i] : entities[i], own ? counted(i) : isCounted(entities[i]));
+        put(size(), own ? at(i) : entities[i], own ? counted(i) : isCounted(entities[i]));
     return 1;
 }
 
 int Entities::append(const Entities& other) {
     const int count = other.size();
     makeRoom(count);
-    for (int i = 0; i < count; ++i) put(size(), other._items[i], other.counted(i));
+    for (int i = 0; i < count; ++i) put(size(), other.begin()[i], other.counted(i));
     return 1;
 }
 
@@ -98,14 +98,14 @@ int Entities::remove(int startAt, int num) {
 int Entities::replace(int index, VorEntity* entity) {
     if (!holds(index)) return refuse("VorEntityList::replace(int, VorEntity*)", index, size());
     if (!entity) return refuseNull("VorEntityList::replace( int, VorEntity* )");
-    if (entity == _items[std::size_t(index)]) {
+    if (entity == at(index)) {
         post(VorInfo::VorWARN, "VorEntityList::replace (int, VorEntity*)\n",
              "Attempt to replace entity with itself ignored.\n");
         return 0;
     }
     const bool wasCounted = counted(index);
     hold(index, entity, isCounted(entity), false); // first: it may live by the old item alone
-    const VorEntity* old = std::exchange(_items[std::size_t(index)], entity);
+    const VorEntity* old = std::exchange(at(index), entity);
     if (wasCounted) release(old);
     return 1;
 }
@@ -113,13 +113,19 @@ int Entities::replace(int index, VorEntity* entity) {
 int Entities::clear() {
     const Items gone = std::move(_items);
     const auto beside = std::move(_beside);
-    for (std::size_t i = 0; i < gone.size(); ++i)
-        if (!beside || beside->counted.empty() || beside->counted[i]) release(gone[i]);
+    const std::size_t front = beside ? beside->front : 0;
+    for (std::size_t i = front; i < gone.size(); ++i)
+        if (!beside || beside->counted.empty() || beside->counted[i - front]) release(gone[i]);
     return 1;
 }
 
+void Entities::shrink() {
+    if (front() > 0) _items.erase(0, std::exchange(_beside->front, 0));
+    _items = Items(_items);
+}
+
 VorEntity* Entities::operator[](int index) const {
-    if (holds(index)) return _items[std::size_t(index)];
+    if (holds(index)) return begin()[index];
     warnOfIndex(index, size());
     return nullptr;
 }
@@ -140,7 +146,7 @@ void Entities::hold(int index, VorEntity* entity, bool isCounted, bool isNewPlac
     if (!isCounted && !_beside) _beside = std::make_unique<Beside>();
     if (_beside && !(isCounted && _beside->counted.empty())) {
         std::vector<bool>& counted = _beside->counted;
-        if (counted.empty()) counted.assign(_items.size(), true);
+        if (counted.empty()) counted.assign(std::size_t(size()), true);
         if (isNewPlace)
             counted.insert(counted.begin() + index, isCounted);
         else
@@ -151,15 +157,22 @@ void Entities::hold(int index, VorEntity* entity, bool isCounted, bool isNewPlac
 
 void Entities::put(int index, VorEntity* entity, bool isCounted) {
     hold(index, entity, isCounted, true);
-    _items.insert(std::size_t(index), entity);
+    _items.insert(front() + std::size_t(index), entity);
 }
 
 // An item that dies may tell observers that look at this list: it leaves the list first.
 void Entities::drop(int from, int count) {
     Items gone;
     for (int i = from; i < from + count; ++i)
-        if (counted(i)) gone.push_back(_items[std::size_t(i)]);
-    _items.erase(std::size_t(from), std::size_t(count));
+        if (counted(i)) gone.push_back(at(i));
+    if (isLong() && from + count < size() / 2) {
+        if (!_beside) _beside = std::make_unique<Beside>();
+        std::copy_backward(&at(0), &at(from), &at(from + count));
+        _beside->front += std::size_t(count);
+        if (_beside->front > _items.size() / 2) _items.erase(0, std::exchange(_beside->front, 0));
+    } else {
+        _items.erase(front() + std::size_t(from), std::size_t(count));
+    }
     if (_beside && !_beside->counted.empty())
         _beside->counted.erase(_beside->counted.begin() + from, _beside->counted.begin() + from + count);
     for (const VorEntity* entity : gone) release(entity);

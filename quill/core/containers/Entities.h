@@ -28,14 +28,14 @@ class Entities {
     int replace(int index, VorEntity* entity);
     int clear();
 
-    int size() const { return int(_items.size()); }
+    int size() const { return int(_items.size() - front()); }
     bool holds(int index) const { return index >= 0 && index < size(); }
     VorEntity* operator[](int index) const; ///< null, with a warning, outside
     /// For loops: neither checks nor messages an item.
-    VorEntity* const* begin() const { return _items.data(); }
+    VorEntity* const* begin() const { return _items.data() + front(); }
     VorEntity* const* end() const { return _items.data() + _items.size(); }
 
-    void shrink() { _items = Items(_items); }
+    void shrink();
 
     /// What a holder makes to find things in a long list; a short one has no room for it. The holder keeps it
     /// true to each item that comes or goes. It ends when the list is emptied.
@@ -50,8 +50,11 @@ class Entities {
     using Items = Jt::Few<VorEntity*>;
     struct Beside {
         std::vector<bool> counted; // of each item; empty while all of them are
+        std::size_t front = 0;     // places that items have left: a long list is often emptied from there
         std::unique_ptr<Finder> finder;
     };
+    std::size_t front() const { return _beside ? _beside->front : 0; }
+    VorEntity*& at(int index) { return _items[front() + std::size_t(index)]; }
     bool counted(int index) const {
         return !_beside || _beside->counted.empty() || _beside->counted[std::size_t(index)];
     }

@@ -81,9 +81,17 @@ template <class T, class KeyOf = ByAddress> class FindableList {
             const auto slot = std::ranges::lower_bound(same->second, slotAt(first));
             return slot == same->second.end() ? -1 : index->live.before(*slot);
         }
-        const auto found =
-            std::ranges::find(_items.begin() + std::ptrdiff_t(first), _items.end(), key, KeyOf());
+        const T* const found = std::ranges::find(_items.begin() + first, _items.end(), key, KeyOf());
         return found == _items.end() ? -1 : int(found - _items.begin());
+    }
+    int findLast(const Key& key) const {
+        if (const Index* index = madeIndex()) {
+            const auto same = index->slots.find(key);
+            return same == index->slots.end() ? -1 : index->live.before(same->second.back());
+        }
+        for (int place = int(size()); --place >= 0;)
+            if (KeyOf()(_items[std::size_t(place)]) == key) return place;
+        return -1;
     }
     bool contains(const Key& key) const { return find(key) >= 0; }
 
@@ -93,21 +101,15 @@ template <class T, class KeyOf = ByAddress> class FindableList {
     }
     /// Hands the item on: whatever its end sets off finds this list whole.
     T take(std::size_t place) {
-        if (!_index && place + 1 == size()) {
-            T last = std::move(_items.back());
-            _items.pop_back();
-            return last;
-        }
+        if (!_index && place + 1 == size()) return _items.pop();
         Index* const index = madeIndex();
+        if (!index) return _items.remove(place);
         const std::size_t slot = slotAt(place);
         T gone = std::exchange(_items[slot], T());
-        if (!index) {
-            _items.erase(_items.begin() + std::ptrdiff_t(slot));
-            return gone;
-        }
         index->drop(KeyOf()(gone), slot);
         if (index->gaps > _items.size() / 2) {
-            std::erase_if(_items, isGap);
+            const T* const rest = std::remove_if(_items.begin(), _items.end(), isGap);
+            _items.erase(std::size_t(rest - _items.begin()), index->gaps);
             _index.reset();
         }
         return gone;
@@ -120,7 +122,7 @@ template <class T, class KeyOf = ByAddress> class FindableList {
 
   private:
     struct Index {
-        explicit Index(const std::vector<T>& items) {
+        explicit Index(const Jt::Few<T>& items) {
             for (const T& item : items) append(KeyOf()(item));
         }
         void append(const Key& key) {
@@ -150,7 +152,7 @@ template <class T, class KeyOf = ByAddress> class FindableList {
         return _index.get();
     }
 
-    std::vector<T> _items;
+    Jt::Few<T> _items;
     mutable std::unique_ptr<Index> _index;
 };
 

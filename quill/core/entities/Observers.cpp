@@ -4,39 +4,33 @@
 
 #include <algorithm>
 
-// The list holds the observers of kind `structure` first, the newest at the front, then all others in the
-// order in which they came. It is told from the back.
-
-void _VorSubjectEntity::attach(_VorObservingEntity* observer) {
-    const bool first = observer->kind() == _VorObservingEntity::structure;
-    _observers.insert(first ? _observers.begin() : _observers.end(), observer);
-}
+void _VorSubjectEntity::attach(_VorObservingEntity* observer) { _observers.push_back(observer); }
 
 void _VorSubjectEntity::detach(_VorObservingEntity* observer) {
-    if (!observer) return;
-    if (observer->kind() == _VorObservingEntity::structure) {
-        const auto found = std::find(_observers.begin(), _observers.end(), observer);
-        if (found != _observers.end()) _observers.erase(found);
-    } else {
-        const auto found = std::find(_observers.rbegin(), _observers.rend(), observer);
-        if (found != _observers.rend()) _observers.erase(std::next(found).base());
-    }
+    if (const int latest = _observers.findLast(observer); latest >= 0) _observers.take(std::size_t(latest));
 }
 
 void _VorSubjectEntity::notifyObservers(VorEntity* subject, int event) {
     // An observer may take itself and others out, several times over.
-    for (std::size_t next = _observers.size(); next > 0; next = std::min(next - 1, _observers.size()))
-        _observers[next - 1]->notify(subject, event);
+    for (const bool structure : {false, true})
+        for (std::size_t next = _observers.size(); next > 0; next = std::min(next - 1, _observers.size())) {
+            _VorObservingEntity* const observer = _observers[structure ? _observers.size() - next : next - 1];
+            if ((observer->kind() == _VorObservingEntity::structure) == structure)
+                observer->notify(subject, event);
+        }
 }
 
 VorEntityPtr<VorEntityList> _VorSubjectEntity::collectObserverEntities(VorEntity::TypeID type) const {
     VorEntityPtr<VorEntityList> found;
-    for (_VorObservingEntity* observer : _observers) {
+    const auto collect = [&](_VorObservingEntity* observer, bool structure) {
+        if ((observer->kind() == _VorObservingEntity::structure) != structure) return;
         VorEntity* entity = observer->entity();
-        if (!entity || entity->typeID() != type) continue;
+        if (!entity || entity->typeID() != type) return;
         if (!found) found = new _VorEntityList;
         found->append(entity);
-    }
+    };
+    for (std::size_t i = _observers.size(); i > 0; --i) collect(_observers[i - 1], true);
+    for (_VorObservingEntity* observer : _observers) collect(observer, false);
     return found;
 }
 

@@ -2,8 +2,7 @@
 
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEntityPtr.h>
-
-#include <vector>
+#include <quill/core/containers/FindableList.h>
 
 // Lets an object learn that another one is being destroyed, so that it can drop its pointer to it. Neither
 // side keeps the other alive.
@@ -30,16 +29,17 @@ class _VorObservingEntity {
 class _VorSubjectEntity {
   public:
     void attach(_VorObservingEntity* observer);
-    void detach(_VorObservingEntity* observer); ///< the latest of several attachments
-    void notifyObservers(VorEntity* subject, int event);
-    /// The entities of one exact class that observe this one; null when there is none.
+    void detach(_VorObservingEntity* observer);          ///< the latest of several attachments
+    void notifyObservers(VorEntity* subject, int event); ///< the newest first, but of `structure` the oldest
+    /// The entities of one exact class that observe this one, the oldest first, but of `structure` the
+    /// newest; null when there is none.
     VorEntityPtr<VorEntityList> collectObserverEntities(VorEntity::TypeID type) const;
 
     /// The subject part of an entity, or null when it has none.
     static _VorSubjectEntity* fromEntity(VorEntity* entity);
 
   private:
-    std::vector<_VorObservingEntity*> _observers;
+    quill::FindableList<_VorObservingEntity*> _observers; // in the order in which they came
 };
 
 namespace quill {

@@ -57,11 +57,12 @@ int _VorReferenceSet::setIsModelSet(bool trueFalse) {
     if (call) call.in("trueFalse", trueFalse);
     if (!trueFalse) {
         std::erase(_tags, modelTag);
+        _VorReferenceSetManager::instance()->noteModelSet(*this);
         return call.status(1);
     }
     const _VorReferenceSet* model = _VorReferenceSetManager::instance()->findModelSet(&_context);
     if (!model)
-        _tags.push_back(modelTag);
+        addTag(modelTag);
     else if (model != this)
         post(VorInfo::VorWARN, "VorReferenceSet::setIsModelSet( ).\n",
              "Unable to denote reference set as the 'Model' set.\n",
@@ -211,10 +212,7 @@ bool _VorReferenceSet::isInContext(VorEntity& entity) const {
     return std::ranges::any_of(quill::partsWith(entity), isHere);
 }
 
-void _VorReferenceSet::removeAt(std::size_t index) {
-    _members[index].subject->detach(this);
-    _members.erase(_members.begin() + std::ptrdiff_t(index));
-}
+void _VorReferenceSet::removeAt(std::size_t index) { _members.take(index).subject->detach(this); }
 
 int _VorReferenceSet::remove(int index, int number) {
     Call call(this, className, "remove");
@@ -249,10 +247,10 @@ int _VorReferenceSet::remove(VorEntity* entity) {
              "Supplied entity is NULL unable to remove it from the reference set.\n");
         return call.status(0);
     }
-    const std::size_t before = _members.size();
-    for (std::size_t i = before; i-- > 0;)
-        if (_members[i].entity == entity) removeAt(i);
-    if (_members.size() < before) return call.status(1);
+    if (_members.contains(entity)) {
+        for (int last; (last = _members.findLast(entity)) >= 0;) removeAt(std::size_t(last));
+        return call.status(1);
+    }
     post(VorInfo::VorWARN, heading, "Supplied entity is not an existing member of the reference set.\n");
     return call.status(0);
 }
@@ -263,7 +261,5 @@ int _VorReferenceSet::find(VorEntity* entity) const {
     if (!entity)
         post(VorInfo::VorWARN, "VorReferenceSet::find( ).\n",
              "Supplied entity was NULL, unable to locate NULL entity.\n");
-    const auto found =
-        std::find_if(_members.begin(), _members.end(), [=](const Member& m) { return m.entity == entity; });
-    return call.result(found == _members.end() ? -1 : int(found - _members.begin()));
+    return call.result(_members.find(entity));
 }

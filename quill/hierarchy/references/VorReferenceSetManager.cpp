@@ -1,4 +1,3 @@
-#include <quill/core/FromEnds.h>
 #include <quill/core/Indexed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
@@ -12,7 +11,6 @@
 #include <quill/journal/Call.h>
 
 #include <algorithm>
-#include <iterator>
 #include <vector>
 
 using quill::Call;
@@ -22,17 +20,6 @@ using quill::post;
 namespace {
 
 _VorReferenceSetManager* manager = nullptr;
-
-// A new list of those that pass, or null when none does.
-template <class Sets, class F> VorEntityList* select(const Sets& sets, F&& passes) {
-    VorEntityPtr<VorEntityList> list;
-    for (_VorReferenceSet* set : sets) {
-        if (!passes(*set)) continue;
-        if (!list) list = new _VorEntityList;
-        list->append(set);
-    }
-    return list.handOut();
-}
 
 JtString inCapitals(const JtString& text) {
     JtString out;
@@ -68,28 +55,29 @@ VorReferenceSetManager* VorEntityFactory::getReferenceSetManager() {
 }
 
 _VorReferenceSetManager::~_VorReferenceSetManager() {
-    for (; !_sets.empty(); _sets.pop_back()) delete _sets.back();
+    for (Sets& all = _groups[nullptr].sets; !all.empty();) delete all.take(all.size() - 1);
 }
 
-const _VorReferenceSetManager::Sets& _VorReferenceSetManager::setsOf(const VorHierarchy* context) const {
+const _VorReferenceSetManager::Group& _VorReferenceSetManager::groupOf(const VorHierarchy* context) const {
+    static const Group none;
+    const auto found = _groups.find(context);
+    return found == _groups.end() ? none : found->second;
+}
+
+const _VorReferenceSetManager::Sets& _VorReferenceSetManager::setsNamed(const VorHierarchy* context,
+                                                                        const JtString& name) const {
     static const Sets none;
-    if (!context) return _sets;
-    const auto found = _byContext.find(context);
-    return found == _byContext.end() ? none : found->second.sets;
+    const auto& byName = groupOf(context).byName;
+    const auto found = byName.find(inCapitals(name));
+    return found == byName.end() ? none : found->second;
 }
 
-_VorReferenceSetManager::Sets _VorReferenceSetManager::setsNamed(const VorHierarchy* context,
-                                                                 const JtString& name) const {
-    Sets named;
-    if (!context) {
-        std::ranges::copy_if(_sets, std::back_inserter(named), [&](const _VorReferenceSet* set) {
-            return quill::equalIgnoringCase(set->nameText(), name);
-        });
-    } else if (const auto own = _byContext.find(context); own != _byContext.end()) {
-        const auto found = own->second.byName.find(inCapitals(name));
-        if (found != own->second.byName.end()) named.push_back(found->second);
-    }
-    return named;
+std::array<const VorHierarchy*, 2> _VorReferenceSetManager::groupsOf(const _VorReferenceSet& set) {
+    return {set.context(), nullptr};
+}
+
+void _VorReferenceSetManager::remove(Sets& sets, const _VorReferenceSet& set) {
+    quill::removeAt(sets, sets.find(&set), 1);
 }
 
 bool _VorReferenceSetManager::isGoodName(const JtString& name) {
@@ -101,10 +89,16 @@ bool _VorReferenceSetManager::isNameInUse(const VorHierarchy* context, const JtS
 }
 
 _VorReferenceSet* _VorReferenceSetManager::findModelSet(const VorHierarchy* context) const {
-    const Sets& sets = setsOf(context);
-    const auto found =
-        std::find_if(sets.begin(), sets.end(), [](const _VorReferenceSet* set) { return set->isModel(); });
-    return found == sets.end() ? nullptr : *found;
+    const auto& models = groupOf(context).models;
+    return models.empty() ? nullptr : models.begin()->second;
+}
+
+void _VorReferenceSetManager::noteModelSet(_VorReferenceSet& set) {
+    for (const VorHierarchy* context : groupsOf(set))
+        if (auto& models = _groups[context].models; set.isModel())
+            models[set.allocIndex()] = &set;
+        else
+            models.erase(set.allocIndex());
 }
 
 bool _VorReferenceSetManager::findByName(const VorHierarchy* context, const JtString& name,
@@ -140,28 +134,34 @@ VorReferenceSet* _VorReferenceSetManager::createReferenceSet(VorAssembly* contex
             heading,
             "Cannot create a reference set with supplied name as already exists for this context.\n");
     auto* set = new _VorReferenceSet(*context, core(name));
-    _sets.push_back(set);
-    OfContext& own = _byContext[context];
-    own.sets.push_back(set);
-    own.byName.emplace(inCapitals(set->nameText()), set);
+    const JtString capitals = inCapitals(set->nameText());
+    for (const VorHierarchy* each : groupsOf(*set)) {
+        Group& group = _groups[each];
+        group.sets.push_back(set);
+        group.byName[capitals].push_back(set);
+    }
     return call.result<VorReferenceSet*>(set);
 }
 
 int _VorReferenceSetManager::destroy(VorReferenceSet* pSet) {
     Call call(this, className, "destroy");
     if (call) call.in("pSet", pSet);
-    const auto found = std::find(_sets.begin(), _sets.end(), pSet);
-    if (found == _sets.end()) {
+    auto* const set = static_cast<_VorReferenceSet*>(pSet);
+    if (!setsOf(nullptr).contains(set)) {
         post(VorInfo::VorWARN, "VorReferenceSetManager::destroy( ).\n",
              pSet ? "Unable to destroy reference set.\n" : "Unable to destroy a NULL reference set.\n");
         return call.status(0);
     }
-    _VorReferenceSet* set = *found;
-    _sets.erase(found);
-    const auto ofContext = _byContext.find(set->context());
-    quill::removeAt(ofContext->second.sets, quill::anyIndexOf(ofContext->second.sets, set), 1);
-    ofContext->second.byName.erase(inCapitals(set->nameText()));
-    if (ofContext->second.sets.empty()) _byContext.erase(ofContext);
+    const JtString capitals = inCapitals(set->nameText());
+    for (const VorHierarchy* each : groupsOf(*set)) {
+        const auto group = _groups.find(each);
+        const auto alike = group->second.byName.find(capitals);
+        remove(alike->second, *set);
+        if (alike->second.empty()) group->second.byName.erase(alike);
+        group->second.models.erase(set->allocIndex());
+        remove(group->second.sets, *set);
+        if (group->second.sets.empty()) _groups.erase(group);
+    }
     delete set;
     return call.status(1);
 }
@@ -196,9 +196,7 @@ int _VorReferenceSetManager::findReferenceSet(VorReferenceSet* refSet, int& inde
     if (!refSet)
         post(VorInfo::VorWARN, "VorReferenceSetManager::findReferenceSet( ).\n",
              "Unable to find a NULL set.\n");
-    const Sets& sets = setsOf(context);
-    const auto found = std::find(sets.begin(), sets.end(), refSet);
-    index = found == sets.end() ? -1 : int(found - sets.begin());
+    index = setsOf(context).find(static_cast<_VorReferenceSet*>(refSet));
     return call.status(index >= 0);
 }
 
@@ -217,8 +215,7 @@ int _VorReferenceSetManager::findReferenceSets(const VorString& name, VorEntityL
              "Supplied name does not meet expectations for a reference set name.\n");
         return call.status(0);
     }
-    locatedSets = select(name.isEmpty() ? setsOf(context) : setsNamed(context, core(name)),
-                         [](const _VorReferenceSet&) { return true; });
+    locatedSets = quill::handOutList(name.isEmpty() ? setsOf(context) : setsNamed(context, core(name)));
     if (!locatedSets)
         post(VorInfo::VorWARN, heading, "Cannot find reference set(s) for name \"", name, "\".\n");
     return call.status(locatedSets != nullptr);
@@ -230,7 +227,9 @@ int _VorReferenceSetManager::findModelSets(VorEntityList*& modelSets, VorAssembl
         call.out("modelSets", modelSets);
         call.in("context", context);
     }
-    modelSets = select(setsOf(context), [](const _VorReferenceSet& set) { return set.isModel(); });
+    std::vector<_VorReferenceSet*> models;
+    for (const auto& [age, set] : groupOf(context).models) models.push_back(set);
+    modelSets = quill::handOutList(models);
     if (!modelSets)
         post(VorInfo::VorWARN, "VorReferenceSetManager::findModelSets( ).\n",
              "Cannot find reference set(s) which are considered the model set.\n");

@@ -150,6 +150,7 @@ JtString quill::referenceSetNames(VorEntity& member, const VorHierarchy* context
 int _VorReferenceSet::addTag(const JtString& tag) {
     if (tag.empty()) return 0;
     _tags.push_back(tag);
+    _VorReferenceSetManager::instance()->noteModelSet(*this);
     return 1;
 }
 

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <quill/core/containers/FindableList.h>
 #include <quill/core/entities/Observers.h>
 #include <quill/hierarchy/VorReferenceSet.h>
 #include <quill/hierarchy/VorReferenceSetManager.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <array>
+#include <map>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -64,6 +67,9 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
         VorPart* part; // null for the others
         DataHint hint;
     };
+    struct EntityOf {
+        const VorEntity* operator()(const Member& member) const { return member.entity; }
+    };
     int addChecked(VorEntity* entity, DataHint hint, bool derive);
     bool isInContext(VorEntity& entity) const;
     VorPart* partAt(const JtString& place) const;
@@ -74,7 +80,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
 
     VorAssembly& _context;
     const JtString _name;
-    std::vector<Member> _members;
+    quill::FindableList<Member, EntityOf> _members;
     std::vector<JtString> _tags;
     JtString _importedMembers, _importedPlaces;
 };
@@ -99,22 +105,26 @@ class _VorReferenceSetManager : public VorReferenceSetManager {
     bool isNameInUse(const VorHierarchy* context,
                      const JtString& name) const; ///< whatever the case of its letters
     _VorReferenceSet* findModelSet(const VorHierarchy* context) const;
+    void noteModelSet(_VorReferenceSet& set); ///< that it became one, or no longer is
 
     /// Writes the sets of an assembly onto its core node. Other nodes have none.
     void exportReferenceSets(VorHierarchy* node, VorEntityList* faults = nullptr);
 
   private:
-    using Sets = std::vector<_VorReferenceSet*>;
-    struct OfContext {
+    using Sets = quill::FindableList<_VorReferenceSet*>;
+    struct Group {
         Sets sets;
-        std::unordered_map<JtString, _VorReferenceSet*> byName; // in capitals
+        std::unordered_map<JtString, Sets> byName; // in capitals
+        std::map<long, _VorReferenceSet*> models;  // by age
     };
-    const Sets& setsOf(const VorHierarchy* context) const; ///< all for null
+    static std::array<const VorHierarchy*, 2> groupsOf(const _VorReferenceSet& set);
+    const Group& groupOf(const VorHierarchy* context) const; ///< all sets for null
+    const Sets& setsOf(const VorHierarchy* context) const { return groupOf(context).sets; }
     /// Whatever the case of its letters: one at most, or those of all assemblies for null.
-    Sets setsNamed(const VorHierarchy* context, const JtString& name) const;
+    const Sets& setsNamed(const VorHierarchy* context, const JtString& name) const;
+    static void remove(Sets& sets, const _VorReferenceSet& set);
 
-    Sets _sets; // owned, the oldest first
-    std::unordered_map<const VorHierarchy*, OfContext> _byContext;
+    std::unordered_map<const VorHierarchy*, Group> _groups;
 };
 
 namespace quill {
