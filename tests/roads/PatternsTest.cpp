@@ -4,6 +4,9 @@
 #include "content/Brep.h"
 #include "content/XT.h"
 
+#include <functional>
+#include <random>
+
 // Crosshatch patterns, wherever a material can stand and on sections that move.
 
 namespace {
@@ -339,6 +342,66 @@ TEST_F(Patterns, GoAlongWithASectionThatMoves) {
                 to = through(*to);
             }
         }
+}
+
+// Where a material can stand in a car
+struct Place {
+    std::function<void(VorMaterial*&)> get;
+    std::function<void(VorMaterial*)> set;
+};
+
+std::vector<Place> placesIn(VorHierarchy& node) {
+    std::vector<Place> places;
+    const auto add = [&](auto& holder) {
+        places.push_back({[&](VorMaterial*& material) { holder.getMaterial(material); },
+                          [&](VorMaterial* material) { holder.setMaterial(material); }});
+    };
+    if (node.isOfType(VorEntity::VorINSTANCE)) return places;
+    add(node);
+    if (node.isOfType(VorEntity::VorPART)) {
+        VorShape* shape = nullptr;
+        static_cast<VorPart&>(node).getPolyShape(shape, 0, 0);
+        add(*shape);
+        return places;
+    }
+    auto& assembly = static_cast<VorAssembly&>(node);
+    for (int i = 0; i < assembly.numChildren(); ++i)
+        for (Place& place : placesIn(*assembly.child(i))) places.push_back(std::move(place));
+    return places;
+}
+
+TEST_F(Patterns, OfSharedMaterialsComeBackAsTheyWent) {
+    for (unsigned seed = 0; seed < 8; ++seed) {
+        std::mt19937 random(seed);
+        VorEntityPtr<VorHierarchy> cars[] = {models::car().get(), models::car().get()};
+        for (VorHierarchy* car : cars)
+            for (const Place& place : placesIn(*car)) place.set(hatched(1, pattern("steel", 45)));
+        for (int step = 0; step < 50; ++step) {
+            VorEntityPtr<VorHierarchy>&car = cars[random() % 2], &other = cars[random() % 2];
+            const std::vector<Place> places = placesIn(*car), others = placesIn(*other);
+            const Place& place = places[random() % places.size()];
+            VorMaterial* material = nullptr;
+            VorCrosshatchPattern* steel = nullptr;
+            VorCrosshatchGroup* lines = nullptr;
+            const unsigned edit = random() % 8;
+            if (edit < 1) {
+                place.set(hatched(float(random() % 4) / 4, pattern("steel", 45)));
+            } else if (edit < 4) {
+                others[random() % others.size()].get(material);
+                if (material) place.set(material);
+            } else if (edit < 6) {
+                place.get(material);
+                if (material && material->getPattern(steel) && steel->getGroup(0, lines))
+                    lines->setAngle(random() % 2 ? 45 : 60);
+            } else {
+                const std::string before = describe::node(*car);
+                exporter->setExportOption(random() % 2 ? X::VorMONOLITHIC : X::VorPER_PART);
+                ASSERT_TRUE(write(car));
+                car = read("out/car.jt");
+                ASSERT_EQ(describe::node(*car), before) << seed << " " << step;
+            }
+        }
+    }
 }
 
 struct XTPatterns : WithKernel, Patterns {};

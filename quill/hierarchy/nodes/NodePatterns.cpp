@@ -8,10 +8,9 @@
 using namespace quill;
 
 void NodePatterns::add(Pattern& pattern) {
-    Namesakes& all = _byName[pattern.impl()->name];
-    if (std::ranges::find(all, &pattern) != all.end()) return;
+    if (!_members.insert(&pattern).second) return;
     _all.emplace_back(&pattern);
-    all.push_back(&pattern);
+    _byName[pattern.impl()->name].push_back(&pattern);
 }
 
 void NodePatterns::addTable(const Jt::SharedPtrVec<Jt::CrossHatchPattern>& table) {
@@ -31,14 +30,13 @@ NodePatterns::Pattern* NodePatterns::find(const JtString& name) const {
     return found == _byName.end() ? nullptr : found->second.front();
 }
 
-NodePatterns::Pattern* NodePatterns::findAlike(const Pattern& pattern) const {
-    const auto found = _byName.find(pattern.impl()->name);
-    if (found == _byName.end()) return nullptr;
-    const Namesakes& all = found->second;
-    auto own = std::ranges::find(all, &pattern);
-    if (own == all.end())
-        own = std::ranges::find_if(all, [&](Pattern* p) { return p->impl()->isAlike(*pattern.impl()); });
-    return own == all.end() ? nullptr : *own;
+NodePatterns::Pattern* NodePatterns::findAlike(Pattern& pattern) const {
+    if (_members.contains(&pattern)) return &pattern;
+    const auto named = _byName.find(pattern.impl()->name);
+    if (named == _byName.end()) return nullptr;
+    const auto found = std::ranges::find_if(
+        named->second, [&](const Pattern* other) { return other->impl()->isAlike(*pattern.impl()); });
+    return found == named->second.end() ? nullptr : *found;
 }
 
 NodePatterns::Pattern& NodePatterns::findOrAdd(Pattern& pattern) {

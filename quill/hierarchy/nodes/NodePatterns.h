@@ -3,6 +3,7 @@
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace quill {
@@ -17,8 +18,8 @@ class NodePatterns {
     /// The patterns of a file that joins the node. What it calls by name are its own.
     void addTable(const Jt::SharedPtrVec<Jt::CrossHatchPattern>& table);
 
-    Pattern* find(const JtString& name) const; ///< the one that a bare name means; null when there is none
-    Pattern* findAlike(const Pattern& pattern) const; ///< itself, if it is there
+    Pattern* find(const JtString& name) const;  ///< the one that a bare name means; null when there is none
+    Pattern* findAlike(Pattern& pattern) const; ///< itself, if it is there
     /// The one that is alike. When there is none, the node gets this one.
     Pattern& findOrAdd(Pattern& pattern);
 
@@ -32,6 +33,7 @@ class NodePatterns {
     static std::vector<const Pattern*> differing(const Namesakes& all);
 
     std::vector<VorEntityPtr<Pattern>> _all;
+    std::unordered_set<const Pattern*> _members;
     std::unordered_map<JtString, Namesakes> _byName;
 };
 
