@@ -7,6 +7,7 @@
 
 #include <charconv>
 #include <map>
+#include <set>
 #include <string>
 
 namespace quill {
@@ -35,16 +36,38 @@ template <class F> void forEachNumber(const std::string& text, std::size_t count
     }
 }
 
+using Digest = std::vector<std::uint64_t>;
+
+Digest digestOfLook(const LookNodes::Look& look) {
+    Digest digest;
+    for (const VorAttrib* attrib : look)
+        if (_VorAttrib::cast(attrib)) digest.push_back(digestOf(*attrib));
+    return digest;
+}
+
 } // namespace
 
+bool LookNodes::areToldByMeshes(const std::vector<Look>& lookOfEach) {
+    _VorEntityList buckets;
+    BucketFinder finder(buckets);
+    std::vector<Digest> shown; // by each bucket
+    std::set<Look> known;
+    for (const Look& look : lookOfEach) {
+        if (!known.insert(look).second) continue;
+        const VorEntityPtr<AttributeBucket> bucket = new AttributeBucket;
+        for (VorAttrib* attrib : look)
+            if (_VorAttrib::cast(attrib)) bucket->addAttrib(attrib);
+        Digest digest = digestOfLook(look);
+        const auto place = std::size_t(finder.placeOf(bucket));
+        if (place == shown.size())
+            shown.push_back(std::move(digest));
+        else if (shown[place] != digest)
+            return false;
+    }
+    return true;
+}
+
 void LookNodes::append(JtNode& part, Of kind, const std::vector<Look>& lookOfEach) {
-    using Digest = std::vector<std::uint64_t>;
-    const auto digestOfLook = [](const Look& look) {
-        Digest digest;
-        for (const VorAttrib* attrib : look)
-            if (_VorAttrib::cast(attrib)) digest.push_back(digestOf(*attrib));
-        return digest;
-    };
     struct Entry {
         const Look* look;
         std::string list;

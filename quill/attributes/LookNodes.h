@@ -15,6 +15,9 @@ class LookNodes {
     enum Of { faces, xtFaces, wires };
 
     using Look = std::vector<VorAttrib*>;
+    /// Whether the meshes of these looks tell them all. They join those with nearly the same colours,
+    /// whatever else differs.
+    static bool areToldByMeshes(const std::vector<Look>& lookOfEach);
     /// One for each face or wire. XT materials are left out: the kernel bodies have those.
     static void append(JtNode& part, Of kind, const std::vector<Look>& lookOfEach);
 

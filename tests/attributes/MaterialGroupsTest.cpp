@@ -29,7 +29,7 @@ TEST_F(MaterialGroupsTest, TakesSmallDifferencesOfColorForNone) {
     EXPECT_FALSE(quill::attributesEqualWithTolerance(grey(0.5f), grey(-0.5f)));
 }
 
-TEST_F(MaterialGroupsTest, TellsNamesAndPropertiesApart) {
+TEST_F(MaterialGroupsTest, TellsWhatIsNoColourApart) {
     const auto a = grey(0.5f), b = grey(0.5f);
     addProps(*a, {"x", "y"});
     addProps(*b, {"y", "x"});
@@ -37,9 +37,11 @@ TEST_F(MaterialGroupsTest, TellsNamesAndPropertiesApart) {
     addProps(*a, {"z"});
     addProps(*b, {"other"});
     EXPECT_FALSE(quill::attributesEqualWithTolerance(a, b));
-    const auto named = grey(0.5f);
+    const auto named = grey(0.5f), standard = grey(0.5f);
     named->setName("steel");
-    EXPECT_FALSE(quill::attributesEqualWithTolerance(grey(0.5f), named));
+    setSvm(standard, "{}");
+    for (const auto& other : {named, standard})
+        EXPECT_FALSE(quill::attributesEqualWithTolerance(grey(0.5f), other));
 }
 
 TEST_F(MaterialGroupsTest, FindsTheBucketOfAFace) {

@@ -160,6 +160,38 @@ TEST_F(Looks, AFaceThatNoMeshShowsKeepsItsOwn) {
     }
 }
 
+// A mesh joins faces whose colours are nearly the same.
+TEST_F(Looks, OfFacesAndWiresKeepWhatTheirMeshesDontTellApart) {
+    const auto made = [](int i) {
+        const auto material = models::material(0.5f + float(i) / 1000, VorAttrib::VorSHARED);
+        material->setReflectivity(float(i) / 8, VorAttrib::VorFIELD_INHERITANCE_NOCHANGE);
+        return material;
+    };
+    for (const auto brepsAndMeshes : {I::VorBREP_ELSE_TESS, I::VorBREP_AND_TESS}) {
+        importer->setBrepLoadOption(brepsAndMeshes);
+        Ptr<VorPart> part = F::createPart("block", 1);
+        const content::DrilledBlock block;
+        const Ptr<VorBrep> brep = block.brep();
+        content::addWires(*brep);
+        for (int i = 0; i < 7; ++i) block.faces[i]->setMaterial(made(i));
+        VorWire* wire = nullptr;
+        for (int i = 0; brep->getChild(wire, i); ++i) wire->setMaterial(made(i));
+        part->setBrep(brep);
+        const std::string before = looksOf(*part);
+        for (int trip = 0; trip < 3; ++trip) {
+            part = through(*part, X::VorTESS_AND_BREP);
+            EXPECT_EQ(looksOf(*part), before);
+            VorBrep* read = nullptr;
+            VorMaterial* material = nullptr;
+            float reflectivity = 0;
+            VorAttrib::VorFieldInheritanceType inheritance{};
+            part->getBrep(read);
+            meshes::faceOf(*read, 6).getMaterial(material);
+            EXPECT_TRUE(material->getReflectivity(reflectivity, inheritance) && reflectivity == 0.75f);
+        }
+    }
+}
+
 class XTLooks : WithKernel, public Looks {
   protected:
     XTLooks() { importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON); }
@@ -208,6 +240,19 @@ TEST_F(XTLooks, AFaceKeepsItsMaterialBesideItsColour) {
                 EXPECT_EQ(looksOf(*part), before);
             }
         }
+}
+
+TEST_F(XTLooks, AFaceKeepsWhatItsMeshDoesntTellApart) {
+    Ptr<VorPart> part = F::createPart("pin", 1);
+    content::addXT(*part);
+    facesOf(*part)[0]->setXTMaterial(nullptr, Checked());
+    for (const int i : {1, 2})
+        facesOf(*part)[i]->setMaterial(models::material(0.5f + float(i) / 1000, VorAttrib::VorSHARED),
+                                       Checked());
+    for (int trip = 0; trip < 3; ++trip) {
+        EXPECT_EQ(looksOf(*part), "/;/0.501 0.5 0.25 1;/0.502 0.5 0.25 1;");
+        part = through(*part, X::VorTESS_AND_BREP);
+    }
 }
 
 TEST_F(XTLooks, AMeshFollowsTheColourThatAFaceGetsLater) {

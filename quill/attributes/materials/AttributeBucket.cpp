@@ -125,7 +125,8 @@ bool quill::attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial
     b->getPattern(patternB);
     const bool hatchedAlike =
         patternA == patternB || (patternA && patternB && patternA->impl()->isAlike(*patternB->impl()));
-    return hatchedAlike && attributesNamesAndPropertiesEqual(a, b) &&
+    return hatchedAlike && impl(*a).material()->stdMaterial() == impl(*b).material()->stdMaterial() &&
+           attributesNamesAndPropertiesEqual(a, b) &&
            std::equal(valuesA.begin(), valuesA.end(), valuesB.begin(), isClose);
 }
 

@@ -71,7 +71,8 @@ class BucketFinder {
     std::multimap<Cell, int> _cells;
 };
 
-/// Colours and shininess within half a percent of their mean, equal names and properties.
+/// Colours and shininess within half a percent of their mean, equal names, properties, patterns and standard
+/// materials.
 bool attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial* b);
 bool attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttrib* b);
 

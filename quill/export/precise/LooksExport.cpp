@@ -20,16 +20,17 @@
 namespace quill {
 
 void PreciseJob::saveLooks(_VorBrep& brep) {
-    if (!hidesLooks(_part.levelsInFile().hasLooksOfFaces)) return;
-    std::vector<LookNodes::Look> looks;
+    std::vector<LookNodes::Look> faces, wires;
     if (_liveBrep)
-        for (const _VorBrep::Look& look : brep.looks()) looks.push_back({look.material, look.texImage});
-    LookNodes::append(*_part.corePart(), LookNodes::faces, looks);
-    looks.clear();
+        for (const _VorBrep::Look& look : brep.looks()) faces.push_back({look.material, look.texImage});
     for (VorWire& each : brep.wires())
         if (VorXYZCurve* curve = nullptr; each.getCurve(curve) && coreOf(curve)) // as the file has them
-            looks.push_back({impl(each).material, impl(each).texImage});
-    LookNodes::append(*_part.corePart(), LookNodes::wires, looks);
+            wires.push_back({impl(each).material, impl(each).texImage});
+    if (!hidesLooks(_part.levelsInFile().hasLooksOfFaces) && LookNodes::areToldByMeshes(faces) &&
+        LookNodes::areToldByMeshes(wires))
+        return;
+    LookNodes::append(*_part.corePart(), LookNodes::faces, faces);
+    LookNodes::append(*_part.corePart(), LookNodes::wires, wires);
 }
 
 // A mesh may lack a face. When it was kept, only the last file tells. Where a B-rep stands beside bodies, the
@@ -63,7 +64,7 @@ void PreciseJob::saveXTLooks(const JtXTBrep& bodies) {
                     std::ranges::any_of(look, isOfType(VorEntity::VorMATERIAL));
     }
     const bool showsColours = VorEnvironment::testOption(VorEnvironment::VorXT_BREP_TESS_PREFER_XT_COLOR, 1);
-    if (hidesLooks(!bodies.looks.empty()) || (showsColours && isHidden))
+    if (hidesLooks(!bodies.looks.empty()) || (showsColours && isHidden) || !LookNodes::areToldByMeshes(looks))
         LookNodes::append(*_part.corePart(), LookNodes::xtFaces, looks);
 }
 
