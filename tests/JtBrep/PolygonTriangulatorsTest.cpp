@@ -145,6 +145,30 @@ TEST(PolygonTriangulators, FollowTheSurfaceWhereTheyCanChoose) {
     EXPECT_EQ(across, 2); // one diagonal through the middle, in the two triangles beside it
 }
 
+TEST(PolygonTriangulators, CallNoSquareFilledWithoutItsHair) {
+    struct NoneIsGoodInTheHair : PVPgonEdgeErrFtor<float> {
+        void operator()(std::pair<float, float>& result, const PVPolygon<float>& polygon, int i,
+                        int j) const override {
+            const bool hair = std::max(polygon.vertices[i].param[0], polygon.vertices[j].param[0]) > .5f;
+            result = {hair ? 20.f : 0.f, 0.f};
+        }
+    } measure;
+    std::vector<JtVec2f> loop{{0, 0}, {.5, 0}};
+    const auto wave = [](double s, double width) {
+        return JtVec2f(.5 + .5 * s, .25 + .2 * std::sin(2 * std::numbers::pi * s) + width);
+    };
+    for (int i = 0; i <= 60; ++i) loop.push_back(wave(i / 60., 0));
+    for (int i = 60; i >= 0; --i) loop.push_back(wave(i / 60., 1e-4));
+    loop.insert(loop.end(), {{.5, .5}, {0, .5}});
+    JtParaTessCntxThread context;
+    context.onlyGood = true;
+    const bool filled = pvTriangulateContours<float>({flat(loop)}, context, &measure);
+    std::size_t triangles = 0;
+    for (int s = 0; s < context.output.numStrips(); ++s)
+        triangles += context.output.ends[s + 1] - context.output.ends[s] - 2;
+    EXPECT_TRUE(!filled || triangles + 2 == loop.size());
+}
+
 TEST(PolygonTriangulators, ReportWhatHasNoSoundTriangulation) {
     const float none = std::numeric_limits<float>::quiet_NaN();
     const std::vector<PVLoops<float>> bad{

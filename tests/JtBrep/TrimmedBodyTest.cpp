@@ -40,6 +40,22 @@ SharedPtr<Surface<double>> patch(int uDegree, const Numbers& uKnots, const Numbe
                  points.data(), dimension);
     return surface;
 }
+/// Stretched along each axis, with poles and a seam.
+SharedPtr<Surface<double>> stretchedBall(const JtVec3d& radii) {
+    const double up[] = {-1, -1, 0, 1, 1}, out[] = {0, 1, 1, 1, 0};
+    Numbers points;
+    for (int j = 0; j < 5; ++j)
+        for (int i = 0; i < 7; ++i) {
+            const double r = out[j] * (1 + i % 2), weight = (j % 2 ? std::sqrt(0.5) : 1) / (1 + i % 2);
+            const JtVec3d p(r * std::cos(i * pi / 3), r * std::sin(i * pi / 3), up[j]);
+            for (int d = 0; d < 3; ++d) points.push_back(p[d] * radii[d] * weight);
+            points.push_back(weight);
+        }
+    const auto surface = make<NURBSSurface<double>>();
+    surface->set(2, 2, 7, 5, Numbers{0, 0, 0, 1, 1, 2, 2, 3, 3, 3}.data(),
+                 Numbers{0, 0, 0, 1, 1, 2, 2, 2}.data(), points.data(), 4);
+    return surface;
+}
 UV uvLine(const JtVec2d& a, const JtVec2d& b) { return make<UVLine<double>>(a, b); }
 XYZ line(const JtVec3d& a, const JtVec3d& b) { return make<XYZLine<double>>(a, b); }
 XYZ arc(const JtVec3d& centre, double radius, double from = 0, double to = 2 * pi, const JtVec3d& axis = z) {
@@ -173,7 +189,7 @@ std::vector<Case> cases() {
          9 * std::sqrt(2) * (9 - 2.01), 0.01, 0},
         {"a strip thinner than the sag of its chords",
          Sheet(ball, {around({{0, .8}, {1, .8}, {1, .8001}, {.37, .8001}, {0, .8001}})}),
-         100 * (std::sin(.8001) - std::sin(.8)), 0.1},
+         100 * (std::sin(.8001) - std::sin(.8)), 0.1, 30, 1},
         {"a thin curved band",
          Sheet(patch(2, bezierKnots(2), ring, 4),
                {{{bezier<NURBSXYZCurve<double>>(band(19), 4), uvLine({0, 0}, {1, 0})},
@@ -188,6 +204,12 @@ std::vector<Case> cases() {
          Sheet(flatRing, {around({{0, 0}, {2 * pi, 0}, {2 * pi, 2 * pi}, {0, 2 * pi}})}), 800 * pi, 0.17, 0},
         {"a flat ring that is slit", Sheet(flatRing, {around({{0, 0}, {4, 0}, {4, 2 * pi}, {0, 2 * pi}})}),
          2 * pi * (10 * 20 + (5 + 5 * std::cos(4)) * (15 + 20 + 5 * std::cos(4)) / 2), 0.17, 0},
+        {"a ball pressed flatter than its chords",
+         Sheet(stretchedBall({.1, 10, 10}), {around({{0, 0}, {3, 0}, {3, 2}, {0, 2}})}), 200 * pi, 2.8, 0,
+         0.4},
+        {"a ball drawn out to a needle",
+         Sheet(stretchedBall({.1, .1, 10}), {around({{0, 0}, {3, 0}, {3, 2}, {0, 2}})}), pi * pi, 0.4, 0,
+         0.5},
         {"spun down to the axis",
          Sheet(make<SpunSurface<double>>(line(origin, {3, 0, 4}), origin, z, 2 * pi), {}), 15 * pi, 0.01},
     };
@@ -259,6 +281,43 @@ TEST(TrimmedBody, MeshesAConeAtEveryChord) {
         Case c = *cone;
         c.chord = chord;
         EXPECT_LT(expectSound(c), 30 / std::sqrt(chord));
+    }
+}
+
+TEST(TrimmedBody, SpendsNoTrianglesOnTheNarrowEndOfACone) {
+    const double slope = 0.45, height = 19.95, end = 9 - slope * height; // a radius of 0.02
+    const Sheet body(make<Cone<double>>(x, z, origin, 9.0, -std::atan(slope)),
+                     {{{arc(origin, 9)}}, {{arc({0, 0, height}, end), {}, true}}});
+    const double area = pi * (9 + end) * std::hypot(height, 9 - end);
+    EXPECT_LT(expectSound({"", body, area, 0.003, 0}), 500u);
+}
+
+TEST(TrimmedBody, SpendsNoTrianglesOnBodiesThinnerThanTheChord) {
+    for (const JtVec3d& radii : {JtVec3d(.01, 10, 10), JtVec3d(10, .01, 10), JtVec3d(.01, .01, 10)}) {
+        const Sheet body(stretchedBall(radii), {around({{0, 0}, {3, 0}, {3, 2}, {0, 2}})});
+        for (const double chord : {3., 0.3, 0.1}) {
+            const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+            EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0, float(-chord)), mesh).empty());
+            Array<unsigned> corners;
+            mesh->appendTriangles(0, mesh->numPrims(), corners);
+            EXPECT_LT(corners.size() / 3, 1000u);
+        }
+    }
+}
+
+TEST(TrimmedBody, KeepsAHairWhoseSidesLieOnEachOther) {
+    const double inner = 999.995;
+    const JtVec3d end(std::cos(.7), std::sin(.7), 0);
+    const Sheet hair(make<Plane<double>>(x, z, origin), {{{arc(origin, 1000, 0, 0.7)},
+                                                          {line(end * 1000., end * inner)},
+                                                          {arc(origin, inner, 0, 0.7), {}, true},
+                                                          {line({inner, 0, 0}, {1000, 0, 0})}}});
+    for (const double chord : {1., 0.1, 0.03, 0.01}) {
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(hair), JtBrepTessParams(0, float(-chord)), mesh).empty());
+        Array<unsigned> corners;
+        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        EXPECT_EQ(corners.size() / 3 + 2, mesh->vtxRecPool()->numVtxRecs()); // none is left out
     }
 }
 

@@ -101,7 +101,7 @@ template <class T> void Splitter<T>::run(int count) {
     scratch.places.assign(_polygon.vertices.size(), 0);
     scratch.pending.assign(1, {0, count});
     _patience = 100L * count;
-    while (!scratch.pending.empty() && _measured < (_context.onlyGood ? 1 : 2) * _patience) {
+    while (!scratch.pending.empty()) {
         const auto [start, n] = scratch.pending.back();
         scratch.pending.pop_back();
         _ring = scratch.ring.data() + start;
@@ -110,6 +110,11 @@ template <class T> void Splitter<T>::run(int count) {
         if (_count < 3) continue;
         if (_count == 3) {
             emitStrip(1);
+            continue;
+        }
+        // Slivers at the end of a long search still belong to the face. fills() tells whether more was left.
+        if (_measured >= (_context.onlyGood ? 1 : 2) * _patience) {
+            emitRest();
             continue;
         }
         const int depth = pvFindFlagRun(_marks, _count);

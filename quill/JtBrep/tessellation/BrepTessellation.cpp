@@ -4,6 +4,7 @@
 #include <quill/JtBrep/tessellation/ArcSteps.h>
 #include <quill/tarn/base/threads/Parallel.h>
 
+#include <algorithm>
 #include <numbers>
 
 namespace quill {
@@ -12,10 +13,13 @@ BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& par
                                    const std::vector<Index>& faces, Jt::SharedPtr<JtTopoMesh> mesh,
                                    std::size_t threads)
     : _brep(brep), _params(params), _modelBox(modelBox), _mesh(std::move(mesh)),
-      _textured(Jt::Bindings(_mesh->bindings()).channel(0) > 0), _angularTol(params.angularTol()),
-      _faces(brep.numFaces()), _edges(brep.numEdges()), _workers(threads) {
+      _textured(Jt::Bindings(_mesh->bindings()).channel(0) > 0), _faces(brep.numFaces()),
+      _edges(brep.numEdges()), _workers(threads) {
+    const float angle = std::clamp(params.angularTol(), 0.f, std::numbers::pi_v<float>);
+    for (Edge& edge : _edges) edge.angularTol = angle;
     for (Index f : faces) {
         _faces[f].selected = _faces[f].needsGrid = true;
+        _faces[f].angularTol = angle;
         for (Index l = brep.faceLoops[f]; l < brep.faceLoops[f + 1]; ++l)
             for (Index c = brep.loopCoedges[l]; c < brep.loopCoedges[l + 1]; ++c)
                 if (const Index e = brep.edgeOfCoedge(c); e != Brep::none) _edges[e].dirty = true;
@@ -90,21 +94,28 @@ void BrepTessellation::forEdges(EdgeKind kind, const std::function<void(Index, W
     });
 }
 
+namespace {
+
+constexpr float leastAngularTol = std::numbers::pi_v<float> / 36;
+float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers::pi_v<float> / 2; }
+void halve(float& tolerance) {
+    tolerance = std::min(angleOf(tolerance), std::max(angleOf(tolerance) / 2, leastAngularTol));
+}
+
+} // namespace
+
 /// Collapsed edges last: they follow the others.
 void BrepTessellation::sampleEdges(int pass) {
-    const auto done = [&](Index e) {
-        _edges[e].sampledIn = pass;
-        _edges[e].angularTol = _angularTol;
-        _edges[e].dirty = false;
+    const auto sample = [&](EdgeKind kind, void (BrepTessellation::*take)(Index, Worker&)) {
+        forEdges(kind, [&](Index e, Worker& worker) {
+            if (_edges[e].finer.exchange(false)) halve(_edges[e].angularTol);
+            (this->*take)(e, worker);
+            _edges[e].sampledIn = pass;
+            _edges[e].dirty = false;
+        });
     };
-    forEdges(EdgeKind::Regular, [&](Index e, Worker& worker) {
-        sampleEdge(e, worker);
-        done(e);
-    });
-    forEdges(EdgeKind::Collapsed, [&](Index e, Worker& worker) {
-        sampleCollapsedEdge(e, worker);
-        done(e);
-    });
+    sample(EdgeKind::Regular, &BrepTessellation::sampleEdge);
+    sample(EdgeKind::Collapsed, &BrepTessellation::sampleCollapsedEdge);
 }
 
 bool BrepTessellation::hasNewSamples(Index f, int pass) const {
@@ -114,13 +125,6 @@ bool BrepTessellation::hasNewSamples(Index f, int pass) const {
                 return true;
     return false;
 }
-
-namespace {
-
-constexpr float leastAngularTol = std::numbers::pi_v<float> / 36;
-float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers::pi_v<float> / 2; }
-
-} // namespace
 
 /// Each try makes the whole grid again, and one near its limit can't get much finer. A damaged face never
 /// gets sound.
@@ -133,27 +137,31 @@ bool BrepTessellation::mayRefine(const Face& face) const {
     return mayRetry(face) && angleOf(face.angularTol) > leastAngularTol;
 }
 
-/// Has all edges of a face sampled again that could be finer: in a thin band it may be the edge across that
-/// cuts the corner. False when none could.
-bool BrepTessellation::refineEdges(Index f) {
+bool BrepTessellation::refineGrid(Face& face) const {
+    if (!mayRefine(face)) return false;
+    halve(face.angularTol);
+    return face.needsGrid = true;
+}
+
+/// Halves the angular tolerances of a face and all its edges: in a thin band it may be the edge across that
+/// cuts the corner. False when none can get smaller.
+bool BrepTessellation::refineAngles(Index f) {
     if (!mayRetry(_faces[f])) return false;
-    bool any = mayRefine(_faces[f]);
+    bool any = refineGrid(_faces[f]);
     for (Index c = _brep.loopCoedges[_brep.faceLoops[f]]; c < _brep.loopCoedges[_brep.faceLoops[f + 1]]; ++c)
         if (const Index e = _brep.edgeOfCoedge(c);
             e != Brep::none && angleOf(_edges[e].angularTol) > leastAngularTol)
-            any = _edges[e].dirty = true;
+            any = _edges[e].finer = _edges[e].dirty = true;
     return any;
 }
 
 void BrepTessellation::run() {
     // Loops that cross in the parameter plane, or triangles that turn over in space, were sampled too
-    // coarsely. Then the angular tolerance is halved for the faces and edges concerned, until all is well or
-    // it can't get smaller.
+    // coarsely. Then the edges concerned get more samples, until all is well or they have enough.
     forEdges(EdgeKind::Unknown, [&](Index e, Worker&) { classifyEdge(e); });
     std::atomic<bool> again{true};
     for (int pass = 0; again; ++pass) {
         again = false;
-        const auto refine = [&](Face& face) { again = face.needsGrid = true; };
         forFaces([&](Index f, Worker& worker) {
             if (!_faces[f].needsGrid) return;
             sampleFace(f, worker);
@@ -164,17 +172,16 @@ void BrepTessellation::run() {
             if (!hasNewSamples(f, pass)) return;
             buildLoops(f, worker);
             _faces[f].complete = false;
-            if (pass == 0 && refineSlimLoops(f)) refine(_faces[f]);
+            if (pass == 0 && refineSlimLoops(f)) again = true;
             if (_params.tessLogicType() == JtBrepTessParams::tRefine && refineCrossings(f, worker))
-                refine(_faces[f]);
+                again = true;
         });
         if (!again)
             forFaces([&](Index f, Worker& worker) {
                 if (_faces[f].complete) return;
                 _faces[f].complete = true;
-                if (!completeFace(f, worker)) refine(_faces[f]);
+                if (!completeFace(f, worker)) again = true;
             });
-        _angularTol = std::min(angleOf(_angularTol), std::max(angleOf(_angularTol) / 2, leastAngularTol));
     }
 }
 

@@ -70,7 +70,7 @@ class BrepTessellation {
         bool needsGrid = false;
         bool complete = false;
         std::atomic<bool> bad{false};
-        float angularTol = 0; // with which its grid was made
+        float angularTol = 0; // of its grid
         float chordalTol = 0; // no less than what rounding makes of its surface
         List<float> lines[2]; // of its grid, along u and v
         List<Loop> loops;
@@ -85,9 +85,10 @@ class BrepTessellation {
     struct Edge {
         EdgeKind kind = EdgeKind::Unknown;
         std::atomic<bool> dirty{false}; // has to be sampled
+        std::atomic<bool> finer{false}; // then by half its angular tolerance
         std::atomic<bool> slim{false};  // its loop needs more samples than the tolerances do
         int sampledIn = -1;             // which pass
-        float angularTol = 0;           // with which it was
+        float angularTol = 0;
         List<float> params;
         List<JtVec3f> points;
     };
@@ -136,7 +137,8 @@ class BrepTessellation {
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
     bool mayRetry(const Face& face) const;
     bool mayRefine(const Face& face) const;
-    bool refineEdges(Index f);
+    bool refineAngles(Index f);
+    bool refineGrid(Face& face) const;
     bool completeFace(Index f, Worker& worker);
     void keepOutput(Worker& worker) const;
 
@@ -145,7 +147,6 @@ class BrepTessellation {
     const JtBox3f _modelBox;
     const Jt::SharedPtr<JtTopoMesh> _mesh;
     const bool _textured;
-    float _angularTol; // halved as long as loops cross
     std::vector<Face> _faces;
     std::vector<Edge> _edges;
     std::vector<std::unique_ptr<Worker>> _workers; // those that had work

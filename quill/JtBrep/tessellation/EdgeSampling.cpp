@@ -3,8 +3,6 @@
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 
-#include <numbers>
-
 // Edges are sampled once, on their own curves, and both faces take their boundary from there.
 
 namespace quill {
@@ -143,7 +141,7 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
     if (!curve) Jt::throwStdException(JtSTATE);
     JtParaXYZCurveTessellator<float>& tessellator = worker.curves;
     tessellator.curve = curve;
-    tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
+    tessellator.angularTol = _edges[e].angularTol;
     tessellator.chordalTol = _params.chordalTol();
     if (curve->isA(Jt::SPXYZCurve<float>::classTypeID())) // as rough as the surface that it follows
         tessellator.chordalTol =

@@ -367,23 +367,23 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     params.setChordalTol(face.chordalTol);
     const JtParaLaceEngine engine(surface, box, params);
     std::vector<BorderChord> coarse;
+    float turned = 0; // the width of triangles that look the wrong way
     for (const auto& region : regions) {
         context.output.clear();
         const JtParaLaceEngine::Result laced = engine.lace(region, context);
         if (laced == JtParaLaceEngine::Failed) { // chords may lie on each other without crossing
             for (const Polygon& polygon : region) face.effort += 20 * polygon->vertices.size();
-            if (refineEdges(f)) return false;
+            if (refineAngles(f)) return false;
             Jt::throwStdException(JtSTATE);
         }
         face.effort += context.output.indices.size();
-        if (!surface.isA(Jt::Plane<float>::classTypeID()) &&
-            !refineStrips(context.output, surface, box, params, context, laced == JtParaLaceEngine::Swept,
-                          coarse) &&
-            refineEdges(f))
-            return false;
+        if (!surface.isA(Jt::Plane<float>::classTypeID()))
+            turned = std::max(turned, refineStrips(context.output, surface, box, params, context,
+                                                   laced == JtParaLaceEngine::Swept, coarse));
         keepOutput(worker);
     }
-    if (halveChords(f, coarse)) return false;
+    if (turned > 0 && (halveChords(f, coarse) || (turned > 0.1f * face.chordalTol && refineAngles(f))))
+        return false;
     // A coarse ball may have all its points on its seam. The wall of a hole whose rims are smaller than
     // rounding never has any elsewhere.
     if (std::ranges::none_of(worker.triangles, hasArea<Strips>)) {
@@ -393,7 +393,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         };
         const bool lost = std::ranges::any_of(
             face.loops, [&](const Loop& loop) { return std::ranges::any_of(loop.points, isLostRim); });
-        if (!lost && refineEdges(f)) return false;
+        if (!lost && refineAngles(f)) return false;
         Jt::throwStdException(JtSTATE);
     }
     face.triangles = worker.arena.keep(worker.triangles);

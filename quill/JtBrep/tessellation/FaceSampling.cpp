@@ -3,7 +3,6 @@
 #include <quill/JtBrep/geometry/Boxes.h>
 #include <quill/JtBrep/polygons/PlaneTests.h>
 
-#include <numbers>
 #include <numeric>
 
 // A face gets a grid over the part of the parameter plane that its loops enclose, and polygons for its loops.
@@ -12,16 +11,32 @@ namespace quill {
 
 namespace {
 
-/// Whether a face comes back to near where it began. Its borders then say nothing about what lies between.
-bool comesBack(Jt::Surface<float>& surface, const Jt::UVBox<float>& box, int direction) {
-    JtVec2f uv = (box.min + box.max) * 0.5f;
-    JtVec3f ends[2], middle;
-    surface.evaluate(uv, middle);
-    uv[direction] = box.min[direction];
-    surface.evaluate(uv, ends[0]);
-    uv[direction] = box.max[direction];
-    surface.evaluate(uv, ends[1]);
-    return length(ends[1] - ends[0]) < length(middle - (ends[0] + ends[1]) * 0.5f);
+/// How a face closes in a direction: its borders then say little about what lies between.
+struct Closing {
+    bool comesBack = false; ///< to near where it began
+    int poles = 0;          ///< sides across that are points
+};
+
+Closing closingOf(const Jt::Surface<float>& surface, const Jt::UVBox<float>& box, int direction) {
+    const auto at = [&](float along, float across) {
+        JtVec2f part(along, across);
+        if (direction == 1) std::swap(part[0], part[1]);
+        JtVec3f p;
+        surface.evaluate(
+            {std::lerp(box.min[0], box.max[0], part[0]), std::lerp(box.min[1], box.max[1], part[1])}, p);
+        return p;
+    };
+    const JtVec3f start = at(0, 0.5f), end = at(1, 0.5f);
+    const float bulge = length(at(0.5f, 0.5f) - (start + end) * 0.5f);
+    Closing closing;
+    if (!(length(end - start) < bulge)) return closing;
+    closing.comesBack = true;
+    for (const float side : {0.f, 1.f}) {
+        const JtVec3f first = at(0, side);
+        closing.poles +=
+            std::max(length(at(0.5f, side) - first), length(at(0.25f, side) - first)) < 1e-3f * bulge;
+    }
+    return closing;
 }
 
 } // namespace
@@ -45,8 +60,7 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     JtParaBrepSurfaceTessellator<float>& tessellator = worker.surfaces;
     tessellator.surface = surface;
     tessellator.paramBox = box;
-    tessellator.angularTol = std::clamp(_angularTol, 0.f, std::numbers::pi_v<float>);
-    _faces[f].angularTol = tessellator.angularTol;
+    tessellator.angularTol = _faces[f].angularTol;
     // Below the rounding of a coordinate, every place looks rough.
     const JtBox3f whole = surface->box();
     const float rounding = 6e-8f * (length(whole.centre()) + whole.diagonal());
@@ -60,6 +74,7 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     tessellator.nodeLimit = astray ? 20000 : 0;
     surface->initParamGrid(&tessellator);
     const auto& grid = tessellator.grid;
+    const Closing closings[] = {closingOf(*surface, box, 0), closingOf(*surface, box, 1)};
     for (int d = 0; d < 2; ++d) { // lines outside the box go, its sides come in
         std::vector<float>& lines = worker.lines;
         lines.assign(1, box.min[d]);
@@ -68,7 +83,10 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
                 t > box.min[d] && t < box.max[d])
                 lines.push_back(t);
         lines.push_back(box.max[d]);
-        if (lines.size() < 4 && comesBack(*surface, box, d)) // cells at a border go, and one must be left
+        // Cells at a border go, and one must be left where nothing else shows what a face encloses.
+        const int poles = closings[1 - d].poles;
+        const bool needsCell = closings[d].comesBack || poles == 2 || (poles == 1 && lines.size() == 3);
+        while (needsCell && lines.size() < 4)
             for (std::size_t i = lines.size() - 1; i > 0; --i)
                 lines.insert(lines.begin() + std::ptrdiff_t(i), std::midpoint(lines[i - 1], lines[i]));
         _faces[f].lines[d] = worker.arena.keep(lines);
@@ -163,10 +181,12 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     const bool byAngle = mayRefine(face);
     if (!byAngle && face.splitRounds >= mostSplitRounds) return false;
     const std::size_t splitsBefore = face.splits.size();
-    bool any = false;
+    bool any = false, finer = false;
     const auto refine = [&](Index coedge) {
         any = true;
-        _edges[_brep.edgeOfCoedge(coedge)].dirty = true;
+        if (!std::exchange(finer, true)) refineGrid(face);
+        Edge& edge = _edges[_brep.edgeOfCoedge(coedge)];
+        edge.finer = edge.dirty = true;
     };
     const JtVec2f box(face.lines[0].back() - face.lines[0].front(),
                       face.lines[1].back() - face.lines[1].front());

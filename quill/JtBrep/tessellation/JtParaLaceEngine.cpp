@@ -7,6 +7,7 @@
 #include <quill/JtBrep/polygons/PVMonotone.h>
 #include <quill/JtBrep/polygons/PVTriangulate.h>
 #include <quill/JtBrep/polygons/PlaneTests.h>
+#include <quill/JtBrep/tessellation/StripWriter.h>
 
 template <class T>
 void PVPTessEdgeErrFtor<T>::operator()(std::pair<T, T>& result, const PVPolygon<T>& polygon, int i,
@@ -58,7 +59,54 @@ JtParaLaceEngine::Result JtParaLaceEngine::lace(const Region& region, JtParaTess
         // A sweep asks for no good diagonals.
         if (onlyGood && (sweep(region, across, context) || sweep(region, !across, context))) return Swept;
     }
-    return Failed;
+    return region.size() == 1 && zip(*region[0], context) ? Laced : Failed;
+}
+
+/// Closes a sliver from one of its ends, always along the shorter diagonal. Its sides may lie on each other,
+/// so the parameter plane tells nothing. False for what is wider than the tolerance and no hair.
+bool JtParaLaceEngine::zip(const PVPolygon<float>& polygon, JtParaTessCntxThread& context) const {
+    const auto count = std::uint32_t(polygon.vertices.size());
+    const auto at = [&](std::uint32_t i) { return JtVec3d(polygon.vertices[i % count].position); };
+    const auto turn = [&](std::uint32_t i) {
+        return dot(unit(at(i + 1) - at(i)), unit(at(i) - at(i + count - 1)));
+    };
+    std::uint32_t end = 0;
+    for (std::uint32_t i = 1; i < count; ++i)
+        if (turn(i) < turn(end)) end = i;
+
+    PVStrips& strips = context.strips;
+    strips.clear();
+    double area = 0;
+    {
+        quill::StripWriter writer(strips.ends, strips.indices, context.currentFaceReversed);
+        const auto triangle = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+            area += length(cross(at(b) - at(a), at(c) - at(a))) / 2;
+            writer.triangle(a % count, b % count, c % count);
+        };
+        std::uint32_t right = end + 1, left = end + count - 1; // which come towards each other
+        triangle(left, end, right);
+        while (left > right + 1) {
+            const double onRight = length(at(right + 1) - at(left)),
+                         onLeft = length(at(left - 1) - at(right));
+            if (onRight < onLeft) {
+                triangle(left, right, right + 1);
+                ++right;
+            } else {
+                triangle(left - 1, left, right);
+                --left;
+            }
+        }
+    }
+    double around = 0;
+    for (std::uint32_t i = 0; i < count; ++i) around += length(at(i + 1) - at(i));
+    if (!(2 * area <= std::max(double(_chordal), 1e-4 * around) * around)) {
+        strips.clear();
+        return false;
+    }
+    strips.resizeVertices(count);
+    for (std::uint32_t i = 0; i < count; ++i) strips.setVertex(i, polygon.vertices[i]);
+    context.flushPrimitives();
+    return true;
 }
 
 bool JtParaLaceEngine::sweep(const Region& region, int mode, JtParaTessCntxThread& context) const {

@@ -21,7 +21,7 @@ template <class T> class PVPTessEdgeErrFtor : public PVPgonEdgeErrFtor<T> {
 
 /// Fills a region of a face with triangles, adding no points. Surfaces that are straight in one direction are
 /// swept along the other one; the rest, and what can't be swept, goes to the polygon triangulator. What that
-/// gives up is swept all the same.
+/// gives up is swept all the same, or zipped when it is a sliver.
 class JtParaLaceEngine {
   public:
     enum LaceMode { Bilinear, RuledAlongU, RuledAlongV, Flat, Curved }; ///< straight lines run along u or v
@@ -31,14 +31,16 @@ class JtParaLaceEngine {
 
     JtParaLaceEngine(const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
                      const JtBrepTessParams& params)
-        : _mode(classifySurface(surface)), _error(surface, range, params) {}
+        : _mode(classifySurface(surface)), _chordal(params.chordalTol()), _error(surface, range, params) {}
 
     enum Result { Failed, Laced, Swept }; ///< Swept: without regard to the surface, though it is curved
     Result lace(const Region& region, JtParaTessCntxThread& context) const;
 
   private:
     bool sweep(const Region& region, int mode, JtParaTessCntxThread& context) const; ///< as PVMonotone does
+    bool zip(const PVPolygon<float>& polygon, JtParaTessCntxThread& context) const;
 
     LaceMode _mode;
+    float _chordal;
     PVPTessEdgeErrFtor<float> _error;
 };

@@ -30,7 +30,7 @@ class Refiner {
         : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
           _params(params), _context(context) {}
 
-    bool run(bool untidy, std::vector<BorderChord>& coarse) {
+    float run(bool untidy, std::vector<BorderChord>& coarse) {
         takeTriangles();
         bool changed = untidy;
         if (untidy) tidyUp();
@@ -40,9 +40,7 @@ class Refiner {
         for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
         if (flipEdges()) changed = true;
         if (changed) writeStrips();
-        if (std::ranges::none_of(_facings, [](float facing) { return facing < 0; })) return true;
-        listCoarseChords(coarse);
-        return false;
+        return listCoarseChords(coarse);
     }
 
   private:
@@ -70,7 +68,8 @@ class Refiner {
     bool isWide(const Quad& quad, const JtVec2d& size) const;
     void turnDiagonal(const Quad& quad);
     bool flip(Index triangle, int side);
-    void listCoarseChords(std::vector<BorderChord>& coarse);
+    float turnedWidth(Index triangle) const;
+    float listCoarseChords(std::vector<BorderChord>& coarse);
     float facing(Index a, Index b, Index c) const;
     float turnedArea(Index a, Index b, Index c) const;
     bool counterClockwise(Index a, Index b, Index c) const {
@@ -348,10 +347,25 @@ bool Refiner::flip(Index triangle, int side) {
     return true;
 }
 
-void Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
+/// How wide a triangle is when it is turned over, else 0. Nobody sees a needle that is a hundred times
+/// thinner than the tolerance, as they lie along the rims of thin bodies at any number of samples.
+float Refiner::turnedWidth(Index triangle) const {
+    if (_facings[triangle] >= 0) return 0;
+    const auto [a, b, c] = _triangles[triangle].corners;
+    const JtVec3f ab = _strips.positions[b] - _strips.positions[a],
+                  bc = _strips.positions[c] - _strips.positions[b], ca = -ab - bc;
+    const float width = length(cross(ab, bc)) / std::max({length(ab), length(bc), length(ca)});
+    return width > 0.01f * _params.chordalTol() ? width : 0;
+}
+
+/// Lists the chords of the border beside triangles that are turned over, and answers how wide these are.
+float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
+    float widest = 0;
     const auto onLoop = [&](Index i) { return _strips.sourceRefs[i].id >= 0; };
-    for (std::size_t i = 0; i < _triangles.size(); ++i) {
-        if (_facings[i] >= 0) continue;
+    for (Index i = 0; i < _triangles.size(); ++i) {
+        const float width = turnedWidth(i);
+        if (!(width > 0)) continue;
+        widest = std::max(widest, width);
         const Triangle& t = _triangles[i];
         float longest = 0;
         BorderChord chord;
@@ -367,21 +381,27 @@ void Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
             if (longest == 0 && onLoop(corner))
                 coarse.push_back({_strips.sourceRefs[corner], _strips.sourceRefs[corner]});
     }
+    return widest;
 }
 
-/// A pole is a whole side of the parameter plane. The straight way to it keeps the place along that side.
+/// Towards a narrow side of the parameter plane, as at the tip of a cone, the straight way keeps its place
+/// along that side, all the more the narrower it is. A pole has no width at all.
 JtVec2f Refiner::middleOf(Index a, Index b) const {
     const JtVec2f ends[] = {_strips.params[a], _strips.params[b]};
     JtVec2f middle = (ends[0] + ends[1]) * 0.5f;
     for (int end = 0; end < 2; ++end)
         for (int d = 0; d < 2; ++d) {
             const bool onSide = std::abs(ends[end][1 - d] - 0.5f) >= 0.4999f; // of the unit square
-            if (!onSide || ends[0][d] == ends[1][d]) continue;
-            JtVec3f p, along[2];
-            _surface.evaluateTangents(toSurface(ends[end]), p, along[0], along[1]);
-            const JtVec2f sizes(length(along[0]) * _range.width(), length(along[1]) * _range.height());
-            if (sizes[d] < 1e-3f * sizes[1 - d] && std::abs(ends[0][1 - d] - ends[1][1 - d]) > 1e-4f)
-                middle[d] = ends[1 - end][d];
+            if (!onSide || ends[0][d] == ends[1][d] || std::abs(ends[0][1 - d] - ends[1][1 - d]) <= 1e-4f)
+                continue;
+            const auto width = [&](int of) {
+                JtVec3f p, along[2];
+                _surface.evaluateTangents(toSurface(ends[of]), p, along[0], along[1]);
+                return length(along[d]);
+            };
+            const float here = width(end), there = width(1 - end);
+            if (here < 0.25f * there)
+                middle[d] = (here * ends[end][d] + there * ends[1 - end][d]) / (here + there);
         }
     return middle;
 }
@@ -463,9 +483,9 @@ void Refiner::writeStrips() {
 
 } // namespace
 
-bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                  const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
-                  std::vector<BorderChord>& coarse) {
+float refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+                   const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
+                   std::vector<BorderChord>& coarse) {
     return Refiner(strips, surface, range, params, context).run(untidy, coarse);
 }
 

@@ -13,11 +13,11 @@ using BorderChord = std::array<PVSourceRef, 2>;
 /// square in the strips. Strips that are `untidy`, laid by somebody who never saw the surface, first get the
 /// diagonals that suit it.
 ///
-/// False when triangles face the wrong way in the end. It happens where an edge of the region cuts corners so
-/// coarsely that it passes points inside on the wrong side. `coarse` then gets the longest chord at each of
-/// them.
-bool refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                  const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
-                  std::vector<BorderChord>& coarse);
+/// Answers the width of the widest triangle that faces the wrong way in the end, 0 when none does. It happens
+/// where an edge of the region cuts corners so coarsely that it passes points inside on the wrong side.
+/// `coarse` then gets the longest chord at each of them.
+float refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
+                   const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
+                   std::vector<BorderChord>& coarse);
 
 } // namespace quill
