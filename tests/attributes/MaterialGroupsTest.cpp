@@ -42,6 +42,16 @@ TEST_F(MaterialGroupsTest, TellsWhatIsNoColourApart) {
     setSvm(standard, "{}");
     for (const auto& other : {named, standard})
         EXPECT_FALSE(quill::attributesEqualWithTolerance(grey(0.5f), other));
+
+    const auto texture = [] {
+        return VorEntityPtr(VorEntityFactory::createTexImage(VorTexImage::VorTEXTYPE_IMAGE_2D_POST));
+    };
+    const VorEntityPtr<AttributeBucket> bucket = new AttributeBucket;
+    const auto wood = texture();
+    bucket->addAttrib(texture());
+    EXPECT_TRUE(bucket->hasEqualAttrib(wood));
+    wood->setName("wood");
+    EXPECT_FALSE(bucket->hasEqualAttrib(wood));
 }
 
 TEST_F(MaterialGroupsTest, FindsTheBucketOfAFace) {

@@ -253,6 +253,30 @@ TEST_F(Patterns, ThatWereAlikeGoTheirOwnWays) {
     }
 }
 
+TEST_F(Patterns, OfANodeThatIsReadLaterAreItsOwn) {
+    exporter->setExportOption(X::VorPER_PART);
+    const auto wheel = models::part("wheel");
+    wheel->setMaterial(hatched(1, pattern("steel", 45)));
+    ASSERT_TRUE(write(models::assembly("axle", {wheel})));
+    const auto wheelOf = [](VorHierarchy& root) {
+        return static_cast<VorPart*>(static_cast<VorAssembly&>(root).child(0));
+    };
+    const VorEntityPtr<VorHierarchy> whole = read("out/axle.jt");
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> unread = read("out/axle.jt");
+    VorMaterial* material = nullptr;
+    VorAttrib* own = nullptr;
+    VorCrosshatchPattern* steel = nullptr;
+    VorCrosshatchGroup* lines = nullptr;
+    wheelOf(*whole)->getMaterial(material);
+    ASSERT_TRUE(wheelOf(*unread)->addAttrib(material));
+    material->getPattern(steel);
+    steel->getGroup(0, lines);
+    lines->setAngle(70);
+    ASSERT_TRUE(wheelOf(*unread)->getAttrib(0, own, VorEntity::VorMATERIAL));
+    EXPECT_EQ(::hatchOf(static_cast<VorMaterial*>(own)), "steel 45");
+}
+
 TEST_F(Patterns, ReachAllNodesOfTheirMaterial) {
     const VorEntityPtr<VorPart> parts[] = {models::part("first"), models::part("second")};
     const auto material = models::material(1, VorAttrib::VorSHARED);

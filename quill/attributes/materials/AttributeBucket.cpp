@@ -195,7 +195,8 @@ bool AttributeBucket::hasEqualAttrib(const VorAttrib* attrib) const {
         if (type == VorMATERIAL)
             return attributesEqualWithTolerance(static_cast<VorMaterial*>(entity),
                                                 static_cast<const VorMaterial*>(attrib));
-        return bool(*attrib == *static_cast<VorAttrib*>(entity));
+        return *attrib == *static_cast<VorAttrib*>(entity) &&
+               attributesNamesAndPropertiesEqual(attrib, static_cast<VorAttrib*>(entity));
     });
 }
 

@@ -3,7 +3,6 @@
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
 #include <algorithm>
-#include <unordered_set>
 
 using namespace quill;
 
@@ -14,14 +13,12 @@ void NodePatterns::add(Pattern& pattern) {
 }
 
 void NodePatterns::addTable(const Jt::SharedPtrVec<Jt::CrossHatchPattern>& table) {
-    std::unordered_set<JtString> seen;
+    std::unordered_map<JtString, int> numbers;
     for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : table) {
         const VorEntityPtr<Pattern> made = _VorCrosshatchPattern::fromJtCrossHatchPattern(*core);
-        Pattern* const own = &findOrAdd(*made);
-        if (!seen.insert(core->name).second) continue;
+        add(*made); // beside one that is alike, which may stand on other nodes too
         Namesakes& all = _byName[core->name];
-        const auto at = std::ranges::find(all, own);
-        std::rotate(all.begin(), at, at + 1);
+        std::rotate(all.begin() + numbers[core->name]++, all.end() - 1, all.end());
     }
 }
 

@@ -1,4 +1,5 @@
 #include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
@@ -28,6 +29,7 @@ int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
     }
     _VorHierarchy& holder =
         placesAssembly() ? *cast(static_cast<_VorInstance*>(this)->originalNode()) : *this;
+    VorLateLoad::beforeChange(&holder._node);
     // What was one pattern before a file is one for each of its holders behind it, to be changed by itself.
     const bool mayBeAlike = pattern->impl()->isImported || &holder != this;
     const VorCrosshatchPattern* const known = holder.patterns().findAlike(*pattern);
