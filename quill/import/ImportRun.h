@@ -204,6 +204,7 @@ class ImportRun {
 
     NodeTable _parts, _assemblies;
     FilesOfModel* _model = nullptr; // that the nodes join
+    static void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
     VorHierarchy* findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) const;
     ReferenceSetImport _sets;
     struct Source {

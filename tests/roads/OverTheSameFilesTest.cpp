@@ -82,20 +82,22 @@ TEST_F(WhatIsGone, isNoShapeOfAPartThatGetsABrep) {
 }
 
 TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
-    ASSERT_TRUE(write(models::car()));
+    ASSERT_TRUE(write(models::decoratedCar()));
     importer->setFileImportOption(I::VorLOAD_FIRST);
     const auto back = read("out/car.jt");
     auto& body = static_cast<VorPart&>(*static_cast<VorAssembly&>(*back).child(2));
     fs::rename(directory / "out/car", directory / "away");
     body.addPolyShape(models::square(9), 0);
     VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &body);
+    body.setMaterial(models::material(0.25f, VorAttrib::VorSHARED));
     fs::rename(directory / "away", directory / "out/car");
     EXPECT_TRUE(write(back)) << messages;
     importer->setFileImportOption(I::VorLOAD_ALL);
     const auto whole = read("out/car.jt");
     auto& joined = static_cast<VorPart&>(*static_cast<VorAssembly&>(*whole).child(2));
-    EXPECT_EQ(joined.numPolyShapes(0), 2);
+    EXPECT_EQ(joined.numPolyShapes(0), 3);
     EXPECT_EQ(joined.numPMI(VorEntity::VorPMINOTE), 1);
+    EXPECT_EQ(joined.numAttribs(VorEntity::VorMATERIAL), 1);
 }
 
 using WhatWasNotRead = RoadTest;
@@ -184,6 +186,29 @@ TEST_F(WhatWasNotRead, mayStandBelowACopyOfItself) {
         ASSERT_EQ(inner.numChildren(), 2);
         EXPECT_EQ(static_cast<VorAssembly*>(inner.child(0))->numChildren(), 1);
     }
+}
+
+// The file of the second assembly leads to that of the first by a third one.
+TEST_F(WhatWasNotRead, mayLeadBackToWhereItStands) {
+    const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
+    const auto seat = models::assembly("seat", {models::part("pin", 7)}),
+               row = models::assembly("row", {seat}), hall = models::assembly("hall", {row});
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("house", {hall, models::placed(seat, 1, 0, 0)})));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const auto house = read("out/house.jt");
+        const VorEntityPtr<VorHierarchy> moved = childOf(house, 0);
+        ASSERT_TRUE(static_cast<VorAssembly&>(*house).removeChild(moved));
+        ASSERT_TRUE(static_cast<VorAssembly*>(childOf(house, 0))->addChild(moved));
+        ASSERT_TRUE(write(house));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const auto house = read("out/house.jt");
+    EXPECT_EQ(codes, Codes()) << messages;
+    VorHierarchy* const inner = childOf(childOf(childOf(childOf(house, 0), 1), 0), 0); // hall, row, seat
+    EXPECT_EQ(describe::text(inner->name()), "seat");
+    EXPECT_EQ(static_cast<VorAssembly*>(inner)->numChildren(), 1);
 }
 
 // The part of the first file stands on two layers: its own, and that of this place.
@@ -355,36 +380,46 @@ TEST_F(WhatWasNotRead, isOnTheLayersAndHasTheSetsOfItsFile) {
     EXPECT_EQ(layer.numMembers(), 1);
 }
 
-// A part that stands in two assemblies gets another file while only one of them is in memory.
+// It changes while only one of its two assemblies is in memory.
 TEST_F(WhatWasNotRead, showsASharedPartAsItIsNow) {
     const auto bolt = models::part("bolt");
     const auto left = models::assembly("left", {bolt}),
                right = models::assembly("right", {models::placed(bolt, 1, 0, 0)}),
                other = models::assembly("other", {models::part("nut")});
+    const auto product = models::assembly("car", {left, right, other});
+    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{product, left, right, other, bolt})
+        node->setJtFilename(node->name() + ".jt");
     exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {left, right, other}), "original"));
+    ASSERT_TRUE(write(product, "original"));
     const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
     using Change = int (*)(VorPart & bolt);
     const Change changes[] = {[](VorPart& bolt) { return bolt.addPolyShape(models::square(9), 0); },
-                              [](VorPart& bolt) { return bolt.setName("screw"); }};
-    for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART, X::VorMONOLITHIC})
+                              [](VorPart& bolt) { return bolt.setName("screw"); },
+                              [](VorPart& bolt) { return bolt.setTexImage(models::texture()); }};
+    for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART, X::VorMONOLITHIC, X::VorCUSTOM})
         for (const Change change : changes) {
-            SCOPED_TRACE(std::to_string(format) + " " + std::to_string(&change - changes));
-            fs::remove_all(directory / "out");
-            fs::copy(directory / "original", directory / "out");
-            importer->setFileImportOption(I::VorLOAD_FIRST);
-            const auto car = read("out/car.jt");
-            auto* const open = static_cast<VorAssembly*>(childOf(car, 0));
-            ASSERT_TRUE(open->loadAssembly((directory / "out/left.jt").c_str()));
-            ASSERT_TRUE(change(static_cast<VorPart&>(*open->child(0))));
-            exporter->setExportOption(format);
-            ASSERT_TRUE(write(car));
-            EXPECT_EQ(static_cast<VorAssembly*>(childOf(car, 2))->numChildren(), 0); // nobody needs it
-            importer->setFileImportOption(I::VorLOAD_ALL);
-            const auto back = read("out/car.jt");
-            VorHierarchy* const second = childOf(childOf(back, 1), 0);
-            ASSERT_TRUE(second->isOfType(VorEntity::VorINSTANCE));
-            EXPECT_EQ(static_cast<VorInstance*>(second)->original(), childOf(childOf(back, 0), 0));
+            std::string wanted;
+            for (const auto option : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+                SCOPED_TRACE(std::to_string(format) + " " + std::to_string(&change - changes));
+                fs::remove_all(directory / "out");
+                fs::copy(directory / "original", directory / "out");
+                importer->setFileImportOption(option);
+                {
+                    const auto car = read("out/car.jt");
+                    auto* const open = static_cast<VorAssembly*>(childOf(car, 0));
+                    ASSERT_TRUE(open->loadAssembly((directory / "out/left.jt").c_str()));
+                    ASSERT_TRUE(change(static_cast<VorPart&>(*open->child(0))));
+                    exporter->setExportOption(format);
+                    ASSERT_TRUE(write(car));
+                    if (option == I::VorLOAD_FIRST) { // nobody needs the third one
+                        EXPECT_EQ(static_cast<VorAssembly*>(childOf(car, 2))->numChildren(), 0);
+                    }
+                }
+                importer->setFileImportOption(I::VorLOAD_ALL);
+                const std::string now = describe::node(*read("out/car.jt"));
+                if (wanted.empty()) wanted = now;
+                EXPECT_EQ(now, wanted);
+            }
         }
 }
 

@@ -1,5 +1,6 @@
 #include <quill/export/files/UnreadFiles.h>
 
+#include <quill/attributes/_VorAttrib.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
@@ -8,6 +9,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/structure/NodeName.h>
+#include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -55,7 +57,8 @@ bool liesBelow(const fs::path& file, const fs::path& directory) {
     return !way.empty() && *way.begin() != "..";
 }
 
-/// Which files lead to which, by any number of others. It opens them, and reads no content.
+/// Which files lead to which, by any number of others, and to marked copies. It opens them, and reads no
+/// content.
 class FileLinks {
   public:
     void follow(const Jt::SharedPtr<JtPartition>& from) {
@@ -68,6 +71,8 @@ class FileLinks {
             if (!openPartitionFromStorage(reference->storageLocation(), nullptr, file)) continue;
             const std::string path = SourceFile::pathOf(*place);
             const auto note = [&](JtNode& node) {
+                if (const JtString mark = copyMarkOf(node); !mark.empty())
+                    _above[mark.utf8()].push_back(path);
                 auto* const next = Jt::as<JtPartition>(&node);
                 if (!next || next == file.get() || !next->storageLocation()) return true;
                 _above[SourceFile::pathOf(*next->storageLocation())].push_back(path);
@@ -79,6 +84,9 @@ class FileLinks {
             });
             file->close();
         }
+    }
+    bool lead(const std::string& from, const std::unordered_set<std::string>& files) const {
+        return !files.empty() && leadingTo({files.begin(), files.end()}).contains(from);
     }
     std::unordered_set<std::string> leadingTo(std::vector<std::string> files) const {
         std::unordered_set<std::string> leading;
@@ -96,6 +104,17 @@ class FileLinks {
     std::unordered_set<std::string> _known;
     std::unordered_map<std::string, std::vector<std::string>> _above;
 };
+
+/// What the file of a place says of the node there, and the host has changed since the import
+bool isOtherAtEachPlace(const _VorHierarchy& node) {
+    const NodeName imported(node.getJtNameProperty());
+    return (imported.known && !(imported.base == node.nameText())) ||
+           std::any_of(node.attributes().begin(), node.attributes().end(), [](const VorEntity* entity) {
+               return entity->typeID() != VorEntity::VorTRANSFORM &&
+                      _VorAttrib::partOf(static_cast<const VorAttrib*>(entity))->scope() ==
+                          VorAttrib::VorINHERITED;
+           });
+}
 
 } // namespace
 
@@ -133,25 +152,44 @@ bool ExportRun::isUnread(int node) const {
     return unit && unit->loadState().isUnread();
 }
 
-// Those from which nodes were read that are to stand in others. What was not read may lead there, and would
-// go on showing the nodes as they were.
-std::vector<std::string> ExportRun::filesLeft() const {
-    std::vector<std::string> left;
+// Those of nodes that are to stand in others, or look different at all their places, and marks of copies.
+// What was not read may lead there, and would go on showing the nodes as they were.
+std::vector<std::string> ExportRun::filesOfChanged() const {
+    std::vector<std::string> changed;
     const auto isUnreadAssembly = [this](int i) {
         return _tree[i].type == VorEntity::VorASSEMBLY && isUnread(i);
     };
     int i = 0;
     while (i < _tree.size() && !isUnreadAssembly(i)) ++i;
-    if (i == _tree.size()) return left;
+    if (i == _tree.size()) return changed;
     for (i = 0; i < _tree.size(); ++i) {
         const _VorHierarchy& block = *_tree[i].block;
-        if (!block.units() || !block.source() || isUnread(i)) continue;
+        if (!block.units() || isUnread(i)) continue;
+        if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
+            changed.push_back(mark.utf8());
+        if (!block.source()) continue;
         const File& file = _files[std::size_t(_tree[i].file)];
-        const std::string source = SourceFile::pathOf(*block.source());
-        if (!source.empty() && (file.head != i || source != SourceFile::pathOf(*locationOf(file))))
-            left.push_back(source);
+        const auto place = locationOf(file);
+        const bool staysThere =
+            file.head == i && (place->name() == block.source()->name() ||
+                               SourceFile::pathOf(*place) == SourceFile::pathOf(*block.source()));
+        if (!staysThere || isOtherAtEachPlace(block)) changed.push_back(SourceFile::pathOf(*block.source()));
     }
-    return left;
+    return changed;
+}
+
+// The files around an assembly that a host has hung elsewhere before it was read. If its old file leads back
+// to one of them, the new ones would contain themselves.
+std::unordered_set<std::string> ExportRun::filesAroundMoved(int node) const {
+    std::unordered_set<std::string> around;
+    bool isMoved = false;
+    for (; node >= 0; node = _tree[node].parent) {
+        const _VorUnitHierarchy* const unit = _tree[node].block->units();
+        isMoved |= unit && unit->loadState().isMoved();
+        if (isMoved && !isUnread(node))
+            around.insert(SourceFile::pathOf(*locationOf(_files[std::size_t(_tree[node].file)])));
+    }
+    return around;
 }
 
 // A new file may have the name of one that the model needs, though only a file that was not read tells of it.
@@ -160,7 +198,7 @@ std::vector<std::string> ExportRun::filesLeft() const {
 bool ExportRun::readWhatLeadsTo() {
     if (!LoadState::anyUnread() || _toBuffer) return false;
     std::vector<std::string> replaced;
-    const std::vector<std::string> left = filesLeft();
+    const std::vector<std::string> changed = filesOfChanged();
     for (const File& each : _files) {
         const _VorHierarchy& head = *_tree[each.head].block;
         const auto place = locationOf(each);
@@ -172,11 +210,12 @@ bool ExportRun::readWhatLeadsTo() {
             continue;
         replaced.push_back(SourceFile::pathOf(*place));
     }
-    Jt::PointerSet here;
+    std::unordered_map<const _VorUnitHierarchy*, std::unordered_set<std::string>> here; // files around each
+    bool isAnyMoved = false;
     for (int i = 0; i < _tree.size(); ++i)
-        if (isUnread(i)) here.insert(_tree[i].block->units());
+        if (isUnread(i)) isAnyMoved |= !(here[_tree[i].block->units()] = filesAroundMoved(i)).empty();
     bool isInTree = false;
-    for (bool goOn = !replaced.empty() || !left.empty(); goOn;) {
+    for (bool goOn = isAnyMoved || !replaced.empty() || !changed.empty(); goOn;) {
         goOn = false;
         std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
         std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
@@ -185,12 +224,15 @@ bool ExportRun::readWhatLeadsTo() {
         });
         FileLinks links;
         for (const _VorUnitHierarchy* unit : unread) links.follow(unit->loadState().reference());
-        const auto leading = links.leadingTo(replaced), leadingToLeft = links.leadingTo(left);
+        const auto leading = links.leadingTo(replaced), leadingToChanged = links.leadingTo(changed);
         for (_VorUnitHierarchy* unit : unread) {
             const std::string& path = unit->loadState().file()->path();
-            const bool isHere = here.contains(unit);
-            if (!(leading.contains(path) || (isHere && leadingToLeft.contains(path))) || !readFileOf(*unit))
-                continue;
+            const auto place = here.find(unit);
+            const bool isHere = place != here.end();
+            const bool isNeeded =
+                leading.contains(path) ||
+                (isHere && (leadingToChanged.contains(path) || links.lead(path, place->second)));
+            if (!isNeeded || !readFileOf(*unit)) continue;
             goOn = true;
             isInTree |= isHere;
         }

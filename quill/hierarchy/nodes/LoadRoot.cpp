@@ -1,5 +1,6 @@
 #include <quill/hierarchy/nodes/LoadRoot.h>
 
+#include <quill/attributes/VorMaterial.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
@@ -263,9 +264,20 @@ bool hasAnnotations(_VorUnitHierarchy& unit) {
 bool joinFileOf(_VorUnitHierarchy& unit) {
     const Jt::SharedPtr<JtPartition> reference = unit.loadState().reference();
     const Jt::SharedPtr<JtStorageLocation> place = unit.loadState().file()->place();
+    VorUnitHierarchy& node = unit.unitNode();
+    const VorUnits units = unit.getUnitsValue();
+    const int numMaterials = node.numAttribs(VorEntity::VorMATERIAL);
+    VorMaterial* material = nullptr;
+    node.getMaterial(material);
+    const VorEntityPtr<VorMaterial> kept = material;
     Jt::SharedPtr<JtPartition> file;
-    return openPartitionFromStorage(place, nullptr, file) && isRootOf(*file, unit) &&
-           !join(unit, file, SourceFile::pathOf(*place), reference);
+    if (!openPartitionFromStorage(place, nullptr, file) || !isRootOf(*file, unit) ||
+        join(unit, file, SourceFile::pathOf(*place), reference))
+        return false;
+    // Of what a node has once, the host's stands.
+    if (units != VorUNKNOWN) node.setUnits(units);
+    if (numMaterials == 1) node.setMaterial(kept);
+    return true;
 }
 
 bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,

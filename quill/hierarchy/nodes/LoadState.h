@@ -2,6 +2,7 @@
 
 #include <quill/core/LateLoad.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/text/JtString.h>
 
 #include <cstdint>
 #include <string>
@@ -67,6 +68,9 @@ class LoadState {
     static bool anyUnread() { return numUnread > 0; }
     static std::vector<_VorUnitHierarchy*> allUnread(); ///< of all models
     void setRead();
+    /// The host has hung the node elsewhere since, or one above it: its file may lead back to those there.
+    bool isMoved() const { return _isMoved; }
+    void setMoved() { _isMoved = true; }
     /// The host has changed the node though its file couldn't be read.
     bool isChanged() const { return _isChanged; }
     void setChanged() { _isChanged = true; }
@@ -82,6 +86,10 @@ class LoadState {
     /// All of the node comes at once, since it couldn't be told from others later.
     bool comesAtOnce() const { return _comesAtOnce; }
     void setComesAtOnce() { _comesAtOnce = true; }
+
+    /// Files that were not read may hold the node too, as copies with the same mark. Empty for most.
+    const JtString& copyMark() const { return _copyMark; }
+    void setCopyMark(const JtString& mark) { _copyMark = mark; }
 
     /// A file whose content has joined that of the node
     struct Joined {
@@ -137,10 +145,11 @@ class LoadState {
     Jt::SharedPtr<SourceFile> _file;
     Jt::SharedPtr<JtPartition> _reference;
     LeftOut _leftOut;
+    JtString _copyMark;
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
-    bool _areLevelsOwn = false;
+    bool _areLevelsOwn = false, _isMoved = false;
 };
 
 } // namespace quill

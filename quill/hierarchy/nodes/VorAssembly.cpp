@@ -50,10 +50,22 @@ quill::ChildIndex& _VorAssembly::childIndex() const {
     return *_childIndex;
 }
 
+static void markAsMoved(VorHierarchy& top) {
+    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
+        VorHierarchy* const node = open.back();
+        open.pop_back();
+        const _VorAssembly* const assembly = _VorAssembly::cast(node);
+        if (!assembly) continue;
+        if (assembly->loadState().isUnread()) _VorUnitHierarchy::cast(node)->makeLoadState().setMoved();
+        for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+    }
+}
+
 void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
     _VorHierarchy& block = *_VorHierarchy::cast(&child);
     block.setParentNode(this, rank);
     block.tellFromSiblings();
+    if (quill::LoadState::anyUnread()) markAsMoved(child);
 }
 
 void _VorAssembly::letGo(_VorHierarchy& child) {

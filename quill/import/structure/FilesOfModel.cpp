@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/NodeIndex.h>
+#include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 namespace quill {
@@ -11,6 +12,7 @@ FilesOfModel& FilesOfModel::of(VorHierarchy& root) {
     static FilesOfModel last;
     if (last._root != &root || last._numMoves != numFileMoves) {
         last._nodes.clear();
+        last._copies.clear();
         last.add(root);
         last._root = &root;
         last._numMoves = numFileMoves;
@@ -24,8 +26,11 @@ void FilesOfModel::add(VorHierarchy& top) {
         open.pop_back();
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
-        if (const _VorHierarchy& block = *_VorHierarchy::cast(node); block.units() && block.source())
-            _nodes[block.source()->name()].push_back(node);
+        const _VorHierarchy& block = *_VorHierarchy::cast(node);
+        if (!block.units()) continue;
+        if (block.source()) _nodes[block.source()->name()].push_back(node);
+        if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
+            _copies.try_emplace(mark, node);
     }
 }
 
@@ -35,6 +40,8 @@ void FilesOfModel::addBelow(VorHierarchy& node) {
 }
 
 VorHierarchy* FilesOfModel::find(const JtNode& reference, bool isPart) const {
+    if (!_copies.empty())
+        if (const auto copy = _copies.find(copyMarkOf(reference)); copy != _copies.end()) return copy->second;
     const auto* file = Jt::as<const JtPartition>(&reference);
     if (!file || !file->storageLocation()) return nullptr;
     const auto sameName = _nodes.find(file->storageLocation()->name());

@@ -12,13 +12,13 @@ class VorHierarchy;
 namespace quill {
 
 /// The assemblies and parts of a model by the files that they came from. Each file that is read by itself may
-/// name some of those again.
+/// name some of those again, or hold copies of them.
 class FilesOfModel {
   public:
     /// Those of one model, kept for as long as no file of any model goes or moves.
     static FilesOfModel& of(VorHierarchy& root);
 
-    /// What a reference to a file stands for; null when it is new, or names no file.
+    /// What a reference to a file stands for, or a marked copy; null when it is new, or neither of them.
     VorHierarchy* find(const JtNode& reference, bool isPart) const;
     /// Goes on with what was read below a node, and nothing else has changed.
     void addBelow(VorHierarchy& node);
@@ -29,6 +29,7 @@ class FilesOfModel {
     const VorHierarchy* _root = nullptr;
     std::size_t _numMoves = 0;                                       // when all this was right
     std::unordered_map<JtString, std::vector<VorHierarchy*>> _nodes; // by the name of the file
+    std::unordered_map<JtString, VorHierarchy*> _copies;             // by their marks
 };
 
 } // namespace quill

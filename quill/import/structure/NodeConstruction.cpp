@@ -98,11 +98,11 @@ bool ImportRun::construct(Visit& visit) {
             if (VorHierarchy* known = findMade(_assemblies, original, visit.parent))
                 return placeAgain(visit, known);
         make(visit, assembly);
-        if (shared) _assemblies.add(original, visit.made);
+        if (shared) addMade(_assemblies, original, visit.made);
     } else {
         if (VorHierarchy* known = findMade(_parts, original, visit.parent)) return placeAgain(visit, known);
         make(visit, part);
-        _parts.add(original, visit.made);
+        addMade(_parts, original, visit.made);
         visit.lod = 0;
     }
     assignPlaceProperties(visit);
@@ -117,6 +117,12 @@ void ImportRun::noteItemName(const Visit& visit) const {
         name.empty() || name == place->name.base)
         return;
     _VorHierarchy::cast(place->made)->setItemName(name);
+}
+
+void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) {
+    table.add(original, made);
+    if (const JtString mark = made && original ? copyMarkOf(*original) : JtString(); !mark.empty())
+        _VorUnitHierarchy::cast(made)->makeLoadState().setCopyMark(mark);
 }
 
 // What stands below was read with the original.

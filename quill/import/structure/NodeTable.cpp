@@ -5,9 +5,10 @@
 
 using namespace quill;
 
-static Jt::SharedPtr<JtStringPropAtom> markOf(const JtNode& node) {
+JtString quill::copyMarkOf(const JtNode& node) {
     static const JtString key = copyKey;
-    return Jt::as<JtStringPropAtom>(node.propValue(key));
+    const auto mark = Jt::as<JtStringPropAtom>(node.propValue(key));
+    return mark ? mark->value() : JtString();
 }
 
 void NodeTable::add(JtNode* node, VorHierarchy* made) {
@@ -15,7 +16,7 @@ void NodeTable::add(JtNode* node, VorHierarchy* made) {
     const auto [entry, isNew] = _nodes.add(node);
     entry = {node, made};
     if (!isNew) return;
-    if (const auto mark = markOf(*node)) _copies.try_emplace(mark->value(), made);
+    if (const JtString mark = copyMarkOf(*node); !mark.empty()) _copies.try_emplace(mark, made);
     const auto* file = Jt::as<const JtPartition>(node);
     if (!file)
         _order.push_back(node);
@@ -26,8 +27,8 @@ void NodeTable::add(JtNode* node, VorHierarchy* made) {
 VorHierarchy* NodeTable::find(const JtNode* node) const {
     const _VorProfiler::Timer timer(_VorProfiler::nodeTableSearch);
     if (const Entry* found = _nodes.find(node)) return found->made;
-    if (const auto mark = _copies.empty() || !node ? nullptr : markOf(*node))
-        if (const auto copy = _copies.find(mark->value()); copy != _copies.end()) return copy->second;
+    if (!_copies.empty() && node)
+        if (const auto copy = _copies.find(copyMarkOf(*node)); copy != _copies.end()) return copy->second;
     const auto* file = Jt::as<const JtPartition>(node);
     if (!file || !file->storageLocation()) return nullptr;
     const auto sameName = _files.find(file->storageLocation()->name());

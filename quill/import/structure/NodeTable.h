@@ -15,6 +15,7 @@ namespace quill {
 
 /// Marks a node that an export had to write into several files. Its copies have the same text there.
 inline constexpr char copyKey[] = "COPY_OF_ONE_NODE";
+JtString copyMarkOf(const JtNode& node); ///< empty when it is no copy
 
 /// What each core node became, so that one that stands at several places is built once. A file counts as one
 /// node, whichever nodes refer to it, and so do marked copies.
