@@ -138,7 +138,7 @@ bool readLegend(XMLReader& in, VorEntityPtr<_VorCaeLegend>& legend) {
 
 // Colour bars
 
-void sortLevels(std::vector<Level>& levels) {
+void sortLevels(std::deque<Level>& levels) {
     std::ranges::stable_sort(levels, [](const Level& a, const Level& b) {
         return a.value < b.value || (std::isnan(b.value) && !std::isnan(a.value));
     });
@@ -183,7 +183,7 @@ void writeColorbar(XMLWriter& out, const _VorCaeColorbar& bar) {
     writeHead(out, bar);
     if (!side) writeFormat(out, bar);
     if (bar.legend) writeLegend(out, *bar.legend);
-    std::vector<Level> levels = bar.levels;
+    std::deque<Level> levels = bar.levels;
     sortLevels(levels);
     for (std::size_t i = 0; i < levels.size(); ++i) writeLevel(out, levels[i], int(i));
     out.endElement();

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <optional>
 #include <vector>
 
@@ -95,7 +96,7 @@ class _VorCaeLegend final : public _VorCaeVisual, public VorCaeLegend {
         quill::VorCaeColor color;
         VorString text;
     };
-    std::vector<Entry> entries;
+    std::deque<Entry> entries; // hosts insert and remove at either end
 };
 
 class _VorCaeColorbar final : public _VorCaeVisual, public VorCaeColorbar {
@@ -110,5 +111,5 @@ class _VorCaeColorbar final : public _VorCaeVisual, public VorCaeColorbar {
     VorEntityPtr<_VorCaeLegend> legend;
     VorCaeColorbarType type = VorCAE_COLORBAR_SMOOTH;
     VorCaeColorbarDisplay display = VorCAE_COLORBAR_NONE;
-    std::vector<Level> levels;
+    std::deque<Level> levels;
 };

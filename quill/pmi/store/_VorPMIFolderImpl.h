@@ -9,6 +9,7 @@ class _VorPMIFolderImpl final : public _VorPMIEntityImpl {
     explicit _VorPMIFolderImpl(Kind kind = folder) : _VorPMIEntityImpl(kind) {}
 
     Jt::PMIAttrDesignGroup designGroup;
+    std::size_t knownTexts = 0; ///< so many of its attributes have been made texts
 
     int referenceType() const override;
     const JtString& name() const override { return designGroup.name; }

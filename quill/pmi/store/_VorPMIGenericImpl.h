@@ -1,11 +1,13 @@
 #pragma once
 
+#include <quill/core/containers/LiveSlots.h>
 #include <quill/pmi/store/ValidationStore.h>
 #include <quill/pmi/store/VisualData.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
 #include <quill/pmi/store/_VorPMIMemberImpl.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
+#include <cstddef>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -22,16 +24,28 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     _VorPMIGenericImpl();
     ~_VorPMIGenericImpl() override;
 
-    Jt::PMIAttrGeneric& pmiData() { return _record; } ///< its polylines and properties stay empty
-    const Jt::PMIAttrGeneric& pmiData() const { return _record; }
+    /// Its polylines and properties stay empty.
+    Jt::PMIAttrGeneric& pmiData() {
+        if (_liveTexts) closeGapsBetweenTexts();
+        return _record;
+    }
+    const Jt::PMIAttrGeneric& pmiData() const { return const_cast<_VorPMIGenericImpl*>(this)->pmiData(); }
     int referenceType() const override { return _record.referenceType; }
     const JtString& name() const override { return _record.label; }
     void setName(const JtString& name) override { _record.label = name; }
     void initNameAndId(int id) override;
 
     PMIPolylineSet polylines;
-    std::vector<PMITextPolylines> textPolylines; ///< made when the host asks
-    std::shared_ptr<PMIMulticadData> multicad;   ///< while there is one, its keys are not in the table
+    std::shared_ptr<PMIMulticadData> multicad; ///< while there is one, its keys are not in the table
+
+    // The texts of the record, for calls that may take out any of many one after the other: those that have
+    // gone leave gaps until somebody looks at the record.
+
+    int numTexts() const;
+    Prim2dTextData& text(int index) { return _record.texts[placeOfText(index)]; }
+    PMITextPolylines& strokesForHost(int index); ///< made when the host asks
+    Prim2dTextData& addText();
+    void removeText(int index);
 
     // Members. The entity owns them; a pointer is good until its member is unset. A name may be a whole
     // path, and an index of -1 means a single member. With `flat` an outline keeps the older form of keys.
@@ -87,8 +101,14 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     int listFor(const Association& record, int flag) const override;
     VorPMIEntity* newSubEntity();
     void loadSubEntities();
+    std::size_t placeOfText(int index) const {
+        return _liveTexts ? _liveTexts->find(index) : std::size_t(index);
+    }
+    void closeGapsBetweenTexts();
 
     Jt::PMIAttrGeneric _record;
+    std::vector<PMITextPolylines> _strokesForHost; // of the texts
+    std::unique_ptr<quill::LiveSlots> _liveTexts;  // while there are gaps
     Members _members;
     bool _hadMembers = false;
     std::unique_ptr<VorPMICrosshatchPattern, Destroy> _pattern;

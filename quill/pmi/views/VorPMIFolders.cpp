@@ -53,7 +53,8 @@ int VorPMIFolder::addDGProperty(const VorString& key, const VorString& value, co
     }
     std::vector<Attribute>* attributes = attributesOf(*this, "VorPMIFolder::addDGProperty( )\n");
     if (!attributes) return call.status(0);
-    for (Attribute& attribute : *attributes) turnIntoText(attribute);
+    for (std::size_t& known = getImpl()->knownTexts; known < attributes->size(); ++known)
+        turnIntoText((*attributes)[known]);
     attributes->push_back(
         {.kind = Attribute::TEXT, .label = core(key), .description = core(description), .text = core(value)});
     return call.status(1);

@@ -30,9 +30,8 @@ void setColour(Prim2dTextData& text, const double* colour, int components) {
 Prim2dTextData* append(Visual& entity, const VorString& string, const double* box, int font) {
     _VorPMIGenericImpl* data = dataOf(entity, "VorPMIVisualEntity::addVisualTextData( ).\n");
     if (!data || !box) return nullptr;
-    Jt::PMIAttrGeneric& record = data->pmiData();
-    if (record.texts.empty()) record.textHeight = float(box[5] - box[1]);
-    Prim2dTextData& text = record.texts.emplace_back();
+    if (data->numTexts() == 0) data->pmiData().textHeight = float(box[5] - box[1]);
+    Prim2dTextData& text = data->addText();
     text.text = core(string);
     std::transform(box, box + 6, text.box.begin(), [](double v) { return float(v); });
     text.font = font;
@@ -51,7 +50,7 @@ void journalText(Call& call, const VorString& text, const double* box, int font,
 Prim2dTextData* textAt(const Visual& entity, int index, const char* heading) {
     int count = 0;
     entity.numVisualTextData(count);
-    if (index >= 0 && index < count) return &entity.getImpl()->pmiData().texts[std::size_t(index)];
+    if (index >= 0 && index < count) return &entity.getImpl()->text(index);
     post(VorInfo::VorERROR, heading, "Supplied index out of bounds\n");
     return nullptr;
 }
@@ -95,12 +94,6 @@ int getSlanted(const Visual& entity, int index, VorString& text, double* box, in
     slant = values.text ? values.text->slant : 0;
     orientation = values.text ? values.text->orientation : 0;
     return call.status(values.text != nullptr);
-}
-
-// The strokes in the host's types. An entry's arrays stay where they are while other entries come and go.
-PMITextPolylines& widened(_VorPMIGenericImpl& data, int index) {
-    data.textPolylines.resize(data.pmiData().texts.size());
-    return data.textPolylines[std::size_t(index)];
 }
 
 } // namespace
@@ -154,7 +147,7 @@ int Visual::numVisualTextData(int& number) const {
     Call call(this, className, "numVisualTextData");
     if (call) call.out("number", number);
     const _VorPMIGenericImpl* data = dataOf(*this, "VorPMIVisualEntity::numVisualTextData( )\n");
-    number = data ? int(data->pmiData().texts.size()) : 0;
+    number = data ? data->numTexts() : 0;
     return call.status(data != nullptr);
 }
 
@@ -193,9 +186,7 @@ int Visual::unsetVisualTextData(int index) {
     Call call(this, className, "unsetVisualTextData");
     if (call) call.in("index", index);
     if (!textAt(*this, index, "VorPMIVisualEntity::unsetVisualTextData( )\n")) return call.status(0);
-    _VorPMIGenericImpl& data = *getImpl();
-    if (index < std::ssize(data.textPolylines)) data.textPolylines.erase(data.textPolylines.begin() + index);
-    data.pmiData().texts.erase(data.pmiData().texts.begin() + index);
+    getImpl()->removeText(index);
     return call.status(1);
 }
 
@@ -225,7 +216,7 @@ int Visual::setVisualTextDataPolyline(int index, int polyDim, int primIndexLengt
             strokes.types.push_back(std::int16_t(polyTypes[i]));
         for (int i = 0; i < coordinates; ++i) strokes.points.push_back(float(polylines[i]));
     }
-    widened(*getImpl(), index) = {}; // last: the arguments may be the arrays that the getter handed out
+    getImpl()->strokesForHost(index) = {}; // last: the arguments may be the arrays that the getter handed out
     return call.status(ok);
 }
 
@@ -251,7 +242,7 @@ int Visual::getVisualTextDataPolyline(int index, int& polyDim, int& primIndexLen
     coordinates = totalOf(strokes.primIndices.data(), int(strokes.primIndices.size()), strokes.polyDim);
     if (coordinates == 0 || coordinates > std::ssize(strokes.points)) return call.status(0);
 
-    PMITextPolylines& copy = widened(*getImpl(), index);
+    PMITextPolylines& copy = getImpl()->strokesForHost(index);
     if (copy.indices.empty())
         copy = {{strokes.types.begin(), strokes.types.end()},
                 strokes.primIndices,
@@ -271,6 +262,6 @@ int Visual::unsetVisualTextDataPolyline(int index) {
     Prim2dTextData* text = textAt(*this, index, "VorPMIVisualEntity::unsetVisualTextDataPolyline( )\n");
     if (!text) return call.status(0);
     text->polylines = {};
-    widened(*getImpl(), index) = {};
+    getImpl()->strokesForHost(index) = {};
     return call.status(1);
 }

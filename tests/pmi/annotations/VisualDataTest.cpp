@@ -177,6 +177,35 @@ TEST_F(VisualData, TheStrokesOfATextStayWhileOthersComeAndGo) {
     EXPECT_FALSE(note.getVisualTextDataPolyline(0, dim, indexCount, typeCount, indices, types, again));
 }
 
+TEST_F(VisualData, AnyOfManyTextsMayGoAndTakesOnlyItsOwnStrokes) {
+    std::vector<int> left;
+    int next = 0;
+    const auto add = [&] {
+        note.addVisualTextData(std::to_string(next).c_str(), box, 1, 0, 0);
+        const bool hasStrokes = next % 3 == 0;
+        EXPECT_TRUE(!hasStrokes ||
+                    note.setVisualTextDataPolyline(int(left.size()), 2, 2, 0, starts, nullptr, points));
+        left.push_back(next++);
+    };
+    while (next < 40) add();
+    for (int round = 0; !left.empty(); ++round) {
+        const int gone = round * 7 % int(left.size());
+        ASSERT_TRUE(note.unsetVisualTextData(gone) && !note.unsetVisualTextData(int(left.size()) - 1));
+        left.erase(left.begin() + gone);
+        if (round % 4 == 0) add();
+        ASSERT_TRUE(round % 6 || note.getImpl()->pmiData().texts.size() == left.size());
+        for (int i = 0; i < int(left.size()); ++i) {
+            int dim, count, orientation, *types, *indices;
+            double *strokes, slant;
+            VorString text;
+            ASSERT_TRUE(note.getVisualTextData(i, text, nullptr, dim, slant, orientation));
+            ASSERT_EQ(text, std::to_string(left[std::size_t(i)]).c_str());
+            ASSERT_EQ(note.getVisualTextDataPolyline(i, dim, count, count, indices, types, strokes),
+                      left[std::size_t(i)] % 3 == 0);
+        }
+    }
+}
+
 TEST_F(VisualData, ColoursAndOpacitiesAreEachTakenOnTheirOwn) {
     unsigned inPlane, flat;
     EXPECT_TRUE(note.getVisualOpacity(inPlane, flat) && inPlane == 0 && flat == 100);
