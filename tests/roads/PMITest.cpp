@@ -137,7 +137,14 @@ TEST_F(PMIRoad, aLeaderToADeletedEntityDoesNotLeadToANewOne) {
     note.addLeader();
     note.setLeaderReference(0, id, datum->getCadType(), "", Visible);
     body.deletePMI(datum);
-    EXPECT_GT(newPMI(bodyOf(thereAndBack()), E::VorPMIDATUMFEATURESYMBOL).id(), id);
+    EXPECT_GT(newPMI(body, E::VorPMIDATUMFEATURESYMBOL).id(), id);
+    body.deletePMI(1, E::VorPMIDATUMFEATURESYMBOL);
+    const auto back = thereAndBack();
+    int found = 0, type = 0;
+    VorString path;
+    static_cast<VorPMINote*>(first(bodyOf(back), E::VorPMINOTE).getEntity())
+        ->getLeaderReference(0, found, type, path);
+    EXPECT_NE(newPMI(bodyOf(back), E::VorPMIDATUMFEATURESYMBOL).id(), found);
 }
 
 // There the new one does get the id. The second leader is that of a sub-entity.

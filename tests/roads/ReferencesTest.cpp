@@ -427,6 +427,183 @@ TEST_F(ReferencesToPMI, WaitForAnEntityThatIsYetToGetItsId) {
     EXPECT_EQ(nameAt(top, id, found, path), "meant");
 }
 
+// Each from one node to PMI of another that doesn't lie below it
+TEST_F(ReferencesToPMI, FollowAnEntityFromBesideIt) {
+    const auto bolt = part("bolt"), nut = part("nut");
+    const auto sub = assembly("sub", {part("screw")});
+    VorEntityPtr<VorAssembly> top = assembly("top", {bolt, nut, sub});
+    auto* view = add<VorPMIModelView>(bolt, "view");
+    const int type = view->getCadType();
+    VorPMIReference way;
+    quill::pmi::End(view->getId(), type, quill::core(pathOf({top, bolt}))).copyTo(way);
+    const auto unit = [&](int child) { return static_cast<VorUnitHierarchy*>(top->child(child)); };
+    for (const int beside : {1, 2}) {
+        auto* note = add<VorPMINote>(unit(beside), "note");
+        note->addReference(view->getId(), type, pathOf({top, bolt}), -1);
+        note->addLeader(), note->setLeaderReference(0, way, Visible);
+        unit(beside)->setDefaultModelView(way);
+    }
+    const auto leads = [&] {
+        std::string names;
+        for (const int beside : {1, 2}) {
+            int id = 0, found = 0;
+            VorString path;
+            const auto* note = get<VorPMINote>(unit(beside));
+            names += note->getReference(0, id, found, path) ? nameAt(unit(beside), id, found, path) : "-";
+            names +=
+                note->getLeaderReference(0, id, found, path) ? nameAt(unit(beside), id, found, path) : "-";
+            VorPMIReference first;
+            names += unit(beside)->getDefaultModelView(first) && first.getEntityId(id) && first.getPath(path)
+                         ? nameAt(unit(beside), id, type, path)
+                         : "-";
+        }
+        return names;
+    };
+    for (int trip = 0; trip < 3; ++trip) {
+        get<VorPMIModelView>(unit(0))->setId(70 + trip);
+        unit(0)->setName(trip == 1 ? "screw" : "bolt");
+        top->setName(trip == 1 ? "sub" : "top");
+        unit(2)->setName(trip == 1 ? "top" : "sub");
+        EXPECT_EQ(leads(), "viewviewviewviewviewview") << trip;
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+        EXPECT_EQ(leads(), "viewviewviewviewviewview") << trip;
+    }
+}
+
+TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatGetsItsNumber) {
+    for (const bool travels : {false, true}) {
+        VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt")});
+        const auto bolt = [&] { return static_cast<VorUnitHierarchy*>(top->child(0)); };
+        auto *near = add<VorPMINote>(bolt(), "near"), *far = add<VorPMINote>(top, "far");
+        auto* target = add<VorPMIDatumTarget>(bolt(), "target");
+        const int id = target->getId(), type = target->getCadType();
+        for (VorPMINote* note : {near, far}) {
+            const VorString path = note == far ? pathOf({bolt()}) : VorString();
+            note->addReference(id, type, path, -1);
+            note->addLeader(), note->setLeaderReference(0, id, type, path, Visible);
+        }
+        bolt()->deletePMI(target);
+        if (travels) top = travelled(std::move(top));
+        add<VorPMIDatumTarget>(bolt(), "newcomer")->setId(id);
+        for (VorUnitHierarchy* node : {bolt(), static_cast<VorUnitHierarchy*>(top)}) {
+            const auto* note = get<VorPMINote>(node);
+            int found = 0, of = 0;
+            VorString path;
+            if (note->getReference(0, found, of, path)) { // else no file had it
+                EXPECT_EQ(nameAt(node, found, of, path), "no entity");
+            }
+            EXPECT_TRUE(note->getLeaderReference(0, found, of, path));
+            EXPECT_EQ(nameAt(node, found, of, path), "no entity");
+        }
+        auto* late = add<VorPMINote>(bolt(), "late"); // it means the newcomer
+        late->addReference(id, type, {}, -1);
+        int found = 0, of = 0;
+        VorString path;
+        late->getReference(0, found, of, path);
+        EXPECT_EQ(nameAt(bolt(), found, of, path), "newcomer");
+    }
+}
+
+TEST_F(ReferencesToPMI, OfASetLetGoWhatLeavesItsAssembly) {
+    const auto bolt = part("bolt");
+    const auto top = assembly("top", {bolt});
+    VorReferenceSet* set = VorEntityFactory::getReferenceSetManager()->createReferenceSet(top, "planes");
+    const VorEntityPtr<VorPMIEntity> moved = add<VorPMIReferencePlane>(top, "moved"),
+                                     deleted = add<VorPMIReferencePlane>(top, "deleted");
+    for (const auto& plane : {moved, deleted}) ASSERT_TRUE(set->add(plane));
+    EXPECT_TRUE(bolt->addPMI(moved) && top->deletePMI(deleted));
+    EXPECT_EQ(set->numMembers(), 0);
+}
+
+// Few numbers, so that they often meet
+TEST_F(ReferencesToPMI, LeadToNoOtherEntityInAnyHistory) {
+    for (unsigned seed = 1; seed <= 12; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const auto below = [&](int count) { return int(random() % unsigned(count)); };
+        VorEntityPtr<VorAssembly> top =
+            assembly("top", {part("bolt"), part("nut"), assembly("sub", {part("bolt")})});
+        std::map<std::string, std::string> meant; // by the name of the note that refers to it
+        int names = 0;
+        const auto nodes = [&] {
+            std::vector<Way> ways{{top}};
+            for (int i = 0; i < 3; ++i) ways.push_back({top, top->child(i)});
+            ways.push_back({top, top->child(2), static_cast<VorAssembly*>(top->child(2))->child(0)});
+            return ways;
+        };
+        const auto check = [&] {
+            for (const Way& way : nodes()) {
+                auto* node = static_cast<VorUnitHierarchy*>(way.back());
+                VorPMIEntity* entity = nullptr;
+                for (int i = 0; node->getPMI(i, entity, VorEntity::VorPMINOTE); ++i) {
+                    const auto known = meant.find(entity->getImpl()->name().utf8());
+                    if (known == meant.end()) continue;
+                    const auto* note = static_cast<VorPMINote*>(entity);
+                    int count = 0, id = -1, type = -1;
+                    VorString path;
+                    note->numLeaders(count);
+                    const bool leads = count ? note->getLeaderReference(0, id, type, path)
+                                             : note->getReference(0, id, type, path);
+                    const std::string found = leads ? nameAt(node, id, type, path) : "no entity";
+                    EXPECT_EQ(found, known->second) << known->first;
+                }
+            }
+        };
+        const auto edit = [&] {
+            const auto ways = nodes();
+            const Way &way = ways[std::size_t(below(5))], &other = ways[std::size_t(below(5))];
+            auto *node = static_cast<VorUnitHierarchy*>(way.back()),
+                 *from = static_cast<VorUnitHierarchy*>(other.back());
+            const int number = 1 + below(12), count = node->numPMI(VorEntity::VorPMINOTE);
+            VorPMIEntity* entity = nullptr;
+            if (count) node->getPMI(below(count), entity, VorEntity::VorPMINOTE);
+            const std::string name = entity ? entity->getImpl()->name().utf8() : "";
+            const bool isFree = nameAt(node, number, 40, {}) == "no entity";
+            const std::string next = std::to_string(++names);
+            switch (entity ? below(8) : 0) {
+            case 0:
+                if (auto* note = add<VorPMINote>(node, next.c_str()); isFree) note->setId(number);
+                break;
+            case 1:
+                if (isFree) entity->setId(number);
+                break;
+            case 2:
+                if (node == from) break;
+                from->addPMI(entity);
+                meant.erase(name); // its associations stay behind
+                break;
+            case 3:
+                node->deletePMI(entity);
+                for (auto& [note, target] : meant)
+                    if (target == name) target = "no entity";
+                meant.erase(name);
+                break;
+            case 4:
+                node->setName(("n" + std::to_string(way.size() > 2 ? below(3) : names + 3)).c_str());
+                break;
+            default: {
+                const VorString path = node == from ? VorString() : pathOf(way);
+                auto* note = add<VorPMINote>(from, next.c_str());
+                if (below(2))
+                    note->addReference(entity->getId(), 40, path, -1);
+                else
+                    note->addLeader(), note->setLeaderReference(0, entity->getId(), 40, path, Visible);
+                meant[next] = name;
+            }
+            }
+        };
+        for (int trip = 0; trip < 3; ++trip) {
+            for (int i = 0; i < 30; ++i) edit();
+            check();
+            fs::remove_all(directory / "out");
+            top = travelled(std::move(top));
+            check();
+            if (HasFailure()) return;
+        }
+    }
+}
+
 // Assemblies that number their parts alike, put together, changed and sent through files
 class ReferencesInEdits : public References,
                           public testing::WithParamInterface<std::tuple<VorCADExporter::Options, bool>> {

@@ -17,4 +17,6 @@ void leaveNode(const VorFeature& feature, const VorUnitHierarchy& node); ///< wh
 
 namespace quill::pmi {
 VorUnitHierarchy* pmiOwnerNode(const VorPMIEntity* entity); ///< null for null, and when no node holds it
+void noteDefaultView(VorUnitHierarchy& node);               ///< which has been given another one
+void leaveReferences(VorUnitHierarchy& node);               ///< which is going, from or to its PMI
 } // namespace quill::pmi

@@ -12,6 +12,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
@@ -242,11 +243,10 @@ void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
     const VorPMIReference* const first = defaultModelView();
     if (!first) return;
     int id = 0;
-    VorString path;
+    const JtString path = quill::textFrom(&_node, *first->impl());
     first->getEntityId(id);
-    first->getPath(path);
     coreNode.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
-    addText(coreNode, "DefaultModelViewNGID", path.isEmpty() ? quill::noPath : quill::core(path));
+    addText(coreNode, "DefaultModelViewNGID", path.empty() ? quill::noPath : path);
 }
 
 int _VorUnitHierarchy::exportCADProperties() {

@@ -18,6 +18,8 @@ using quill::post;
 _VorUnitHierarchy::_VorUnitHierarchy(VorUnitHierarchy& node) : _node(node) {}
 _VorUnitHierarchy::~_VorUnitHierarchy() {
     for (const VorFeature* feature : _features) quill::leaveNode(*feature, _node); // a host may hold it
+    _pmi.reset();
+    quill::pmi::leaveReferences(_node);
 }
 
 _VorUnitHierarchy* _VorUnitHierarchy::cast(const VorHierarchy* node) {

@@ -1,5 +1,6 @@
 #include <quill/core/HandOut.h>
 #include <quill/core/Message.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/journal/Call.h>
@@ -153,6 +154,7 @@ int VorUnitHierarchy::setDefaultModelView(const VorPMIReference& viewInformation
     else
         _units.pmiView().defaultModelView.emplace() = viewInformation;
     _units.resolveDefaultModelView();
+    quill::pmi::noteDefaultView(*this);
     return call.status(1);
 }
 
@@ -166,6 +168,7 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
 }
 
 void _VorUnitHierarchy::resolveDefaultModelView() {
-    if (_pmiView && _pmiView->defaultModelView)
-        quill::resolveStraight(*_pmiView->defaultModelView->_ensureImpl(), _node);
+    if (!_pmiView || !_pmiView->defaultModelView) return;
+    _VorReference& path = *_pmiView->defaultModelView->_ensureImpl();
+    if (!quill::resolveStraight(path, _node)) quill::resolveFromAbove(path, _node);
 }

@@ -12,13 +12,14 @@ namespace {
 
 VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
 
-/// A file may have been put below other nodes since it was written, where its own top goes by another id.
-bool names(const _VorReferenceLink& link, VorHierarchy& node) {
+/// A file may have been put below other nodes since it was written, where its own top goes by another id. Or
+/// a node above may have its former name by now.
+bool names(const _VorReferenceLink& link, VorHierarchy& node, bool asInFile = true) {
     const JtString& inFile = _VorHierarchy::cast(&node)->getJtNameProperty();
     return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
         const JtString& id = link.referenceId(type);
         return id.empty() || id == _VorHierarchy::cast(&node)->_getReferenceId(type) ||
-               (type == VorHierarchy::VorITEM_REFID_NAME && id == inFile);
+               (asInFile && type == VorHierarchy::VorITEM_REFID_NAME && id == inFile);
     });
 }
 
@@ -39,13 +40,25 @@ bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
     return std::ranges::find_first_of(ofA, ofB) != ofA.end();
 }
 
+/// Whether the text of a path that starts with an assembly would be taken to start with one nearer to the
+/// context.
+bool hasNamesakeBelow(const VorHierarchy& assembly, const VorHierarchy& context) {
+    const JtString& name = _VorHierarchy::cast(&assembly)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    for (const VorHierarchy* at = parentOf(&context); at != &assembly; at = parentOf(at))
+        if (_VorHierarchy::cast(at)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME) == name) return true;
+    return false;
+}
+
 /// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
 /// then comes first.
 NodeWay wayNow(const VorHierarchy& context, const _VorReference& path) {
     NodeWay way = wayFrom(context, path);
     if (way.size() > 1 && path.link(0).node() != &context) way.erase(way.begin());
-    for (const VorHierarchy* above = parentOf(&context); above && way.empty(); above = parentOf(above))
-        way = wayFrom(*above, path);
+    if (!way.empty()) return way;
+    for (const VorHierarchy* above = parentOf(&context); above; above = parentOf(above)) {
+        if (NodeWay found = wayFrom(*above, path); !found.empty()) way = std::move(found);
+        if (!way.empty() && !hasNamesakeBelow(*above, context)) break;
+    }
     return way;
 }
 
@@ -119,12 +132,20 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context) {
     return false;
 }
 
-VorHierarchy* startAbove(const _VorReference& path, const VorHierarchy& context) {
+bool startsAbove(const _VorReference& path, const VorHierarchy& context) {
     if (path.numLinks() == 0 || path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME).empty())
-        return nullptr;
+        return false;
     VorHierarchy* above = parentOf(&context);
     while (above && !names(path.link(0), *above)) above = parentOf(above);
     return above;
+}
+
+bool resolveFromAbove(_VorReference& path, const VorHierarchy& context) {
+    if (!startsAbove(path, context)) return false;
+    for (const bool asInFile : {false, true})
+        for (VorHierarchy* above = parentOf(&context); above; above = parentOf(above))
+            if (names(path.link(0), *above, asInFile) && resolveStraight(path, *above)) return true;
+    return false;
 }
 
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
@@ -159,6 +180,12 @@ _VorReference wayTo(VorHierarchy& node) {
         way.link(0).setNode(at);
     }
     return way;
+}
+
+_VorReference wayTo(VorHierarchy& node, const VorHierarchy& start) {
+    _VorReference path = wayTo(node);
+    if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
+    return path;
 }
 
 bool isLost(const _VorReference& path, VorHierarchy& context) {

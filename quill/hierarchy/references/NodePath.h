@@ -15,8 +15,10 @@ void setNodes(_VorReference& path, const NodeWay& way);
 /// the context itself. False and unchanged where that leads nowhere.
 bool resolveStraight(_VorReference& path, VorHierarchy& context);
 
-/// The assembly above the context that the path starts with, when it doesn't lead down from the context.
-VorHierarchy* startAbove(const _VorReference& path, const VorHierarchy& context);
+/// Whether an assembly above the context has the name that the path starts with.
+bool startsAbove(const _VorReference& path, const VorHierarchy& context);
+/// The same from the next such assembly where that leads anywhere.
+bool resolveFromAbove(_VorReference& path, const VorHierarchy& context);
 
 /// The nodes from the context, which comes first, to where the last node of the path lies now, through the
 /// places that the path names. Empty when the node isn't known or lies elsewhere.
@@ -24,6 +26,8 @@ NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);
 
 /// From below the root of its tree, where others look for it: names repeat from one assembly to the next.
 _VorReference wayTo(VorHierarchy& node);
+/// As it leads from that one: down, or from the next assembly above both.
+_VorReference wayTo(VorHierarchy& node, const VorHierarchy& start);
 
 /// Whether the last node of the path has gone, and none has taken its place under its name.
 bool isLost(const _VorReference& path, VorHierarchy& context);

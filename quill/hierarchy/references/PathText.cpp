@@ -8,7 +8,7 @@ const _VorReference& PathFinder::find(const JtString& path) {
     const auto [known, isNew] = _known.try_emplace(path);
     _VorReference& nodes = known->second;
     if (isNew && nodes.setPath(path, false) && !nodes.resolve(&_start, nullptr))
-        _hasOpenPath = _hasOpenPath || startAbove(nodes, _start);
+        _hasOpenPath = _hasOpenPath || startsAbove(nodes, _start);
     return nodes;
 }
 

@@ -214,6 +214,10 @@ bool _VorReferenceSet::isInContext(VorEntity& entity) const {
 
 void _VorReferenceSet::removeAt(std::size_t index) { _members.take(index).subject->detach(this); }
 
+void _VorReferenceSet::letGo(const VorEntity& entity) {
+    for (int last; (last = _members.findLast(&entity)) >= 0;) removeAt(std::size_t(last));
+}
+
 int _VorReferenceSet::remove(int index, int number) {
     Call call(this, className, "remove");
     if (call) {
@@ -248,7 +252,7 @@ int _VorReferenceSet::remove(VorEntity* entity) {
         return call.status(0);
     }
     if (_members.contains(entity)) {
-        for (int last; (last = _members.findLast(entity)) >= 0;) removeAt(std::size_t(last));
+        letGo(*entity);
         return call.status(1);
     }
     post(VorInfo::VorWARN, heading, "Supplied entity is not an existing member of the reference set.\n");

@@ -42,6 +42,11 @@ VorEntityPtr<VorEntityList> quill::setsThatHold(VorEntity& member) {
     return found;
 }
 
+void quill::leaveSets(VorEntity& member) {
+    if (const auto sets = setsThatHold(member))
+        for (VorEntity* set : items(*sets)) static_cast<_VorReferenceSet*>(set)->letGo(member);
+}
+
 void quill::initReferenceSetManager() { manager = new _VorReferenceSetManager; }
 void quill::finiReferenceSetManager() {
     delete manager;

@@ -48,6 +48,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     }
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
+    void letGo(const VorEntity& entity);
     /// Of all sets that an assembly had in a file
     static void resolveImportedMembers(std::span<_VorReferenceSet* const> sets, VorEntityList* faults);
 
@@ -132,6 +133,7 @@ inline constexpr char membersOfSetKey[] = "MEMBERS_OF_REFSET"; ///< and the numb
 
 /// The sets that hold it, the oldest first; null when there are none.
 VorEntityPtr<VorEntityList> setsThatHold(VorEntity& member);
+void leaveSets(VorEntity& member); ///< as it leaves their assembly
 /// What a file says on a wire or on reference geometry: the sets that hold it, of that context or of all.
 JtString referenceSetNames(VorEntity& member, const VorHierarchy* context = nullptr);
 } // namespace quill

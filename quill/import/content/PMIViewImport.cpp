@@ -55,9 +55,9 @@ bool PMIViewImport::take(const JtString& key, const JtPropAtom& value) {
     return false;
 }
 
-void PMIViewImport::apply(VorHierarchy& owner) const {
+bool PMIViewImport::apply(VorHierarchy& owner) const {
     _VorUnitHierarchy* units = _any ? _VorUnitHierarchy::cast(&owner) : nullptr;
-    if (!units) return;
+    if (!units) return false;
     U& node = units->unitNode();
     if (_sortMethod) applySortMethod(node, *_sortMethod);
     for (int rank = 0; rank < 3; ++rank) {
@@ -72,11 +72,12 @@ void PMIViewImport::apply(VorHierarchy& owner) const {
         node.setPMISortExcludes(int(types.size()), types.data());
     }
     const int id = _modelView ? idOf(*_modelView) : -1;
-    if (id == -1) return;
+    if (id == -1) return false;
     constexpr int modelView = 98; // in the numbering that references to PMI use
     VorPMIReference view;
     view.setEntityId(id);
     view.setEntityType(modelView);
     if (_modelViewPath && !_modelViewPath->empty()) view.setPath(toVorString(*_modelViewPath));
     node.setDefaultModelView(view);
+    return view.numLinks() > 0;
 }

@@ -16,7 +16,7 @@ class PMIViewImport {
 
     /// True when the property speaks of the view; it then is no property of the node.
     bool take(const JtString& key, const JtPropAtom& value);
-    void apply(VorHierarchy& node) const;
+    bool apply(VorHierarchy& node) const; ///< whether it first shows a view of another node
 
   private:
     const JtPropBase& _core;

@@ -52,6 +52,7 @@ void PMIImport::run() {
         owner->closeGaps();
     }
     fileFolders();
+    _manager->loseMissing();
     for (const auto& [key, value] : _core.pmiModelViewSortOrders()) {
         const JtString& name = _core.GetString(key);
         if (!_views.empty() && (name == currentOrderKey || name.contains(additionalOrderKey)))

@@ -103,7 +103,7 @@ void PMIImport::setPath(End& end, const JtString& path) {
     } else if (!path.empty()) {
         static_cast<_VorReference&>(end) = _paths.find(path);
         VorHierarchy* last = nullptr;
-        if (!_request.waits || end.getLastLinkNode(last) || !startAbove(end, _owner))
+        if (!_request.waits || end.getLastLinkNode(last) || !startsAbove(end, _owner))
             end.resolveIn(_owner, _request.faults);
     }
 }
@@ -163,12 +163,14 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
 }
 
 void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults) {
+    _VorUnitHierarchy::cast(&owner)->resolveDefaultModelView();
     _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
-    if (!manager) return;
+    if (!manager) return noteDefaultView(owner);
     for (const auto& record : manager->associations())
         for (End* end : {&record->source, &record->destination})
-            if (VorHierarchy* last = nullptr; !end->getLastLinkNode(last) && startAbove(*end, owner))
+            if (VorHierarchy* last = nullptr; !end->getLastLinkNode(last) && startsAbove(*end, owner))
                 end->resolveIn(owner, faults);
+    manager->noteReferences();
     PathFinder paths(owner);
     for (_VorPMIEntityImpl* entity : manager->entities(_VorPMIEntityImpl::generic)) {
         auto& table = static_cast<_VorPMIGenericImpl&>(*entity);

@@ -19,7 +19,7 @@ void followUp(IndexPath& path, const IndexPath& before) {
 }
 
 bool isMemberOfView(const End& destination, int reason, const VorUnitHierarchy& node) {
-    return destination.type() == endModelView && reason != reasonGroupsView && !destination.liesBelow(node);
+    return destination.type() == endModelView && reason != reasonGroupsView && destination.liesIn(node);
 }
 
 End::End(int id, int type, const JtString& path) {
@@ -67,7 +67,7 @@ bool End::isGone(VorUnitHierarchy& node) const {
     const VorUnitHierarchy* unit = isPMI(type()) && liesBelow(node) ? unitFrom(node) : nullptr;
     const _VorPMIDataManager* manager =
         unit ? _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager() : nullptr;
-    return manager && manager->isGone(id());
+    return manager && (meant == aDeletedOne || manager->isGone(id()));
 }
 
 bool EntityAddress::isOf(const End& end, VorUnitHierarchy& owner) const {
@@ -77,7 +77,7 @@ bool EntityAddress::isOf(const End& end, VorUnitHierarchy& owner) const {
 void EntityAddress::putInto(End& end, VorUnitHierarchy& owner) const {
     end.setId(id);
     if (end.unitFrom(owner) != node)
-        static_cast<_VorReference&>(end) = node == &owner ? _VorReference() : wayTo(*node);
+        static_cast<_VorReference&>(end) = node == &owner ? _VorReference() : wayTo(*node, owner);
 }
 
 void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {

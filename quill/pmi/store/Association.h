@@ -19,9 +19,13 @@ using IndexPath = std::vector<int>;
 /// Makes it the next one in its list after `before`, or the first of another list.
 void followUp(IndexPath& path, const IndexPath& before);
 
+/// Which of the entities with one address a reference means: by its serial in its node.
+using Meant = std::uint64_t;
+inline constexpr Meant theFirst = 0, aDeletedOne = ~Meant(0);
+
 /// One end of an association: a thing in the node itself, or in the one that the path leads to.
 struct End : _VorPMIReference {
-    const _VorPMIEntityImpl* meant = nullptr; ///< of several entities with its id; without one the first
+    Meant meant = theFirst;
 
     End() = default;
     End(int id, int type, const JtString& path = {});
@@ -51,6 +55,15 @@ struct EntityAddress {
     /// Whether the end of a reference that belongs to that node's PMI names it.
     bool isOf(const End& end, VorUnitHierarchy& owner) const;
     void putInto(End& end, VorUnitHierarchy& owner) const;
+};
+
+/// What has led to one entity leads to another address.
+struct Redirection {
+    EntityAddress before, now;
+    Meant entity;
+    bool isFirst; ///< whether it also stands for references that mean the first
+    Meant meant;  ///< by them from now on
+    bool takes(Meant reference) const { return reference == theFirst ? isFirst : reference == entity; }
 };
 
 /// Whether a file has such an association among the members of a model view of the node, whoever made it.

@@ -5,7 +5,6 @@
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
-#include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/ValueTexts.h>
 
 #include <typeinfo>
@@ -13,8 +12,8 @@
 namespace quill::pmi {
 
 PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes,
-                   const JtString& path)
-    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path) {}
+                   const JtString& path, Meant meant)
+    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path), _meant(meant) {}
 
 const PathAtom* PathAtom::cast(const PMIPropAtom* value) {
     return value && typeid(*value) == typeid(PathAtom) ? static_cast<const PathAtom*>(value) : nullptr;
@@ -41,21 +40,23 @@ PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
     int id = 0, type = 0, extra = 0;
     VorString before;
     parseReferenceText(text(), id, type, before, extra);
-    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes, path);
+    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes, path, _meant);
 }
 
 PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node) {
     int id = -1, type = -1, extra = -1;
     VorString path;
-    if (cast(value.get()) || value->text().empty() ||
-        !parseReferenceText(value->text(), id, type, path, extra) || id < 0 || type < 0 || !path.isEmpty())
+    if (value->text().empty() || !parseReferenceText(value->text(), id, type, path, extra) || id < 0 ||
+        type < 0 || !path.isEmpty())
         return value;
     if (!node)
         return Jt::make<PMIPropAtom>(formatReferenceText(-1, type, {}, extra), value->hidden(),
                                      value->flags());
     const _VorReference way = wayTo(*node);
     const JtString text = textFrom(nullptr, way);
-    return new PathAtom(formatReferenceText(id, type, text, extra), *value, way, text);
+    const PathAtom* reference = cast(value.get());
+    return new PathAtom(formatReferenceText(id, type, text, extra), *value, way, text,
+                        reference ? reference->_meant : theFirst);
 }
 
 PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node) {
@@ -65,11 +66,13 @@ PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUn
     int id = -1, type = -1, extra = -1;
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);
-    return Jt::make<PMIPropAtom>(formatReferenceText(id, type, {}, extra), value->hidden(), value->flags());
+    const JtString text = formatReferenceText(id, type, {}, extra);
+    if (reference->_meant != theFirst) return new PathAtom(text, *value, {}, {}, reference->_meant);
+    return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
 
 PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy& owner,
-                                   const EntityAddress& before, const EntityAddress& now) {
+                                   const Redirection& way) {
     static const JtString blank = " ";
     const bool isBareId = !value->text().contains(blank); // of a coordinate system
     int id = -1, type = endCoordinateSystem, extra = -1;
@@ -78,12 +81,17 @@ PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy
     End to(id, type);
     const PathAtom* reference = cast(value.get());
     if (reference) static_cast<_VorReference&>(to) = reference->_nodes;
-    if ((!path.isEmpty() && !reference) || !before.isOf(to, owner)) return nullptr;
-    if (isBareId && now.node != &owner) return nullptr; // it has no room for a path
-    now.putInto(to, owner);
+    if ((!path.isEmpty() && !reference) || !way.takes(reference ? reference->_meant : theFirst) ||
+        !way.before.isOf(to, owner))
+        return nullptr;
+    if (isBareId && way.now.node != &owner) // it has no room for a path
+        return new PathAtom(value->text(), *value, {}, {}, aDeletedOne);
+    way.now.putInto(to, owner);
+    const JtString now = to.path(&owner);
     const JtString text =
-        isBareId ? formatInt(now.id) : formatReferenceText(now.id, type, to.path(&owner), extra);
-    return follow(Jt::make<PMIPropAtom>(text, value->hidden(), value->flags()), to);
+        isBareId ? formatInt(way.now.id) : formatReferenceText(way.now.id, type, now, extra);
+    if (to.numLinks() || way.meant != theFirst) return new PathAtom(text, *value, to, now, way.meant);
+    return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
 
 PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node) {
@@ -94,9 +102,11 @@ PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& 
     parseReferenceText(value->text(), id, type, path, extra);
     End end(id, type);
     static_cast<_VorReference&>(end) = reference->_nodes;
-    if (!end.isGone(node)) return value;
-    return Jt::make<PMIPropAtom>(formatReferenceText(-1, type, core(path), extra), value->hidden(),
-                                 value->flags());
+    if (reference->_meant != aDeletedOne && !end.isGone(node)) return value;
+    static const JtString blank = " ";
+    const JtString text = value->text().contains(blank) ? formatReferenceText(-1, type, core(path), extra)
+                                                        : formatInt(-1); // of a coordinate system
+    return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
 
 } // namespace quill::pmi

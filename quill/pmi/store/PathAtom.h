@@ -1,42 +1,41 @@
 #pragma once
 
 #include <quill/hierarchy/references/PathText.h>
+#include <quill/pmi/store/Association.h>
 #include <quill/tarn/pmi/PMIProperties.h>
-
-class VorUnitHierarchy;
 
 namespace quill::pmi {
 
-struct EntityAddress;
-
-/// A value that refers to something in another node. Its text spells out the path by the names of nodes; it
-/// knows the nodes themselves, and so what it has to say once they go by other names.
+/// A value that refers to something in another node, or to one of several entities with an id. Its text
+/// spells out the path by the names of nodes; it knows the nodes themselves, and so what it has to say once
+/// they go by other names.
 class PathAtom final : public PMIPropAtom {
   public:
     // Both answer the value itself when it holds no path, or one that leads nowhere.
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, PathFinder& paths);
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
-    const _VorReference& nodes() const { return _nodes; }
-    PMIPropAtomPtr renewed(VorHierarchy* start) const; ///< from that node; null while the text holds
+    const _VorReference& nodes() const { return _nodes; } ///< none for something in its own node
+    PMIPropAtomPtr renewed(VorHierarchy* start) const;    ///< from that node; null while the text holds
     /// What a value says outside the node in which it was made; nothing, when that is gone. One that has a
     /// path already stays as it is.
     static PMIPropAtomPtr seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node);
     /// The value itself, unless it leads into that node.
     static PMIPropAtomPtr seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node);
-    /// What a value of the owner's PMI says once that entity goes by another address; null when it speaks of
-    /// something else.
+    /// What a value of the owner's PMI says from now on; null when it speaks of something else.
     static PMIPropAtomPtr following(const PMIPropAtomPtr& value, VorUnitHierarchy& owner,
-                                    const EntityAddress& before, const EntityAddress& now);
+                                    const Redirection& way);
     /// What a file gets of a value of that node's PMI: a reference to deleted PMI keeps its place, as lists
     /// and intersections need it, but names no entity.
     static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node);
 
   private:
-    PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path);
+    PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path,
+             Meant meant = theFirst);
 
     const _VorReference _nodes;
     const JtString _path; // what the nodes said as this was made; the text may spell it otherwise
+    const Meant _meant;
 };
 
 } // namespace quill::pmi

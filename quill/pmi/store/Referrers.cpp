@@ -1,6 +1,8 @@
-#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/store/PathAtom.h>
+#include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
@@ -14,23 +16,6 @@ using namespace quill::pmi;
 using Manager = _VorPMIDataManager;
 
 namespace {
-
-/// The node and all above it, at every place.
-std::vector<VorUnitHierarchy*> withAllAbove(VorUnitHierarchy& node) {
-    std::vector<VorUnitHierarchy*> units;
-    std::unordered_set<const VorHierarchy*> seen{nullptr};
-    for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
-        VorHierarchy* const at = open.back();
-        open.pop_back();
-        if (!seen.insert(at).second) continue;
-        open.push_back(_VorHierarchy::cast(at)->parentNode());
-        if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(at)) {
-            units.push_back(&unit->unitNode());
-            for (const _VorInstance* instance : unit->instances()) open.push_back(&instance->node());
-        }
-    }
-    return units;
-}
 
 /// By which the entity that made it goes
 bool isOwnEnd(const VorPMIAttrAssociation& record, const End& end) {
@@ -53,27 +38,57 @@ int idNamedBy(const JtString& reference) {
                                                                                                      : -1;
 }
 
-/// Whether a reference to what they share means the entity. One that has gone leaves it to the first.
-bool means(const _VorPMIEntityImpl* meant, const _VorPMIEntityImpl& entity,
-           const std::vector<const _VorPMIEntityImpl*>& sharing) {
-    return std::ranges::count(sharing, meant) ? meant == &entity : sharing.front() == &entity;
+bool hasPaths(const _VorPMIGenericImpl& entity) {
+    return entity.hasPaths() || std::ranges::any_of(entity.subEntities(), [](const auto& sub) {
+               return hasPaths(*genericImpl(sub));
+           });
 }
 
-const _VorPMIEntityImpl* defaultViewOf(VorUnitHierarchy& unit) {
+void noteWayToDefaultView(VorUnitHierarchy& node) {
+    if (const VorPMIReference* view = _VorUnitHierarchy::cast(&node)->defaultModelView())
+        noteReference(node, End(*view));
+}
+
+Meant meantByView(VorUnitHierarchy& unit) {
     const Manager* manager = _VorUnitHierarchy::cast(&unit)->get_VorPMIDataManager();
-    return manager ? manager->defaultView : nullptr;
+    return manager ? manager->defaultView : theFirst;
 }
 
-std::vector<VorUnitHierarchy*> startingWith(const EntityAddress& address, const _VorPMIEntityImpl& view,
-                                            const std::vector<const _VorPMIEntityImpl*>& sharing,
+void setMeantByView(VorUnitHierarchy& unit, Meant meant) {
+    if (meant != meantByView(unit))
+        _VorUnitHierarchy::cast(&unit)->ensurePMIDataManager().defaultView = meant;
+}
+
+/// Of the units, those whose default view leads there
+std::vector<VorUnitHierarchy*> startingWith(const Redirection& way,
                                             const std::vector<VorUnitHierarchy*>& units) {
     std::vector<VorUnitHierarchy*> found;
-    if (view.kind() != _VorPMIEntityImpl::modelView) return found;
+    if (way.before.type != endModelView) return found;
     std::ranges::copy_if(units, std::back_inserter(found), [&](VorUnitHierarchy* unit) {
         const VorPMIReference* first = _VorUnitHierarchy::cast(unit)->defaultModelView();
-        return first && address.isOf(End(*first), *unit) && means(defaultViewOf(*unit), view, sharing);
+        return first && way.before.isOf(End(*first), *unit) && way.takes(meantByView(*unit));
     });
     return found;
+}
+
+void startWith(const Redirection& way, const std::vector<VorUnitHierarchy*>& units) {
+    for (VorUnitHierarchy* unit : units) {
+        End end(way.now.id, way.now.type);
+        way.now.putInto(end, *unit);
+        VorPMIReference view;
+        end.copyTo(view);
+        unit->setDefaultModelView(view);
+        setMeantByView(*unit, way.meant);
+    }
+}
+
+/// Answers whether anything does.
+bool redirect(const Redirection& way, const std::vector<VorUnitHierarchy*>& units) {
+    bool isNamed = false;
+    for (VorUnitHierarchy* unit : units)
+        if (Manager* manager = _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager())
+            isNamed |= manager->follow(way);
+    return isNamed;
 }
 
 } // namespace
@@ -85,39 +100,57 @@ Referrers::Referrers(const _VorPMIEntityImpl& entity) : _entity(entity) {
     if (_VorUnitHierarchy::cast(node)->get_VorPMIDataManager() != manager) return; // it is yet to join
     _before = {node, entity.referenceType(), entity.id()};
     if (!entity.isIdTold()) return;
-    _sharing = manager->entitiesAt(_before.id, _before.type);
+    _meant = entity.serial();
+    _isFirst = manager->entitiesAt(_before.id, _before.type).front() == &entity;
     _VorHierarchy::cast(node)->loadWhatNames();
-    _units = withAllAbove(*node);
-    _startingWithIt = startingWith(_before, entity, _sharing, _units);
+    _units = nodesReferringTo(*node);
+    _startingWithIt = startingWith({_before, _before, _meant, _isFirst, theFirst}, _units);
 }
 
 void Referrers::follow() const {
-    if (!_before.node) return;
-    const EntityAddress now{_entity.ownerNode(), _entity.referenceType(), _entity.id()};
-    std::vector<const _VorPMIEntityImpl*> others = _entity.manager()->entitiesAt(now.id, now.type);
-    std::erase(others, &_entity);
-    if (_units.empty() && others.empty()) return;
-    std::vector<VorUnitHierarchy*> units = _units.empty() ? withAllAbove(*now.node) : _units;
-    if (!std::ranges::count(units, now.node)) units.push_back(now.node); // it may refer to itself
-    const _VorPMIEntityImpl* const meant = others.empty() ? nullptr : &_entity;
-    // What led to the other one must not take this one for it.
-    if (meant)
-        for (VorUnitHierarchy* unit : startingWith(now, *others.front(), others, units))
-            _VorUnitHierarchy::cast(unit)->ensurePMIDataManager().defaultView = others.front();
-    for (VorUnitHierarchy* unit : units)
-        if (Manager* manager = _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager()) {
-            if (meant) manager->follow(now, now, *others.front(), others, others.front());
-            if (!_sharing.empty()) manager->follow(_before, now, _entity, _sharing, meant);
-        }
-    for (VorUnitHierarchy* unit : _startingWithIt) {
-        End end(now.id, now.type);
-        now.putInto(end, *unit);
-        VorPMIReference view;
-        end.copyTo(view);
-        unit->setDefaultModelView(view);
-        if (meant || defaultViewOf(*unit))
-            _VorUnitHierarchy::cast(unit)->ensurePMIDataManager().defaultView = meant;
+    Manager* const manager = _entity.manager();
+    if (!manager || _entity.isSubEntity()) return;
+    VorUnitHierarchy* const node = _entity.ownerNode();
+    if (_VorUnitHierarchy::cast(node)->get_VorPMIDataManager() != manager) return;
+    const EntityAddress now{node, _entity.referenceType(), _entity.id()};
+    // What led to others by its new address must not take this one for them.
+    if (manager->deletedButNamed.erase({now.id, now.type})) {
+        const Redirection toNothing{
+            now, {node, now.type, manager->nextPMIId()}, aDeletedOne, false, theFirst};
+        const std::vector<VorUnitHierarchy*> units = nodesReferringTo(*node);
+        startWith(toNothing, startingWith(toNothing, units));
+        redirect(toNothing, units);
     }
+    std::vector<const _VorPMIEntityImpl*> others = manager->entitiesAt(now.id, now.type);
+    std::erase(others, &_entity);
+    if (!others.empty()) {
+        const Meant first = others.front()->serial();
+        const Redirection toFirst{now, now, first, true, first};
+        const std::vector<VorUnitHierarchy*> units = nodesReferringTo(*node);
+        for (VorUnitHierarchy* unit : startingWith(toFirst, units)) setMeantByView(*unit, first);
+        redirect(toFirst, units);
+    }
+    const Redirection toHere{_before, now, _meant, _isFirst, others.empty() ? theFirst : _entity.serial()};
+    if (redirect(toHere, _units) && node != _before.node) // one without room for a path stays behind
+        _VorUnitHierarchy::cast(_before.node)
+            ->ensurePMIDataManager()
+            .deletedButNamed.emplace(_before.id, _before.type);
+    startWith(toHere, _startingWithIt);
+}
+
+void Referrers::lose() const {
+    const Redirection toNothing{_before, _before, _meant, _isFirst, aDeletedOne};
+    for (VorUnitHierarchy* unit : _startingWithIt) setMeantByView(*unit, aDeletedOne);
+    if (redirect(toNothing, _units) || !_startingWithIt.empty())
+        _VorUnitHierarchy::cast(_before.node)
+            ->ensurePMIDataManager()
+            .deletedButNamed.emplace(_before.id, _before.type);
+}
+
+void quill::pmi::noteDefaultView(VorUnitHierarchy& node) {
+    if (Manager* manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager())
+        manager->defaultView = theFirst;
+    noteWayToDefaultView(node);
 }
 
 std::vector<const Manager::Entity*> Manager::entitiesAt(int id, int referenceType) const {
@@ -135,32 +168,58 @@ void Manager::findNaming() {
 }
 
 void Manager::noteEnd(const Association& record, const End& end) {
-    if (isPMI(end.type()) && !isOwnEnd(record, end)) (*_naming)[end.id()].records.push_back(record.serial);
+    if (!isPMI(end.type()) || isOwnEnd(record, end)) return;
+    noteReference(_owner, end);
+    if (_naming) (*_naming)[end.id()].records.push_back(record.serial);
 }
 
 void Manager::noteEnds(const Association& record) {
-    if (!_naming) return;
     noteEnd(record, record.source);
     noteEnd(record, record.destination);
 }
 
-void Manager::noteValue(const Entity& entity, const JtString& key, const JtString& text) {
-    if (_naming && mayHoldReference(key))
-        if (const int id = idNamedBy(text); id >= 0) (*_naming)[id].entities.push_back(entity.getEntity());
+void Manager::noteValue(const Entity& entity, const JtString& key, const Atom& value) {
+    if (_isEnding || !mayHoldReference(key)) return;
+    if (const PathAtom* reference = PathAtom::cast(value.get())) noteReference(_owner, reference->nodes());
+    if (!_naming) return;
+    if (const int id = idNamedBy(value->text()); id >= 0)
+        (*_naming)[id].entities.push_back(entity.getEntity());
 }
 
 void Manager::noteValues(const Entity& entity) {
-    if (!_naming || entity.kind() != Entity::generic) return;
-    forEachReference(
-        static_cast<const _VorPMIGenericImpl&>(entity),
-        [&](auto&, const JtString& key, const Atom& value) { noteValue(entity, key, value->text()); });
+    if (entity.kind() != Entity::generic) return;
+    const auto& table = static_cast<const _VorPMIGenericImpl&>(entity);
+    if (!_naming && !hasPaths(table)) return;
+    forEachReference(table,
+                     [&](auto&, const JtString& key, const Atom& value) { noteValue(entity, key, value); });
 }
 
-void Manager::follow(const EntityAddress& before, const EntityAddress& now, const Entity& entity,
-                     const std::vector<const Entity*>& sharing, const Entity* meant) {
+void Manager::noteReferences() {
+    forgetOpenReferences(_owner);
+    _naming.reset();
+    for (const auto& record : _associations) noteEnds(*record);
+    noteWayToDefaultView(_owner);
+}
+
+void Manager::loseMissing(std::size_t first) {
+    for (; first < _associations.size(); ++first) {
+        Association& record = *_associations[first];
+        for (End* end : {&record.source, &record.destination}) {
+            if (!isPMI(end->type()) || end->numLinks() || isOwnEnd(record, *end) ||
+                !entitiesAt(end->id(), end->type()).empty())
+                continue;
+            end->meant = aDeletedOne;
+            deletedButNamed.emplace(end->id(), end->type());
+        }
+    }
+}
+
+bool Manager::follow(const Redirection& way) {
     findNaming();
-    const auto found = _naming->find(before.id);
-    if (found == _naming->end()) return;
+    const int before = way.before.id;
+    const auto found = _naming->find(before);
+    if (found == _naming->end()) return false;
+    bool hasFollowed = false;
     Naming naming = std::move(found->second);
     _naming->erase(found);
     std::ranges::sort(naming.records);
@@ -171,10 +230,11 @@ void Manager::follow(const EntityAddress& before, const EntityAddress& now, cons
         if (at == _associations.end() || (*at)->serial != serial) continue;
         Association& record = **at;
         for (End* end : {&record.source, &record.destination}) {
-            if (end->id() != before.id || isOwnEnd(record, *end)) continue;
-            if (before.isOf(*end, _owner) && means(end->meant, entity, sharing)) {
-                now.putInto(*end, _owner);
-                end->meant = meant;
+            if (end->id() != before || isOwnEnd(record, *end)) continue;
+            if (way.takes(end->meant) && way.before.isOf(*end, _owner)) {
+                way.now.putInto(*end, _owner);
+                end->meant = way.meant;
+                hasFollowed = true;
             }
             noteEnd(record, *end);
         }
@@ -182,18 +242,15 @@ void Manager::follow(const EntityAddress& before, const EntityAddress& now, cons
     std::unordered_set<const VorPMIEntity*> seen;
     for (const VorPMIEntity* handle : naming.entities) {
         Entity* const referring = seen.insert(handle).second ? findHandle(*handle) : nullptr;
-        if (!referring) continue;
-        forEachReference(static_cast<_VorPMIGenericImpl&>(*referring), [&](auto& holder, const JtString& key,
-                                                                           const Atom& value) {
-            if (idNamedBy(value->text()) != before.id) return;
-            const auto noted = _meant.find(value.get());
-            const Atom text = means(noted == _meant.end() ? nullptr : noted->second.entity, entity, sharing)
-                                  ? PathAtom::following(value, _owner, before, now)
-                                  : nullptr;
-            if (!text) return noteValue(*referring, key, value->text());
-            if (noted != _meant.end()) _meant.erase(noted);
-            if (meant) _meant[text.get()] = {text, meant};
-            holder.putAtoms(key, text); // which notes it
-        });
+        if (!referring || referring->kind() != Entity::generic) continue; // the handle's place is another's
+        forEachReference(static_cast<_VorPMIGenericImpl&>(*referring),
+                         [&](auto& holder, const JtString& key, const Atom& value) {
+                             if (idNamedBy(value->text()) != before) return;
+                             const Atom now = PathAtom::following(value, _owner, way);
+                             if (!now) return noteValue(*referring, key, value);
+                             holder.putAtoms(key, now); // which notes it
+                             hasFollowed = true;
+                         });
     }
+    return hasFollowed;
 }

@@ -2,6 +2,7 @@
 
 #include <quill/core/Message.h>
 #include <quill/core/entities/TypeRegistry.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewListImpl.h>
@@ -35,6 +36,7 @@ void leave(_VorPMIEntityImpl& entity, VorUnitHierarchy* node) {
 
 // The last first: whatever observes a node is found fastest in that order.
 Manager::~_VorPMIDataManager() {
+    _isEnding = true;
     for (const auto& list : _lists) list->getImpl()->_ownerNode = nullptr;
     for (const Entities& list : _entities)
         for (Entity* entity : list) {
@@ -79,6 +81,7 @@ void Manager::removePMI(Entity& entity) {
     _byHandle.erase(entity.getEntity());
     entity.clearReferences();
     entity.setManager(nullptr);
+    leaveSets(*entity.getEntity()); // those of this node
     entity.getEntity()->unref();
 }
 
@@ -88,8 +91,10 @@ Manager::Entity* Manager::findHandle(const VorPMIEntity& handle) const {
 }
 
 void Manager::deletePMI(Entity& entity) {
+    const Referrers referrers(entity);
     entity.deleteReferences();
     removePMI(entity);
+    referrers.lose();
 }
 
 std::vector<const Manager::Entities*> Manager::listsOf(VorEntity::TypeID type) {

@@ -82,6 +82,7 @@ void Manager::join(Manager& newcomers) {
         addPMI(*entity->getEntity());
         entity->getEntity()->unref(); // the other one's
     }
+    const std::size_t before = _associations.size();
     for (auto& record : newcomers._associations) {
         record->serial = ++_serial;
         _associations.push_back(std::move(record));
@@ -93,4 +94,5 @@ void Manager::join(Manager& newcomers) {
     newcomers._entities = {};
     newcomers._associations.clear();
     newcomers._lists.clear();
+    loseMissing(before);
 }

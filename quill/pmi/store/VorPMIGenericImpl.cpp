@@ -44,8 +44,8 @@ void _VorPMIGenericImpl::join(const VorUnitHierarchy& node) {
     for (const auto& sub : subEntities()) genericImpl(sub)->join(node);
 }
 
-void _VorPMIGenericImpl::followPut(const JtString& key, const JtString& text) const {
-    if (manager()) manager()->noteValue(holder(), key, text);
+void _VorPMIGenericImpl::followPut(const JtString& key, const Atom& value) const {
+    if (manager()) manager()->noteValue(holder(), key, value);
 }
 
 int _VorPMIGenericImpl::listFor(const Association& record, int flag) const {

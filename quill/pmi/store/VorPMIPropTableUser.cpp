@@ -73,7 +73,7 @@ int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value
 void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     if (key.empty() || !value) return;
     _hasPaths = _hasPaths || PathAtom::cast(value.get());
-    followPut(key, value->text());
+    followPut(key, value);
     if (!_tree.put(key, value)) return;
     ++_size;
     if (!_order.empty()) _order.push_back(key);

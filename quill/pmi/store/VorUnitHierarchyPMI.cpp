@@ -54,7 +54,9 @@ VorPMIEntity* _VorUnitHierarchy::_copyPMI(VorPMIEntity* entity) {
     view.record = original.record;
     view.setId(original.id());
     view.merge(original);
+    const Referrers referrers(view);
     ensurePMIDataManager().addPMI(*copy);
+    referrers.follow();
     return copy;
 }
 

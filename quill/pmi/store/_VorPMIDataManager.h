@@ -9,6 +9,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -60,18 +61,21 @@ class _VorPMIDataManager {
     int lastId() const { return _lastId; }                   ///< the highest of all these
     void noteId(int id) { _lastId = std::max(_lastId, id); } ///< that a reference names
 
-    // What refers to an entity follows it to another id or node. Few hosts change any, so who refers to whom
+    // What refers to an entity follows it to another id or node. Few hosts change any, so what refers to whom
     // is found out with the first change.
 
     /// Those that have both in common. References mean the first, unless they have followed another there.
     std::vector<const Entity*> entitiesAt(int id, int referenceType) const;
-    /// What has named the entity, among those that shared its address, does so by the new one. `meant` is
-    /// noted where others have that too.
-    void follow(const quill::pmi::EntityAddress& before, const quill::pmi::EntityAddress& now,
-                const Entity& entity, const std::vector<const Entity*>& sharing, const Entity* meant);
-    void noteValue(const Entity& entity, const JtString& key, const JtString& text); ///< a new one of its own
+    bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
+    void noteValue(const Entity& entity, const JtString& key, const PMIPropAtomPtr& value); ///< its new one
+    void noteReferences(); ///< again, once their nodes are known
 
-    const Entity* defaultView = nullptr; ///< that the node starts with, of several with its id
+    quill::pmi::Meant defaultView = quill::pmi::theFirst; ///< that the node starts with
+
+    /// References go on naming a deleted entity, until another one gets its number.
+    std::set<std::pair<int, int>> deletedButNamed; // by id and type
+    /// Of what a file says, from that association on, nothing waits for an entity that is yet to come.
+    void loseMissing(std::size_t first = 0);
 
     const Associations& associations() const { return _associations; }
     int numPMIAssociation() const { return int(_associations.size()); }
@@ -112,27 +116,24 @@ class _VorPMIDataManager {
         std::vector<const VorPMIEntity*> entities;
     };
     std::unique_ptr<std::unordered_map<int, Naming>> _naming; // by the id that they name
-    /// Values that mean one of several entities with the id that they name
-    struct Meant {
-        PMIPropAtomPtr value; // or another could get its address
-        const Entity* entity;
-    };
-    std::unordered_map<const PMIPropAtom*, Meant> _meant;
+    bool _isEnding = false;
     std::uint64_t _serial = 0;
     int _lastId = 0;
 };
 
 namespace quill::pmi {
-/// What refers to an entity that is about to change, in its node and in those above.
+/// What refers to an entity that is about to change, wherever that stands.
 class Referrers {
   public:
     explicit Referrers(const _VorPMIEntityImpl& entity);
     void follow() const; ///< refers to it as it is now
+    void lose() const;   ///< refers to nothing: the entity has been deleted
 
   private:
     const _VorPMIEntityImpl& _entity;
     EntityAddress _before{};
-    std::vector<const _VorPMIEntityImpl*> _sharing;         // that address, the entity among them
+    Meant _meant = theFirst;
+    bool _isFirst = false;                                  // with its address
     std::vector<VorUnitHierarchy*> _units, _startingWithIt; // those whose default view it is
 };
 /// Whether a file could hold an association of these two; if not, a message says why.

@@ -36,6 +36,7 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     /// Null for an entity that was deleted from its node, or has outlived it.
     VorUnitHierarchy* ownerNode() const;
     _VorPMIDataManager* manager() const { return _manager; }
+    std::uint64_t serial() const { return _serial; } ///< rises along the node's lists
     bool isSubEntity() const { return _holder; }
     const _VorPMIEntityImpl& holder() const { return _holder ? *_holder : *this; }
 
@@ -115,7 +116,7 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     VorPMIEntity* _entity = nullptr;
     _VorPMIDataManager* _manager = nullptr;
     _VorPMIEntityImpl* _holder = nullptr;
-    std::uint64_t _serial = 0; // rises along the node's lists
+    std::uint64_t _serial = 0;
     std::array<std::vector<Association*>, 3> _references;
     std::unique_ptr<quill::LiveSlots> _parents; // of the list 1, by the numbers that they had at first
     std::vector<IntersectionPair> _pairs;

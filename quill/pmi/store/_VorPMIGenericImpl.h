@@ -97,7 +97,7 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     VorPMIMember* newChildMember(VorEntity::TypeID type, const JtString& path, bool flat);
     void followRemoval(const Place& place) override;
     VorUnitHierarchy* startOfPaths() const override { return ownerNode(); }
-    void followPut(const JtString& key, const JtString& text) const override;
+    void followPut(const JtString& key, const Atom& value) const override;
     int listFor(const Association& record, int flag) const override;
     VorPMIEntity* newSubEntity();
     void loadSubEntities();

@@ -31,6 +31,7 @@ class _VorPMIPropTableUser {
 
     std::vector<PMIPropHash::Entry> entries() const; ///< all of them, made for the caller
     int numEntries() const { return _size; }
+    bool hasPaths() const { return _hasPaths; } ///< whether a value has ever led to another node
     const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none
     const JtString* lookup(const JtString& key) const;        ///< null when there is none
     bool hasKey(const JtString& key) const { return lookupAtom(key); }
@@ -91,7 +92,7 @@ class _VorPMIPropTableUser {
     virtual void followRemoval(const Place&) {}
     quill::pmi::KeyTree& tree() const { return _tree; }
     virtual VorUnitHierarchy* startOfPaths() const { return nullptr; }
-    virtual void followPut(const JtString& /*key*/, const JtString& /*text*/) const {}
+    virtual void followPut(const JtString& /*key*/, const Atom& /*value*/) const {}
 
   private:
     int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
