@@ -90,9 +90,12 @@ TEST_F(Attributes, TheCacheKeepsEachLookOnceUntilItsFaceDies) {
     };
     for (const char* key : {"a", "a", "b"}) EXPECT_TRUE(VorXTFace::addAttrib(faces[0], material(key), error));
     EXPECT_EQ(VorXTFace::numAttribs(faces[0], error), 2);
+    const auto latest = material("a"); // the one that its host may go on changing
+    VorAttrib* found = nullptr;
+    EXPECT_TRUE(VorXTFace::addAttrib(faces[0], latest, error) &&
+                VorXTFace::getAttrib(faces[0], 0, found, error) && found == latest);
 
     const Messages warnings;
-    VorAttrib* found = nullptr;
     EXPECT_FALSE(VorXTFace::getAttrib(faces[0], 2, found, error));
     EXPECT_FALSE(VorXTFace::addAttrib(body, material("c"), error));
     EXPECT_EQ(warnings.text(), "WARNING: VorXTFace::getAttrib()\nInvalid index : 2 not in range of [0,1]\n"

@@ -65,6 +65,10 @@ VorEntityPtr<VorEntityList> latestOf(const VorEntityList& shapes, std::size_t nu
     return latest;
 }
 
+bool areEqual(const VorAttrib& a, const VorAttrib& b) {
+    return &a == &b || (a == b && attributesNamesAndPropertiesEqual(&a, &b));
+}
+
 void printValues(const VorAttrib& attrib) {
     const auto four = [](const char* kind, const JtVec4f& c) {
         std::cout << kind << "\t " << c[0] << ' ' << c[1] << ' ' << c[2] << ' ' << c[3];
@@ -105,12 +109,16 @@ bool xtFaceAttribsCache::addFaceAttribs(int face, const Attribs& attribs) {
     if (!isFaceCached(face) && !trackFace(face)) return false;
     Attribs& held = _faces[face];
     for (VorAttrib* attrib : attribs)
-        if (std::ranges::none_of(held, [&](const VorAttrib* other) {
-                return other == attrib ||
-                       (*attrib == *other && attributesNamesAndPropertiesEqual(attrib, other));
-            }))
+        if (std::ranges::none_of(held, [&](const VorAttrib* other) { return areEqual(*attrib, *other); }))
             held.emplace_back(attrib);
     return true;
+}
+
+bool xtFaceAttribsCache::putFaceAttrib(int face, VorAttrib* attrib) {
+    if (const auto entry = _faces.find(face); entry != _faces.end())
+        for (VorEntityPtr<VorAttrib>& held : entry->second)
+            if (areEqual(*attrib, *held)) return held = attrib, true;
+    return addFaceAttribs(face, {attrib});
 }
 
 bool xtFaceAttribsCache::addXTMaterialsFromBodies(const int* bodies, int count) {

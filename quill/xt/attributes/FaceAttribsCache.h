@@ -22,6 +22,8 @@ class xtFaceAttribsCache {
 
     /// Takes those that the face has no equal of. False for a tag that is no face.
     bool addFaceAttribs(int face, const Attribs& attribs);
+    /// Takes it in place of an equal one: the host may go on changing what it gives.
+    bool putFaceAttrib(int face, VorAttrib* attrib);
     bool addXTMaterialsFromBodies(const int* bodies, int count); ///< from the colours of their faces
     /// From the shapes that tessellate the faces, which are in the session's units.
     bool addAttribsFromShapes(const int* bodies, int count, VorEntityList* shapes);

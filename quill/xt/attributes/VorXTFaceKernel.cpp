@@ -30,7 +30,7 @@ class KernelFace {
             return warn(attrib->typeIDName(), " is not supported for this method.\n");
         const Borrowed kept(attrib); // it may be the very one that it replaces, and held by the cache alone
         return (!isColor || paint(static_cast<_VorXTMaterial&>(*attrib))) && _cache &&
-               _cache->addFaceAttribs(_tag, {attrib});
+               _cache->putFaceAttrib(_tag, attrib);
     }
 
     int erase(const VorAttrib* attrib) const {
