@@ -244,10 +244,14 @@ bool ExportRun::writeFiles(const FileList& files) {
         _saved.spareOldFiles();
         all = false;
     }
-    const std::vector<LoadState*> less = all && !_toBuffer ? warnOfLess() : std::vector<LoadState*>();
+    const auto changed = all && !_toBuffer ? warnOfLess() : std::vector<_VorUnitHierarchy*>();
     all &= report(_saved.replace());
     if (all) {
-        for (LoadState* state : less) state->forgetLeftOut();
+        for (_VorUnitHierarchy* unit : changed) {
+            if (unit->loadState().leftOut().kinds) unit->makeLoadState().forgetLeftOut();
+            if (_VorPart* const part = _VorPart::cast(&unit->unitNode()))
+                part->levelsInFile().meshed = part->levelsInFile().written;
+        }
         if (!_toBuffer) noteNames();
     }
     return all;

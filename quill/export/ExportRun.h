@@ -92,10 +92,11 @@ class ExportRun {
     bool isUnread(int node) const;                   ///< it only stands for a file, which stays as it is
     std::vector<std::string> filesOfChanged() const; ///< for places in others
     std::unordered_set<std::string> filesAroundMoved(int node) const;
-    bool readWhatLeadsTo();               ///< true when some of it belongs to the tree
-    bool reportUnread() const;            ///< false when the new files lead to less than the old ones
-    bool takeOver(int file);              ///< reads what others still need of the old one
-    std::vector<LoadState*> warnOfLess(); ///< of nodes whose old files have more than the new ones
+    bool readWhatLeadsTo();    ///< true when some of it belongs to the tree
+    bool reportUnread() const; ///< false when the new files lead to less than the old ones
+    bool takeOver(int file);   ///< reads what others still need of the old one
+    /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
+    std::vector<_VorUnitHierarchy*> warnOfLess();
     void reportUnwritten(const File& file, const char* why) const;
 
     // MeshingAhead.cpp

@@ -204,7 +204,7 @@ VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector
     } catch (const Jt::StdException&) {
         return nullptr;
     }
-    for (int level = 0; level < levels->numChildren(); ++level)
+    for (int level = 0; level < levels->numChildren() && source->options.brep != I::VorBREP_ONLY; ++level)
         if (chooseLevel(source->options, level, levels->numChildren()).read) known.push_back(level);
     return found;
 }

@@ -49,7 +49,7 @@ struct _VorPFGAConverter::Source {
 struct _VorPFGAConverter::Bucket {
     const JtType* type;
     std::uint64_t bindings;
-    bool isOwn; // and not a mesh of precise geometry
+    std::optional<Shown> mark;
     std::vector<Source> sources;
 };
 
@@ -85,12 +85,10 @@ class _VorPFGAConverter::Level {
             return;
         }
         auto bucket = std::ranges::find_if(buckets, [&](const Bucket& b) {
-            return b.type == &shape->type() && b.bindings == shape->bindings() &&
-                   b.isOwn == isMarkedAsOwn(*shape);
+            return b.type == &shape->type() && b.bindings == shape->bindings() && b.mark == markOf(*shape);
         });
         if (bucket == buckets.end())
-            bucket =
-                buckets.insert(bucket, Bucket{&shape->type(), shape->bindings(), isMarkedAsOwn(*shape), {}});
+            bucket = buckets.insert(bucket, Bucket{&shape->type(), shape->bindings(), markOf(*shape), {}});
         bucket->sources.push_back(std::move(source));
     }
 };
@@ -110,7 +108,7 @@ _VorPFGAConverter::Attribute _VorPFGAConverter::copyOf(const Attribute& attribut
 
 // Merging
 
-using FaceGroupKey = std::tuple<const JtType*, std::uint64_t, bool, unsigned>;
+using FaceGroupKey = std::tuple<const JtType*, std::uint64_t, std::optional<Shown>, unsigned>;
 
 static bool areUnique(const JtNode& node, std::set<FaceGroupKey>& seen) {
     const bool isRange = node.isA(JtRangeLOD::classTypeID());
@@ -120,8 +118,7 @@ static bool areUnique(const JtNode& node, std::set<FaceGroupKey>& seen) {
         if (!shape) return areUnique(*child, seen);
         const auto mesh = shape->topoMesh();
         return !mesh || std::ranges::all_of(mesh->faceGroups(), [&](const Jt::FaceGroup& group) {
-            return seen.emplace(&shape->type(), shape->bindings(), isMarkedAsOwn(*shape), group.number)
-                .second;
+            return seen.emplace(&shape->type(), shape->bindings(), markOf(*shape), group.number).second;
         });
     });
 }

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <span>
 
 using namespace quill;
 using Jt::Bindings;
@@ -24,7 +25,29 @@ struct _VorShape::Kind {
 
 namespace {
 template <class Core> JtVertexShape* make(std::uint64_t bindings) { return new Core(bindings); }
+
+std::span<const std::pair<Shown, JtString>> marks() {
+    static const std::pair<Shown, JtString> all[] = {{Shown::own, "SHAPE_OF_ITS_OWN"},
+                                                     {Shown::faces, "MESH_OF_JT_BREP"},
+                                                     {Shown::bodies, "MESH_OF_XT_BREP"}};
+    return all;
+}
 } // namespace
+
+std::optional<Shown> quill::markOf(const JtNode& shape) {
+    if (shape.numProps())
+        for (const auto& [shown, key] : marks())
+            if (shape.propValue(key)) return shown;
+    return std::nullopt;
+}
+
+void quill::mark(JtNode& shape, std::optional<Shown> as) {
+    for (const auto& [shown, key] : marks())
+        if (shown != as)
+            shape.removeProp(key);
+        else if (!shape.propValue(key))
+            shape.addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>("1"));
+}
 
 const _VorShape::Kind& _VorShape::kindOf(VorEntity::TypeID id) {
     static constexpr Kind kinds[] = {
@@ -43,11 +66,6 @@ std::uint64_t _VorShape::bindings() const { return _core ? _core->bindings() : 0
 
 _VorShape::_VorShape(VorShape& self, VorEntity::TypeID kind) : _self(self), _kind(kindOf(kind)) {}
 _VorShape::~_VorShape() = default;
-
-bool quill::isMarkedAsOwn(const JtNode& shape) {
-    static const JtString key(ownShapeKey);
-    return shape.numProps() && shape.propValue(key);
-}
 
 _VorShape* _VorShape::cast(VorShape* shape) { return dynamic_cast<_VorShape*>(shape); }
 

@@ -9,6 +9,7 @@
 #include <quill/tarn/base/Vectors.h>
 
 #include <cstdint>
+#include <optional>
 
 class JtAttribute;
 class JtLineStyle;
@@ -23,9 +24,13 @@ struct RecordArrays;
 /// Takes off the materials that are tied to no face group.
 void removeMaterials(JtNode& node);
 
-/// In a file, the mark of a shape that a host has put beside precise geometry. The others are meshes of that.
-inline constexpr char ownShapeKey[] = "SHAPE_OF_ITS_OWN";
-bool isMarkedAsOwn(const JtNode& shape);
+/// What a shape of a part shows: something of the host's own, or the part's precise geometry.
+enum class Shown : std::int8_t { own, faces, bodies, wires, facesOrBodies };
+/// In a file, shapes that a host has put beside precise geometry have a mark. Where a B-rep and XT bodies
+/// stand side by side, their meshes have one too, since both number their faces from 0.
+std::optional<Shown> markOf(const JtNode& shape);
+void mark(JtNode& shape, std::optional<Shown> as); ///< in place of any other
+inline bool isMarkedAsOwn(const JtNode& shape) { return markOf(shape) == Shown::own; }
 } // namespace quill
 
 /// What all tessellated shapes share: the core shape with the geometry, the attributes, the vertex pool.
@@ -56,9 +61,14 @@ class _VorShape {
 
     /// An import says of which part's precise geometry a shape is a mesh, and at which level of detail of the
     /// file.
-    void setMeshOf(const VorEntity& part, int level) { _meshOf = part.allocIndex(), _meshLevel = level; }
+    void setMeshOf(const VorEntity& part, quill::Shown what, int level) {
+        _meshOf = part.allocIndex(), _shown = what, _meshLevel = level;
+    }
     /// That level; -1 for any other shape.
-    int meshLevel(const VorEntity& part) const { return _meshOf == part.allocIndex() ? _meshLevel : -1; }
+    int meshLevel(const VorEntity& part) const { return shown(part) == quill::Shown::own ? -1 : _meshLevel; }
+    quill::Shown shown(const VorEntity& part) const {
+        return _meshOf == part.allocIndex() ? _shown : quill::Shown::own;
+    }
 
     // The core shape carries the attributes only while it is written; transforms stay.
     int applyAttributes();
@@ -134,6 +144,7 @@ class _VorShape {
     _VorAttribList _attribs;
     long _meshOf = -1;
     int _meshLevel = -1;
+    quill::Shown _shown = quill::Shown::own;
     bool _hadMaterial = false; // since then the list rules, not what the core shape came with
     Jt::SharedPtrVec<JtAttribute> _jtAttributes, _appliedTransforms;
 };

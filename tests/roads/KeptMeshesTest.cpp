@@ -118,6 +118,49 @@ TEST_F(KeptMeshes, TakeOnTheLooksOfTheirWires) {
     EXPECT_THAT(reds, testing::UnorderedElementsAre(0.5f, 0));
 }
 
+TEST_F(KeptMeshes, StayForTheWiresThatAreAsTheyWere) {
+    const auto got = back();
+    VorBrep* brep = nullptr;
+    VorWire* wire = nullptr;
+    got->getBrep(brep), brep->getChild(wire, 0);
+    wire->setCurve(content::line({0, 0, 5}, {4, 4, 6}));
+    const VorEntityPtr<VorWire> another = VorEntityFactory::createWire(9);
+    another->setCurve(content::line({0, 0, 7}, {4, 4, 7}));
+    brep->addChild(another.get());
+    exporter->setExportOption(X::VorBREP_ONLY);
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(codes, Codes{VorFault::VorJtBREP_TESSELLATION_FAULT});
+    EXPECT_EQ(Solid(*asWritten(), 0).lines, fine.lines - 1);
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    ASSERT_EQ(write(asWritten()), 1);
+    EXPECT_EQ(Solid(*asWritten(), 0).lines, fine.lines + 1);
+
+    const DrilledBlock withoutWires;
+    got->setBrep(withoutWires.brep().get());
+    ASSERT_EQ(write(got), 1);
+    EXPECT_EQ(Solid(*asWritten(), 0).lines, 0);
+}
+
+TEST_F(KeptMeshes, AreNotLostWithoutAFaultWhateverTheFileHasGotMeanwhile) {
+    for (const auto before : {X::VorBREP_ONLY, X::VorTESS_AND_BREP}) {
+        importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+        const auto got = back();
+        for (const int level : {0, 1}) got->addPolyShape(models::square(), level);
+        exporter->setExportOption(before);
+        ASSERT_EQ(write(got), 1);
+        if (before == X::VorTESS_AND_BREP) {
+            exporter->setExportOption(X::VorBREP_ONLY);
+            ASSERT_EQ(write(got, "elsewhere"), 1);
+            ASSERT_EQ(write(got), 1);
+        }
+        EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+        ASSERT_EQ(write(got), 1); // there is nothing left to lose
+        EXPECT_EQ(codes, Codes{});
+        exporter->setExportOption(X::VorTESS_AND_BREP);
+        ASSERT_EQ(write(got), 1);
+    }
+}
+
 TEST_F(KeptMeshes, GiveWayToThoseOfEditedGeometry) {
     for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
         ASSERT_EQ(write(part), 1);

@@ -21,7 +21,8 @@ class Looks : public RoadTest {
         part.setUnits(VorMILLIMETERS);
         exporter->setExportOption(content);
         EXPECT_TRUE(write(&part));
-        EXPECT_EQ(messages, "");
+        const bool losesMeshes = content == X::VorBREP_ONLY && codes == Codes{VorFault::VorLATE_LOAD_FAULT};
+        EXPECT_TRUE(codes.empty() || losesMeshes) << messages;
         const Ptr<VorHierarchy> root = read("out/" + describe::text(part.name()) + ".jt");
         return static_cast<VorPart*>(root.get());
     }

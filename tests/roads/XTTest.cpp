@@ -335,6 +335,53 @@ TEST_F(XTRoad, meshesOfBodiesBesideABrepStayWithoutAKernel) {
     EXPECT_EQ(meshes::Solid(partOf(read("out/pin.jt")), 0).triangles, before);
 }
 
+TEST_F(XTRoad, meshesOfABrepAndOfTheBodiesBesideItFollowEachItsOwn) {
+    const Ptr<VorPart> first = pin();
+    content::addBrep(*first);
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const Ptr<VorHierarchy> model = through(first);
+    VorPart& part = partOf(model);
+    VorBrep* brep = nullptr;
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(part.getBrep(brep) && part.getBody(0, body, Checked()));
+    exporter->setExportOption(X::VorBREP_ONLY);
+    const float ofFace = 0.5f, ofBody = 0.125f;
+    meshes::faceOf(*brep, 1).setMaterial(content::paint(ofFace));
+    xt::facesOf(body)[1]->setXTMaterial(xt::color(ofBody, 0, 1), Checked());
+    for (int trip = 0; trip < 2; ++trip) {
+        const Ptr<VorHierarchy> painted = through(model);
+        EXPECT_THAT(written, IsEmpty());
+        meshes::Solid solid(partOf(painted), 2);
+        EXPECT_NEAR(solid.areas[ofFace], 16 - 3.14, 0.5);
+        EXPECT_NEAR(solid.areas[ofBody], 314, 50);
+    }
+    const content::DrilledBlock another;
+    part.setBrep(another.brep().get());
+    const Ptr<VorHierarchy> edited = through(model);
+    EXPECT_THAT(written, testing::ElementsAre(VorFault::VorJtBREP_TESSELLATION_FAULT));
+    meshes::Solid solid(partOf(edited), 0);
+    EXPECT_EQ(solid.areas.count(ofFace), 0u);
+    EXPECT_NEAR(solid.areas[ofBody], 314, 10);
+}
+
+TEST_F(XTRoad, meshesThatNoKernelCanMakeComeFromTheFileWhenAnImportReadsNone) {
+    const Ptr<VorPart> part = pin();
+    content::addBrep(*part);
+    part->addPolyShape(models::square(), 3); // where the exporter has no level
+    ASSERT_TRUE(write(part));
+    const auto areaOf = [&](int level) {
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        importer->setShapeLoadOption(I::VorALL_LODS, 0);
+        return meshes::Solid(partOf(read("out/pin.jt")), level).areas[0.75f];
+    };
+    EXPECT_NEAR(areaOf(3), 314, 50);
+    restart(VorEntityFactory::VorMARBEL_OFF);
+    importer->setBrepLoadOption(I::VorBREP_ONLY);
+    ASSERT_TRUE(write(read("out/pin.jt")));
+    EXPECT_THAT(codes, IsEmpty());
+    for (const int level : {0, 3}) EXPECT_NEAR(areaOf(level), 314, 50);
+}
+
 TEST_F(XTRoad, meshesStayThoseOfTheirBodiesWithoutAKernel) {
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
     exporter->setExportOption(X::VorPART_SIMPLIFY_ON);

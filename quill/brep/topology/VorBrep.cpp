@@ -176,7 +176,7 @@ void _VorBrep::setWiresLater(std::function<bool(Wires&)> read) { _pendingWires =
 bool _VorBrep::loadWires() const {
     if (_pendingWires) {
         _wiresLost = !std::exchange(_pendingWires, nullptr)(_wires);
-        _wiresInFile = digestOfWires();
+        noteWiresInFile();
     }
     return !_wiresLost;
 }

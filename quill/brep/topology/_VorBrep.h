@@ -80,7 +80,7 @@ class _VorBrep : public VorBrep {
     };
     Edition faceEdition() const;
     Edition wireEdition() const;
-    void noteWiresInFile() { _wiresInFile = digestOfWires(); } ///< an import has put them there
+    void noteWiresInFile() const; ///< an import has put them there
 
     // VorBrep.cpp
 

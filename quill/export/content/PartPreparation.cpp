@@ -8,6 +8,7 @@
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/sets/_VorPrim.h>
 #include <quill/tarn/base/text/Digits.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -128,7 +129,8 @@ void FileExport::preparePart(_VorPart& part) {
         putLast(part, origin);
     else
         putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
-    const JtRangeLOD* levels = part.rangeLOD();
+    JtRangeLOD* const levels = part.rangeLOD();
+    part.levelsInFile().written = levels ? countMeshedLevels(part, *levels) : _VorPart::MeshedLevels();
     if (part.loadState().leftOut().numLevels) {
         // Copies of a coarser level make up for no finer one.
         const bool isCoarser = !part.hasPreciseGeometry() && lacksFinestLevel(part);

@@ -1,6 +1,7 @@
 #include <quill/export/files/UnreadFiles.h>
 
 #include <quill/attributes/_VorAttrib.h>
+#include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
@@ -117,6 +118,19 @@ bool isOtherAtEachPlace(const _VorHierarchy& node) {
 }
 
 } // namespace
+
+/// Whether the new file of a part lacks meshes that the old one has, without a word so far. The host may want
+/// fewer levels, but it wants to see all that the part still has.
+static bool lacksMeshes(const _VorPart& part, bool wantsAllLevels) {
+    const _VorPart::LevelsInFile& file = part.levelsInFile();
+    const _VorBrep* const brep = part.brep();
+    const auto isLess = [=](int written, int before) {
+        return written < before && (wantsAllLevels || written == 0);
+    };
+    return !file.isLossTold && ((brep && brep->hasFaces() && isLess(file.written.faces, file.meshed.faces)) ||
+                                (part.hasXTBrepData() && isLess(file.written.bodies, file.meshed.bodies)) ||
+                                (brep && brep->hasWires() && isLess(file.written.wires, file.meshed.wires)));
+}
 
 JtString pathOfUnread(const LoadState& state, const JtString& directory) {
     const auto* place = Jt::as<JtFSStorageLocation>(state.file()->place().get());
@@ -279,7 +293,7 @@ bool ExportRun::takeOver(int number) {
 
 // The options of an import are the host's, but a save in place makes them last: whether the file itself is
 // replaced, or the one that has led there.
-std::vector<LoadState*> ExportRun::warnOfLess() {
+std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
     constexpr std::pair<LoadState::Kind, const char*> names[] = {
         {LoadState::LEVELS, "levels of detail"},
         {LoadState::PRECISE, "precise geometry"},
@@ -291,38 +305,48 @@ std::vector<LoadState*> ExportRun::warnOfLess() {
         {LoadState::NODES, "nodes"},
         {LoadState::PROPERTIES, "properties"},
     };
-    std::vector<LoadState*> less;
+    std::vector<_VorUnitHierarchy*> changed;
     std::unordered_set<std::string> replaced;
     std::vector<std::string> paths;
     for (int i = 0; i < _tree.size(); ++i) {
         _VorUnitHierarchy* const unit = _tree[i].block->units();
-        const LoadState::LeftOut* const leftOut = unit ? &unit->loadState().leftOut() : nullptr;
-        if (!leftOut || !leftOut->kinds) continue;
+        if (!unit) continue;
+        _VorPart* const part = _VorPart::cast(&node(i));
+        const LoadState::LeftOut& leftOut = unit->loadState().leftOut();
+        if (!leftOut.kinds && (!part || part->levelsInFile().written == part->levelsInFile().meshed))
+            continue;
         if (paths.empty()) {
             for (const File& each : _files) paths.push_back(SourceFile::pathOf(*locationOf(each)));
             for (int number : _due) replaced.insert(paths[std::size_t(number)]);
         }
         const std::string& place = paths[std::size_t(_tree[i].file)];
-        if (place == leftOut->file->path() && !replaced.contains(place)) continue; // there it stays
-        if (!replaced.contains(leftOut->file->path()) && !replaced.contains(_rootFile)) continue;
-        less.push_back(&unit->makeLoadState());
+        const auto& source = _tree[i].block->source();
+        const std::string before = leftOut.kinds ? leftOut.file->path()
+                                   : source      ? SourceFile::pathOf(*source)
+                                                 : _rootFile;
+        if (place == before && !replaced.contains(place)) continue; // there it stays
+        if (!replaced.contains(before) && !replaced.contains(_rootFile)) continue;
+        changed.push_back(unit);
         std::string kinds;
-        _VorPart* const part = _VorPart::cast(&node(i));
         const auto isLost = [&](LoadState::Kind kind) {
-            return kind == LoadState::LEVELS   ? leftOut->lacksLevels
-                   : kind == LoadState::SHAPES ? !part->levelsInFile().leftOut
-                                               : true;
+            if (kind == LoadState::LEVELS && part && part->hasPreciseGeometry())
+                return lacksMeshes(*part, (leftOut.kinds & kind) || _options.is(X::VorBREP_ONLY));
+            return (leftOut.kinds & kind) && (kind == LoadState::LEVELS   ? leftOut.lacksLevels
+                                              : kind == LoadState::SHAPES ? !part->levelsInFile().leftOut
+                                                                          : true);
         };
         for (const auto& [kind, name] : names)
-            if ((leftOut->kinds & kind) && isLost(kind))
-                kinds += (kinds.empty() ? "" : ", ") + std::string(name);
+            if (isLost(kind)) kinds += (kinds.empty() ? "" : ", ") + std::string(name);
         if (kinds.empty()) continue;
         const std::string why =
-            "The import left out content of the node, which its old file loses now: " + kinds + ".";
+            (leftOut.kinds ? "The import left out content of the node, which its old file "
+                             "loses now: "
+                           : "The export makes no meshes, so that the old file loses ") +
+            kinds + ".";
         fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(i), node(i).name());
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node(i).name(), "': ", why, lineEnd);
     }
-    return less;
+    return changed;
 }
 
 void ExportRun::reportUnwritten(const File& file, const char* why) const {

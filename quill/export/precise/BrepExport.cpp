@@ -17,11 +17,15 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/tarn/mesh/TopoMeshScopes.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <map>
 #include <numbers>
+#include <optional>
 #include <tuple>
 #include <utility>
 
@@ -54,12 +58,16 @@ struct WireBucket {
 
     VorEntityPtr<VorLineStripSet> newSet() const {
         const _VorWire& first = *wires.front();
-        const VorEntityPtr<VorLineStripSet> set = VorEntityFactory::createLineStripSet(
+        VorEntityPtr<VorLineStripSet> set = VorEntityFactory::createLineStripSet(
             VorShape::VorNONE, VorShape::VorNONE, first.texImage ? VorShape::VorVERTEX : VorShape::VorNONE);
-        if (first.material) set->setMaterial(first.material);
-        if (first.texImage) set->setTexImage(first.texImage);
-        if (style) static_cast<_VorLineStripSet&>(*set).setJtLineStyle(style.get());
+        dress(*set);
         return set;
+    }
+    void dress(VorLineStripSet& set) const {
+        const _VorWire& first = *wires.front();
+        if (first.material) set.setMaterial(first.material);
+        if (first.texImage) set.setTexImage(first.texImage);
+        if (style) static_cast<_VorLineStripSet&>(set).setJtLineStyle(style.get());
     }
 };
 
@@ -93,40 +101,102 @@ std::vector<WireBucket> sortWires(const _VorBrep& brep) {
     return buckets;
 }
 
-/// Strips that came with a file, in the looks that their wires have now. Empty when they can't be told apart.
-KeptMeshes::Shapes stripsInCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) {
-    std::multimap<float, std::vector<JtVec3f>> strips; // by where they begin
-    for (const VorShape* shape : meshes) {
-        const Jt::SharedPtr<JtTopoMesh> mesh = _VorShape::cast(shape)->topoMesh();
-        for (unsigned p = 0; mesh && p < mesh->numPrims(); ++p) {
-            std::vector<JtVec3f> points;
-            for (const unsigned corner : mesh->primIndices(p))
-                points.push_back(
-                    JtVec3f::from(&mesh->vtxRecPool()->arrays().coords[3 * std::size_t(corner)]));
-            if (!points.empty()) strips.emplace(points[0][0], std::move(points));
+/// The strips of wires that came with a file.
+class Strips {
+  public:
+    explicit Strips(const KeptMeshes::Shapes& shapes) {
+        for (const VorShape* shape : shapes) {
+            const JtVertexShape* const core = _VorShape::cast(shape)->getJtShape();
+            const Jt::SharedPtr<JtTopoMesh> mesh = core ? core->topoMesh() : nullptr;
+            for (unsigned p = 0; mesh && p < mesh->numPrims(); ++p) {
+                const auto corners = mesh->primIndices(p);
+                const float* const coords = mesh->vtxRecPool()->arrays().coords.data();
+                const auto at = [&](std::size_t i) {
+                    return JtVec3d(JtVec3f::from(coords + 3 * std::size_t(corners[i])));
+                };
+                if (corners.size() < 2) continue;
+                const std::size_t middle = (corners.size() - 1) / 2;
+                const Strip strip{core, p, at(0), at(corners.size() - 1),
+                                  (at(middle) + at(middle + 1)) * 0.5};
+                _strips.emplace(keyOf(strip.start, strip.end), strip);
+            }
         }
     }
+
+    struct Strip {
+        const JtVertexShape* shape;
+        unsigned number;
+        JtVec3d start, end, middle; ///< of its middle line
+    };
+    /// That of a wire, which no other gets then. Several may begin and end alike.
+    std::optional<Strip> take(const JtBrepXYZCurve& curve) {
+        JtVec3d start, end;
+        double range[2];
+        if (!curve.getEndPoints(start, end) || !curve.getParamRange(range)) return {};
+        const double near = 1e-5 * (length(start) + length(end)), key = keyOf(start, end);
+        auto best = _strips.end();
+        double least = 0;
+        for (auto each = _strips.lower_bound(key - 4 * near);
+             each != _strips.end() && each->first <= key + 4 * near; ++each) {
+            const Strip& strip = each->second;
+            if (length(strip.start - start) > near || length(strip.end - end) > near) continue;
+            const double distance = distanceTo(curve, range, strip.middle);
+            if (best == _strips.end() || distance < least) best = each, least = distance;
+        }
+        if (best == _strips.end()) return {};
+        const Strip found = best->second;
+        _strips.erase(best);
+        return found;
+    }
+
+  private:
+    // Many wires may begin in one plane, or on one line.
+    static double keyOf(const JtVec3d& start, const JtVec3d& end) {
+        return dot(start, {0.577, 0.211, 0.789}) + dot(end, {0.353, 0.823, 0.149});
+    }
+    static double distanceTo(const JtBrepXYZCurve& curve, const double (&range)[2], const JtVec3d& point) {
+        constexpr int steps = 32;
+        double least = std::numeric_limits<double>::max();
+        for (int i = 0; i <= steps; ++i) {
+            JtVec3d on;
+            curve.ulpGeometry()->evaluate(std::lerp(range[0], range[1], double(i) / steps), on);
+            least = std::min(least, length(on - point));
+        }
+        return least;
+    }
+
+    std::multimap<double, Strip> _strips;
+};
+
+/// The strips of those wires that are as they were, in their looks of now. `areAll` tells whether each has
+/// one.
+KeptMeshes::Shapes stripsOfWires(const KeptMeshes::Shapes& shapes, const _VorBrep& brep, bool& areAll) {
+    Strips strips(shapes);
     KeptMeshes::Shapes painted;
     for (const WireBucket& bucket : sortWires(brep)) {
-        if (bucket.wires.front()->texImage) return {}; // the strips may have no place for it
-        const VorEntityPtr<VorLineStripSet> set = bucket.newSet();
+        std::map<const JtVertexShape*, Jt::SharedPtr<JtTopoMesh>> ofShapes;
         for (_VorWire* wire : bucket.wires) {
             VorXYZCurve* curve = nullptr;
-            JtVec3d start, end;
-            if (!wire->getCurve(curve) || !coreOf(curve) || !coreOf(curve)->getEndPoints(start, end))
-                return {};
-            const double near = 1e-5 * (length(start) + length(end));
-            const auto fits = [&](const auto& strip) {
-                return length(JtVec3d(strip.second.front()) - start) <= near &&
-                       length(JtVec3d(strip.second.back()) - end) <= near;
-            };
-            const auto last = strips.upper_bound(float(start[0] + near));
-            const auto found = std::find_if(strips.lower_bound(float(start[0] - near)), last, fits);
-            if (found == last || std::find_if(std::next(found), last, fits) != last) return {};
-            set->addPrim(found->second[0].data(), int(found->second.size()));
-            strips.erase(found);
+            const auto strip = wire->isAsInFile() && wire->getCurve(curve) && coreOf(curve)
+                                   ? strips.take(*coreOf(curve))
+                                   : std::nullopt;
+            if (!strip || (wire->texImage && !Jt::Bindings(strip->shape->bindings()).channel(0))) {
+                areAll = false;
+                continue;
+            }
+            const Jt::SharedPtr<JtTopoMesh> from = strip->shape->topoMesh();
+            Jt::SharedPtr<JtTopoMesh>& target = ofShapes[strip->shape];
+            if (!target) {
+                const auto core = Jt::make<JtPolylineSet>(strip->shape->bindings());
+                (target = core->topoMesh())->setVtxRecPool(from->vtxRecPool());
+                const VorEntityPtr<VorLineStripSet> set = VorEntityFactory::createLineStripSet();
+                _VorShape::cast(set)->init(core.get());
+                bucket.dress(*set);
+                painted.emplace_back(set.get());
+            }
+            const ScopedTopoMeshWrite lock(target);
+            target->addPrimitives(0, *from, strip->number, 1);
         }
-        painted.emplace_back(set.get());
     }
     return painted;
 }
@@ -139,19 +209,9 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     _liveBrep = brep.jtBrep();
     memoryProfile("VOR CAD Exporter Brep Process after VOR->JT Brep");
     convertToXT();
-    const _VorPart::LevelsInFile& file = _part.levelsInFile();
-    if (double diagonal = 0; file.brep < 0 && _part.isMeshed() && !_part.hasXTBrepData() && brep.hasFaces()) {
-        brep.calcBBox(_faults);
-        if (brep.BBoxDiagLength(diagonal)) takeGeometry(diagonal);
-    }
-    const bool keepsAll = _part.hasXTBrepData() && !isXTInitialised(); // bodies that nobody can mesh again
-    if (is(X::VorBREP_ONLY) || (keepsAll && !_part.polyShapes().empty())) {
-        if (!_part.hasXTBrepData())
-            keepMeshes(brep);
-        else if (!isXTInitialised() && brep.hasFaces() &&
-                 !(brep.allocIndex() == file.brep && brep.faceEdition() == _VorBrep::Edition()))
-            warnOfMeshes(VorFault::VorJtBREP_TESSELLATION_FAULT,
-                         "' can't follow its B-rep: it has XT bodies too, and the kernel is off.");
+    settleMeshesOfEither();
+    if (is(X::VorBREP_ONLY)) {
+        keepMeshes(brep);
     } else if (_liveBrep || brep.hasWires()) {
         if (tessellate(brep) == X::VorRESPONSE_ABORT) return X::VorRESPONSE_ABORT;
     } else {
@@ -231,13 +291,13 @@ KeptMeshes::Shapes PreciseJob::inCurrentLooks(const KeptMeshes::Shapes& meshes, 
     });
 }
 
-// Those that show what the B-rep has no more go too. Those of XT bodies and of a B-rep that could not be
-// converted are all that there is to be seen of it.
+// Those that show what the B-rep has no more go too. Those of a B-rep that could not be converted are all
+// that there is to be seen of it.
 void PreciseJob::replaceMeshes(const _VorBrep& brep) {
     const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
-    if (_liveBrep || (isFromFile && !brep.hasFaces() && !_part.hasXTBrepData()))
-        _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
-    if (isFromFile || brep.hasWires()) _part.replaceMeshes(VorEntity::VorLINESTRIPSET);
+    if (_liveBrep || !_xt.temporaryBodies.empty() || (isFromFile && !brep.hasFaces()))
+        _part.replaceMeshes(Shown::faces);
+    _part.replaceMeshes(Shown::wires);
 }
 
 // What came with the file is written again while it fits the geometry. Only what lacks is made.
@@ -250,23 +310,22 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
 
     memoryProfile("VOR CAD Exporter Brep Process before JT tess");
     const LevelPlan plan = planLevels(_exporter, _part, brep, diagonal);
-    const KeptMeshes faces(_part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile),
-        wires(_part, VorEntity::VorLINESTRIPSET, KeptMeshes::asInFile);
+    const KeptMeshes faces(_part, Shown::faces, KeptMeshes::asInFile),
+        wires(_part, Shown::wires, KeptMeshes::asInFile);
     replaceMeshes(brep);
     _part.keepsLevelsOfFile = plan.goesByFile;
     Levels levels;
     for (int i = 0; i < std::ssize(plan.levels); ++i) {
         const LevelPlan::Level& level = plan.levels[std::size_t(i)];
-        levels.push_back(plan.goesByFile ? level.params : absoluteLevel(i, diagonal));
-        const auto add = [&](const std::vector<VorEntityPtr<VorShape>>& shapes) {
-            for (const VorEntityPtr<VorShape>& shape : shapes) _part.addTempShape(shape, i);
-        };
-        if (_liveBrep) {
+        levels.push_back(plan.goesByFile ? level.params
+                                         : absoluteLevel(std::min(i, _exporter.lods().count - 1), diagonal));
+        if (_liveBrep && !_keepsMeshesOfEither) {
             KeptMeshes::Shapes kept;
             if (level.keepsFaces) kept = inCurrentLooks(faces.ofLevel(i), brep);
-            add(kept.empty() ? meshFaces(brep, *levels.back(), i) : kept);
+            addMeshes(kept.empty() ? meshFaces(brep, *levels.back(), i) : kept, Shown::faces, i);
         }
-        if (brep.hasWires()) add(level.keepsWires ? wires.ofLevel(i) : meshWires(brep, *levels.back()));
+        if (brep.hasWires())
+            addMeshes(level.keepsWires ? wires.ofLevel(i) : meshWires(brep, *levels.back()), Shown::wires, i);
         if (!goesOn(i + 1)) return X::VorRESPONSE_ABORT;
     }
     memoryProfile("VOR CAD Exporter Brep Process after JT tess");
@@ -277,47 +336,46 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
 void PreciseJob::keepMeshes(_VorBrep& brep) {
     const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
     if (brep.jtBrep() || (isFromFile && !brep.hasFaces()))
-        keepMeshes(VorEntity::VorTRISTRIPSET,
-                   isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0,
+        keepMeshes(Shown::faces, isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0,
                    VorFault::VorJtBREP_TESSELLATION_FAULT,
                    [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
-    if (!isFromFile && !brep.hasWires()) return;
-    const _VorBrep::Edition edition = brep.wireEdition();
-    const auto inCurrentLooks = [&](const KeptMeshes::Shapes& strips) {
-        return edition.looks == 0 ? strips : stripsInCurrentLooks(strips, brep);
+    if (!brep.hasWires()) return _part.replaceMeshes(Shown::wires);
+    const bool areAsBefore = isFromFile && brep.wireEdition() == _VorBrep::Edition();
+    const KeptMeshes strips(_part, Shown::wires, KeptMeshes::asOnPart);
+    bool areAll = true;
+    const auto ofWires = [&](const KeptMeshes::Shapes& shapes) {
+        return areAsBefore && showAllWires(shapes, brep) ? shapes : stripsOfWires(shapes, brep, areAll);
     };
-    const KeptMeshes strips(_part, VorEntity::VorLINESTRIPSET, KeptMeshes::asOnPart);
-    const bool fit =
-        isFromFile && edition.geometry == 0 && std::ranges::none_of(strips.levels(), [&](const auto& level) {
-            return inCurrentLooks(level.second).empty();
-        });
-    keepMeshes(VorEntity::VorLINESTRIPSET, fit, VorFault::VorJtBREP_TESSELLATION_FAULT, inCurrentLooks);
+    const bool areSome = std::ranges::all_of(
+        strips.levels(), [&](const auto& level) { return !ofWires(level.second).empty(); });
+    keepMeshes(Shown::wires, areSome, VorFault::VorJtBREP_TESSELLATION_FAULT, ofWires);
+    if (areSome && !areAll) warnOfMeshes(VorFault::VorJtBREP_TESSELLATION_FAULT, "' lack some of its wires.");
 }
 
-void PreciseJob::keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCode code,
-                            const Paint& inCurrentLooks) {
-    const KeptMeshes inFile(_part, kind, KeptMeshes::asInFile);
-    const LevelsLeftOut* const leftOut = fits ? inFile.leftOut(_part) : nullptr;
-    const KeptMeshes meshes(_part, kind, leftOut ? KeptMeshes::asInFile : KeptMeshes::asOnPart);
-    _part.replaceMeshes(kind);
+void PreciseJob::keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks) {
+    const KeptMeshes inFile(_part, ofWhat, KeptMeshes::asInFile);
+    const LevelsLeftOut::Meshes* const leftOut = fits ? inFile.leftOut(_part) : nullptr;
+    const KeptMeshes meshes(_part, ofWhat, leftOut ? KeptMeshes::asInFile : KeptMeshes::asOnPart);
+    _part.replaceMeshes(ofWhat);
     _part.keepsLevelsOfFile = _part.levelsInFile().count > 0 && asksForNone(_exporter);
-    if (meshes.levels().empty()) return;
+    if (meshes.levels().empty() && !leftOut) return;
     bool haveOldLooks = false;
+    std::pair<int, KeptMeshes::Shapes> coarsest;
     const auto add = [&](const KeptMeshes::Shapes& shapes, int level) {
+        if (level >= coarsest.first) coarsest = {level, shapes};
         const KeptMeshes::Shapes painted = inCurrentLooks(shapes);
         haveOldLooks |= painted.empty();
-        for (const VorEntityPtr<VorShape>& shape : painted.empty() ? shapes : painted)
-            _part.addTempShape(shape, level);
+        addMeshes(painted.empty() ? shapes : painted, ofWhat, level);
     };
     if (fits)
         for (const auto& [level, shapes] : meshes.levels()) add(shapes, level);
-    for (int level = 0; leftOut && level < std::ssize(leftOut->others); ++level)
-        if (const KeptMeshes::Shapes shapes = inFile.meshesLeftOut(*leftOut, level); !shapes.empty())
-            add(shapes, level);
-    // Where only the host's shapes have coarser levels, the part would vanish from a distance.
-    if (fits && !leftOut && meshes.levels().size() == 1)
-        for (int level = meshes.levels().begin()->first + 1; level < std::ssize(_part.polyShapes()); ++level)
-            add(meshes.levels().begin()->second, level);
+    for (std::size_t level = 0; leftOut && level < leftOut->levels.size(); ++level)
+        if (const KeptMeshes::Shapes shapes = inFile.withNewLooks(*leftOut, level); !shapes.empty())
+            add(shapes, int(level));
+    // Where only other shapes have coarser levels, these would vanish from a distance.
+    const int end = fits ? std::max(numLevelsOfOwn(_part), _numLevels) : 0;
+    for (int level = coarsest.first + 1; level < end; ++level)
+        add(KeptMeshes::Shapes(coarsest.second), level);
     // An export that asked for other levels has left its own tolerances on the part.
     const Levels& tolerances = _part.levelsInFile().tolerances;
     if (fits && !tolerances.empty() &&
@@ -329,7 +387,64 @@ void PreciseJob::keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCo
                             : "' no longer fit its B-rep and are left out.");
 }
 
+// Where both have meshes, the file says whose each is.
+void PreciseJob::addMeshes(const KeptMeshes::Shapes& shapes, Shown ofWhat, int level) {
+    const _VorBrep* const brep = _part.brep();
+    const bool hasBoth = brep && brep->hasFaces() && _part.hasXTBrepData();
+    _numLevels = std::max(_numLevels, level + 1);
+    for (const VorEntityPtr<VorShape>& shape : shapes) {
+        if (JtVertexShape* const core = _VorShape::cast(shape)->getJtShape())
+            mark(*core, hasBoth && (ofWhat == Shown::faces || ofWhat == Shown::bodies) ? std::optional(ofWhat)
+                                                                                       : std::nullopt);
+        _part.addTempShape(shape, level);
+    }
+}
+
+// Files that others have written don't say that. Such meshes go when all is meshed anew. Else they stay while
+// they fit, and those of bodies that no kernel reads in any case.
+void PreciseJob::settleMeshesOfEither() {
+    if (std::exchange(_isEitherSettled, true)) return;
+    takeGeometry();
+    if (KeptMeshes(_part, Shown::facesOrBodies, KeptMeshes::asOnPart).levels().empty()) return;
+    const _VorBrep* const brep = _part.brep();
+    const _VorPart::LevelsInFile& file = _part.levelsInFile();
+    const bool hasFaces = brep && brep->hasFaces(), hasBodies = _part.hasXTBrepData();
+    if (!hasFaces && !hasBodies) return;
+    const bool isMeshable = !hasBodies || isXTInitialised();
+    if (!is(X::VorBREP_ONLY) && isMeshable) return _part.replaceMeshes(Shown::facesOrBodies);
+    const bool isSameBrep = hasFaces && brep->allocIndex() == file.brep,
+               isSame = isSameBrep && hasBodies && brep->faceEdition().geometry == 0 && fitXTMeshes(_part),
+               looksSame = isSameBrep && brep->faceEdition().looks == 0;
+    _keepsMeshesOfEither = !isMeshable;
+    keepMeshes(Shown::facesOrBodies, isSame || !isMeshable, VorFault::VorJtBREP_TESSELLATION_FAULT,
+               [&](const KeptMeshes::Shapes& meshes) {
+                   return looksSame || !isMeshable ? meshes : KeptMeshes::Shapes();
+               });
+    if (!isMeshable && !(isSame && looksSame))
+        warnOfMeshes(VorFault::VorJtBREP_TESSELLATION_FAULT,
+                     "' can't follow its B-rep: it has XT bodies too, and the kernel is off.");
+}
+
+// A file may have meshes of geometry that lies elsewhere. What the host adds to the part takes their place
+// only when it can be the same; beside something smaller or larger they are shapes of their own.
+void PreciseJob::takeGeometry() {
+    const _VorPart::LevelsInFile& file = _part.levelsInFile();
+    if (file.ofFaces || file.ofBodies || !_part.isMeshed()) return;
+    double diagonal = diagonalOfBodies(_part);
+    if (_VorBrep* const brep = _part.brep(); brep && brep->hasFaces()) {
+        brep->calcBBox(_faults);
+        if (!brep->BBoxDiagLength(diagonal)) return;
+    }
+    if (diagonal == 0 || isAsLargeAsInFile(_part, diagonal)) return;
+    for (const _VorPart::Level& level : _part.polyShapes())
+        for (const VorEntityPtr<VorEntity>& shape : level)
+            if (_VorShape* const mesh = _VorShape::cast(static_cast<VorShape*>(shape.get()));
+                mesh && mesh->shown(_part) == Shown::facesOrBodies)
+                mesh->setMeshOf(_part, Shown::own, -1);
+}
+
 void PreciseJob::warnOfMeshes(VorFault::FaultCode code, const char* what) const {
+    _part.levelsInFile().isLossTold = true;
     const std::string why = "Meshes of part '" + _name + what;
     fault(code, why);
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");

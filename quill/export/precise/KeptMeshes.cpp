@@ -6,11 +6,13 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
+#include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
 
@@ -60,7 +62,7 @@ std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
     return digest;
 }
 
-std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(const _VorPart& part) {
+std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
     std::vector<int> known;
     const VorEntityPtr<_VorPart> inFile = readLevelsInFile(part, known);
     if (!inFile) return nullptr;
@@ -70,11 +72,8 @@ std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(const _VorPart& part) {
     for (std::size_t level = 0; level < count; ++level)
         for (const VorEntityPtr<VorEntity>& entity : inFile->polyShapes()[level]) {
             auto* const shape = static_cast<VorShape*>(entity.get());
-            const bool isMesh =
-                !isMarkedAsOwn(*_VorShape::cast(shape)->getJtShape()) &&
-                (entity->typeID() == VorEntity::VorTRISTRIPSET ||
-                 (entity->typeID() == VorEntity::VorLINESTRIPSET && part.brep() && part.brep()->hasWires()));
-            LevelsLeftOut::Levels& levels = isMesh ? found->meshes[entity->typeID()].levels : found->others;
+            const Shown shown = shownInFile(*_VorShape::cast(shape)->getJtShape(), part);
+            LevelsLeftOut::Levels& levels = shown == Shown::own ? found->others : found->meshes[shown].levels;
             levels.resize(count);
             levels[level].emplace_back(shape);
         }
@@ -98,14 +97,14 @@ const LevelsLeftOut* levelsLeftOut(_VorPart& part, unsigned wanted) {
     return known.get();
 }
 
-KeptMeshes::KeptMeshes(_VorPart& part, VorEntity::TypeID kind, Numbering numbering) : _kind(kind) {
+KeptMeshes::KeptMeshes(_VorPart& part, Shown ofWhat, Numbering numbering) : _ofWhat(ofWhat) {
     const _VorPart::Levels& shapes = part.polyShapes();
     for (int lod = 0; lod < std::ssize(shapes); ++lod)
         for (const VorEntityPtr<VorEntity>& entity : shapes[std::size_t(lod)]) {
-            if (entity->typeID() != kind) continue;
             auto* const shape = static_cast<VorShape*>(entity.get());
-            const int level = _VorShape::cast(shape)->meshLevel(part);
-            if (level >= 0) _levels[numbering == asInFile ? level : lod].emplace_back(shape);
+            const _VorShape* const mesh = _VorShape::cast(shape);
+            if (mesh && mesh->shown(part) == ofWhat)
+                _levels[numbering == asInFile ? mesh->meshLevel(part) : lod].emplace_back(shape);
         }
 }
 
@@ -148,19 +147,27 @@ KeptMeshes::Shapes KeptMeshes::painted(const Shapes& meshes, const std::vector<i
     return 2 * numSeen > numFaces ? painted : Shapes();
 }
 
-const LevelsLeftOut* KeptMeshes::leftOut(_VorPart& part) const {
-    const LevelsLeftOut* const all = _levels.size() == 1 ? levelsLeftOut(part, LoadState::LEVELS) : nullptr;
-    const auto found = all ? all->meshes.find(_kind) : decltype(all->meshes.end())();
-    return all && found != all->meshes.end() &&
-                   found->second.ofRead == digestOfMeshes(_levels.begin()->second)
-               ? all
-               : nullptr;
+const LevelsLeftOut::Meshes* KeptMeshes::leftOut(_VorPart& part) const {
+    // When none was read, they are only needed of bodies that no kernel can mesh.
+    const bool wereRead = std::ranges::any_of(part.levelsInFile().numMeshes,
+                                              [&](const auto& read) { return read.first.first == _ofWhat; });
+    if (_levels.size() > 1 ||
+        (_levels.empty() && (wereRead || _ofWhat != Shown::bodies || isXTInitialised())))
+        return nullptr;
+    const LevelsLeftOut* const all = levelsLeftOut(part, LoadState::LEVELS);
+    if (!all) return nullptr;
+    const std::uint64_t digest = _levels.empty() ? 0 : digestOfMeshes(_levels.begin()->second);
+    const auto found = std::ranges::find_if(all->meshes, [&](const auto& each) { // a B-rep may be bodies now
+        return _levels.empty() ? each.first == _ofWhat : each.second.ofRead == digest;
+    });
+    return found == all->meshes.end() ? nullptr : &found->second;
 }
 
-KeptMeshes::Shapes KeptMeshes::meshesLeftOut(const LevelsLeftOut& leftOut, int level) const {
-    const LevelsLeftOut::Meshes& all = leftOut.meshes.at(_kind);
-    const Shapes &wanted = all.levels[std::size_t(level)], &shapes = _levels.begin()->second;
-    if (_kind != VorEntity::VorTRISTRIPSET || digestOfLooks(shapes) == all.looksOfRead) return wanted;
+KeptMeshes::Shapes KeptMeshes::withNewLooks(const LevelsLeftOut::Meshes& leftOut, std::size_t level) const {
+    const Shapes& wanted = leftOut.levels[level];
+    if (_levels.empty() || _ofWhat == Shown::wires) return wanted;
+    const Shapes& shapes = _levels.begin()->second;
+    if (digestOfLooks(shapes) == leftOut.looksOfRead) return wanted;
     std::vector<int> lookOfFace;
     for (std::size_t s = 0; s < shapes.size(); ++s)
         if (const JtTopoMesh* const mesh = meshOf(shapes[s]))

@@ -2,7 +2,7 @@
 
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/shapes/VorShape.h>
+#include <quill/shapes/_VorShape.h>
 
 #include <cstdint>
 #include <functional>
@@ -20,7 +20,7 @@ struct LevelsLeftOut {
         Levels levels;
         std::uint64_t ofRead = 0, looksOfRead = 0; ///< digests of those that the import read
     };
-    std::map<VorEntity::TypeID, Meshes> meshes;
+    std::map<Shown, Meshes> meshes;
     Levels others; ///< that are no meshes
 };
 /// Read now, when any of this was left out (LoadState::Kind). Null when there was nothing to read.
@@ -33,7 +33,7 @@ class KeptMeshes {
     /// By their levels in the file, or by those that they have on the part.
     enum Numbering { asInFile, asOnPart };
 
-    KeptMeshes(_VorPart& part, VorEntity::TypeID kind, Numbering numbering);
+    KeptMeshes(_VorPart& part, Shown ofWhat, Numbering numbering);
 
     const std::map<int, Shapes>& levels() const { return _levels; }
     const Shapes& ofLevel(int level) const;
@@ -44,16 +44,16 @@ class KeptMeshes {
     /// Empty when that can't be done: the meshes may not tell one face from the others.
     static Shapes painted(const Shapes& meshes, const std::vector<int>& lookOfFace, const Paint& paint);
 
-    /// The levels that the import has left out. Null when there are none that go with these: the host may
-    /// have changed what it has.
-    const LevelsLeftOut* leftOut(_VorPart& part) const;
-    /// One of them, with the looks that the host has given to these since.
-    Shapes meshesLeftOut(const LevelsLeftOut& leftOut, int level) const;
+    /// Those that the import has left out. Null when there are none that go with these: the host may have
+    /// changed what it has.
+    const LevelsLeftOut::Meshes* leftOut(_VorPart& part) const;
+    /// One level of them, with the looks that the host has given to these since.
+    Shapes withNewLooks(const LevelsLeftOut::Meshes& leftOut, std::size_t level) const;
     /// Whether they have a place for a texture.
     static bool areTextured(const Shapes& meshes);
 
   private:
-    const VorEntity::TypeID _kind;
+    const Shown _ofWhat;
     std::map<int, Shapes> _levels;
 };
 

@@ -1,13 +1,16 @@
 #include <quill/export/precise/LevelPlan.h>
 
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/wires/_VorWire.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/shapes/_VorTessParams.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/bodies/_VorXTBody.h>
+#include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
 #include <cmath>
@@ -82,7 +85,8 @@ struct AsInFile {
 };
 
 template <class Asked>
-LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, const AsInFile& isAsInFile, Asked&& asked) {
+LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, const AsInFile& isAsInFile,
+               Asked&& asked) {
     const ExportOptions& options = exporter.options();
     _VorPart::LevelsInFile& file = part.levelsInFile();
     LevelPlan plan;
@@ -90,13 +94,12 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, const AsInFile& 
         isAsInFile.levels && asksForNone(exporter) && (file.count > 0 || !file.tolerances.empty());
     const Levels inFile = levelsOfFile(part);
     plan.isTold = !plan.goesByFile || !inFile.empty();
-    // The host may have added shapes in levels that the file lacks. A part is to be seen in these too.
-    const int count = plan.goesByFile
-                          ? std::max({int(inFile.size()), file.count, int(part.polyShapes().size())})
-                          : exporter.lods().count;
+    const bool keepsBodies = part.hasXTBrepData() && !isXTInitialised(); // in all levels that they have
+    const int count = std::max({plan.goesByFile ? int(inFile.size()) : exporter.lods().count,
+                                plan.goesByFile || keepsBodies ? file.count : 0, numLevelsOfOwn(part)});
     const bool mayKeep = options.is(X::VorSEAM_SEWING_OFF) && options.is(X::VorTESS_PER_REGION_OFF);
-    const KeptMeshes faces(part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile),
-        wires(part, VorEntity::VorLINESTRIPSET, KeptMeshes::asInFile);
+    const KeptMeshes faces(part, ofWhat, KeptMeshes::asInFile),
+        wires(part, Shown::wires, KeptMeshes::asInFile);
     for (int i = 0; i < count; ++i) {
         LevelPlan::Level& level = plan.levels.emplace_back();
         const bool isKnown = i < std::ssize(inFile);
@@ -106,11 +109,23 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, const AsInFile& 
             plan.goesByFile || (mayKeep && isKnown && areAlike(*level.params, *inFile[std::size_t(i)]));
         const KeptMeshes::Shapes& meshes = faces.ofLevel(i);
         level.keepsFaces = isAsBefore && isAsInFile.faces && !meshes.empty() &&
-                           meshes.size() == file.numMeshes[i] &&
+                           meshes.size() == file.numMeshes[{ofWhat, i}] &&
                            (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes));
-        level.keepsWires = isAsBefore && isAsInFile.wires && !wires.ofLevel(i).empty();
+        level.keepsWires = isAsBefore && isAsInFile.wires && showAllWires(wires.ofLevel(i), *part.brep());
     }
     return plan;
+}
+
+/// A B-rep and bodies side by side have the same levels.
+bool areLevelsAsInFile(_VorPart& part) {
+    const bool hasBodies = part.hasXTBrepData();
+    if (_VorBrep* const brep = part.brep(); brep && (brep->hasFaces() || !hasBodies))
+        if (brep->allocIndex() != part.levelsInFile().brep || brep->faceEdition().geometry != 0) {
+            double diagonal = 0;
+            brep->calcBBox(nullptr);
+            if (!brep->BBoxDiagLength(diagonal) || !isAsLargeAsInFile(part, diagonal)) return false;
+        }
+    return !hasBodies || fitXTMeshes(part) || isAsLargeAsInFile(part, diagonalOfBodies(part));
 }
 
 } // namespace
@@ -118,23 +133,20 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, const AsInFile& 
 LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _VorBrep& brep, double diagonal) {
     const bool isFromFile = brep.allocIndex() == part.levelsInFile().brep,
                isAsBefore = isFromFile && brep.faceEdition().geometry == 0;
-    // Where there are XT bodies too, nobody can tell whose the meshes are.
-    return plan(exporter, part,
-                {.levels = isAsBefore || isAsLargeAsInFile(part, diagonal),
-                 .faces = isAsBefore && !part.hasXTBrepData(),
+    return plan(exporter, part, Shown::faces,
+                {.levels = areLevelsAsInFile(part),
+                 .faces = isAsBefore,
                  .wires = isFromFile && brep.wireEdition() == _VorBrep::Edition(),
                  .wantsTexture = brep.texCoordGeneration},
                 [&](int level) { return levelOfBrep(exporter, level, diagonal); });
 }
 
 LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part) {
-    const bool isAsBefore = fitXTMeshes(part);
-    const _VorBrep* const beside = part.brep();
     const _VorPart::Level& bodies = part.xtBodies();
     return plan(
-        exporter, part,
-        {.levels = isAsBefore || isAsLargeAsInFile(part, diagonalOfBodies(part)),
-         .faces = isAsBefore && part.hasXTBrepData() && !(beside && beside->hasFaces()),
+        exporter, part, Shown::bodies,
+        {.levels = areLevelsAsInFile(part),
+         .faces = fitXTMeshes(part) && part.hasXTBrepData(),
          .wires = false,
          .wantsTexture =
              !bodies.empty() && impl(*static_cast<VorXTBody*>(bodies.back().get())).isTexCoordGenerationOn()},
@@ -142,7 +154,7 @@ LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part) {
 }
 
 LevelPlan planUlpLevels(const _VorCADExporter& exporter, _VorPart& part) {
-    return plan(exporter, part, {.levels = true, .faces = true, .wires = false},
+    return plan(exporter, part, Shown::faces, {.levels = true, .faces = true, .wires = false},
                 [&](int level) { return levelOfXT(exporter, level); });
 }
 
@@ -150,6 +162,28 @@ bool asksForNone(const _VorCADExporter& exporter) {
     const ExportOptions& options = exporter.options();
     return !exporter.lods().areAsked && options.is(X::VorRELATIVE) && options.is(X::VorSEAM_SEWING_OFF) &&
            options.is(X::VorTESS_PER_REGION_OFF);
+}
+
+int numLevelsOfOwn(_VorPart& part) {
+    const auto countUpTo = [](const auto& levels, const auto& isUsed) {
+        return int(levels.rend() - std::find_if(levels.rbegin(), levels.rend(), isUsed));
+    };
+    const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::SHAPES);
+    return std::max(
+        countUpTo(part.polyShapes(),
+                  [&](const _VorPart::Level& level) {
+                      return std::ranges::any_of(level, [&](VorEntity* shape) {
+                          return _VorShape::cast(static_cast<VorShape*>(shape))->meshLevel(part) < 0;
+                      });
+                  }),
+        leftOut ? countUpTo(leftOut->others, [](const auto& level) { return !level.empty(); }) : 0);
+}
+
+bool showAllWires(const KeptMeshes::Shapes& strips, const _VorBrep& brep) {
+    int lacking = 0;
+    for (const VorWire& wire : brep.wires()) lacking += impl(wire).visible;
+    for (const VorShape* shape : strips) lacking -= shape->numOfSets();
+    return lacking <= 0;
 }
 
 bool isAsLargeAsInFile(_VorPart& part, double diagonal) {

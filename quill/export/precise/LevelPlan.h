@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/VorEntityPtr.h>
+#include <quill/export/precise/KeptMeshes.h>
 #include <quill/shapes/VorTessParams.h>
 
 #include <vector>
@@ -26,6 +27,10 @@ LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _Vor
 LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part);
 LevelPlan planUlpLevels(const _VorCADExporter& exporter, _VorPart& part);
 
+/// Up to the last one in which the host has a shape of its own. The part is to be seen in these too.
+int numLevelsOfOwn(_VorPart& part);
+/// A file may have been written without the strips of some.
+bool showAllWires(const KeptMeshes::Shapes& strips, const _VorBrep& brep);
 /// Whether the host leaves all that makes a mesh to the parts' files.
 bool asksForNone(const _VorCADExporter& exporter);
 /// Whether geometry of that size may be what the file has meshes of. Lengths of the file suit it then.

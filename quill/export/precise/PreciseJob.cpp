@@ -34,6 +34,7 @@ PreciseJob::PreciseJob(_VorCADExporter& exporter, _VorPart& part, XTForExport& x
 
 VorCADExporter::Response PreciseJob::run() {
     _VorBrep::tessPerRegion = is(X::VorTESS_PER_REGION_ON);
+    _part.levelsInFile().isLossTold = false;
     reportLostBodies();
     settleUnits();
     _processULP();
@@ -41,6 +42,7 @@ VorCADExporter::Response PreciseJob::run() {
     if (const VorEntityPtr<_VorBrep> brep = _part.brep(); brep && processBrep(*brep) == X::VorRESPONSE_ABORT)
         return X::VorRESPONSE_ABORT;
     processXT();
+    dropStaleMeshes();
     addShapesLeftOut();
     _processSTT();
     filterXTIds();
@@ -113,9 +115,9 @@ void PreciseJob::meshUlp() {
     if (_part.hasXTBrepData() || (_part.brep() && _part.brep()->hasFaces())) return;
     const bool isMeshed = !is(X::VorBREP_ONLY);
     if (isMeshed) {
-        const KeptMeshes meshes(_part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile);
+        const KeptMeshes meshes(_part, Shown::faces, KeptMeshes::asInFile);
         const LevelPlan plan = planUlpLevels(_exporter, _part);
-        _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
+        for (const Shown shown : {Shown::faces, Shown::facesOrBodies}) _part.replaceMeshes(shown);
         _part.keepsLevelsOfFile = plan.goesByFile;
         for (int i = 0; i < std::ssize(plan.levels); ++i) {
             const LevelPlan::Level& level = plan.levels[std::size_t(i)];
@@ -134,14 +136,16 @@ void PreciseJob::meshUlp() {
     post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, why, lineEnd);
 }
 
-// A file may have meshes of geometry that lies elsewhere. What the host adds to the part takes their place
-// only when it can be the same; beside something smaller or larger they are shapes of their own.
-void PreciseJob::takeGeometry(double diagonal) {
-    if (isAsLargeAsInFile(_part, diagonal)) return;
-    for (const _VorPart::Level& level : _part.polyShapes())
-        for (const VorEntityPtr<VorEntity>& shape : level)
-            if (_VorShape* const mesh = _VorShape::cast(static_cast<VorShape*>(shape.get())))
-                mesh->setMeshOf(_part, -1);
+// The host may have made bodies of the faces, or have removed one or the other.
+void PreciseJob::dropStaleMeshes() {
+    const bool hasFaces = _part.brep() && _part.brep()->hasFaces(), hasBodies = _part.hasXTBrepData();
+    if (!_part.brep() && hasBodies) _part.replaceMeshes(Shown::wires);
+    if (hasFaces == hasBodies) return;
+    const Shown stale = hasFaces ? Shown::bodies : Shown::faces;
+    if (is(X::VorBREP_ONLY))
+        keepMeshes(stale, false, VorFault::VorJtBREP_TESSELLATION_FAULT, std::identity());
+    else
+        _part.replaceMeshes(stale);
 }
 
 // The host's own, in levels that the import left out: they can't be made again.

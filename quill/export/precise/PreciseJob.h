@@ -33,6 +33,7 @@ class PreciseJob {
     void _processULP();
     void cleanse();
     void meshUlp();
+    void dropStaleMeshes(); ///< of geometry that the part has no more
     void addShapesLeftOut();
     void processWrep();
     void _addTessProperties(const Levels& levels);
@@ -44,10 +45,12 @@ class PreciseJob {
     KeptMeshes::Shapes inCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) const;
     /// For an export that makes no meshes: those of the part stay while they fit, if need be in old looks.
     using Paint = std::function<KeptMeshes::Shapes(const KeptMeshes::Shapes&)>;
-    void keepMeshes(VorEntity::TypeID kind, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks);
+    void keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks);
+    void addMeshes(const KeptMeshes::Shapes& shapes, Shown ofWhat, int level);
+    void settleMeshesOfEither(); ///< the B-rep or the XT bodies
     void warnOfMeshes(VorFault::FaultCode code, const char* what) const;
     void replaceMeshes(const _VorBrep& brep);
-    void takeGeometry(double diagonal);
+    void takeGeometry();
     std::vector<VorEntityPtr<VorShape>> meshFaces(_VorBrep& brep, const VorTessParams& params, int level);
     std::vector<VorEntityPtr<VorShape>> meshWires(_VorBrep& brep, const VorTessParams& params);
     void prepareLiveBrep(_VorBrep& brep);
@@ -86,6 +89,8 @@ class PreciseJob {
     const std::string _name;
     Jt::SharedPtr<JtBrep> _liveBrep; // that is meshed and written
     LostFaces _lostFaces{_name, {}};
+    int _numLevels = 0; // that have meshes so far
+    bool _isEitherSettled = false, _keepsMeshesOfEither = false;
 };
 
 } // namespace quill

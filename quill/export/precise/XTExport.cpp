@@ -111,9 +111,7 @@ void PreciseJob::processXT() {
     // Bodies that the host couldn't see came with their shapes, and pass on with them.
     JtVec<int> held;
     if (isXTInitialised() && containerOf(_part)) containerOf(_part)->getPart(held);
-    if (_part.levelsInFile().brep < 0 && _part.isMeshed() && !held.empty() && !fitXTMeshes(_part) &&
-        _part.levelsInFile().bodies.empty())
-        takeGeometry(diagonalOfBodies(_part));
+    settleMeshesOfEither();
     JtVec<int> bodies = held; // in the order of the file, by which a reader ties face groups to faces
     bodies.insert(bodies.end(), made.begin(), made.end());
     const VorEntityPtr<_VorEntityList> looks = collectXTLooks();
@@ -126,7 +124,7 @@ void PreciseJob::processXT() {
     } else if (!held.empty()) {
         keepXTMeshes(*looks);
     } else if (made.empty()) { // no kernel reads the bodies
-        keepMeshes(VorEntity::VorTRISTRIPSET, true, VorFault::VorXT_TESSELLATION_FAULT, std::identity());
+        keepMeshes(Shown::bodies, true, VorFault::VorXT_TESSELLATION_FAULT, std::identity());
     }
     _part.addXTBodyHandles(made);
     if (!levels.empty()) addXTTessProperties(levels);
@@ -142,15 +140,8 @@ VorEntityPtr<_VorEntityList> PreciseJob::collectXTLooks() {
 }
 
 void PreciseJob::keepXTMeshes(_VorEntityList& looks) {
-    const _VorBrep* const beside = _part.brep();
-    const bool isAlone = !beside || !beside->hasFaces(); // else their faces have the same numbers
-    const bool fits = fitXTMeshes(_part) && (isAlone || (beside->allocIndex() == _part.levelsInFile().brep &&
-                                                         beside->faceEdition().geometry == 0));
-    keepMeshes(VorEntity::VorTRISTRIPSET, fits, VorFault::VorXT_TESSELLATION_FAULT,
-               [&](const KeptMeshes::Shapes& meshes) {
-                   if (isAlone) return inCurrentXTLooks(meshes, looks);
-                   return beside->faceEdition().looks == 0 ? meshes : KeptMeshes::Shapes();
-               });
+    keepMeshes(Shown::bodies, fitXTMeshes(_part), VorFault::VorXT_TESSELLATION_FAULT,
+               [&](const KeptMeshes::Shapes& meshes) { return inCurrentXTLooks(meshes, looks); });
 }
 
 KeptMeshes::Shapes PreciseJob::inCurrentXTLooks(const KeptMeshes::Shapes& meshes,
@@ -172,9 +163,9 @@ KeptMeshes::Shapes PreciseJob::inCurrentXTLooks(const KeptMeshes::Shapes& meshes
 
 // What came with the file is written again while it fits the bodies.
 PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntityList& buckets) {
-    const KeptMeshes meshes(_part, VorEntity::VorTRISTRIPSET, KeptMeshes::asInFile);
+    const KeptMeshes meshes(_part, Shown::bodies, KeptMeshes::asInFile);
     const LevelPlan plan = planXTLevels(_exporter, _part);
-    _part.replaceMeshes(VorEntity::VorTRISTRIPSET);
+    _part.replaceMeshes(Shown::bodies);
     _part.keepsLevelsOfFile = plan.goesByFile;
     if (!_xt.temporaryBodies.empty() && !_part.brep()->prepareAttributeBuckets(&buckets)) {
         fault(VorFault::VorXT_TESSELLATION_FAULT,
@@ -191,7 +182,7 @@ PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntity
         levels.push_back(plan.levels[std::size_t(level)].params);
         if (plan.levels[std::size_t(level)].keepsFaces && _xt.temporaryBodies.empty()) {
             const KeptMeshes::Shapes kept = inCurrentXTLooks(meshes.ofLevel(level), buckets);
-            for (const VorEntityPtr<VorShape>& shape : kept) _part.addTempShape(shape, level);
+            addMeshes(kept, Shown::bodies, level);
             if (!kept.empty()) continue;
         }
         Jt::SharedPtrVec<JtTriStripSet> sets;
@@ -199,10 +190,12 @@ PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntity
         tessXTBrep(holding(bodies).get(), levels.back(), textured, level, buckets, sets, faults,
                    _part.getUnitsValue(), &_part, _lostFaces);
         if (faults && faults != _faults) faults->unref();
+        KeptMeshes::Shapes made;
         for (const auto& set : sets) {
             const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
-            if (set && _VorShape::cast(shape)->init(set.get())) _part.addTempShape(shape, level);
+            if (set && _VorShape::cast(shape)->init(set.get())) made.emplace_back(shape.get());
         }
+        addMeshes(made, Shown::bodies, level);
     }
     return plan.isTold ? levels : Levels();
 }

@@ -32,7 +32,6 @@ VorEntityPtr<VorShape> writable(VorEntity* shape) {
 
 void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isTemporary, _VorPart& context,
                   VorEntityList* faults) {
-    static const JtString key(quill::ownShapeKey);
     for (std::size_t i = 0; i < levels.size(); ++i)
         for (const VorEntityPtr<VorEntity>& entity : levels[i]) {
             if (!isTemporary && context.isReplaced(*entity)) continue;
@@ -45,12 +44,10 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isT
                 continue;
             }
             part->applyAttributes();
-            // A mesh may be another part's own shape too. Temporary shapes that are no meshes know what they
-            // are.
-            const bool isMesh = part->meshLevel(context) >= 0;
-            if (!isTemporary || isMesh) part->getJtShape()->removeProp(key);
-            if (!isTemporary && !isMesh && context.hasPreciseGeometry())
-                part->getJtShape()->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>("1"));
+            if (!isTemporary) { // a mesh may be another part's own shape too
+                const bool isOwn = part->meshLevel(context) < 0 && context.hasPreciseGeometry();
+                quill::mark(*part->getJtShape(), isOwn ? std::optional(quill::Shown::own) : std::nullopt);
+            }
             rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
         }
 }
@@ -66,8 +63,8 @@ int _VorPart::lodGroup(JtNode* node, int lod) {
 }
 
 bool _VorPart::isReplaced(const VorEntity& shape) const {
-    return std::ranges::count(_replacedMeshes, shape.typeID()) &&
-           _VorShape::cast(static_cast<const VorShape*>(&shape))->meshLevel(*this) >= 0;
+    const _VorShape* const part = _VorShape::cast(static_cast<const VorShape*>(&shape));
+    return part && part->meshLevel(*this) >= 0 && std::ranges::count(_replacedMeshes, part->shown(*this));
 }
 
 int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {

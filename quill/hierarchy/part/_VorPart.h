@@ -19,6 +19,7 @@ template <class T> class JtVec;
 namespace quill {
 void leaveXTSharingGroup(VorPart& part); ///< a group that is left empty goes too; defined with the groups
 struct LevelsLeftOut;
+enum class Shown : std::int8_t;
 } // namespace quill
 class _VorBrep;
 class _VorULP;
@@ -103,29 +104,40 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     /// What the lengths among those properties are divided by, to be in the part's units.
     double tessParamScale() const;
 
+    /// How many levels of detail show the precise geometry
+    struct MeshedLevels {
+        int faces = 0, bodies = 0, wires = 0;
+        bool operator==(const MeshedLevels&) const = default;
+    };
+
     /// What the part's file said of the levels of detail, of all of them: those that the import has left out
     /// too.
     struct LevelsInFile {
         int count = 0;
         std::vector<VorEntityPtr<VorTessParams>>
-            tolerances;                       ///< as the file has them; none when it says nothing
-        long brep = -1;                       ///< the number of the B-rep that the meshes are made of
-        std::map<int, std::size_t> numMeshes; ///< strip sets of each level that were read
-        std::vector<int> bodies;              ///< the XT bodies of which the meshes are, if any
-        std::uint64_t looksOfBodies = 0;      ///< a digest; 0 when the meshes may show others
-        bool hasLooksOfFaces = false;         ///< apart from the meshes, which may show others
-        ::VorUnits units = ::VorUNKNOWN;      ///< of the meshes, since bodies are in metres
-        double diagonal = 0;                  ///< of the part's box
+            tolerances; ///< as the file has them; none when it says nothing
+        long brep = -1; ///< the number of the B-rep that the meshes are made of
+        bool ofFaces = false, ofBodies = false, ofWires = false; ///< what there was for them to show
+        /// Strip sets that were read, of each kind and level
+        std::map<std::pair<quill::Shown, int>, std::size_t> numMeshes;
+        std::vector<int> bodies;         ///< the XT bodies of which the meshes are, if any
+        std::uint64_t looksOfBodies = 0; ///< a digest; 0 when the meshes may show others
+        MeshedLevels meshed, written;    ///< in the old file, and in the one that an export writes
+        bool isLossTold = false;         ///< by that export
+        bool hasLooksOfFaces = false;    ///< apart from the meshes, which may show others
+        ::VorUnits units = ::VorUNKNOWN; ///< of the meshes, since bodies are in metres
+        double diagonal = 0;             ///< of the part's box
         /// Those that the import left out, once an export has read them.
         std::shared_ptr<const quill::LevelsLeftOut> leftOut;
     };
     LevelsInFile& levelsInFile() { return _levelsInFile; }
+    const LevelsInFile& levelsInFile() const { return _levelsInFile; }
 
     // Export
 
-    /// Of the shapes of that kind, those that an import found to be meshes of the part's precise geometry are
-    /// only written as temporary ones until cleanupGeom().
-    void replaceMeshes(TypeID kind) { _replacedMeshes.push_back(kind); }
+    /// Shapes that an import found to be meshes of such precise geometry are only written as temporary ones
+    /// until cleanupGeom().
+    void replaceMeshes(quill::Shown ofWhat) { _replacedMeshes.push_back(ofWhat); }
     bool isReplaced(const VorEntity& shape) const;
     /// An export that goes by the levels of the file adds no others.
     bool keepsLevelsOfFile = false;
@@ -169,7 +181,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     VorEntityPtr<VorAdvPrimSet> _advPrims;
     std::vector<VorEntityPtr<VorTessParams>> _tessParams; // one a level that was read
     LevelsInFile _levelsInFile;
-    std::vector<TypeID> _replacedMeshes;
+    std::vector<quill::Shown> _replacedMeshes;
     Jt::SharedPtr<JtXTBrep> _xtBrep;
     Jt::SharedPtr<Jt::Ferit> _stt;
     std::vector<VorEntityPtr<VorEntity>> _xtBodies;

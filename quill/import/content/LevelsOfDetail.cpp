@@ -4,6 +4,7 @@
 #include <quill/import/LateLoading.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
 
@@ -96,9 +97,10 @@ void ImportRun::noteLevels(const Visit& visit) {
     const auto& levels = visit.node->children();
     const bool leavesOwn = std::any_of(levels.begin(), levels.end(), holdsOwn);
     if (leavesOwn) leaveOut(visit.current, LoadState::SHAPES, *visit.node);
+    const bool canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
     JtPartition* const file = visit.node->partition();
-    if (!file || !(areMeshesWanted || leavesOwn) || _options.brep == I::VorBREP_ONLY ||
-        part->loadState().levels >= 0)
+    if (!file || part->loadState().levels >= 0 ||
+        (canBeMeshed && (!(areMeshesWanted || leavesOwn) || _options.brep == I::VorBREP_ONLY)))
         return;
     Source& source = sourceOf(*file);
     if (!source.levels) source.levels.emplace(*file);

@@ -3,6 +3,7 @@
 #include <quill/attributes/_VorTransform.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/VorLineStripSet.h>
 #include <quill/shapes/VorPointSet.h>
 #include <quill/shapes/VorPolygonSet.h>
@@ -66,13 +67,6 @@ static bool isMadeOfGeometry(const JtType& shape, const _VorPart& part) {
     if (part.hasXTBrepData())
         return part.loadState().waitsFor(VorLateLoad::XT_BREP) || !part.xtBodyTags().empty();
     return part.ulp() || (part.brep() && part.brep()->hasFaces());
-}
-
-// A mesh whose geometry can't be read, or lies in another file, is still no shape of the host's own.
-static bool isMesh(const JtNode& shape, const _VorPart& part) {
-    return !isMarkedAsOwn(shape) &&
-           (isMadeOfGeometry(shape.type(), part) ||
-            (shape.isA(JtTriStripSet::classTypeID()) && (part.hasXTBrepData() || part.isMeshed())));
 }
 
 // Precise geometry makes shapes superfluous, when there is some and the host prefers it.
@@ -152,10 +146,10 @@ bool ImportRun::convertContent(Visit& visit) {
             part->setContentLost();
             return false;
         }
-        if (!isOwn && isMesh(*shape, *part)) {
-            _VorShape::cast(made)->setMeshOf(*part, visit.levelInFile);
-            if (made->isOfType(VorEntity::VorTRISTRIPSET))
-                ++part->levelsInFile().numMeshes[visit.levelInFile];
+        if (part->levelsInFile().count == 0) noteShownGeometry(*part, nullptr);
+        if (const Shown shown = shownInFile(*shape, *part); shown != Shown::own && !isOwn) {
+            _VorShape::cast(made)->setMeshOf(*part, shown, visit.levelInFile);
+            ++part->levelsInFile().numMeshes[{shown, visit.levelInFile}];
         }
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;

@@ -142,10 +142,10 @@ void ImportRun::_applyULPTessellation() {
         }
         for (int i = 0; i < shapes->length(); ++i) {
             auto* const shape = static_cast<VorShape*>((*shapes)[i]);
-            _VorShape::cast(shape)->setMeshOf(part, 0);
+            _VorShape::cast(shape)->setMeshOf(part, Shown::faces, 0);
             part.addPolyShape(shape, 0);
         }
-        part.levelsInFile().numMeshes[0] = std::size_t(shapes->length());
+        part.levelsInFile().numMeshes[{Shown::faces, 0}] = std::size_t(shapes->length());
         for (int i = part.numCoreAttributes(VorAttrib::VorSHARED); i-- > 0;) {
             JtAttribute* kept = nullptr;
             part.getSharedCoreAttribute(i, kept);

@@ -128,12 +128,15 @@ void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
                     sets->append(shape);
         return sets;
     };
-    VorEntityPtr<_VorEntityList> shapes =
-        finestOf(part.polyShapes(), [&](const _VorShape& shape) { return shape.meshLevel(part) >= 0; });
+    VorEntityPtr<_VorEntityList> shapes = finestOf(part.polyShapes(), [&](const _VorShape& shape) {
+        return shape.meshLevel(part) >= 0 && shape.shown(part) != Shown::faces;
+    });
     if (shapes->length() == 0) {
         const _VorPart::Levels inFile = shapesInFile(node, textures);
         const auto isOwn = [](const _VorShape& shape) { return isMarkedAsOwn(*shape.getJtShape()); };
-        shapes = finestOf(inFile, std::not_fn(isOwn));
+        shapes = finestOf(inFile, [](const _VorShape& shape) {
+            return markOf(*shape.getJtShape()).value_or(Shown::bodies) == Shown::bodies;
+        });
         if (const auto own = finestOf(inFile, isOwn); shapes->length() == 0 && lieOnAllXTFaces(*own, brep))
             shapes = own;
     }

@@ -1,4 +1,5 @@
 #include <quill/import/ImportRun.h>
+#include <quill/import/content/ShownGeometry.h>
 
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
@@ -246,6 +247,7 @@ void ImportRun::prepareChildren(Visit& visit) {
     if (visit.isA<JtRangeLOD>()) {
         if (_VorPart* part = _VorPart::cast(visit.current)) {
             part->levelsInFile().count = children;
+            noteShownGeometry(*part, visit.node.get());
             part->levelsInFile().units = part->getUnitsValue();
             if (const JtBox3f box = visit.node->bBoxRaw(1); box.valid())
                 part->levelsInFile().diagonal = box.diagonal();

@@ -6,10 +6,14 @@
 #include <quill/journal/Call.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/marbel/Kernel.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FromJtBrep.h>
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/tessellation/Tessellation.h>
+
+#include <algorithm>
+#include <utility>
 
 using namespace quill;
 
@@ -18,6 +22,7 @@ namespace {
 /// Meshes that came with the B-rep are those of its bodies too, when these have its faces in their order.
 void handOverMeshes(_VorPart& part, const _VorBrep& from, const JtXTBrep& bodies) {
     _VorPart::LevelsInFile& file = part.levelsInFile();
+    file.meshed.bodies = std::max(file.meshed.bodies, std::exchange(file.meshed.faces, 0));
     JtVec<int> faces, tags;
     if (from.allocIndex() != file.brep || from.faceEdition().geometry != 0 || part.hasXTBrepData() ||
         !bodies.getPart(tags) || !bodies.indexedFaceList(faces))
@@ -28,6 +33,14 @@ void handOverMeshes(_VorPart& part, const _VorBrep& from, const JtXTBrep& bodies
     file.bodies.assign(tags.begin(), tags.end());
     file.units = part.getUnitsValue();
     file.looksOfBodies = from.faceEdition().looks == 0 ? digestOfXTLooks(bodies) : 0;
+    file.ofFaces = false, file.ofBodies = true; // for those that are still in the file
+    for (const _VorPart::Level& level : part.polyShapes())
+        for (const VorEntityPtr<VorEntity>& shape : level)
+            if (_VorShape* const mesh = _VorShape::cast(static_cast<VorShape*>(shape.get()));
+                mesh && mesh->shown(part) == Shown::faces)
+                mesh->setMeshOf(part, Shown::bodies, mesh->meshLevel(part));
+    for (int level = 0; level < file.count; ++level)
+        file.numMeshes[{Shown::bodies, level}] = std::exchange(file.numMeshes[{Shown::faces, level}], 0);
 }
 
 } // namespace

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
+
+namespace quill {
+
+// Which of the shapes in the file of a part are meshes of its precise geometry
+
+/// Comes first, while the part has what the file has. Levels may be null.
+void noteShownGeometry(_VorPart& part, JtNode* levels);
+/// A mesh is no shape of the host's own, even if its geometry can't be read or lies in another file.
+Shown shownInFile(const JtNode& shape, const _VorPart& part);
+
+/// Of a part that has what the file has
+_VorPart::MeshedLevels countMeshedLevels(const _VorPart& part, JtNode& levels);
+
+} // namespace quill
