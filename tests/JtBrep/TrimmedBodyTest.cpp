@@ -305,6 +305,22 @@ TEST(TrimmedBody, SpendsNoTrianglesOnBodiesThinnerThanTheChord) {
     }
 }
 
+TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
+    const auto surface = make<Sphere<double>>(x, z, origin, 10.0);
+    const double half = 0.3;
+    for (const double beside : {-0.02, -0.003, -1e-4, 1e-4, 0.003})
+        for (const double longitude : {0.3, 1.6, 5.}) {
+            SCOPED_TRACE(testing::Message() << beside << " from the pole, at " << longitude);
+            const double latitude = pi / 2 - half - beside;
+            const JtVec3d middle(std::cos(latitude) * std::cos(longitude),
+                                 std::cos(latitude) * std::sin(longitude), std::sin(latitude));
+            const auto rim =
+                make<XYZCircle<double>>(unit(cross(middle, x)), middle, middle * (10 * std::cos(half)),
+                                        10 * std::sin(half), 0., 2 * pi);
+            expectSound({"", Sheet(surface, {{{rim, {}, true}}}), 200 * pi * (1 + std::cos(half)), 0.03});
+        }
+}
+
 TEST(TrimmedBody, KeepsAHairWhoseSidesLieOnEachOther) {
     const double inner = 999.995;
     const JtVec3d end(std::cos(.7), std::sin(.7), 0);

@@ -221,14 +221,14 @@ class SurfaceChart::Fit {
     SharedPtr<UVCurve<double>> run() {
         JtVec<double> own;
         _curve.getGrevilleParams(own);
-        const int steps = std::clamp(2 * own.length(), 8, 64); // none takes half a turn
-        std::vector<JtVec2d> stops{place(0, std::nullopt)};
-        for (int i = 1; i <= steps; ++i) stops.push_back(place(double(i) / steps, stops.back()));
-        if (straight(stops)) return make<UVLine<double>>(stops.front(), stops.back());
+        const int steps = std::clamp(2 * own.length(), 8, 64);
+        std::vector<Stop> stops{{0, place(0, std::nullopt)}};
+        for (int i = 1; i <= steps; ++i) goOn(stops, double(i) / steps, 20);
+        if (straight(stops)) return make<UVLine<double>>(stops.front().uv, stops.back().uv);
 
-        _points.push_back(stops.front());
+        _points.push_back(stops.front().uv);
         _knots.push_back(0);
-        for (int i = 0; i < steps; ++i) fit(double(i) / steps, double(i + 1) / steps, stops[i + 1], 7);
+        for (std::size_t i = 1; i < stops.size(); ++i) fit(stops[i - 1].s, stops[i].s, stops[i].uv, 7);
         _knots.insert(_knots.end(), 4, 1.0);
         const auto spline = make<NURBSUVCurve<double>>();
         std::vector<double> values;
@@ -238,6 +238,11 @@ class SurfaceChart::Fit {
     }
 
   private:
+    struct Stop {
+        double s; // how far along the stretch
+        JtVec2d uv;
+    };
+
     JtVec3d inSpace(double s) const {
         JtVec3d x;
         _curve.evaluate(std::lerp(_from, _to, s), x);
@@ -257,12 +262,24 @@ class SurfaceChart::Fit {
     bool keepsTo(const JtVec2d& uv, const JtVec2d& exact) const {
         return length(_chart.point(uv) - _chart.point(exact)) <= 2e-6 * _size;
     }
-    bool straight(const std::vector<JtVec2d>& stops) const {
-        const auto on = [&](double s) { return stops.front() + s * (stops.back() - stops.front()); };
-        const double steps = double(stops.size() - 1);
+    /// Close to a pole, a curve takes half a turn in no time. Then nobody would know which way around.
+    void goOn(std::vector<Stop>& stops, double s, int halvings) const {
+        const Stop last = stops.back();
+        const JtVec2d uv = place(s, last.uv);
+        for (int d = 0; d < 2 && halvings > 0; ++d)
+            if (std::abs(uv[d] - last.uv[d]) > 0.3 * _chart.axes[d].period && _chart.axes[d].period > 0) {
+                goOn(stops, (last.s + s) / 2, halvings - 1);
+                return goOn(stops, s, halvings - 1);
+            }
+        stops.push_back({s, uv});
+    }
+    bool straight(const std::vector<Stop>& stops) const {
+        const JtVec2d way = stops.back().uv - stops.front().uv;
+        const auto on = [&](double s) { return stops.front().uv + s * way; };
         for (std::size_t i = 1; i < stops.size(); ++i) {
-            const double s = (double(i) - 0.382) / steps; // between the stops, and off any symmetry
-            if (!keepsTo(on(double(i) / steps), stops[i]) || !keepsTo(on(s), place(s, stops[i - 1])))
+            const double s =
+                std::lerp(stops[i - 1].s, stops[i].s, 0.618); // between them, and off any symmetry
+            if (!keepsTo(on(stops[i].s), stops[i].uv) || !keepsTo(on(s), place(s, stops[i - 1].uv)))
                 return false;
         }
         return true;
