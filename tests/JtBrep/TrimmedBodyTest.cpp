@@ -9,6 +9,7 @@
 
 #include <numbers>
 #include <random>
+#include <set>
 
 // Faces as modellers have them.
 
@@ -319,6 +320,18 @@ TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
                                         10 * std::sin(half), 0., 2 * pi);
             expectSound({"", Sheet(surface, {{{rim, {}, true}}}), 200 * pi * (1 + std::cos(half)), 0.03});
         }
+}
+
+TEST(TrimmedBody, ClosesABallWhoseParametersMissItsPoles) {
+    const double low = 2e-5, high = 2 - low;
+    const Sheet body(stretchedBall({10, 10, 10}), {around({{0, low}, {3, low}, {3, high}, {0, high}})});
+    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+    EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.3f, -0.1f), mesh).empty());
+    std::set<std::array<float, 3>> poles;
+    const auto& coords = mesh->vtxRecPool()->arrays().coords;
+    for (std::size_t i = 0; i < coords.size(); i += 3)
+        if (std::abs(coords[i + 2]) > 9.99f) poles.insert({coords[i], coords[i + 1], coords[i + 2]});
+    EXPECT_EQ(poles.size(), 2u);
 }
 
 TEST(TrimmedBody, KeepsAHairWhoseSidesLieOnEachOther) {

@@ -11,7 +11,12 @@ void BrepTessellation::classifyEdge(Index e) {
     // Rounding alone makes a small loop of what should be a point, at the tip of a flat cone even more. An
     // edge between two faces is none: it may be the rim of a tiny hole, down to eight steps between floats.
     const bool atPole = _brep.startVertex(e) == _brep.endVertex(e) && _brep.coedgesOfEdge(e)[1] == Brep::none;
-    const float tolerance = (atPole ? 1e-5f : 5e-7f) * (_modelBox.diagonal() + length(_modelBox.centre()));
+    // One without a curve in space is only as good as its parameters.
+    const bool drawnInPlane = atPole && Jt::as<Jt::SPXYZCurve<float>>(_brep.edgeXYZCurve(e));
+    const float tolerance = (drawnInPlane ? 1e-4f
+                             : atPole     ? 1e-5f
+                                          : 5e-7f) *
+                            (_modelBox.diagonal() + length(_modelBox.centre()));
     const bool collapsed = _brep.isEdgeDegenerate(e, tolerance * tolerance);
     _edges[e].kind = collapsed ? EdgeKind::Collapsed : EdgeKind::Regular;
 }
