@@ -6,6 +6,7 @@
 #include <quill/core/Services.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
+#include <quill/import/LateReferences.h>
 #include <quill/import/content/PMIContent.h>
 #include <quill/import/precise/XTImport.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -121,7 +122,10 @@ bool quill::readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn) {
     options.besidePMI = hasAnnotations(unit);
     options.besideGeometry = isGeometryOwn;
     try {
-        if (ImportRun(*importer, options, textures, nullptr).readFileOf(unit)) return true;
+        if (ImportRun(*importer, options, textures, nullptr).readFileOf(unit)) {
+            followReferencesInto(node);
+            return true;
+        }
         post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(), "': '",
              unit.loadState().file()->place()->name(), "'.\n", openFailure());
         return false;

@@ -3,6 +3,8 @@
 #include "content/Brep.h"
 #include "content/Cae.h"
 
+#include <quill/pmi/store/Codes.h>
+
 namespace {
 
 class OverTheSameFiles : public RoadTest, public testing::WithParamInterface<VorCADExporter::Options> {};
@@ -378,6 +380,52 @@ TEST_F(WhatWasNotRead, isOnTheLayersAndHasTheSetsOfItsFile) {
     const auto car = read("out/car.jt");
     EXPECT_TRUE(layer.add(static_cast<VorAssembly&>(*car).child(0)));
     EXPECT_EQ(layer.numMembers(), 1);
+}
+
+TEST_F(WhatWasNotRead, isFollowedByReferencesFromAbove) {
+    const auto pin = models::part("pin");
+    const auto seat = models::assembly("seat", {pin}), row = models::assembly("row", {seat}),
+               car = models::assembly("car", {row, models::part("body")});
+    const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{car, row, seat, pin}) way->append(node);
+    VorPMIReference face;
+    face.setPath(way);
+    face.setEntityId(7);
+    face.setEntityType(quill::pmi::endFace);
+    auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, car));
+    ASSERT_TRUE(note->addReference(face, 1, 1));
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(car, "original"));
+
+    using Change = int (*)(VorAssembly & car, VorAssembly & row);
+    const Change changes[] = {[](VorAssembly&, VorAssembly& row) { return row.child(0)->setName("bench"); },
+                              [](VorAssembly& car, VorAssembly& row) -> int {
+                                  const VorEntityPtr<VorHierarchy> seat = row.child(0);
+                                  return row.removeChild(seat) && car.addChild(seat);
+                              }};
+    for (const Change change : changes) {
+        SCOPED_TRACE(&change - changes);
+        fs::remove_all(directory / "out");
+        fs::copy(directory / "original", directory / "out");
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        {
+            const auto root = read("out/car.jt");
+            auto& top = static_cast<VorAssembly&>(*root);
+            auto& inner = static_cast<VorAssembly&>(*top.child(0));
+            ASSERT_TRUE(inner.loadAssembly((directory / "out/row.jt").c_str()));
+            ASSERT_TRUE(change(top, inner));
+            ASSERT_TRUE(write(root));
+        }
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const auto root = read("out/car.jt");
+        VorPMIEntity* found = nullptr;
+        int reason = 0, origin = 0;
+        VorHierarchy* last = nullptr;
+        ASSERT_TRUE(static_cast<VorAssembly&>(*root).getPMI(0, found, VorEntity::VorPMINOTE));
+        ASSERT_TRUE(static_cast<VorPMINote*>(found)->getReference(0, face, reason, origin));
+        ASSERT_TRUE(face.getLastLinkNode(last)) << messages;
+        EXPECT_EQ(describe::text(last->name()), "pin");
+    }
 }
 
 // It changes while only one of its two assemblies is in memory.

@@ -50,26 +50,34 @@ quill::ChildIndex& _VorAssembly::childIndex() const {
     return *_childIndex;
 }
 
-static void markAsMoved(VorHierarchy& top) {
+template <class F> static void forEachUnreadAssembly(VorHierarchy& top, F&& call) {
+    if (!quill::LoadState::anyUnread()) return;
     for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
-        VorHierarchy* const node = open.back();
+        _VorAssembly* const assembly = _VorAssembly::cast(open.back());
         open.pop_back();
-        const _VorAssembly* const assembly = _VorAssembly::cast(node);
         if (!assembly) continue;
-        if (assembly->loadState().isUnread()) _VorUnitHierarchy::cast(node)->makeLoadState().setMoved();
+        if (assembly->loadState().isUnread()) call(*assembly);
         for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
     }
+}
+
+// References follow nodes to another place only where they know them.
+static void readWhatIsReferredTo(VorHierarchy& top) {
+    forEachUnreadAssembly(top, [](_VorAssembly& unread) {
+        if (_VorReferenceLink::leadsTo(unread)) quill::readFileOf(unread);
+    });
 }
 
 void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
     _VorHierarchy& block = *_VorHierarchy::cast(&child);
     block.setParentNode(this, rank);
     block.tellFromSiblings();
-    if (quill::LoadState::anyUnread()) markAsMoved(child);
+    forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
 }
 
 void _VorAssembly::letGo(_VorHierarchy& child) {
     child.loadWhatNames();
+    readWhatIsReferredTo(child.node());
     if (child.knownId() && _VorReferenceLink::leadsTo(child.node()))
         keepName(child._getJtFullName(), &child.node());
     child.setParentNode(nullptr);
@@ -175,6 +183,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
     old->loadWhatNames();
+    readWhatIsReferredTo(*oldChild);
     const JtString named =
         old->knownId() && _VorReferenceLink::leadsTo(*oldChild) ? old->_getJtFullName() : JtString();
     old->setParentNode(nullptr);

@@ -1,0 +1,85 @@
+#include <quill/import/LateReferences.h>
+
+#include <quill/features/exchange/Exchange.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NgidText.h>
+#include <quill/hierarchy/references/NodePath.h>
+#include <quill/pmi/exchange/Exchange.h>
+#include <quill/pmi/store/Keys.h>
+#include <quill/pmi/store/PathAtom.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
+#include <quill/pmi/store/_VorPMIGenericImpl.h>
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+// References follow their nodes to other names and places. One that leads to a file that was not read knows
+// the nodes only so far, and has to go on from there once the file is read.
+
+namespace quill {
+namespace {
+
+/// The references of one node that end too early
+class OpenEnds {
+  public:
+    void leadInto(VorUnitHierarchy& node, VorUnitHierarchy& owner, const _VorPMIDataManager& manager) {
+        const auto& records = manager.associations();
+        const std::pair now(records.size(), records.empty() ? 0 : records.back()->serial);
+        if (std::exchange(_edition, now) != now) find(manager);
+        if (_areInValues) pmi::findNodesOfPMI(owner, nullptr);
+        const auto ends = _after.extract(&node);
+        if (ends.empty()) return;
+        for (pmi::End* end : ends.mapped())
+            if (!resolveStraight(*end, owner)) add(*end);
+    }
+
+  private:
+    void find(const _VorPMIDataManager& manager) {
+        _after.clear();
+        for (const auto& record : manager.associations())
+            for (pmi::End* end : {&record->source, &record->destination}) add(*end);
+        const auto isOpen = [](const auto& entry) {
+            const auto& [key, value] = entry;
+            return pmi::mayHoldReference(key->text()) && !pmi::PathAtom::cast(value.get()) &&
+                   value->text().contains(ngidStart);
+        };
+        _areInValues = std::ranges::any_of(
+            manager.entities(_VorPMIEntityImpl::generic), [&](const _VorPMIEntityImpl* entity) {
+                return std::ranges::any_of(static_cast<const _VorPMIGenericImpl&>(*entity).entries(), isOpen);
+            });
+    }
+    void add(pmi::End& end) {
+        VorHierarchy* last = nullptr;
+        if (end.getLastLinkNode(last)) return;
+        for (int i = 0; i < end.numLinks() && end.link(i).node(); ++i) last = end.link(i).node();
+        if (last) _after[placedAt(last)].push_back(&end);
+    }
+
+    std::pair<std::size_t, std::uint64_t> _edition{~std::size_t(0), 0}; // of the list of references
+    std::unordered_map<const VorHierarchy*, std::vector<pmi::End*>> _after;
+    bool _areInValues = false;
+};
+
+} // namespace
+
+void followReferencesInto(VorUnitHierarchy& node) {
+    static std::unordered_map<long, OpenEnds> openEnds; // by the number of the node whose they are
+    std::unordered_set<const VorHierarchy*> seen;
+    for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
+        VorHierarchy* const inner = open.back();
+        open.pop_back();
+        if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(inner))
+            open.insert(open.end(), unit->instances().begin(), unit->instances().end());
+        VorHierarchy* const above = inner->parent();
+        if (!above || !seen.insert(above).second) continue;
+        open.push_back(above);
+        _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(above);
+        if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
+            openEnds[above->allocIndex()].leadInto(node, unit.unitNode(), *manager);
+        if (!unit.features().empty()) features::findNodesOfFeatures(unit.unitNode());
+    }
+}
+
+} // namespace quill
