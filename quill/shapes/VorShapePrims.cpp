@@ -246,9 +246,10 @@ int _VorShape::getInternal(unsigned int iPrim, unsigned int& indexCount,
     if (!mesh) return call.status(1);
     if (iPrim >= mesh->numPrims())
         return call.status(fail(VorInfo::VorWARN, "::getInternal()\n", "setNum is out of range \n"));
-    const auto indices = mesh->primIndices(iPrim);
-    vertexPoolIndices = handOut(indices.data(), indices.size());
-    indexCount = unsigned(indices.size());
+    mesh->lookAtPrim(iPrim, [&](std::span<const unsigned> indices) {
+        vertexPoolIndices = handOut(indices.data(), indices.size());
+        indexCount = unsigned(indices.size());
+    });
     return call.status(1);
 }
 
@@ -281,9 +282,10 @@ int _VorShape::read(int setNum, RecordArrays& arrays) const {
             return fail(VorInfo::VorWARN, "::getInternal()\n", "Set index out of range.  Aborting...\n");
         if (!mesh)
             return fail(VorInfo::VorWARN, "::getInternal()\n", "Error accessing shape set #", setNum, "\n");
-        Jt::TopoMeshConstInternals view;
-        mesh->_acquireInternals(view);
-        arrays.read(view, mesh->primIndices(unsigned(setNum)));
+        Jt::VertexRecordPoolConstInternals view;
+        mesh->_acquireRecords(view);
+        mesh->lookAtPrim(unsigned(setNum),
+                         [&](std::span<const unsigned> records) { arrays.read(view, records); });
         return 1;
     } catch (const Jt::StdException&) {
         return 0;

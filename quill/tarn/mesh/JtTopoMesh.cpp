@@ -63,12 +63,8 @@ void mergeRun(Jt::PrimArrays& prims, std::size_t& sorted) {
 }
 
 /// Sorts a mesh in which only the last few groups came too late. False, and unchanged, when there are more.
-bool mergeLateGroups(Jt::PrimArrays& prims) {
+bool mergeLateGroups(Jt::PrimArrays& prims, std::size_t sorted) {
     constexpr std::size_t few = 4;
-    const auto last = std::adjacent_find(
-        prims.groups.begin(), prims.groups.end(),
-        [](const Jt::FaceGroup& group, const Jt::FaceGroup& next) { return group.number >= next.number; });
-    std::size_t sorted = std::size_t(last + 1 - prims.groups.begin());
     if (sorted + few < prims.groups.size()) return false;
     while (sorted < prims.groups.size()) mergeRun(prims, sorted);
     return true;
@@ -163,7 +159,10 @@ bool JtTopoMesh::takes(std::size_t morePrims, std::size_t moreIndices) {
 // What is added next belongs to this group.
 void JtTopoMesh::beginGroup(unsigned group) {
     if (_prims.groups.empty() || _prims.groups.back().number != group) {
-        if (!_prims.groups.empty() && group < _prims.groups.back().number) _sorted = false;
+        if (_sorted && !_prims.groups.empty() && group < _prims.groups.back().number) {
+            _sorted = false;
+            _inOrder = _prims.groups.size();
+        }
         _prims.groups.push_back({group, numPrims()});
     }
     setNumFaceGroups(std::max(group, group + 1)); // the highest number stands for itself
@@ -266,7 +265,7 @@ void JtTopoMesh::sortPrims() const {
     struct Run {
         unsigned group, first, end;
     };
-    if (mergeLateGroups(_prims)) {
+    if (mergeLateGroups(_prims, _inOrder)) {
         _sorted.store(true, std::memory_order_release);
         return;
     }
@@ -274,9 +273,11 @@ void JtTopoMesh::sortPrims() const {
     for (std::size_t i = 0; i < _prims.groups.size(); ++i)
         runs.push_back({_prims.groups[i].number, _prims.groups[i].firstPrim,
                         i + 1 < _prims.groups.size() ? _prims.groups[i + 1].firstPrim : numPrims()});
-    std::sort(runs.begin(), runs.end(), [](const Run& a, const Run& b) {
+    const auto comesFirst = [](const Run& a, const Run& b) {
         return std::pair(a.group, a.first) < std::pair(b.group, b.first);
-    });
+    };
+    std::sort(runs.begin() + _inOrder, runs.end(), comesFirst);
+    std::inplace_merge(runs.begin(), runs.begin() + _inOrder, runs.end(), comesFirst);
 
     Jt::PrimArrays sorted;
     sorted.numFaceGroups = _prims.numFaceGroups;
@@ -293,6 +294,44 @@ void JtTopoMesh::sortPrims() const {
     }
     _prims = std::move(sorted);
     _sorted.store(true, std::memory_order_release);
+}
+
+void JtTopoMesh::lookAtPrim(unsigned prim, const std::function<void(std::span<const unsigned>)>& use) const {
+    constexpr std::size_t few = 64; // for which a look at all late groups takes less than sorting
+    if (!_sorted.load(std::memory_order_acquire)) {
+        const std::lock_guard lock(_sortMutex);
+        if (!_sorted && prim < numPrims() && _prims.groups.size() <= _inOrder + few)
+            return use(unsortedPrim(prim));
+    }
+    use(primIndices(prim));
+}
+
+/// The one that will have that number once the late groups stand among the others.
+std::span<const unsigned> JtTopoMesh::unsortedPrim(unsigned prim) const {
+    const Jt::Array<Jt::FaceGroup>& groups = _prims.groups;
+    const auto firstLate = groups.begin() + _inOrder;
+    const auto endOf = [&](const Jt::FaceGroup* group) {
+        return group + 1 == groups.end() ? numPrims() : group[1].firstPrim;
+    };
+    std::vector<const Jt::FaceGroup*> late;
+    for (auto group = firstLate; group != groups.end(); ++group) late.push_back(group);
+    std::ranges::stable_sort(late, {}, &Jt::FaceGroup::number);
+
+    unsigned stored = prim; // as long as no late one comes before it
+    for (const Jt::FaceGroup* group : late) {
+        const auto next =
+            std::upper_bound(groups.begin(), firstLate, group->number,
+                             [](unsigned number, const Jt::FaceGroup& each) { return number < each.number; });
+        if (stored < next->firstPrim) break; // which is that of the first late one behind the last group
+        const unsigned count = endOf(group) - group->firstPrim;
+        if (stored < next->firstPrim + count) {
+            stored = group->firstPrim + stored - next->firstPrim;
+            break;
+        }
+        stored -= count;
+    }
+    return {_prims.indices.data() + _prims.primEnds[stored],
+            _prims.primEnds[stored + 1] - _prims.primEnds[stored]};
 }
 
 bool JtTopoMesh::adopt(Jt::PrimArrays&& prims) {
@@ -331,14 +370,17 @@ Jt::SharedPtr<const JtTopoMesh> JtTopoMesh::compacted() const {
     return mesh;
 }
 
-template <class View> void JtTopoMesh::show(View& view) const {
+template <class View> void JtTopoMesh::showRecords(View& view) const {
     const Jt::Bindings bindings(_bindings);
     if (!bindings.normals()) view.normals = nullptr;
     if (!bindings.flags()) view.flags = nullptr;
     if (!bindings.colors()) view.colors = nullptr, view.numColorComps = 0;
     for (int c = 0; c < Jt::Bindings::numChannels; ++c)
         if (!bindings.channel(c)) view.channels[c] = nullptr, view.numChannelComps[c] = 0;
+}
 
+template <class View> void JtTopoMesh::show(View& view) const {
+    showRecords(view);
     const Jt::PrimArrays& prims = this->prims();
     view.numFaceGroups = prims.numFaceGroups;
     view.numPrims = numPrims();
@@ -351,6 +393,11 @@ template <class View> void JtTopoMesh::show(View& view) const {
 void JtTopoMesh::_acquireInternals(Jt::TopoMeshConstInternals& view) const {
     std::as_const(*_pool)._acquireInternals(view);
     show(view);
+}
+
+void JtTopoMesh::_acquireRecords(Jt::VertexRecordPoolConstInternals& view) const {
+    std::as_const(*_pool)._acquireInternals(view);
+    showRecords(view);
 }
 
 void JtTopoMesh::_acquireInternals(Jt::TopoMeshInternals& view) {

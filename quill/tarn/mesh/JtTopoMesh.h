@@ -5,6 +5,7 @@
 #include <quill/tarn/mesh/records/JtVertexRecordPool.h>
 #include <quill/tarn/mesh/records/RecordMap.h>
 
+#include <functional>
 #include <memory>
 
 namespace Jt {
@@ -61,7 +62,10 @@ class JtTopoMesh : public JtBase {
     std::span<const Jt::FaceGroup> faceGroups() const { return prims().groups; } ///< those with primitives
     unsigned faceGroupOfPrim(unsigned prim) const;              ///< 0xFFFFFFFF past the last primitive
     std::span<const unsigned> primIndices(unsigned prim) const; ///< empty past the last primitive
-    std::size_t numAtoms() const;                               ///< triangles, polygons, segments or points
+    /// Hands the same to `use`, which must not ask the mesh for more. A host may add primitive by primitive
+    /// and look at each: the mesh isn't sorted for that.
+    void lookAtPrim(unsigned prim, const std::function<void(std::span<const unsigned>)>& use) const;
+    std::size_t numAtoms() const; ///< triangles, polygons, segments or points
     std::size_t numAtoms(unsigned prim) const;
     /// The triangles of strips, three indices each, without those that have a record twice.
     void appendTriangles(unsigned firstPrim, unsigned count, Jt::Array<unsigned>& triangles) const;
@@ -74,6 +78,7 @@ class JtTopoMesh : public JtBase {
     Jt::SharedPtr<const JtTopoMesh> compacted() const;
 
     void _acquireInternals(Jt::TopoMeshConstInternals& view) const;
+    void _acquireRecords(Jt::VertexRecordPoolConstInternals& view) const; ///< without the primitives
     void _acquireInternals(Jt::TopoMeshInternals& view); ///< for changing the vertex records in place
     void _releaseInternals(Jt::TopoMeshConstInternals& view) const { view = {}; }
     void _releaseInternals(Jt::TopoMeshInternals& view);
@@ -117,7 +122,9 @@ class JtTopoMesh : public JtBase {
     void setPool(const Jt::SharedPtr<JtVertexRecordPool>& pool);
     void moveToPool(const Jt::SharedPtr<JtVertexRecordPool>& pool, unsigned first); // its records begin there
     void primsChanged();
+    template <class View> void showRecords(View& view) const;
     template <class View> void show(View& view) const;
+    std::span<const unsigned> unsortedPrim(unsigned prim) const;
     void joinEdges();
     bool isProper(const Jt::HEdgeHandle& edge) const;
     Jt::HEdgeHandle handle(unsigned edge) const;
@@ -128,6 +135,7 @@ class JtTopoMesh : public JtBase {
     // Primitives may come in any order of their groups. They are sorted when somebody looks.
     mutable Jt::PrimArrays _prims;
     mutable std::atomic<bool> _sorted{true};
+    std::size_t _inOrder = 0; // so many groups, the first ones, while the others aren't
     mutable std::mutex _sortMutex;
     // Where the records of another pool went, so that primitives copied one by one go on sharing them. It
     // goes when the mesh is unlocked, and counts only as long as neither pool was changed otherwise.

@@ -13,6 +13,27 @@ namespace {
 
 const std::vector<JtVec3f> square = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
 
+// A host may look at each primitive that it adds, whatever the order of their groups.
+TEST(TopoMesh, ShowsPrimitivesInOrderWhileTheirGroupsComeInAny) {
+    JtTopoMesh mesh;
+    std::vector<std::pair<unsigned, unsigned>> expected; // group and first record, in the order of the mesh
+    std::mt19937 random(36);
+    const float coords[9] = {};
+    for (unsigned i = 0; i < 900; ++i) {
+        const unsigned group = i < 400 ? 400 - i : unsigned(random()) % 300;
+        ASSERT_TRUE(mesh.addPrimitive(group, 3, coords));
+        expected.insert(std::ranges::upper_bound(expected, group, {}, &std::pair<unsigned, unsigned>::first),
+                        {group, 3 * i});
+        for (const unsigned prim : {0U, unsigned(random()) % (i + 1), i})
+            mesh.lookAtPrim(prim, [&](std::span<const unsigned> records) {
+                ASSERT_EQ(records.size(), 3U);
+                ASSERT_EQ(records[0], expected[prim].second) << prim << " of " << i + 1;
+            });
+        if (random() % 300 == 0) mesh.prims(); // which sorts it
+    }
+    mesh.lookAtPrim(900, [](std::span<const unsigned> records) { EXPECT_TRUE(records.empty()); });
+}
+
 } // namespace
 
 TEST(TopoMesh, SortsPrimitivesByGroupWhateverTheOrderTheyCameIn) {
