@@ -58,12 +58,24 @@ struct ByKind final : Entities::Finder {
                 sort(changed->second.first, changed->second.second);
         });
     }
+    std::size_t numberOf(const VorEntity* attrib) const {
+        return order.find(_VorAttrib::partOf(static_cast<const VorAttrib*>(attrib)))->second.second;
+    }
+    /// The first place of one that is in the list, whose items are in the order of all.
+    auto placeIn(const auto& list, const VorAttrib* attrib) const {
+        if (hasTwins) return std::ranges::find(list, attrib);
+        return std::ranges::lower_bound(list, numberOf(attrib), {},
+                                        [this](auto* each) { return numberOf(each); });
+    }
+    void remove(VorAttrib* attrib) {
+        for (auto& [kind, list] : lists)
+            if (kind.has(attrib)) list.erase(placeIn(list, attrib));
+        if (!hasTwins) order.erase(_VorAttrib::partOf(attrib));
+    }
     void sort(VorAttrib* attrib, std::size_t number) {
-        const auto numberOf = [&](const VorAttrib* each) {
-            return order.find(_VorAttrib::partOf(each))->second.second;
-        };
         for (auto& [kind, list] : lists) {
-            const auto place = std::ranges::lower_bound(list, number, {}, numberOf);
+            const auto place =
+                std::ranges::lower_bound(list, number, {}, [this](auto* each) { return numberOf(each); });
             const bool isThere = place != list.end() && *place == attrib;
             if (isThere && !kind.has(attrib)) list.erase(place);
             if (!isThere && kind.has(attrib)) list.insert(place, attrib);
@@ -131,27 +143,29 @@ VorAttrib* _VorAttribList::getSharedFirst(int index, VorEntity::TypeID type) con
 
 int _VorAttribList::num(VorEntity::TypeID type) const { return isAny(type) ? size() : count(_items, {type}); }
 
-int _VorAttribList::remove(int index, VorEntity::TypeID type) { return removeAttrib(get(index, type)); }
-
 // One that is there several times loses its first place.
-int _VorAttribList::removeAttrib(VorAttrib* attrib) {
+int _VorAttribList::remove(int index, VorEntity::TypeID type) {
+    VorAttrib* const attrib = get(index, type);
+    if (!attrib) return 0;
+    const ByKind* known = finderOf(_items);
+    return removeAt(
+        int((known ? known->placeIn(_items, attrib) : std::ranges::find(_items, attrib)) - begin()));
+}
+
+int _VorAttribList::removeAttrib(VorAttrib* attrib) { // which may be no more
     const auto found = std::find(begin(), end(), attrib);
-    if (!attrib || found == end()) return 0;
-    if (ByKind* known = finderOf(_items)) {
-        for (auto& [kind, list] : known->lists)
-            if (const auto at = std::ranges::find(list, attrib); at != list.end()) list.erase(at);
-        if (!known->hasTwins) known->order.erase(_VorAttrib::partOf(attrib));
-    }
-    return _items.remove(int(found - begin()), 1);
+    return attrib && found != end() && removeAt(int(found - begin()));
+}
+
+// Whoever hears of the end of an attribute may look for others.
+int _VorAttribList::removeAt(int place) {
+    if (ByKind* known = finderOf(_items)) known->remove(static_cast<VorAttrib*>(begin()[place]));
+    return _items.remove(place, 1);
 }
 
 int _VorAttribList::removeAll(VorEntity::TypeID type) {
     if (isAny(type)) return _items.clear();
     if (size() == 0) return 0;
-    for (int i = size(); --i >= 0;)
-        if (isOf(begin()[i], type)) {
-            _items.setFinder(nullptr); // those who hear of the end of an attribute may look for others
-            _items.remove(i, 1);
-        }
+    for (int left = num(type); left-- > 0;) remove(left, type);
     return 1;
 }

@@ -39,7 +39,8 @@ class _VorAttrib {
     /// A shape may hold a transform of any scope, other holders only their own.
     int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
     VorAttrib::Scope scope() const { return _scope; }
-    static inline quill::RecentChanges scopeChanges; ///< of those whose scopes somebody watches
+    /// Of those whose scopes somebody watches; some of them may be gone.
+    static inline quill::RecentChanges<const void*> scopeChanges;
     void watchScope() { _isScopeWatched = true; }
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;

@@ -21,5 +21,7 @@ class _VorAttribList {
     VorEntity* const* end() const { return _items.end(); }
 
   private:
+    int removeAt(int place);
+
     quill::Entities _items;
 };

@@ -4,6 +4,7 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/tarn/graph/Atoms.h>
 
 #include <algorithm>
@@ -179,12 +180,18 @@ TEST_F(PropertyTest, ComeFromALongTableAsFromAShortOne) {
             expected[at]->setVisibility(VorProperty::Visibility(i / 2 % 4));
         } else if (i % 4) {
             add(i);
-        } else {
+        } else if (i % 8) {
             table.deleteProp(int(at));
             expected.erase(expected.begin() + std::ptrdiff_t(at));
+        } else { // the first of that key
+            const JtString key = quill::impl(*expected[at]).jtKey();
+            table.deleteProp(quill::toVorString(key));
+            expected.erase(std::ranges::find_if(
+                expected, [&](const Property& p) { return quill::impl(*p).jtKey() == key; }));
         }
         check(i * 7);
     }
+    EXPECT_TRUE(std::ranges::equal(table, expected, {}, {}, [](const Property& p) { return p.get(); }));
     const Property one = VorEntityFactory::createProperty("same", 1),
                    other = VorEntityFactory::createProperty("same", 2);
     for (VorProperty* each : {one.get(), other.get(), one.get()}) table.addProp(each);
@@ -193,7 +200,14 @@ TEST_F(PropertyTest, ComeFromALongTableAsFromAShortOne) {
     EXPECT_TRUE(table.getProp("same::", first) && first == one);
     const VorEntityPtr<VorPropertyFilter> filter = VorEntityFactory::createPropertyFilter();
     const int before = table.numProps(VorProperty::VorPUBLIC_SHARED);
-    for (int i = 0; i < 300; ++i) filter->addFilter(("key" + std::to_string(i)).c_str());
+    for (int i = 0, left = before; i < 300; ++i) {
+        const std::string key = "key" + std::to_string(i);
+        for (const VorProperty* prop : table)
+            left -= quill::impl(*prop).visibility() == VorProperty::VorPUBLIC_SHARED &&
+                    quill::impl(*prop).key() == JtString(key);
+        filter->addFilter(key.c_str());
+        EXPECT_EQ(table.numProps(VorProperty::VorPUBLIC_SHARED), left);
+    }
     EXPECT_LT(table.numProps(VorProperty::VorPUBLIC_SHARED), before);
     while (filter->numFilters()) filter->removeFilter(0);
     EXPECT_EQ(table.numProps(VorProperty::VorPUBLIC_SHARED), before);

@@ -74,6 +74,30 @@ TEST_F(ConfigTest, sharesGroupsBetweenItsFormats) {
     EXPECT_EQ(config->formatGroup(2), nullptr);
 }
 
+// What stands below a group comes before the next one.
+TEST_F(ConfigTest, findsTheFirstGroupOfAName) {
+    const VorEntityPtr<VorConfigGroup> top = newGroup("top"), branch = newGroup("branch"),
+                                       below = newGroup("bolt"), beside = newGroup("bolt"),
+                                       last = newGroup("nut");
+    const auto find = [&](const std::string& name) {
+        VorConfigGroup* found = nullptr;
+        top->findGroup(found, (name + " {\n").c_str(), "");
+        return found;
+    };
+    for (VorConfigGroup* group : {branch.get(), beside.get(), last.get()}) top->addGroup(group);
+    EXPECT_EQ(find("bolt"), beside);
+    branch->addGroup(below);
+    EXPECT_EQ(find("bolt"), below);
+    below->setBeginToken("nut {\n");
+    EXPECT_EQ(find("bolt"), beside);
+    EXPECT_EQ(find("nut"), below);
+    branch->deleteGroup(0);
+    EXPECT_EQ(find("nut"), last);
+    top->deleteGroup(last);
+    EXPECT_EQ(find("nut"), nullptr);
+    EXPECT_EQ(find("bolt"), beside);
+}
+
 TEST_F(ConfigTest, refusesAGroupInsideItself) {
     const VorEntityPtr<VorConfigGroup> outer = newGroup("outer"), inner = newGroup("inner");
     VorConfigItem* item = nullptr;

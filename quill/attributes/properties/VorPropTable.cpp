@@ -23,22 +23,31 @@ bool isHeldBack(const VorProperty& prop, const _VorPropertyFilter* filter) {
     return filter && filter->holdsBack(impl(prop).jtKey());
 }
 
+/// Of a key that has "::" behind it.
+JtString withoutSuffix(const JtString& jtKey) {
+    return jtKey.size() < 2 ? JtString() : jtKey.part(0, jtKey.size() - 2);
+}
+
 /// Of a long table.
 struct Known final : Entities::Finder {
     struct Counted {
-        int times = 0; // one may be there more than once
-        int as = 0;    // a visibility; -1 for what the filter holds back
+        std::size_t number; // rising in the table
+        int times = 0;
+        int as = 0; // a visibility; -1 for what the filter holds back
     };
     std::unordered_map<JtString, Jt::Few<VorProperty*>> byKey; // as they are stored, without "::"
     std::unordered_map<const VorProperty*, Counted> counted;
     int counts[VorProperty::VorHIDDEN_INSTANCE + 1] = {}; // by visibility, as numProps() tells them
-    std::size_t changes = _VorProperty::visibilityChanges.count();
+    std::size_t last = 0;
+    bool hasTwins = false; // one that is there several times
+    std::size_t changes = _VorProperty::visibilityChanges.count(), keyChanges = numKeyChanges();
 
     void enter(VorProperty* prop) {
         byKey[impl(*prop).key()].push_back(prop);
         impl(*prop).watchVisibility();
-        const auto [each, isNew] = counted.try_emplace(prop);
+        const auto [each, isNew] = counted.try_emplace(prop, Counted{++last});
         if (isNew) each->second.as = visibilityOf(*prop);
+        hasTwins |= !isNew;
         add(each->second, 1);
     }
     void leave(VorProperty* prop) { ///< one that is there once
@@ -50,16 +59,38 @@ struct Known final : Entities::Finder {
         counted.erase(each);
     }
     void catchUp() {
-        if (_VorProperty::visibilityChanges.follow(changes, [this](const void* changed) {
-                const auto each = counted.find(static_cast<const VorProperty*>(changed));
-                if (each != counted.end()) countAgain(*each->first, each->second);
-            }))
+        const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+        const auto again = [this](const VorProperty* prop) {
+            const auto each = counted.find(prop);
+            if (each != counted.end()) countAgain(*each->first, each->second);
+        };
+        const auto ofKey = [&](const JtString& jtKey) {
+            for (const JtString& stored : {jtKey, withoutSuffix(jtKey)})
+                if (const auto same = byKey.find(stored); same != byKey.end())
+                    std::ranges::for_each(same->second, again);
+        };
+        if (_VorProperty::visibilityChanges.follow(
+                changes, [&](const void* changed) { again(static_cast<const VorProperty*>(changed)); }) &&
+            (!filter || filter->keyChanges.follow(keyChanges, ofKey)))
             return;
         for (auto& [prop, each] : counted) countAgain(*prop, each);
         changes = _VorProperty::visibilityChanges.count();
+        keyChanges = numKeyChanges();
+    }
+    int placeOf(const VorProperty* prop, const Entities& list) const { ///< the first
+        const auto numberOf = [this](const VorEntity* each) {
+            return counted.find(static_cast<const VorProperty*>(each))->second.number;
+        };
+        const auto place = hasTwins ? std::ranges::find(list, prop)
+                                    : std::ranges::lower_bound(list, numberOf(prop), {}, numberOf);
+        return int(place - list.begin());
     }
 
   private:
+    static std::size_t numKeyChanges() {
+        const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+        return filter ? filter->keyChanges.count() : 0;
+    }
     static int visibilityOf(const VorProperty& prop) {
         return isHeldBack(prop, filterInUse()) ? -1 : impl(prop).visibility();
     }
@@ -112,9 +143,8 @@ int _VorPropTable::getProp(const VorString& key, VorProperty*& prop) const {
         const auto same = known->byKey.find(stored);
         return same == known->byKey.end() ? nullptr : firstOf(same->second, jtKey);
     };
-    const int length = jtKey.size();
     VorProperty* const hidden = find(jtKey);
-    VorProperty* const visible = length >= 2 ? find(jtKey.part(0, length - 2)) : nullptr;
+    VorProperty* const visible = find(withoutSuffix(jtKey));
     prop = hidden && visible ? firstOf(*this, jtKey) : hidden ? hidden : visible;
     return prop != nullptr;
 }
@@ -130,7 +160,9 @@ int _VorPropTable::getProp(int index, VorString& key, VorProperty*& prop) const 
 
 int _VorPropTable::deleteProp(const VorString& key) {
     VorProperty* prop;
-    return getProp(key, prop) && deleteProp(int(std::find(begin(), end(), prop) - begin()));
+    if (!getProp(key, prop)) return 0;
+    const Known* known = knownOf(_list);
+    return deleteProp(known ? known->placeOf(prop, _list) : int(std::find(begin(), end(), prop) - begin()));
 }
 
 int _VorPropTable::deleteProp(int index) {

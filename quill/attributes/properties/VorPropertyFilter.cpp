@@ -41,8 +41,9 @@ bool _VorPropertyFilter::holdsBack(const JtString& jtKey) const {
 int VorPropertyFilter::addFilter(const VorString& key) {
     Call call(this, className, "addFilter");
     if (call) call.in("key", key);
-    _VorProperty::visibilityChanges.addAll();
-    impl(*this)._keys.push_back(core(key) + stringConstantImpl(StringId::SCOPE));
+    const JtString jtKey = core(key) + stringConstantImpl(StringId::SCOPE);
+    impl(*this)._keys.push_back(jtKey);
+    impl(*this).keyChanges.add(jtKey);
     return call.status(1);
 }
 
@@ -50,8 +51,8 @@ int VorPropertyFilter::removeFilter(int index) {
     Call call(this, className, "removeFilter");
     if (call) call.in("index", index);
     auto& keys = impl(*this)._keys;
-    if (!removeAt(keys, index, 1)) return call.status(0);
-    _VorProperty::visibilityChanges.addAll();
+    if (!hasIndex(keys, index)) return call.status(0);
+    impl(*this).keyChanges.add(keys.take(std::size_t(index)));
     return call.status(1);
 }
 

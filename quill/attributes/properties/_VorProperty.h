@@ -29,8 +29,8 @@ class _VorProperty : public VorProperty {
 
     bool equals(const _VorProperty& other) const;
 
-    /// Of those that a table has counted so. A new filter changes all.
-    static inline quill::RecentChanges visibilityChanges;
+    /// Of those that a table has counted so; some of them may be gone. Another filter changes all.
+    static inline quill::RecentChanges<const void*> visibilityChanges;
     void watchVisibility() { _isWatched = true; }
 
   private:

@@ -110,6 +110,7 @@ int _VorConfigGroup::setBeginToken(const VorString& theToken) {
     if (call) call.in("theToken", theToken);
     if (theToken.isEmpty()) return call.status(0);
     _beginToken = theToken;
+    ++numGroupChanges;
     return call.status(_context->setBeginRegExpr(theToken));
 }
 
@@ -180,6 +181,7 @@ int _VorConfigGroup::addGroup(VorConfigGroup* groupToAdd) {
     auto* child = static_cast<_VorConfigGroup*>(groupToAdd);
     if (child->contains(this))
         return call.status(skip("VorConfigGroup::addGroup a group can not stand in itself\n"));
+    numGroupChanges += _groups.size() == 0;
     return call.status(_groups.append(child) && _context->addContext(child->_context));
 }
 
@@ -187,6 +189,9 @@ int _VorConfigGroup::removeGroup(int index) {
     if (index < 0 || index >= _groups.size())
         return skip("VorConfigGroup::deleteGroup Group can not be found\n");
     _context->deleteContext(index);
+    const auto* group = static_cast<_VorConfigGroup*>(_groups.begin()[index]);
+    _groupsByToken.remove(group, core(group->_beginToken), index);
+    numGroupChanges += _groups.size() == 1;
     return _groups.remove(index, 1);
 }
 
@@ -224,7 +229,8 @@ int _VorConfigGroup::removeItem(int index) {
     if (index < 0 || index >= _items.size())
         return skip("VorConfigGroup::deleteItem Item can not be found\n");
     _context->deleteAction(index);
-    _names = {};
+    const auto* item = static_cast<_VorConfigItem*>(_items.begin()[index]);
+    _itemsByToken.remove(item, core(item->token()), index);
     return _items.remove(index, 1);
 }
 
@@ -273,13 +279,18 @@ int _VorConfigGroup::findGroup(VorConfigGroup*& groupFound, const VorString& beg
 }
 
 _VorConfigGroup* _VorConfigGroup::findGroup(const VorString& beginToken, const VorString& endToken) const {
-    for (VorEntity* entity : _groups) {
-        auto* child = static_cast<_VorConfigGroup*>(entity);
-        if (child->_beginToken == beginToken && (endToken.isEmpty() || child->_endToken == endToken))
-            return child;
-        if (_VorConfigGroup* below = child->findGroup(beginToken, endToken)) return below;
+    _groupsByToken.follow(
+        _groups, numGroupChanges, [](const _VorConfigGroup& group) { return core(group._beginToken); },
+        [](const _VorConfigGroup& group) { return group._groups.size() > 0; });
+    const auto& alike = _groupsByToken.find(core(beginToken));
+    const auto* own = std::ranges::find_if(
+        alike, [&](const auto& place) { return endToken.isEmpty() || place.entry->_endToken == endToken; });
+    // What stands below a group comes before the next one.
+    for (const auto& branch : _groupsByToken.chosen()) {
+        if (own != alike.end() && own->number <= branch.number) break;
+        if (_VorConfigGroup* below = branch.entry->findGroup(beginToken, endToken)) return below;
     }
-    return nullptr;
+    return own == alike.end() ? nullptr : own->entry;
 }
 
 int _VorConfigGroup::findItem(VorConfigItem*& itemFound, const VorString& token) {
@@ -293,12 +304,10 @@ int _VorConfigGroup::findItem(VorConfigItem*& itemFound, const VorString& token)
 }
 
 _VorConfigItem* _VorConfigGroup::findItem(const VorString& token) const {
-    if (_names.numRenamed != _VorConfigItem::numRenamed) _names = {.numRenamed = _VorConfigItem::numRenamed};
-    for (; _names.known < _items.size(); ++_names.known) {
-        auto* item = static_cast<_VorConfigItem*>(_items.begin()[_names.known]);
-        _names.items.try_emplace(core(item->token()), item);
-    }
-    if (const auto known = _names.items.find(core(token)); known != _names.items.end()) return known->second;
+    _itemsByToken.follow(
+        _items, _VorConfigItem::numRenamed, [](const _VorConfigItem& item) { return core(item.token()); },
+        [](const _VorConfigItem&) { return false; });
+    if (const auto& alike = _itemsByToken.find(core(token)); !alike.empty()) return alike.front().entry;
     for (VorEntity* child : _groups)
         if (auto* item = static_cast<_VorConfigGroup*>(child)->findItem(token)) return item;
     return nullptr;

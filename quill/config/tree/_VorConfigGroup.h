@@ -2,10 +2,8 @@
 
 #include <quill/config/VorConfigData.h>
 #include <quill/config/parser/_VorParserContext.h>
+#include <quill/config/tree/ByToken.h>
 #include <quill/config/tree/_VorConfigItem.h>
-#include <quill/tarn/base/text/JtString.h>
-
-#include <unordered_map>
 
 class _VorConfigGroup : public VorConfigGroup {
   public:
@@ -68,12 +66,9 @@ class _VorConfigGroup : public VorConfigGroup {
     VorString _beginToken, _endToken;
     VorEntityPtr<_VorParserContext> _context;
     _VorEntityList _groups, _items; // in the order of their contexts and actions
-    struct Names {                  // of the items; of those that share one the first counts
-        std::unordered_map<JtString, _VorConfigItem*> items;
-        int known = 0; // of the items
-        std::size_t numRenamed = 0;
-    };
-    mutable Names _names;
+    mutable quill::ByToken<_VorConfigItem> _itemsByToken;
+    mutable quill::ByToken<_VorConfigGroup> _groupsByToken; // with those that have groups themselves
+    static inline std::size_t numGroupChanges = 0;          // of all begin tokens, and of who has groups
     VorEntityPtr<VorConfigData> _beginData, _endData;
     UpdateCB _beginCallback = nullptr, _endCallback = nullptr;
     bool _written; // by a save
