@@ -96,11 +96,11 @@ void addWire(VorPart& part, int i) {
     wire->setCurve(F::createLineCurve(from, to));
     brep->addChild(wire);
 }
-/// A block whose bottom has so many square holes, in rows
-Ptr<VorBrep> sieve(int holes) {
+/// A block whose bottom has so many square holes, in rows or in one column
+Ptr<VorBrep> sieve(int holes, bool inColumn = false) {
     const content::DrilledBlock block;
-    const int rows = int(std::ceil(std::sqrt(holes)));
-    const double step = 0.2 / rows, width = step / 2; // in a corner, away from the bore
+    const int rows = inColumn ? 1 : int(std::ceil(std::sqrt(holes)));
+    const double step = 0.2 / (inColumn ? holes : rows), width = step / 2; // in a corner, away from the bore
     for (int i = 0; i < holes; ++i) {
         const double u = 0.01 + step * (i % rows), v = 0.01 + step * (i / rows);
         const std::array<double, 2> corners[] = {
@@ -241,6 +241,22 @@ const Step steps[] = {
     {"patterns: write and read hatched materials", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(hatched(i)); writeAndRead(c, p.get(), "part.jt"); }},
     {"patterns: sections, each with its own", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { static_cast<VorPMISection*>(F::createPMI(E::VorPMISECTION, p))->setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, pattern(i), Visible); }); }},
     {"guids: loop over a kind", [](int n, Clock& c) { auto* m = F::getGuidManager(); for (int i = 0; i < n; ++i) m->createGuid(E::VorGUID, numbered("guid", i).c_str()); c([&] { for (int i = 0; i < m->numGuids(E::VorGUID); ++i) m->guid(i, E::VorGUID); }); }},
+    // Lists that are searched and emptied item by item
+    {"children: take the first, add it behind", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int) { const Ptr<VorHierarchy> h = a->child(0); a->removeChild(0); a->addChild(h); }); }},
+    {"properties: hide and count in turn", [](int n, Clock& c) { const auto p = part(); std::vector<VorProperty*> all; for (int i = 0; i < n; ++i) p->addProp(all.emplace_back(F::createProperty(numbered("key", i).c_str(), i))); c.each(n, [&](int i) { int count; all[std::size_t(i)]->setVisibility(VorProperty::VorHIDDEN_SHARED); p->numProps(VorProperty::VorHIDDEN_SHARED, count); }); }},
+    {"property filter: add a key and count in turn", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); auto* f = F::createPropertyFilter(); c.each(n, [&](int i) { int count; f->addFilter(numbered("key", i).c_str()); p->numProps(VorProperty::VorPUBLIC_SHARED, count); }); }},
+    {"property filter: write n properties, n keys", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); auto* f = F::createPropertyFilter(); for (int i = 0; i < n; ++i) f->addFilter(numbered("other", i).c_str()); Files files; c([&] { files.write(p); }); }},
+    {"attributes: set the material among n transforms", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(F::createTransform()); c.each(n, [&](int) { p->setMaterial(F::createMaterial()); }); }},
+    {"layer filters: make each the default one", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayerFilter(p, numbered("filter", i).c_str()); c.each(n, [&](int i) { m->layerFilter(i)->setDefault(1); }); }},
+    {"layer filters: destroy the last made first", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayerFilter(p, numbered("filter", i).c_str()); c.each(n, [&](int) { m->destroy(m->layerFilter(m->numLayerFilters() / 2)); }); }},
+    {"layers: one node on all, destroyed one by one", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayer(i)->add(p); c.each(n, [&](int) { m->destroy(m->layer(0)); }); }},
+    {"reference set: find members, remove them", [](int n, Clock& c) { const auto a = assemblyOf(1); for (int i = 0; i < n; ++i) addWire(*partAt(*a, 0), i); auto* s = setOf(*a, 0); for (int i = 0; i < n; ++i) s->add(wireOf(*partAt(*a, 0), i)); c.each(n, [&](int i) { s->find(s->member((n - i) / 2)); s->remove(s->member((n - i) / 2)); }); }},
+    {"reference sets: change the model set and find it", [](int n, Clock& c) { const auto a = assemblyOf(1); for (int i = 0; i < n; ++i) setOf(*a, i); auto* m = F::getReferenceSetManager(); c.each(n, [&](int i) { auto* s = m->getReferenceSet(i, a); s->setIsModelSet(1); VorEntityList* found = nullptr; m->findModelSets(found, a); const Ptr<VorEntityList> list = found; s->setIsModelSet(0); }); }},
+    {"strip groups: find and remove", [](int n, Clock& c) { const Ptr<VorTriStripSet> s = F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[9] = {0, 0, 0, 1, 0, 0, 0, 1, 0}; for (int i = 0; i < n; ++i) s->addPrim(v, 3, nullptr, 0, nullptr, 0, static_cast<float*>(nullptr), 0, unsigned(i)); const Ptr<VorEntityList> sets = F::createEntityList(); sets->append(s); const Ptr<VorTessAssociation> t = F::createTessAssociation(); t->buildAssociations(sets); c.each(n, [&](int i) { VorTessGroup* g = nullptr; int place; t->getTessGroup((n - i) / 2, g); t->findTessGroup(g, place); t->removeTessGroup(g); }); }},
+    {"sharing groups: find and remove parts", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* g = VorXTEntityFactory::getXTSharingManager()->createGroup(); for (int i = 0; i < n; ++i) g->add(partAt(*a, i)); c.each(n, [&](int i) { VorPart* p = nullptr; int place; g->get((n - i) / 2, p); g->find(p, place); g->remove(p); }); }},
+    {"configuration: add and find groups", [](int n, Clock& c) { const Ptr<VorConfigGroup> g = F::createConfigGroup("begin", "end", 1); VorConfigGroup* found; c.each(n, [&](int i) { const std::string t = numbered("group", i); g->addGroup(F::createConfigGroup(t.c_str(), "end", 1)); g->findGroup(found, t.c_str(), ""); }); }},
+    {"polygon: a hole with n corners", [](int n, Clock& c) { const Ptr<VorPolygonSet> p = F::createPolygonSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[] = {-9, -9, 0, 9, -9, 0, 9, 9, 0, -9, 9, 0}; p->addPrim(v, 4); std::vector<float> h; for (int i = 0; i < n; ++i) for (const double x : {8 * std::cos(6.28 * i / n), -8 * std::sin(6.28 * i / n), 0.}) h.push_back(float(x)); c([&] { p->addHole(0, h.data(), n, nullptr, 0, nullptr, 0, nullptr, 0); }); }},
+    {"B-rep: mesh a face with n / 4 holes in a column", [](int n, Clock& c) { const auto brep = sieve(n / 4, true); const Ptr<VorCADExporter> exporter = F::createCADExporter(); VorTessParams* given = nullptr; exporter->getLODParams(0, given); const Ptr<VorTessParams> params = given; VorEntityList* made = nullptr; c([&] { brep->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
     // Layers and reference sets
     {"layer: add members", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* l = F::getLayerManager()->createLayer(1); c.each(n, [&](int i) { l->add(a->child(i)); }); }},
     {"layer: remove the first member", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* l = F::getLayerManager()->createLayer(1); for (int i = 0; i < n; ++i) l->add(a->child(i)); c.each(n, [&](int) { l->remove(l->member(0)); }); }},

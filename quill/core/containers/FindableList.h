@@ -4,6 +4,7 @@
 #include <quill/tarn/base/memory/Few.h>
 
 #include <algorithm>
+#include <concepts>
 #include <cstdint>
 #include <iterator>
 #include <memory>
@@ -63,6 +64,18 @@ template <class T, class KeyOf = ByAddress> class FindableList {
     using const_iterator = Iterator;
     using value_type = T;
 
+    FindableList() = default;
+    FindableList(FindableList&&) noexcept = default;
+    FindableList(const FindableList& other) requires std::copy_constructible<T> {
+        _items.reserve(other.size());
+        for (const T& item : other) _items.push_back(item);
+    }
+    FindableList& operator=(FindableList other) noexcept {
+        std::swap(_items, other._items);
+        std::swap(_index, other._index);
+        return *this;
+    }
+
     std::size_t size() const { return _items.size() - gaps(); }
     bool empty() const { return size() == 0; }
     const T& operator[](std::size_t place) const { return _items[slotAt(place)]; }
@@ -95,9 +108,10 @@ template <class T, class KeyOf = ByAddress> class FindableList {
     }
     bool contains(const Key& key) const { return find(key) >= 0; }
 
-    void push_back(T item) {
+    const T& push_back(T item) {
         _items.push_back(std::move(item));
         if (_index) _index->append(KeyOf()(_items.back()));
+        return _items.back();
     }
     /// Hands the item on: whatever its end sets off finds this list whole.
     T take(std::size_t place) {
@@ -119,6 +133,7 @@ template <class T, class KeyOf = ByAddress> class FindableList {
         while (count-- > 0) gone.push_back(take(place));
     }
     void clear() { const FindableList gone = std::move(*this); }
+    void shrink() { *this = FindableList(*this); }
 
   private:
     struct Index {

@@ -142,7 +142,7 @@ LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _Vor
 }
 
 LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part) {
-    const _VorPart::Level& bodies = part.xtBodies();
+    const auto& bodies = part.xtBodies();
     return plan(
         exporter, part, Shown::bodies,
         {.levels = areLevelsAsInFile(part),

@@ -39,7 +39,7 @@ int addTo(Levels& levels, VorEntity* shape, Types accepted, int lod, const char*
     }
     if (lod > _VorPart::highestLevel) return refuse(owner, method, "Invalid LOD specified.\n");
     if (std::size_t(lod) >= levels.size()) levels.resize(std::size_t(lod) + 1);
-    levels[lod].emplace_back(shape);
+    levels[lod].push_back(shape);
     return 1;
 }
 
@@ -108,7 +108,7 @@ int removeShape(VorPart& part, const Family& family, int lod, const char* indexN
     VorLateLoad::load(&part, VorLateLoad::XT_BREP); // it finds looks of its faces on the shapes
     Levels& levels = loaded(part, family);
     if (!has(levels, lod, index, family.remove, family.what)) return call.status(0);
-    levels[lod].erase(levels[lod].begin() + index);
+    levels[lod].take(std::size_t(index));
     return call.status(1);
 }
 
@@ -169,11 +169,11 @@ int _VorPart::deletePolyShapesOfKinds(bool triStripSets, bool lineStripSets, boo
     const bool all = triStripSets && lineStripSets && pointSets;
     bool empty = true;
     for (Level& level : _polyShapes) {
-        std::erase_if(level, [&](const VorEntityPtr<VorEntity>& shape) {
-            const TypeID type = shape->typeID();
-            return all || (triStripSets && type == VorTRISTRIPSET) ||
-                   (lineStripSets && type == VorLINESTRIPSET) || (pointSets && type == VorPOINTSET);
-        });
+        for (std::size_t i = level.size(); i-- > 0;)
+            if (const TypeID type = level[i]->typeID(); all || (triStripSets && type == VorTRISTRIPSET) ||
+                                                        (lineStripSets && type == VorLINESTRIPSET) ||
+                                                        (pointSets && type == VorPOINTSET))
+                level.take(i);
         empty &= level.empty();
     }
     if (empty) _polyShapes.clear();

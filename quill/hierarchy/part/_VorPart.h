@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/core/containers/FindableList.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
@@ -165,7 +166,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     /// In whatever form, without a look into the file
     bool hasShapes() const { return !_polyShapes.empty() || !_primShapes.empty() || !_importedLODs.empty(); }
 
-    using Level = std::vector<VorEntityPtr<VorEntity>>;
+    using Level = quill::FindableList<VorEntityPtr<VorEntity>>;
     static constexpr int highestLevel = 1000;    ///< all below one that is used take memory too
     using Levels = std::vector<Level>;           ///< the finest first
     Levels& polyShapes() { return _polyShapes; } ///< without a look into the file

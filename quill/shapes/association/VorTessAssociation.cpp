@@ -4,6 +4,7 @@
 #include <quill/brep/VorFace.h>
 #include <quill/brep/VorRegion.h>
 #include <quill/brep/VorShell.h>
+#include <quill/core/Indexed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/containers/_VorEntityList.h>
@@ -111,7 +112,7 @@ bool _VorTessAssociation::canAdd(const _VorTessGroup& group) const {
 
 bool _VorTessAssociation::add(_VorTessGroup& group) {
     if (group.strips().empty()) return false;
-    groups.emplace_back(&group);
+    groups.push_back(&group);
     if (group.face() != Face()) byFace.emplace(group.face(), &group);
     for (const unsigned strip : group.strips()) byStrip.emplace(std::pair(group.set(), strip), &group);
     group._setParent(this);
@@ -119,12 +120,13 @@ bool _VorTessAssociation::add(_VorTessGroup& group) {
 }
 
 void _VorTessAssociation::remove(std::size_t first, std::size_t count) {
-    for (_VorTessGroup* group : std::span(groups).subspan(first, count)) {
+    std::vector<VorEntityPtr<_VorTessGroup>> gone;
+    while (count-- > 0) {
+        _VorTessGroup* const group = gone.emplace_back(groups.take(first));
         byFace.erase(group->face());
         for (const unsigned strip : group->strips()) byStrip.erase({group->set(), strip});
         group->_setParent(nullptr);
     }
-    groups.erase(groups.begin() + std::ptrdiff_t(first), groups.begin() + std::ptrdiff_t(first + count));
 }
 
 void _VorTessAssociation::attach(_VorTessGroup::Groups& byFaceGroup, const VorEntityList& sets, bool create) {
@@ -241,16 +243,13 @@ int VorTessAssociation::numTessGroups(int& c) const {
 
 int VorTessAssociation::getTessGroup(int i, VorTessGroup*& outGrp) const {
     XTCall call(*this, "getTessGroup", given("i", i), answered("outGrp", outGrp));
-    const auto& groups = impl(*this).groups;
-    outGrp = i >= 0 && i < std::ssize(groups) ? groups[std::size_t(i)].get() : nullptr;
+    outGrp = entityAt(impl(*this).groups, i);
     return call.status(outGrp != nullptr);
 }
 
 int VorTessAssociation::findTessGroup(VorTessGroup* grp, int& i) const {
     XTCall call(*this, "findTessGroup", given("grp", grp), answered("i", i));
-    const auto& groups = impl(*this).groups;
-    const auto found = std::ranges::find_if(groups, [=](const VorTessGroup* group) { return group == grp; });
-    i = found == groups.end() ? -1 : int(found - groups.begin());
+    i = impl(*this).groups.find(static_cast<_VorTessGroup*>(grp));
     return call.status(i >= 0);
 }
 
@@ -287,7 +286,7 @@ int VorTessAssociation::clear() {
 
 int VorTessAssociation::shrink() {
     XTCall call(*this, "shrink");
-    impl(*this).groups.shrink_to_fit();
+    impl(*this).groups.shrink();
     return call.status(1);
 }
 

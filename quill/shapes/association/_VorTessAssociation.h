@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/core/containers/FindableList.h>
 #include <quill/shapes/VorTessAssociation.h>
 #include <quill/shapes/association/_VorTessGroup.h>
 
@@ -24,7 +25,7 @@ class _VorTessAssociation : public VorTessAssociation {
     numberByFaces(VorPart& part) const; ///< nothing when the faces and the groups don't fit
     bool rebuild(VorTriStripSet& set, const std::vector<_VorTessGroup*>& own, const Numbers& numbers);
 
-    std::vector<VorEntityPtr<_VorTessGroup>> groups;
+    quill::FindableList<VorEntityPtr<_VorTessGroup>> groups;
     std::map<Face, _VorTessGroup*> byFace;
     std::map<std::pair<const VorTriStripSet*, unsigned>, _VorTessGroup*> byStrip;
 };

@@ -34,7 +34,7 @@ template <class Box, int axes> class BoxIndex {
         Box box;
         std::size_t number;
     };
-    static constexpr std::size_t few = 8; // are looked at one by one
+    static constexpr std::size_t few = 16; // are looked at one by one
     static std::size_t lastRun(std::size_t end) { return end & (~end + 1); }
     static bool meet(const Box& a, const Box& b) {
         for (int i = 0; i < axes; ++i)

@@ -351,7 +351,7 @@ int VorPart::addBody(VorXTBody* xtBody, int& error) {
 
 int VorPart::getBody(int index, VorXTBody*& xtBody, int& error) {
     XTCall call(*this, "getBody", given("index", index), answered("xtBody", xtBody), reported(error));
-    const _VorPart::Level& bodies = loaded(*this).xtBodies();
+    const auto& bodies = loaded(*this).xtBodies();
     xtBody = index >= 0 && index < std::ssize(bodies)
                  ? static_cast<VorXTBody*>(bodies[std::size_t(index)].get())
                  : nullptr;
@@ -360,7 +360,7 @@ int VorPart::getBody(int index, VorXTBody*& xtBody, int& error) {
 
 int VorPart::getBodies(VorEntityList*& xtBodies) {
     XTCall call(*this, "getBodies", answered("xtBodies", xtBodies));
-    const _VorPart::Level& bodies = loaded(*this).xtBodies();
+    const auto& bodies = loaded(*this).xtBodies();
     xtBodies = bodies.empty() ? nullptr : new _VorEntityList;
     for (VorEntity* body : bodies) xtBodies->append(body);
     return call.status(xtBodies != nullptr);

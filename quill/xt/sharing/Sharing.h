@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/core/containers/FindableList.h>
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/xt/VorXTSharingGroup.h>
 #include <quill/xt/VorXTSharingManager.h>
@@ -7,7 +8,6 @@
 #include <memory>
 #include <span>
 #include <unordered_map>
-#include <vector>
 
 class _VorPart;
 
@@ -18,7 +18,7 @@ class _VorXTSharingGroup : public VorXTSharingGroup {
     bool admit(VorPart* part); ///< false after a message
     void release(std::size_t first, std::size_t count);
 
-    std::vector<_VorPart*> parts;
+    quill::FindableList<_VorPart*> parts;
 };
 
 class _VorXTSharingManager : public VorXTSharingManager {
@@ -33,7 +33,7 @@ class _VorXTSharingManager : public VorXTSharingManager {
     void clearImportSharing(bool* hadEntries = nullptr);
     void erase(std::size_t first, std::size_t count);
 
-    std::vector<std::unique_ptr<_VorXTSharingGroup>> groups;
+    quill::FindableList<std::unique_ptr<_VorXTSharingGroup>> groups;
     std::unordered_map<const VorPart*, _VorXTSharingGroup*> groupOf;
 
   private:

@@ -46,7 +46,7 @@ bool quill::shareOnePartition(std::span<_VorPart* const> parts) {
 void quill::leaveXTSharingGroup(VorPart& part) {
     if (!manager || !manager->groupOf.contains(&part)) return;
     _VorXTSharingGroup* group = manager->groupOf.at(&part);
-    group->release(std::size_t(std::ranges::find(group->parts, &part) - group->parts.begin()), 1);
+    group->release(std::size_t(group->parts.find(static_cast<_VorPart*>(&part))), 1);
     if (group->parts.empty()) manager->deleteGroup(group);
 }
 
@@ -68,18 +68,18 @@ bool _VorXTSharingGroup::admit(VorPart* given) {
 }
 
 void _VorXTSharingGroup::release(std::size_t first, std::size_t count) {
-    for (_VorPart* part : std::span(parts).subspan(first, count)) {
+    while (count-- > 0) {
+        _VorPart* const part = parts.take(first);
         part->setInXTSharingGroup(false);
         manager->groupOf.erase(part);
     }
-    parts.erase(parts.begin() + std::ptrdiff_t(first), parts.begin() + std::ptrdiff_t(first + count));
 }
 
 int VorXTSharingGroup::num() const { return XTCall(*this, "num").result(int(impl(*this).parts.size())); }
 
 int VorXTSharingGroup::get(VorEntityList*& parts) const {
     XTCall call(*this, "get", answered("parts", parts));
-    const std::vector<_VorPart*>& members = impl(*this).parts;
+    const auto& members = impl(*this).parts;
     if (parts)
         parts->clear();
     else if (!members.empty())
@@ -101,9 +101,7 @@ int VorXTSharingGroup::find(VorPart* part, int& index, int startAt) const {
     if (startAt < 0 || startAt >= num())
         return call.status(fail(VorInfo::VorWARN, heading, "StartAt is out of bounds\n"));
     if (!manager->groupOf.contains(part)) return call.status(fail(VorInfo::VorWARN, heading, inNoGroup));
-    const std::vector<_VorPart*>& members = impl(*this).parts;
-    if (const auto found = std::find(members.begin() + startAt, members.end(), part); found != members.end())
-        index = int(found - members.begin());
+    index = impl(*this).parts.find(static_cast<_VorPart*>(part), startAt);
     return call.status(index >= 0);
 }
 
@@ -131,12 +129,11 @@ int VorXTSharingGroup::add(VorEntityList* Parts) {
 
 int VorXTSharingGroup::remove(VorPart* part) {
     XTCall call(*this, "remove", given("part", part));
-    const std::vector<_VorPart*>& members = impl(*this).parts;
-    const auto found = std::ranges::find(members, part);
-    if (found == members.end())
+    const int place = impl(*this).parts.find(static_cast<_VorPart*>(part));
+    if (place < 0)
         return call.status(fail(VorInfo::VorWARN, "VorXTSharingGroup::remove()\n",
                                 "Failed to find Part in XT share group\n"));
-    impl(*this).release(std::size_t(found - members.begin()), 1);
+    impl(*this).release(std::size_t(place), 1);
     return call.status(1);
 }
 
@@ -185,15 +182,16 @@ void _VorXTSharingManager::clearImportSharing(bool* hadEntries) {
 }
 
 void _VorXTSharingManager::erase(std::size_t first, std::size_t count) {
-    for (const auto& group : std::span(groups).subspan(first, count))
-        std::erase_if(_imported, [&](const auto& entry) { return entry.second.group == group.get(); });
-    groups.erase(groups.begin() + std::ptrdiff_t(first), groups.begin() + std::ptrdiff_t(first + count));
+    while (count-- > 0) {
+        const auto gone = groups.take(first);
+        std::erase_if(_imported, [&](const auto& entry) { return entry.second.group == gone.get(); });
+    }
 }
 
 VorXTSharingGroup* VorXTSharingManager::createGroup() {
     XTCall call(*this, "createGroup");
     return call.result<VorXTSharingGroup*>(
-        manager->groups.emplace_back(std::make_unique<_VorXTSharingGroup>()).get());
+        manager->groups.push_back(std::make_unique<_VorXTSharingGroup>()).get());
 }
 
 int VorXTSharingManager::numGroups() const {
@@ -218,12 +216,11 @@ int VorXTSharingManager::findGroup(VorPart* Part, VorXTSharingGroup*& Group) con
 
 int VorXTSharingManager::deleteGroup(VorXTSharingGroup* group) {
     XTCall call(*this, "deleteGroup", given("group", group));
-    const auto found =
-        std::ranges::find_if(manager->groups, [=](const auto& held) { return held.get() == group; });
-    if (found == manager->groups.end())
+    const int place = manager->groups.find(static_cast<_VorXTSharingGroup*>(group));
+    if (place < 0)
         return call.status(
             fail(VorInfo::VorERROR, "VorXTSharingManager::deleteGroup()\n", "Group cannot be found\n"));
-    manager->erase(std::size_t(found - manager->groups.begin()), 1);
+    manager->erase(std::size_t(place), 1);
     return call.status(1);
 }
 
