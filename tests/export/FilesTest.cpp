@@ -282,10 +282,14 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     back->getMaterial(material);
     EXPECT_TRUE(material);
 
-    const auto lit = models::assembly("lit", {models::part("lamp")});
-    models::light(*lit); // which no part can take over
-    ASSERT_TRUE(write(lit, "lit"));
-    EXPECT_EQ(describe::node(*read("lit/lit.jt")), describe::node(*lit));
+    for (const bool isLit : {true, false}) {
+        const auto whole = models::assembly("whole", {models::part("lamp")});
+        if (isLit) models::light(*whole);  // which no part can take over
+        for (const float red : {0.f, 1.f}) // nor several materials
+            if (!isLit) whole->addAttrib(models::material(red, VorAttrib::VorSHARED));
+        ASSERT_TRUE(write(whole, "whole"));
+        EXPECT_EQ(describe::node(*read("whole/whole.jt")), describe::node(*whole));
+    }
 
     const auto sorted = models::assembly("sorted", {models::part("nut")});
     VorLayerManager& layers = *VorEntityFactory::getLayerManager();

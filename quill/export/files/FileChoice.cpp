@@ -43,6 +43,7 @@ bool hasSelections(VorAssembly& node) {
 bool isPlain(const _VorAssembly& assembly) {
     const _VorAttribList& attributes = assembly.attributes();
     return !isAnnotated(assembly) && !hasSelections(static_cast<VorAssembly&>(assembly.node())) &&
+           attributes.num(VorEntity::VorMATERIAL) < 2 &&
            attributes.size() ==
                attributes.num(VorEntity::VorTRANSFORM) + attributes.num(VorEntity::VorMATERIAL);
 }
