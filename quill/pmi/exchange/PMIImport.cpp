@@ -47,10 +47,7 @@ void PMIImport::run() {
     for (const PMIAssociation& association : _core.pmiAssociationArray()) readAssociation(association);
     if (!_manager) return;
     attachToContainers();
-    for (auto& [owner, references] : _deferred) {
-        references.attachTo(*owner);
-        owner->closeGaps();
-    }
+    for (auto& [owner, references] : _deferred) references.attachTo(*owner);
     fileFolders();
     _manager->loseMissing();
     for (const auto& [key, value] : _core.pmiModelViewSortOrders()) {

@@ -1,3 +1,4 @@
+#include <quill/core/Indexed.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
@@ -225,10 +226,9 @@ bool Manager::follow(const Redirection& way) {
     std::ranges::sort(naming.records);
     naming.records.erase(std::ranges::unique(naming.records).begin(), naming.records.end());
     for (const std::uint64_t serial : naming.records) {
-        const auto at = std::ranges::lower_bound(_associations, serial, {},
-                                                 [](const auto& each) { return each->serial; });
-        if (at == _associations.end() || (*at)->serial != serial) continue;
-        Association& record = **at;
+        Association* const known = quill::entityAt(_associations, _associations.find(serial));
+        if (!known) continue;
+        Association& record = *known;
         for (End* end : {&record.source, &record.destination}) {
             if (end->id() != before || isOwnEnd(record, *end)) continue;
             if (way.takes(end->meant) && way.before.isOf(*end, _owner)) {

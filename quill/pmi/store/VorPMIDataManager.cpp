@@ -1,6 +1,6 @@
 #include <quill/pmi/store/_VorPMIDataManager.h>
 
-#include <quill/core/Message.h>
+#include <quill/core/Indexed.h>
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/pmi/VorPMIModelViewList.h>
@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <unordered_set>
 
 using namespace quill;
 using namespace quill::pmi;
@@ -20,10 +19,6 @@ namespace {
 bool isOfClass(const _VorPMIEntityImpl& entity, VorEntity::TypeID type) {
     if (entity.kind() == entity.generic) return entity.type() == type || isOfSubTypeById(entity.type(), type);
     return entity.kind() == entity.folder && entity.type() == type;
-}
-
-auto placeOf(Manager::Associations& all, const VorPMIAttrAssociation& record) {
-    return std::ranges::lower_bound(all, record.serial, {}, [](const auto& each) { return each->serial; });
 }
 
 /// A host that holds it may give it to another node.
@@ -44,9 +39,9 @@ Manager::~_VorPMIDataManager() {
             entity->clearReferences();
             entity->setManager(nullptr);
         }
-    while (!_associations.empty()) _associations.pop_back();
-    for (const Entities& list : _entities)
-        std::for_each(list.rbegin(), list.rend(), [](Entity* entity) { entity->getEntity()->unref(); });
+    while (!_associations.empty()) _associations.remove(_associations.size() - 1);
+    for (Entities& list : _entities)
+        while (!list.empty()) list.take(list.size() - 1)->getEntity()->unref();
 }
 
 bool Manager::hasData() const {
@@ -71,10 +66,7 @@ void Manager::addPMI(VorPMIEntity& handle) {
 
 void Manager::removePMI(Entity& entity) {
     leave(entity, &_owner);
-    const auto takeOut = [&](Entities& list) {
-        const auto at = std::ranges::lower_bound(list, entity._serial, {}, &Entity::_serial);
-        if (at != list.end() && *at == &entity) list.erase(at);
-    };
+    const auto takeOut = [&](Entities& list) { removeAt(list, indexOf(list, &entity), 1); };
     takeOut(_entities[std::size_t(entity.kind()) - 1]);
     for (auto& [type, list] : _ofClass) takeOut(list);
     _byId.erase({entity.id(), entity._serial});
@@ -117,8 +109,8 @@ std::vector<const Manager::Entities*> Manager::listsOf(VorEntity::TypeID type) {
     const auto [known, isNew] = _ofClass.try_emplace(type);
     if (isNew)
         for (const Entities* list : {generic, folders})
-            std::ranges::copy_if(*list, std::back_inserter(known->second),
-                                 [type](const Entity* entity) { return isOfClass(*entity, type); });
+            for (Entity* entity : *list)
+                if (isOfClass(*entity, type)) known->second.push_back(entity);
     return {&known->second};
 }
 
@@ -201,44 +193,21 @@ bool quill::pmi::mayAssociate(const End& source, const End& destination) {
 Manager::Association& Manager::addPMIAssociation(const End& source, const End& destination, int reason) {
     for (const End* end : {&source, &destination})
         if (isPMI(end->type()) && end->liesIn(_owner)) noteId(end->id());
-    Association& record = *_associations.emplace_back(
-        new Association{.source = source, .destination = destination, .reason = reason, .serial = ++_serial});
+    _associations.push_back(std::make_unique<Association>(
+        Association{.source = source, .destination = destination, .reason = reason, .serial = ++_serial}));
+    Association& record = *_associations.back();
     noteEnds(record);
     return record;
 }
 
 void Manager::deletePMIAssociation(const Association& record) {
-    _associations.erase(placeOf(_associations, record));
-}
-
-// One pass over the stretch that they lie in, unless they are few: a model view may have all of the node's.
-void Manager::deletePMIAssociations(std::vector<Association*> records) {
-    constexpr std::size_t few = 8;
-    std::ranges::sort(records, {}, &Association::serial);
-    if (records.size() <= few) {
-        for (const Association* record : records) deletePMIAssociation(*record);
-        return;
-    }
-    const auto begin = placeOf(_associations, *records.front()),
-               end = placeOf(_associations, *records.back()) + 1;
-    auto next = records.begin();
-    auto kept = begin;
-    for (auto at = begin; at != end; ++at)
-        if (at->get() == *next)
-            ++next;
-        else
-            std::swap(*kept++, *at);
-    _associations.erase(kept, end);
+    removeAt(_associations, _associations.find(record.serial), 1);
 }
 
 void Manager::removePMIAssociations(int first, int count) {
-    const auto begin = _associations.begin() + first;
-    const auto end = count < 0 || count > _associations.end() - begin ? _associations.end() : begin + count;
-    std::unordered_set<Entity*> owners;
-    for (auto at = begin; at != end; ++at)
-        if (Entity* owner = std::exchange((*at)->owner, nullptr)) owners.insert(owner);
-    for (Entity* owner : owners) owner->forgetDisowned();
-    _associations.erase(begin, end);
+    for (int i = first; hasIndex(_associations, i) && (count < 0 || i - first < count); ++i)
+        if (Association& record = *entityAt(_associations, i); record.owner) record.owner->disown(record);
+    removeAt(_associations, first, count);
 }
 
 void Manager::addPMIModelViewList(VorPMIModelViewList& list) { _lists.emplace_back(&list); }

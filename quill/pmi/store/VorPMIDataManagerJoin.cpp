@@ -83,7 +83,8 @@ void Manager::join(Manager& newcomers) {
         entity->getEntity()->unref(); // the other one's
     }
     const std::size_t before = _associations.size();
-    for (auto& record : newcomers._associations) {
+    while (!newcomers._associations.empty()) {
+        auto record = newcomers._associations.take(0);
         record->serial = ++_serial;
         _associations.push_back(std::move(record));
     }
@@ -92,7 +93,6 @@ void Manager::join(Manager& newcomers) {
     noteId(last);
     _naming.reset(); // to be found out again
     newcomers._entities = {};
-    newcomers._associations.clear();
     newcomers._lists.clear();
     loseMissing(before);
 }

@@ -268,26 +268,19 @@ bool Impl::isNumbered() const {
     return _type == VorEntity::VorPMIREGION || _type == VorEntity::VorPMIDATUMFEATURESYMBOL;
 }
 
-void Impl::closeGaps() {
-    if (!isNumbered()) return;
-    for (const auto& list : _references) {
-        const IndexPath* before = nullptr;
-        for (Association* record : list) {
-            followUp(record->indexPath, before ? *before : IndexPath());
-            before = &record->indexPath;
-        }
-    }
-}
-
-void Impl::forgetDisowned() {
+void Impl::disown(Association& record) {
+    record.owner = nullptr;
     for (auto& list : _references)
-        std::erase_if(list, [](const Association* record) { return !record->owner; });
-    closeGaps();
-    std::erase_if(_pairs, [](const IntersectionPair& pair) {
-        if (pair.origin->owner && pair.intersection->owner) return false;
-        pair.origin->owner = pair.intersection->owner = nullptr;
-        return true;
+        if (const auto found = std::ranges::find(list, &record); found != list.end()) {
+            list.erase(found);
+            return;
+        }
+    const auto pair = std::ranges::find_if(_pairs, [&](const IntersectionPair& each) {
+        return each.origin == &record || each.intersection == &record;
     });
+    if (pair == _pairs.end()) return;
+    pair->origin->owner = pair->intersection->owner = nullptr;
+    _pairs.erase(pair);
 }
 
 void Impl::clearReferences() {
@@ -303,7 +296,7 @@ void Impl::clearReferences() {
 
 void Impl::deleteReferences() {
     for (const auto& sub : _subEntities) sub->getImpl()->deleteReferences();
-    std::vector<Association*> records = ownRecords();
+    const std::vector<Association*> records = ownRecords();
     clearReferences();
-    if (!records.empty()) _manager->deletePMIAssociations(std::move(records));
+    for (const Association* record : records) _manager->deletePMIAssociation(*record);
 }

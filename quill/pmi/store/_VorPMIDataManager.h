@@ -1,12 +1,13 @@
 #pragma once
 
+#include <quill/core/containers/FindableList.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
 #include <quill/tarn/pmi/PMIProperties.h>
 
 #include <algorithm>
 #include <array>
-#include <deque>
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <set>
@@ -18,9 +19,14 @@
 class _VorPMIDataManager {
   public:
     using Entity = _VorPMIEntityImpl;
-    using Entities = std::deque<Entity*>; // hosts delete from either end
+    using Entities = quill::FindableList<Entity*>;
     using Association = VorPMIAttrAssociation;
-    using Associations = std::deque<std::unique_ptr<Association>>;
+    struct BySerial {
+        std::uint64_t operator()(const std::unique_ptr<Association>& record) const {
+            return record ? record->serial : 0;
+        }
+    };
+    using Associations = quill::FindableList<std::unique_ptr<Association>, BySerial>;
     struct TextPair {
         VorString key, value;
     };
@@ -82,8 +88,7 @@ class _VorPMIDataManager {
     Association& addPMIAssociation(const quill::pmi::End& source, const quill::pmi::End& destination,
                                    int reason);
     void deletePMIAssociation(const Association& record); ///< one that its owner has forgotten
-    void deletePMIAssociations(std::vector<Association*> records);
-    void removePMIAssociations(int first, int count); ///< below 0 takes the rest; owners are told
+    void removePMIAssociations(int first, int count);     ///< below 0 takes the rest; owners are told
 
     const std::vector<VorEntityPtr<VorPMIModelViewList>>& modelViewLists() const { return _lists; }
     void addPMIModelViewList(VorPMIModelViewList& list);

@@ -65,7 +65,6 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     /// Whether their index paths are places in a list. Those of a frame name its members, which stay where
     /// they are when one goes.
     bool isNumbered() const;
-    void closeGaps(); ///< where something numbered has gone, or never came
     int numReferences(int kind = 0, const IndexPath& prefix = {}) const;
     int getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
                      int kind = 0) const;
@@ -89,7 +88,8 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
                                  int& reason, int& flag) const;
     int unsetIntersectionReference(int index);
 
-    void forgetDisowned();   ///< the records that no longer name it as their owner; they stay with the node
+    /// Of a record of its own, which stays with the node. One of an intersection takes the other along.
+    void disown(Association& record);
     void clearReferences();  ///< forgets all, those of its sub-entities too
     void deleteReferences(); ///< takes all these from the node
 
