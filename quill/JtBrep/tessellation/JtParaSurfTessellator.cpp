@@ -34,7 +34,8 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
     _tests.chordal = this->chordalTol;
     _tests.longest = this->lengthTol;
     _tests.cosAngular = std::cos(this->angularTol);
-    _tests.point = this->surface->tolerance();
+    // A rim that turns within a thousandth of the tolerance is an edge to everybody.
+    _tests.point = std::max(this->surface->tolerance(), T(1e-3) * this->chordalTol);
 
     JtVec<T> us, vs;
     startLines(us, vs);
