@@ -31,6 +31,18 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
              {3, 2, 2, 2, 3},
              {0, 1, 2, 3, 4}});
     };
+    const auto halfCircle = [&](double r) { // from pole to pole
+        return make(MBL_STORE_create_bcurve,
+                    {2,
+                     5,
+                     4,
+                     true,
+                     {0, 0, -r, 1, r * w, 0, -r * w, w, r, 0, 0, 1, r * w, 0, r * w, w, 0, 0, r, 1},
+                     8650,
+                     3,
+                     {3, 2, 3},
+                     {0, 1, 2}});
+    };
     const auto swept = [&](int curve) { return make(MBL_STORE_create_swept, {curve, zAxis}); };
     const auto spun = [&](int curve) { return make(MBL_STORE_create_spun, {curve, origin, zAxis}); };
     const auto offset = [&](int surface, double distance) {
@@ -62,6 +74,7 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
          1},
         {"exact offset", can(offset(make(MBL_STORE_create_cyl, {origin, zAxis, xAxis, 0.25}), 0.75)), 2 * pi,
          1},
+        {"offset between poles", whole(offset(spun(halfCircle(0.5)), -0.5), false), 4 * pi / 3, 1},
         {"fitted offset", can(offset(swept(nurbsCircle(0.5)), 0.5)), 2 * pi, 1},
     };
     for (const auto& c : cases) {

@@ -130,8 +130,23 @@ Point Surface::at(const UV& uv) const {
 
 Point Surface::normal(const UV& uv) const {
     if (_base) return _base->normal(uv);
+    const UV place = inside(uv);
+    if (!Jt::as<Analytic>(_evaluator)) {
+        // At a pole one tangent is gone. The way in which it comes back is as good, and leaves no jump.
+        Jt::SurfaceDerivs<double> d;
+        _evaluator->evaluateDerivatives(place, d);
+        const auto inwards = [&](int i) {
+            return 2 * place[i] < _ranges[i].low + _ranges[i].high ? 1. : -1.;
+        };
+        constexpr double gone = 1e-9;
+        if (length(d.dv) < gone * length(d.duv))
+            d.dv = d.duv * inwards(0);
+        else if (length(d.du) < gone * length(d.duv))
+            d.du = d.duv * inwards(1);
+        if (const Point n = unit(cross(d.du, d.dv)); length(n) > 0.5) return n;
+    }
     Point p, du, dv, n;
-    _evaluator->evaluateTangentsNormal(inside(uv), p, du, dv, n);
+    _evaluator->evaluateTangentsNormal(place, p, du, dv, n);
     return n;
 }
 
