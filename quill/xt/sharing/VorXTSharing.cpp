@@ -55,9 +55,11 @@ bool _VorXTSharingGroup::admit(VorPart* given) {
     if (!part) return fail(VorInfo::VorERROR, adding, "NULL input Part\n");
     if (part->inXTSharingGroup())
         return fail(VorInfo::VorWARN, adding, "Part has already been added to a group\n");
-    // The members agree with each other, so one of them speaks for all.
+    // The members agree with each other, so one of them speaks for all. A part without bodies agrees anyway.
     const auto speaker =
-        std::ranges::find_if(parts, [](const _VorPart* member) { return !member->xtBodyTags().empty(); });
+        part->xtBodyTags().empty() ? parts.end() : std::ranges::find_if(parts, [](const _VorPart* member) {
+            return !member->xtBodyTags().empty();
+        });
     _VorPart* const both[] = {part, speaker == parts.end() ? part : *speaker};
     if (!shareOnePartition(both))
         return fail(VorInfo::VorWARN, adding, "Inconsistent XT partitions detected.\n");
