@@ -11,6 +11,7 @@
 #include <quill/export/content/EndedContent.h>
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
+#include <quill/export/files/FileOwners.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -246,14 +247,13 @@ bool ExportRun::writeFiles(const FileList& files) {
     }
     const auto changed = all && !_toBuffer ? warnOfLess() : std::vector<_VorUnitHierarchy*>();
     all &= report(_saved.replace());
-    if (all) {
+    if (all)
         for (_VorUnitHierarchy* unit : changed) {
             if (unit->loadState().leftOut().kinds) unit->makeLoadState().forgetLeftOut();
             if (_VorPart* const part = _VorPart::cast(&unit->unitNode()))
                 part->levelsInFile().meshed = part->levelsInFile().written;
         }
-        if (!_toBuffer) noteNames();
-    }
+    if (!_toBuffer) noteFiles(all);
     return all;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <quill/brep/VorBrep.h>
 #include <quill/core/Faults.h>
 #include <quill/export/ExportTree.h>
@@ -23,18 +22,12 @@ class MemoryByteStream;
 namespace quill {
 
 class FileExport;
+class FileOwners;
 class LoadState;
 class PreparedPart;
 class UpdateCheck;
 
 bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes into its PMI segment
-
-/// Whether the root of a file is that node, whatever it holds.
-bool isFileOf(const JtPartition& file, const _VorHierarchy& node);
-/// Whether a node has another name than at its import.
-bool isRenamed(const _VorHierarchy& node);
-/// To which the last export of such a node by itself wrote it. Empty when there was none.
-std::filesystem::path fileOfRenamed(const _VorHierarchy& node);
 
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {
@@ -59,6 +52,7 @@ class ExportRun {
         Jt::SharedPtr<JtPartition> partition; ///< by which other files refer to it; made when it is needed
         bool isComing = false;                ///< or would be there, had it not failed
         bool comesLater = false;              ///< with an export of the other type
+        bool replaces = false;                ///< an older one
     };
     using FileList = std::vector<int>;
 
@@ -86,7 +80,8 @@ class ExportRun {
     JtPartition& referenceTo(int file);
     void checkReference(int file, bool isThere);
     bool keepsNodes(const FileList& written) const;
-    void noteNames() const; ///< that files know their first nodes by now
+    bool holds(const JtPartition& file, const _VorHierarchy& node) const;
+    void noteFiles(bool all) const; ///< that the model knows by now: all that are due, or only the new ones
 
     // UnreadFiles.cpp
     bool isUnread(int node) const;                   ///< it only stands for a file, which stays as it is
@@ -136,6 +131,7 @@ class ExportRun {
     std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
     Jt::OutputBatch _saved;  // files that wait for the disk
     std::vector<int> _unmet; // files that others name, and that don't hold their node
+    std::unique_ptr<FileOwners> _owners;
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far

@@ -4,6 +4,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/LevelIndex.h>
@@ -130,7 +131,9 @@ class ImportRun {
     void makeRoomForLevels(_VorPart& part, int numLevels) const;
     bool leadsBack(const Visit& visit);
     void openFile(Visit& visit);
-    void noteFile(const Visit& visit, _VorHierarchy& block) const;
+    void noteFile(const Visit& visit, _VorHierarchy& block);
+    void noteReading(const JtPartition& file, _VorHierarchy& block);
+    void noteAllRead(VorHierarchy* node);
     void closeFile(const Visit& visit);
     void close(JtPartition& file);
     void reportUnread(const JtPartition& file) const;
@@ -200,6 +203,8 @@ class ImportRun {
     Jt::PointerSet _placedNodes; // counted once the places are many
     std::vector<const JtPartition*> _openFiles;
     Jt::SharedPtrVec<JtPartition> _keptFiles;
+    std::string _directory; // of the first file
+    KnownFiles::Files _filesRead;
     int _level = 0; // for the callbacks of the host
 
     NodeTable _parts, _assemblies;

@@ -152,9 +152,11 @@ TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     first->setId(1);
     second->setId(2);
     exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {first, second})));
     const std::string shapes = describe::geometry(*first, "");
+    const auto whole = models::assembly("car", {first, second});
     for (const bool late : {true, false}) {
+        fs::remove_all(directory / "out");
+        ASSERT_TRUE(write(whole));
         importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
         importer->setFileImportOption(late ? I::VorLOAD_ALL : I::VorLOAD_FIRST);
         const auto car = read("out/car.jt");
@@ -261,7 +263,7 @@ TEST_F(WhatWasNotRead, keepsItsFileFromAPartThatGetsItsName) {
     const auto bolt = read("out/bolt.jt");
     ASSERT_TRUE(bolt->setName("nut"));
     for (int trip = 0; trip < 2; ++trip) ASSERT_TRUE(write(bolt));
-    EXPECT_EQ(fileNames("out"), (std::vector<std::string>{"bolt.jt", "car.jt", "nut.jt", "nut_1.jt"}));
+    EXPECT_EQ(fileNames("out"), (std::vector<std::string>{"bolt.jt", "car.jt", "nut.jt", "nut_0.jt"}));
     EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
 }
 

@@ -420,8 +420,9 @@ TEST_F(Patterns, OfSharedMaterialsComeBackAsTheyWent) {
             } else {
                 const std::string before = describe::node(*car);
                 exporter->setExportOption(random() % 2 ? X::VorMONOLITHIC : X::VorPER_PART);
-                ASSERT_TRUE(write(car));
-                car = read("out/car.jt");
+                const std::string folder = &car == cars ? "first" : "second";
+                ASSERT_TRUE(write(car, folder));
+                car = read(folder + "/car.jt");
                 ASSERT_EQ(describe::node(*car), before) << seed << " " << step;
             }
         }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace quill {
@@ -60,6 +61,13 @@ bool removeFile(const JtString& path) {
 
 bool renameFile(const JtString& from, const JtString& to) {
     return !from.empty() && !to.empty() && std::rename(systemPath(from).c_str(), systemPath(to).c_str()) == 0;
+}
+
+std::optional<FileStamp> stampOf(const std::string& path) {
+    struct stat status {};
+    if (::stat(path.c_str(), &status) != 0) return std::nullopt;
+    return FileStamp{status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec,
+                     status.st_mtim.tv_nsec};
 }
 
 bool openFileStream(std::ofstream& stream, const JtString& path, std::ios_base::openmode mode) {

@@ -2,8 +2,10 @@
 
 #include <quill/tarn/base/text/JtString.h>
 
+#include <cstdint>
 #include <cstdio>
 #include <fstream>
+#include <optional>
 
 // Files and path texts. Slash, backslash and colon all separate, since names come from files of any system;
 // nothing else about a path is interpreted. The forms that take a text by reference change it in place.
@@ -26,6 +28,14 @@ bool renameFile(const JtString& from, const JtString& to); ///< false when eithe
 bool openFileStream(std::ofstream& stream, const JtString& path,
                     std::ios_base::openmode mode = std::ios_base::out);
 std::FILE* openCFile(const JtString& path, const char* mode); ///< the caller closes it
+
+/// Tells a file from any other that lies at its place later.
+struct FileStamp {
+    std::uint64_t device = 0, number = 0;
+    std::int64_t size = 0, seconds = 0, nanoseconds = 0;
+    bool operator==(const FileStamp&) const = default;
+};
+std::optional<FileStamp> stampOf(const std::string& path); ///< nothing when there is no file
 
 /// A name from a node or a file as a path that stays where it starts: sub-directories are fine, "..", a
 /// leading separator and a drive letter are not.

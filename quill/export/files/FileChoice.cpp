@@ -4,6 +4,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileNaming.h>
+#include <quill/export/files/FileOwners.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -52,7 +53,9 @@ bool isPlain(const _VorAssembly& assembly) {
 
 bool ExportRun::divideIntoFiles() {
     const auto isLeftOut = [this](int node, const JtString& file) { return leavesOut(node, file); };
-    if (!nameFiles(_tree, _exporter, _options, isLeftOut, _faults)) return false;
+    _owners = std::make_unique<FileOwners>(
+        _tree, _toBuffer ? std::nullopt : std::optional(_exporter.paths().exportPath.utf8()));
+    if (!nameFiles(_tree, *_owners, _exporter, _options, isLeftOut, _faults)) return false;
     for (int head : _tree.divideIntoFiles()) {
         const ExportTree::FileName& name = _tree.fileName(_tree[head].name);
         _files.push_back({head, name.name, name.directory, {}});

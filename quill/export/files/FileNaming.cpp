@@ -1,17 +1,18 @@
 #include <quill/export/files/FileNaming.h>
 
-#include <quill/core/CoreCalls.h>
 #include <quill/core/Faults.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/export/ExportRun.h>
+#include <quill/export/_VorCADExporter.h>
+#include <quill/export/files/FileOwners.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
 #include <filesystem>
+#include <unordered_set>
 
 namespace quill {
 namespace {
@@ -51,18 +52,6 @@ JtString placeOf(const JtString& directory, const JtString& name) {
     return JtString((fs::path(directory.utf8()) / withSlashes(name).utf8()).lexically_normal().native());
 }
 
-JtString filenameOf(const _VorHierarchy& node) {
-    VorString name;
-    node.node().getJtFilename(name);
-    return core(name);
-}
-
-/// An import keeps the name as the file above has it, beside the one under which the file was opened.
-bool isFilenameImported(const _VorHierarchy& node) {
-    const JtString custom = node.customFilename(false);
-    return custom != filenameOf(node) || custom != node.customFilename(true);
-}
-
 JtString withoutEnding(const JtString& file) {
     const int stop = file.findLast('.');
     return stop > withSlashes(file).findLast('/') + 1 ? file.part(0, stop) : file;
@@ -72,38 +61,37 @@ class Naming {
   public:
     using LeaveOut = std::function<bool(int node, const JtString& file)>;
 
-    Naming(ExportTree& tree, const _VorCADExporter& exporter, const LeaveOut& isLeftOut)
-        : _tree(tree), _exporter(exporter), _isLeftOut(isLeftOut),
+    Naming(ExportTree& tree, FileOwners& owners, const _VorCADExporter& exporter, const LeaveOut& isLeftOut,
+           VorEntityList* faults)
+        : _tree(tree), _owners(owners), _exporter(exporter), _isLeftOut(isLeftOut), _faults(faults),
           _assemblies(tree.all(VorEntity::VorASSEMBLY)), _parts(tree.all(VorEntity::VorPART)) {
-        std::error_code error;
-        _directory = fs::absolute(exporter.paths().exportPath.utf8(), error).lexically_normal();
         if (!LoadState::anyUnread()) return;
+        std::error_code error;
+        const fs::path directory = fs::absolute(exporter.paths().exportPath.utf8(), error).lexically_normal();
         for (auto* nodes : {&_assemblies, &_parts})
-            std::erase_if(*nodes, [&](int node) { return staysInFile(node, _directory); });
+            std::erase_if(*nodes, [&](int node) { return staysInFile(node, directory); });
     }
 
     void allInOne() {
-        const int file = _tree.addFileName(cleansed(_tree[0]) + ".jt");
+        giveOwn(0, cleansed(0));
         for (const auto* nodes : {&_assemblies, &_parts})
-            for (int node : *nodes) _tree[node].name = file;
+            for (int node : *nodes) join(node, 0);
     }
 
-    // The files of parts lie in a directory that is named after the root.
+    // The files of parts lie in a directory that is named after the root's. Some may be left from before all
+    // was in that one.
     void oneEachPart() {
-        keepOwnFiles(_parts);
-        const JtString root = cleansed(_tree[0]);
-        if (!_assemblies.empty()) _names.take({}, root);
-        const int file = _tree.addFileName(root + ".jt");
-        for (int node : _assemblies) _tree[node].name = file;
-        const JtString directory = _assemblies.empty() ? JtString() : root + "/";
-        for (int node : _parts) giveOwn(node, directory + cleansed(_tree[node]));
+        giveOwn(0, cleansed(0));
+        for (int node : _assemblies) join(node, 0);
+        const JtString root = _tree.fileName(_tree[0].name).name;
+        const JtString directory = _assemblies.empty() ? JtString() : withoutEnding(root) + "/";
+        if (!directory.empty() && isOwn(0, root)) _owners.ownAllBelow(directory);
+        for (int node : _parts) giveOwn(node, directory + cleansed(node));
     }
 
     void oneEachNode() {
-        keepOwnFiles(_assemblies);
-        keepOwnFiles(_parts);
         nameAssemblies();
-        for (int node : _parts) giveOwn(node, cleansed(_tree[node]));
+        for (int node : _parts) giveOwn(node, cleansed(node));
     }
 
     void oneEachAssembly() {
@@ -112,23 +100,19 @@ class Naming {
             if (const int assembly = assemblyOf(node); assembly >= 0)
                 join(node, assembly);
             else
-                giveOwn(node, asNumbered(_tree[node], shortened(keptInside(_tree[node].block->itemName()))));
+                giveOwn(node, shortened(keptInside(_tree[node].block->itemName())));
     }
 
-    // A file lies below the directories of those above it.
-    bool asTheHostSays(VorEntityList* faults) {
-        std::vector<JtString> directories{JtString()};
-        std::vector<int> below(std::size_t(_tree.size())); // where the files of the nodes below a node lie
+    bool asTheHostSays() {
+        const std::vector<JtString> directories = findDirectories();
         for (int node = 0; node < _tree.size(); ++node) {
-            const int parent = _tree[node].parent;
-            const int directory = below[std::size_t(node)] = parent < 0 ? 0 : below[std::size_t(parent)];
             const _VorHierarchy& block = *_tree[node].block;
             if (!block.units() || block.units()->loadState().isUnread()) continue;
             const JtString own = block.customFilename(node == 0);
             const int assembly = assemblyOf(node);
             if (own.empty() && assembly < 0) {
                 const char* const why = "No name found on root - required for VorCUSTOM export.";
-                addFault(faults, customFault, why, &block.node());
+                addFault(_faults, customFault, why, &block.node());
                 post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");
                 return false;
             }
@@ -136,15 +120,10 @@ class Naming {
                                  (assembly < 0 || own != _tree.fileName(_tree[assembly].name).name) &&
                                  !_isLeftOut(node, own);
             if (isApart)
-                _tree[node].name =
-                    _tree.addFileName(kept(own, directories[std::size_t(directory)], block, faults),
-                                      directories[std::size_t(directory)]);
+                _tree[node].name = _tree.addFileName(kept(own, directories[std::size_t(node)], node),
+                                                     directories[std::size_t(node)]);
             else
                 join(node, assembly);
-            const fs::path way = fs::path(withSlashes(own).utf8()).parent_path();
-            if (way.empty()) continue;
-            below[std::size_t(node)] = int(directories.size());
-            directories.push_back(JtString((directories[std::size_t(directory)].utf8() / way).native()));
         }
         return true;
     }
@@ -157,9 +136,28 @@ class Naming {
         const JtString path = pathOfUnread(state, JtString(directory.native()));
         _tree[node].name = _tree.addFileName(path);
         const JtString own(fs::path(path.utf8()).lexically_proximate(directory).native());
-        _claims.emplace(placeOf({}, own), true);
         _names.take({}, withoutEnding(own));
         return true;
+    }
+
+    /// A file lies below the directories of those above it. What the host calls one is taken from here on.
+    std::vector<JtString> findDirectories() {
+        std::vector<JtString> directories(std::size_t(_tree.size())), below = directories;
+        for (int node = 0; node < _tree.size(); ++node) {
+            const _VorHierarchy& block = *_tree[node].block;
+            JtString& directory = directories[std::size_t(node)];
+            if (const int parent = _tree[node].parent; parent >= 0) directory = below[std::size_t(parent)];
+            below[std::size_t(node)] = directory;
+            if (!block.units() || block.units()->loadState().isUnread()) continue;
+            const JtString own = block.customFilename(node == 0);
+            const int assembly = assemblyOf(node);
+            if (!own.empty() && !block.isFilenameImported() &&
+                (assembly < 0 || own != _tree[assembly].block->customFilename(assembly == 0)))
+                _names.take(directory, withoutEnding(own));
+            const fs::path way = fs::path(withSlashes(own).utf8()).parent_path();
+            if (!way.empty()) below[std::size_t(node)] = JtString((directory.utf8() / way).native());
+        }
+        return directories;
     }
 
     /// The assembly that a node stands in. What stands below an instance stands where that does.
@@ -169,70 +167,15 @@ class Naming {
         return above;
     }
 
-    JtString cleansed(const ExportTree::Node& node) const {
-        JtString name = node.block->itemName();
+    JtString cleansed(int node) const {
+        JtString name = _tree[node].block->itemName();
         _exporter.paths().cleanse(name, _exporter.options().is(VorCADExporter::VorCLEANSE_FILENAMES_ON));
-        return asNumbered(node, besideOthers(node, shortened(keptInside(name))));
-    }
-
-    /// A part that was imported alone and renamed may have the name of another file of its product now.
-    JtString besideOthers(const ExportTree::Node& node, const JtString& name) const {
-        const fs::path own = ownFile(*node.block);
-        const auto isFree = [&](const JtString& file) {
-            const fs::path place = _directory / (file.utf8() + ".jt");
-            std::error_code error;
-            return !fs::exists(place, error) || fs::equivalent(fileOfRenamed(*node.block), place, error);
-        };
-        if (&node != &_tree[0] || own.empty() || !isRenamed(*node.block) || isFree(name)) return name;
-        for (int number = 1;; ++number)
-            if (const JtString other = name + JtString("_" + std::to_string(number)); isFree(other))
-                return other;
-    }
-
-    /// A node whose file has a number, since a namesake's has the plain name, stays in it while the other
-    /// lies beside it. That may belong to a larger model, of which only this node was imported.
-    JtString asNumbered(const ExportTree::Node& node, const JtString& name) const {
-        const fs::path way = ownFile(*node.block), plain = name.utf8() + ".jt";
-        std::error_code error;
-        if (!way.stem().string().starts_with(name.utf8() + "_") ||
-            !fs::exists(_directory / way.parent_path() / plain, error) ||
-            !holds(_directory / way, *node.block))
-            return name;
-        return JtString(way.stem().native());
-    }
-
-    /// The file from which a node was read, as seen from the directory of the export. Empty when it lies
-    /// elsewhere.
-    fs::path ownFile(const _VorHierarchy& node) const {
-        const auto* own = Jt::as<JtFSStorageLocation>(node.source().get());
-        if (!own) return {};
-        const fs::path way = fs::path(own->path()).lexically_normal().lexically_relative(_directory);
-        return way.empty() || *way.begin() == ".." || way.extension() != ".jt" ? fs::path() : way;
-    }
-
-    static bool holds(const fs::path& path, const _VorHierarchy& node) {
-        Jt::SharedPtr<JtPartition> file;
-        return openPartitionFromStorage(Jt::make<JtFSStorageLocation>(JtString(path.native())), nullptr,
-                                        file) &&
-               isFileOf(*file, node);
-    }
-
-    /// Where only some of the files are written, nodes stay in those that hold them: so all exports agree on
-    /// where they are.
-    void keepOwnFiles(const std::vector<int>& nodes) {
-        if (_exporter.options().is(VorCADExporter::VorASSEMBLY_AND_PARTS)) return;
-        for (int node : nodes) {
-            const _VorHierarchy& block = *_tree[node].block;
-            const fs::path way = ownFile(block);
-            if (node == 0 || way.empty() || !holds(_directory / way, block)) continue;
-            const JtString name(way.native());
-            if (_names.take({}, withoutEnding(name))) _tree[node].name = _tree.addFileName(name);
-        }
+        return shortened(keptInside(name));
     }
 
     void nameAssemblies() {
         for (int node : _assemblies)
-            if (const JtString name = cleansed(_tree[node]); _isLeftOut(node, name + ".jt"))
+            if (const JtString name = cleansed(node); _isLeftOut(node, name + ".jt"))
                 join(node, assemblyOf(node));
             else
                 giveOwn(node, name);
@@ -241,29 +184,64 @@ class Naming {
     void join(int node, int assembly) { _tree[node].name = _tree[assembly].name; }
     void giveOwn(int node, const JtString& name) {
         if (_tree[node].name >= 0) return;
-        _tree[node].name = _tree.addFileName(_names.takeFree({}, name, _tree[node].block->node()) + ".jt");
+        const JtString own = ownFile(node, name);
+        _tree[node].name = _tree.addFileName(own.empty() ? freeFile({}, name, ".jt", node) : own);
     }
 
-    /// A name from the host holds; of two that imports found, the later gives way.
-    JtString kept(const JtString& name, const JtString& directory, const _VorHierarchy& node,
-                  VorEntityList* faults) {
-        const bool isImported = isFilenameImported(node);
-        const auto [claim, isFirst] = _claims.try_emplace(placeOf(directory, name), isImported);
-        const JtString base = withoutEnding(name);
-        if (isFirst) {
-            _names.take(directory, base);
-            return name;
+    /// A node stays in its file for as long as that may have such a name. Where only some of the files are
+    /// written, it does so under any name: thus all exports agree on where it is.
+    JtString ownFile(int node, const JtString& name) {
+        const bool isAnyGood = node != 0 && !_exporter.options().is(VorCADExporter::VorASSEMBLY_AND_PARTS);
+        const JtString file = _owners.ownFile(*_tree[node].block, [&](const JtString& own) {
+            if (isAnyGood) return own.utf8().ends_with(".jt");
+            const std::string text = own.utf8(), begin = name.utf8();
+            return text.starts_with(begin) && text.ends_with(".jt") &&
+                   text.find_first_not_of("_-0123456789", begin.size()) == text.size() - ending;
+        });
+        return !file.empty() && _names.take({}, withoutEnding(file)) ? file : JtString();
+    }
+
+    bool isOwn(int node, const JtString& file) const {
+        const auto isIt = [&](const JtString& own) { return own == file; };
+        return !_owners.ownFile(*_tree[node].block, isIt).empty();
+    }
+
+    JtString freeFile(const JtString& directory, const JtString& name, const JtString& end, int node) {
+        bool isOthers = false;
+        const auto mayTake = [&](const JtString& free) {
+            const FileOwners::Owner owner = _owners.ownerFor(node, placeOf(directory, free + end));
+            isOthers |= owner == FileOwners::stranger;
+            return owner == FileOwners::nobody;
+        };
+        const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
+        if (isOthers && !isOwn(node, placeOf(directory, file))) reportOther(node, name + end, file);
+        return file;
+    }
+
+    void reportOther(int node, const JtString& wanted, const JtString& file) const {
+        const std::string why = "The file \"" + wanted.utf8() +
+                                "\" is there already, and isn't one of this model. The node goes into \"" +
+                                file.utf8() + "\".";
+        addFault(_faults,
+                 {VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY,
+                  VorFault::VorEXPORT_CATEGORY},
+                 why.c_str(), &_tree[node].block->node(), toVorString(file));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+    }
+
+    /// A name from the host holds. One that an import found gives way.
+    JtString kept(const JtString& name, const JtString& directory, int number) {
+        const _VorHierarchy& node = *_tree[number].block;
+        if (node.isFilenameImported()) {
+            const JtString base = withoutEnding(name);
+            return freeFile(directory, base, name.part(base.size()), number);
         }
-        if (isImported && claim->second) {
-            const JtString free = _names.takeFree(directory, base, node.node()) + name.part(base.size());
-            _claims.emplace(placeOf(directory, free), true);
-            return free;
-        }
+        if (_fromHost.insert(placeOf(directory, name)).second) return name;
         const bool isPart = node.type() == VorEntity::VorPART;
         const std::string kind = isPart ? "VorPart" : "VorAssembly";
         const std::string ending =
             isPart ? ". Part will not be output correctly." : ". Assembly will not be output correctly.";
-        addFault(faults,
+        addFault(_faults,
                  {VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY,
                   VorFault::VorEXPORT_CATEGORY},
                  ("Unable to generate unique output JT filename for " + kind + ending).c_str(), &node.node(),
@@ -274,12 +252,13 @@ class Naming {
     }
 
     ExportTree& _tree;
+    FileOwners& _owners;
     const _VorCADExporter& _exporter;
     const LeaveOut& _isLeftOut;
+    VorEntityList* const _faults;
     std::vector<int> _assemblies, _parts;
-    fs::path _directory; // of the export
     FileNames _names;
-    std::unordered_map<JtString, bool> _claims; // of files by name: whether an import found the name
+    std::unordered_set<JtString> _fromHost; // what the host calls files
 };
 
 } // namespace
@@ -288,26 +267,32 @@ bool FileNames::take(const JtString& directory, const JtString& name) {
     return _used.insert(placeOf(directory, name)).second;
 }
 
-JtString FileNames::takeFree(const JtString& directory, const JtString& name, VorHierarchy& node) {
+JtString FileNames::takeFree(const JtString& directory, const JtString& name, VorHierarchy& node,
+                             const std::function<bool(const JtString& name)>& mayTake) {
     const auto behind = [](const JtString& text, int number) {
         return text + JtString("_" + std::to_string(number));
     };
-    if (take(directory, name)) return name;
+    const auto isFree = [&](const JtString& candidate) {
+        return !_used.contains(placeOf(directory, candidate)) && mayTake(candidate) &&
+               take(directory, candidate);
+    };
+    if (isFree(name)) return name;
     int id = -1;
     if (!node.getId(id)) id = -1;
     JtString candidate = name;
     for (int number : {id, node.version()}) {
         candidate = behind(candidate, number);
-        if (shortened(candidate) == candidate && take(directory, candidate)) return candidate;
+        if (shortened(candidate) == candidate && isFree(candidate)) return candidate;
     }
     const JtString base = shortened(name);
     for (int& number = _lastNumbers[placeOf(directory, base)];;)
-        if (candidate = behind(base, ++number); take(directory, candidate)) return candidate;
+        if (candidate = behind(base, ++number); isFree(candidate)) return candidate;
 }
 
-bool nameFiles(ExportTree& tree, const _VorCADExporter& exporter, const ExportOptions& options,
-               const std::function<bool(int, const JtString&)>& isLeftOut, VorEntityList* faults) {
-    Naming naming(tree, exporter, isLeftOut);
+bool nameFiles(ExportTree& tree, FileOwners& owners, const _VorCADExporter& exporter,
+               const ExportOptions& options, const std::function<bool(int, const JtString&)>& isLeftOut,
+               VorEntityList* faults) {
+    Naming naming(tree, owners, exporter, isLeftOut, faults);
     switch (options.chosen(VorCADExporter::VorEXPORT_FILE_FORMAT)) {
     case VorCADExporter::VorPER_PART:
         naming.oneEachPart();
@@ -319,7 +304,7 @@ bool nameFiles(ExportTree& tree, const _VorCADExporter& exporter, const ExportOp
         naming.oneEachNode();
         return true;
     case VorCADExporter::VorCUSTOM:
-        return naming.asTheHostSays(faults);
+        return naming.asTheHostSays();
     default:
         naming.allInOne();
         return true;

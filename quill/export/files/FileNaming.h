@@ -11,6 +11,7 @@ class _VorCADExporter;
 namespace quill {
 
 class ExportOptions;
+class FileOwners;
 
 /// The files that an export names, each once, wherever its directories come from.
 class FileNames {
@@ -18,8 +19,10 @@ class FileNames {
     /// False when the file has been named before.
     bool take(const JtString& directory, const JtString& name);
     /// The name, with the node's id behind it when another file has it, then with its version, then with a
-    /// number.
-    JtString takeFree(const JtString& directory, const JtString& name, VorHierarchy& node);
+    /// number. `mayTake` is asked about each that nobody has taken.
+    JtString takeFree(
+        const JtString& directory, const JtString& name, VorHierarchy& node,
+        const std::function<bool(const JtString& name)>& mayTake = [](const JtString&) { return true; });
 
   private:
     std::unordered_set<JtString> _used;
@@ -29,7 +32,8 @@ class FileNames {
 /// Gives every assembly and part of the tree the file that it belongs in. One that `isLeftOut` takes for
 /// empty gets none of its own; it is told the name that the file would have had. False when the host was to
 /// give the names and didn't.
-bool nameFiles(ExportTree& tree, const _VorCADExporter& exporter, const ExportOptions& options,
+bool nameFiles(ExportTree& tree, FileOwners& owners, const _VorCADExporter& exporter,
+               const ExportOptions& options,
                const std::function<bool(int node, const JtString& file)>& isLeftOut, VorEntityList* faults);
 
 } // namespace quill

@@ -1,6 +1,7 @@
 #include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
+#include <quill/export/files/FileOwners.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/graph/Walks.h>
@@ -8,8 +9,8 @@
 #include <quill/tarn/storage/JtStorageManager.h>
 
 #include <filesystem>
-#include <map>
 #include <unordered_map>
+#include <unordered_set>
 
 // The files that new ones name, though this export doesn't write them: the host left them out, or they are of
 // the other type.
@@ -29,39 +30,35 @@ bool isThere(const JtPartition& reference) {
 
 } // namespace
 
-bool isRenamed(const _VorHierarchy& node) {
-    const NodeName imported(node.getJtNameProperty());
-    return imported.known && !(imported.base == node.nameText());
-}
-
-// By the numbers of the nodes. Few are renamed and then saved by themselves.
-static std::map<int, std::filesystem::path> filesOfRenamed;
-
-std::filesystem::path fileOfRenamed(const _VorHierarchy& node) {
-    const auto found = filesOfRenamed.find(int(node.node().allocIndex()));
-    return found == filesOfRenamed.end() ? std::filesystem::path() : found->second;
-}
-
-// Ids that the library issued vary from run to run. And what has a node's new name may be an old namesake.
-bool isFileOf(const JtPartition& file, const _VorHierarchy& node) {
+// Ids that the library issued vary from run to run, so they don't count where the node knows no file. And
+// what has a node's new name may be an old namesake.
+bool ExportRun::holds(const JtPartition& file, const _VorHierarchy& node) const {
+    if (_owners->isOwn(node, file.storageLocation()->name().utf8())) return true;
     const NodeName stored(nameProperty(file));
     int id = 0;
     node.getInitialId(id);
-    return !stored.known ||
-           (stored.base == node.itemName() && stored.version == node.node().version() &&
-            (id == 0 || stored.id == id) && (!isRenamed(node) || nameProperty(file) == node.nameWritten()));
+    return !stored.known || (stored.base == node.itemName() && stored.version == node.node().version() &&
+                             (id == 0 || stored.id == id) && isCalledAs(node.getJtNameProperty(), node));
 }
 
-void ExportRun::noteNames() const {
-    for (int number : _due) {
+// What the export has named and left to another one is the model's too.
+void ExportRun::noteFiles(bool all) const {
+    const std::string directory = _directory.utf8();
+    const std::unordered_set<int> due(_due.begin(), _due.end());
+    KnownFiles::Files known;
+    for (int number = 0; number < int(_files.size()); ++number) {
         const File& file = _files[std::size_t(number)];
-        _VorHierarchy& head = *_tree[file.head].block;
-        if (!isRenamed(head)) continue;
-        head.setNameWritten(nameProperty(*file.partition));
-        const Jt::SharedPtr<JtStorageLocation> location = locationOf(file);
-        if (const auto* place = Jt::as<JtFSStorageLocation>(location.get()); place && file.head == 0)
-            filesOfRenamed[int(head.node().allocIndex())] = std::filesystem::absolute(place->path());
+        const bool isWritten = due.contains(number) && file.partition;
+        if (isUnread(file.head) || (!all && (!isWritten || file.replaces))) continue;
+        const std::string path = locationOf(file)->name().utf8();
+        const auto stamp = stampOf(path);
+        if (!stamp) continue;
+        known.push_back(
+            Jt::make<KnownFile>(path, *stamp, file.partition ? nameProperty(*file.partition) : JtString()));
+        if (isWritten)
+            KnownFiles::add(_tree[file.head].block->makeFiles().tripTo(directory).own, {known.back()});
     }
+    if (!known.empty()) KnownFiles::add(_tree[0].block->makeFiles().tripTo(directory).all, known);
 }
 
 // A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.
@@ -82,7 +79,7 @@ JtPartition& ExportRun::referenceTo(int number) {
 void ExportRun::checkReference(int number, bool isThere) {
     const File& file = _files[std::size_t(number)];
     const _VorHierarchy& head = *_tree[file.head].block;
-    if (isThere && isFileOf(*file.partition, head)) return;
+    if (isThere && holds(*file.partition, head)) return;
     _unmet.push_back(number);
     const char* const why = isThere ? "The file of the node holds another one. It has to be written too."
                                     : "The file of the node isn't there. It has to be written too.";

@@ -5,6 +5,7 @@
 #include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
+#include <quill/export/files/FileOwners.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -219,8 +220,7 @@ bool ExportRun::readWhatLeadsTo() {
         std::error_code error;
         Jt::SharedPtr<JtPartition> old;
         if (isUnread(each.head) || !fs::exists(place->name().utf8(), error) ||
-            (head.source() && SourceFile::pathOf(*head.source()) == SourceFile::pathOf(*place)) ||
-            !openPartitionFromStorage(place, nullptr, old) || nameProperty(*old) == head.getJtNameProperty())
+            _owners->isOwn(head, place->name().utf8()) || !openPartitionFromStorage(place, nullptr, old))
             continue;
         replaced.push_back(SourceFile::pathOf(*place));
     }
@@ -273,8 +273,9 @@ bool ExportRun::reportUnread() const {
 // Other nodes may still wait for what lies there: those of any model, which a host may have read at any time.
 // What only stands for the very node that is written goes on standing for it.
 bool ExportRun::takeOver(int number) {
-    const File& file = _files[std::size_t(number)];
+    File& file = _files[std::size_t(number)];
     _due.push_back(number);
+    file.replaces = !_toBuffer && fs::exists(locationOf(file)->name().utf8());
     const JtString& name = _tree[file.head].block->getJtNameProperty();
     for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file))) {
         VorUnitHierarchy& other = waiting->unitNode();

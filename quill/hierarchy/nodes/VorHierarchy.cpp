@@ -6,6 +6,7 @@
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodeIndex.h>
@@ -99,6 +100,14 @@ void _VorHierarchy::setImportedFilename(const Jt::SharedPtr<JtStorageLocation>& 
     makeRare().jtFilename = file->name();
     makeRare().belowParent = belowParent;
     makeRare().source = file;
+    makeRare().beginsSource = true;
+}
+
+void _VorHierarchy::setSourceOfAll(const Jt::SharedPtr<JtStorageLocation>& file) { makeRare().source = file; }
+
+const Jt::SharedPtr<JtStorageLocation>& _VorHierarchy::source() const {
+    static const Jt::SharedPtr<JtStorageLocation> none;
+    return rare().beginsSource ? rare().source : none;
 }
 
 JtString _VorHierarchy::customFilename(bool isRoot) const {

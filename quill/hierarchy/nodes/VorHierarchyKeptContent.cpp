@@ -1,4 +1,5 @@
 #include <quill/brep/VorPoint.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/references/NodeIndex.h>
@@ -29,6 +30,16 @@ const _VorHierarchy::Rare& _VorHierarchy::rare() const {
 _VorHierarchy::Rare& _VorHierarchy::makeRare() {
     if (!_rare) _rare = std::make_unique<Rare>();
     return *_rare;
+}
+
+const quill::KnownFiles& _VorHierarchy::files() const {
+    static const quill::KnownFiles none;
+    return rare().files ? *rare().files : none;
+}
+
+quill::KnownFiles& _VorHierarchy::makeFiles() {
+    if (!makeRare().files) _rare->files = std::make_unique<quill::KnownFiles>();
+    return *_rare->files;
 }
 
 int _VorHierarchy::addCoreAttribute(JtAttribute* attribute, int kind) {

@@ -24,6 +24,7 @@ class VorReference;
 class _VorImageStamp;
 class _VorUnitHierarchy;
 namespace quill {
+class KnownFiles;
 class NodeIndex;
 class NodePatterns;
 } // namespace quill
@@ -103,17 +104,21 @@ class _VorHierarchy : public _VorSubjectEntity {
 
     const JtString& getJtNameProperty() const { return rare().jtNameProperty; }
     void setJtNameProperty(const JtString& text) { makeRare().jtNameProperty = text; }
-    /// The same text in the last file that an export has begun with the node, once the host has renamed it.
-    const JtString& nameWritten() const { return rare().nameWritten; }
-    void setNameWritten(const JtString& text) { makeRare().nameWritten = text; }
     int setJtFileVersion(int major, int minor);
     /// The file that the node came from: as it was opened, and as the file above it names it.
     void setImportedFilename(const Jt::SharedPtr<JtStorageLocation>& file, const JtString& belowParent);
-    /// Where that file lies, whatever the host has called it since; null when the node came from none.
-    const Jt::SharedPtr<JtStorageLocation>& source() const { return rare().source; }
+    /// Where that file lies, whatever the host has called it since; null when the node came from none, or
+    /// from one that begins with another node.
+    const Jt::SharedPtr<JtStorageLocation>& source() const;
+    /// The file that the node came from, with others or by itself.
+    const Jt::SharedPtr<JtStorageLocation>& sourceOfAll() const { return rare().source; }
+    void setSourceOfAll(const Jt::SharedPtr<JtStorageLocation>& file);
+    const quill::KnownFiles& files() const;
+    quill::KnownFiles& makeFiles();
     /// The name of the node's file in an export that goes by such names; empty when it has none. What an
     /// import found never leads back to the source.
     JtString customFilename(bool isRoot) const;
+    bool isFilenameImported() const { return !rare().belowParent.empty(); }
     void setImportedBBox(VorPoint* min, VorPoint* max);
     bool isBBoxImported() const {
         return rare().isBBoxImported;
@@ -204,8 +209,9 @@ class _VorHierarchy : public _VorSubjectEntity {
         VorEntityPtr<VorProperty> itemName; // which hosts may ask for; no file has it
         JtString belowParent;               // while the file name is the import's
         Jt::SharedPtr<JtStorageLocation> source;
-        JtString nameWritten;
+        bool beginsSource = false;
         bool isBBoxImported = false;
+        std::unique_ptr<quill::KnownFiles> files;
         VorEntityPtr<VorPoint> bboxMin, bboxMax;
         std::array<VorEntityPtr<VorProperty>, 7> referenceIds;
         std::unique_ptr<quill::NodePatterns> patterns;

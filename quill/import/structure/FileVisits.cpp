@@ -8,6 +8,8 @@
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
+#include <filesystem>
+
 using namespace quill;
 
 // What a walk does where a file begins: it opens it, closes it, and finds names for nodes that have none.
@@ -41,7 +43,25 @@ void ImportRun::openFile(Visit& visit) {
           nullptr, toVorString(visit.fileName));
 }
 
-void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) const {
+// An export in place replaces what was read, and nothing else that lies there.
+void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
+    const auto* place = file.isOpen() ? Jt::as<JtFSStorageLocation>(file.storageLocation().get()) : nullptr;
+    const auto stamp = place ? stampOf(place->path()) : std::nullopt;
+    if (!stamp) return;
+    if (!block.sourceOfAll()) block.setSourceOfAll(file.storageLocation());
+    const std::string path = place->path();
+    if (_filesRead.empty()) _directory = std::filesystem::path(path).parent_path();
+    _filesRead.push_back(Jt::make<KnownFile>(path, *stamp, nameProperty(file)));
+    KnownFiles::add(block.makeFiles().tripTo(_directory).own, {_filesRead.back()});
+}
+
+void ImportRun::noteAllRead(VorHierarchy* node) {
+    if (node && !_filesRead.empty())
+        KnownFiles::add(_VorHierarchy::cast(node)->makeFiles().tripTo(_directory).all, _filesRead);
+}
+
+void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) {
+    noteReading(*visit.as<JtPartition>(), block);
     JtString name;
     if (_openFiles.size() < 2) {
         basename(visit.fileName, name);

@@ -35,6 +35,7 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
     enter(root);
     walk();
     finish();
+    noteAllRead(_root);
     return std::move(_root);
 }
 
@@ -69,6 +70,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     visit.parent = visit.current = &node;
     visit.name = NodeName(nameProperty(*reference));
     openFile(visit);
+    noteReading(*file, *_VorHierarchy::cast(&node));
     visit.opened = true;
     convertAttributes(visit, false);
     assignProperties(*file, node, true);
@@ -78,6 +80,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     prepareChildren(visit);
     walk();
     finish();
+    noteAllRead(&node);
     if (_model) _model->addBelow(node);
     return true;
 }

@@ -192,6 +192,9 @@ void ImportRun::make(Visit& visit, const Kind& kind, VorUnitHierarchy* original)
     _VorUnitHierarchy* units = _VorUnitHierarchy::cast(visit.made);
     if (!units) return;
     _VorHierarchy::cast(visit.made)->setJtNameProperty(nameProperty(*visit.node));
+    if (const auto* file = _openFiles.empty() ? nullptr : _openFiles.back();
+        file && Jt::as<JtFSStorageLocation>(file->storageLocation().get()))
+        _VorHierarchy::cast(visit.made)->setSourceOfAll(file->storageLocation());
     int id = 0;
     if (!_options.lateLoad || (_VorHierarchy::cast(visit.made)->getInitialId(id), id == visit.name.id))
         return;

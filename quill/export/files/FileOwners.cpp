@@ -1,0 +1,118 @@
+#include <quill/export/files/FileOwners.h>
+
+#include <quill/core/CoreCalls.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/import/structure/NodeName.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+#include <algorithm>
+
+namespace quill {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// What a file calls its first node; nothing when it can't be read.
+std::optional<JtString> headOf(const std::string& path) {
+    Jt::SharedPtr<JtPartition> file;
+    if (!openPartitionFromStorage(Jt::make<JtFSStorageLocation>(JtString(path)), nullptr, file))
+        return std::nullopt;
+    const JtString head = nameProperty(*file);
+    file->close();
+    return head;
+}
+
+// Somebody else may have written the same node anew.
+bool holdsOneOf(const std::string& path, const FileStamp& stamp, const KnownFiles::Files& editions) {
+    if (std::ranges::any_of(editions, [&](const auto& each) { return each->stamp == stamp; })) return true;
+    const std::optional<JtString> head = headOf(path);
+    return !head || std::ranges::any_of(editions, [&](const auto& each) { return each->head == *head; });
+}
+
+} // namespace
+
+bool isCalledAs(const JtString& head, const _VorHierarchy& node) {
+    const NodeName name(head);
+    return !name.known || name.base == node.itemName() || name.base == node.nameText();
+}
+
+// Nodes that were only written here say nothing, but for the root: a host may keep parts that go into each of
+// its models.
+FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& directory) {
+    if (!directory) return;
+    _directory = placeOf((*directory / "").native());
+    const JtStorageLocation* last = nullptr;
+    for (int i = 0; i < tree.size(); ++i) {
+        const _VorHierarchy& block = *tree[i].block;
+        if (!block.units()) continue;
+        for (const KnownFiles::Trip& trip : block.files().trips()) {
+            learn(trip.own, &block, i);
+            learn(trip.all, nullptr, -1);
+        }
+        if (i == 0) _isNew = _known.empty();
+        const auto* source = Jt::as<JtFSStorageLocation>(block.sourceOfAll().get());
+        if (_isNew && source && source != last) _isNew = !liesBelow(placeOf(source->path()));
+        last = source;
+    }
+}
+
+void FileOwners::learn(const KnownFiles::Files& files, const _VorHierarchy* holder, int node) {
+    for (const auto& file : files) {
+        const std::string place = placeOf(file->path);
+        if (!liesBelow(place)) continue;
+        Known& known = _known[place];
+        known.editions.push_back(file);
+        if (known.node < 0 && holder && isCalledAs(file->head, *holder)) known.node = node;
+    }
+}
+
+FileOwners::Owner FileOwners::ownerFor(int node, const JtString& file) {
+    if (_isNew) return nobody;
+    const std::string path = _directory + file.utf8();
+    const auto stamp = stampOf(path);
+    if (!stamp) return nobody;
+    const auto known = _known.find(placeOf(path));
+    if (known == _known.end())
+        return !_partsOfRoot.empty() && path.starts_with(_partsOfRoot) ? nobody : stranger;
+    if (!holdsOneOf(path, *stamp, known->second.editions)) return stranger;
+    return known->second.node < 0 || known->second.node == node ? nobody : otherNode;
+}
+
+JtString FileOwners::ownFile(const _VorHierarchy& node,
+                             const std::function<bool(const JtString& file)>& isWanted) {
+    const auto& trips = node.files().trips();
+    for (auto trip = trips.rbegin(); trip != trips.rend(); ++trip)
+        for (auto file = trip->own.rbegin(); file != trip->own.rend(); ++file) {
+            const std::string place = placeOf((*file)->path);
+            if (!liesBelow(place)) continue;
+            const JtString name(place.substr(_directory.size()));
+            if (isWanted(name) && isOwn(node, place)) return name;
+        }
+    return {};
+}
+
+bool FileOwners::isOwn(const _VorHierarchy& node, const std::string& path) {
+    const std::string place = placeOf(path);
+    const auto stamp = stampOf(path);
+    if (!stamp) return false;
+    for (const KnownFiles::Trip& trip : node.files().trips())
+        for (const auto& file : trip.own)
+            if (placeOf(file->path) == place && isCalledAs(file->head, node) &&
+                holdsOneOf(path, *stamp, {file}))
+                return true;
+    return false;
+}
+
+// Directories may be reached in several ways.
+std::string FileOwners::placeOf(const std::string& path) {
+    const std::size_t name = path.find_last_of('/') + 1;
+    const auto [known, isNew] = _directories.try_emplace(path.substr(0, name));
+    if (isNew) {
+        std::error_code error;
+        const fs::path way = fs::absolute(known->first, error);
+        known->second = (fs::weakly_canonical(way, error) / "").native();
+    }
+    return known->second + path.substr(name);
+}
+
+} // namespace quill

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <quill/export/ExportTree.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <unordered_map>
+
+namespace quill {
+
+/// Whose the files are that lie where an export goes. Some may belong to a larger product, of which only a
+/// part was imported. So an export replaces what its model has read or written, unless another node has taken
+/// that over since. Only where nothing of the model has come from and nothing has gone, it replaces all: it
+/// is a new export over an older one.
+class FileOwners {
+  public:
+    /// Without a directory everything is free.
+    FileOwners(const ExportTree& tree, const std::optional<std::filesystem::path>& directory);
+
+    /// Who keeps a node from going into a file, which is named from the directory.
+    enum Owner { nobody, otherNode, stranger };
+    Owner ownerFor(int node, const JtString& file);
+    /// Those below a directory go with the root's file, whoever wrote them.
+    void ownAllBelow(const JtString& directory) { _partsOfRoot = _directory + directory.utf8(); }
+    /// The file in which the node was last, if it still lies there and the node hasn't got another name
+    /// since. Named from the directory; empty when there is none that `isWanted`.
+    JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
+    /// Whether that is the node's own file, as the node knows it.
+    bool isOwn(const _VorHierarchy& node, const std::string& path);
+
+  private:
+    struct Known {
+        KnownFiles::Files editions;
+        int node = -1; ///< that goes on being called as in the file
+    };
+    std::string placeOf(const std::string& path);
+    bool liesBelow(const std::string& place) const { return place.starts_with(_directory); }
+    void learn(const KnownFiles::Files& files, const _VorHierarchy* holder, int node);
+
+    std::unordered_map<std::string, std::string> _directories; // by the ways that lead to them
+    std::string _directory;                                    // of the export, with "/" at its end
+    std::unordered_map<std::string, Known> _known;             // by their places
+    std::string _partsOfRoot;
+    bool _isNew = true;
+};
+
+/// Whether a node is still called as a file calls its first node.
+bool isCalledAs(const JtString& head, const _VorHierarchy& node);
+
+} // namespace quill

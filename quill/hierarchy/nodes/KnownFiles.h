@@ -1,0 +1,40 @@
+#pragma once
+
+#include <quill/core/system/Files.h>
+#include <quill/tarn/base/SharedPtr.h>
+
+#include <string>
+#include <vector>
+
+namespace quill {
+
+/// A file that a node was read from or written to, as it was then.
+struct KnownFile : Jt::RefCounted {
+    KnownFile(std::string place, const FileStamp& as, JtString first)
+        : path(std::move(place)), stamp(as), head(std::move(first)) {}
+
+    const std::string path;
+    const FileStamp stamp;
+    const JtString head; ///< what the file calls its first node
+};
+
+/// The files that a model has read or written. An export into their directory replaces these, and no others.
+class KnownFiles {
+  public:
+    using Files = std::vector<Jt::SharedPtr<const KnownFile>>; ///< each path once, the last one last
+
+    /// What came from one directory, or went there.
+    struct Trip {
+        std::string directory;
+        Files own; ///< those that began with the node itself
+        Files all; ///< of a node that was imported or exported by itself: with those of nodes that are gone
+    };
+    const std::vector<Trip>& trips() const { return _trips; }
+    Trip& tripTo(const std::string& directory);
+    static void add(Files& files, const Files& newer);
+
+  private:
+    std::vector<Trip> _trips;
+};
+
+} // namespace quill

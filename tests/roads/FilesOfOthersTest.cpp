@@ -1,0 +1,157 @@
+#include "Models.h"
+#include "Road.h"
+
+#include <random>
+
+// A host has several models in hand that came from one folder, each with a part of what lies there. Whatever
+// it makes of them, a save replaces no file of a node that the model has neither read nor written.
+
+namespace {
+
+using Owners = std::map<std::string, int>; ///< files, by the numbers of their first nodes
+
+VorHierarchy& placed(VorHierarchy& node) {
+    return node.isOfType(VorEntity::VorINSTANCE) ? *static_cast<VorInstance&>(node).original() : node;
+}
+int numberOf(const VorHierarchy& node) {
+    VorProperty* property = nullptr;
+    VorString key;
+    int number = 0;
+    if (node.getProp("number::", property) && property) property->getInternal(key, number);
+    return number;
+}
+std::vector<VorHierarchy*> nodesOf(VorHierarchy& root) {
+    std::vector<VorHierarchy*> nodes{&root};
+    for (std::size_t i = 0; i < nodes.size(); ++i)
+        if (nodes[i]->isOfType(VorEntity::VorASSEMBLY))
+            for (int k = 0; k < static_cast<VorAssembly*>(nodes[i])->numChildren(); ++k)
+                nodes.push_back(&placed(*static_cast<VorAssembly*>(nodes[i])->child(k)));
+    return nodes;
+}
+std::string describeNodes(VorHierarchy& root) {
+    std::string text;
+    for (const VorHierarchy* node : nodesOf(root)) text += " " + std::to_string(numberOf(*node));
+    return describe::text(root.name()) + text;
+}
+
+class FilesOfOthers : public RoadTest, public testing::WithParamInterface<unsigned> {
+  protected:
+    struct Model {
+        VorEntityPtr<VorHierarchy> root;
+        Owners known;
+    };
+
+    int pick(int count) { return int(_random() % unsigned(count)); }
+    const char* name() {
+        static constexpr const char* names[] = {"bolt", "nut", "left", "right", "car"};
+        return names[pick(std::size(names))];
+    }
+    VorEntityPtr<VorHierarchy> numbered(VorHierarchy* node) {
+        node->addProp(VorEntityFactory::createProperty("number", ++_last));
+        return node;
+    }
+    VorEntityPtr<VorHierarchy> part() { return numbered(models::part(name(), float(_last + 1))); }
+    VorEntityPtr<VorHierarchy> assembly(const char* name,
+                                        std::initializer_list<VorEntityPtr<VorHierarchy>> children) {
+        const auto made = models::assembly(name, {});
+        for (const auto& child : children) made->addChild(child);
+        return numbered(made);
+    }
+    X::Options format() {
+        static constexpr X::Options formats[] = {X::VorPER_PART, X::VorQX_SHATTER, X::VorFULL_SHATTER,
+                                                 X::VorMONOLITHIC, X::VorCUSTOM};
+        return formats[pick(std::size(formats))];
+    }
+    Owners owners() {
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        Owners owners;
+        for (const std::string& file : fileNames()) owners[file] = numberOf(*read("out/" + file));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        return owners;
+    }
+    Model open(const Owners& owners) {
+        Model model{read("out/" + std::next(owners.begin(), pick(int(owners.size())))->first), {}};
+        for (const VorHierarchy* node : nodesOf(*model.root))
+            if (VorString file; node->getJtFilename(file)) {
+                const std::string known = fs::relative(describe::text(file), directory / "out");
+                model.known[known] = owners.at(known);
+            }
+        return model;
+    }
+    void change(Model& model) {
+        const std::vector<VorHierarchy*> nodes = nodesOf(*model.root);
+        VorHierarchy& node = *nodes[std::size_t(pick(int(nodes.size())))];
+        auto* parent = static_cast<VorAssembly*>(node.parent());
+        switch (pick(5)) {
+        case 0:
+            if (node.isOfType(VorEntity::VorASSEMBLY)) static_cast<VorAssembly&>(node).addChild(part());
+            break;
+        case 1:
+            if (parent && parent->child(0) != &node) parent->removeChild(&node);
+            break;
+        case 2:
+            model.root = assembly(name(), {model.root});
+            break;
+        default:
+            node.setName(name());
+        }
+    }
+    void save(Model& model) {
+        exporter->setExportOption(format());
+        VorString file;
+        if (exporter->testOption(X::VorCUSTOM) && !model.root->getJtFilename(file)) return;
+        const Owners before = owners();
+        const Files old = files();
+        ASSERT_TRUE(write(model.root)) << messages;
+        bool isThere = false;
+        const Owners after = owners();
+        for (const auto& [file, bytes] : files()) {
+            if (old.contains(file) && old.at(file) == bytes) continue;
+            const bool isFree = !old.contains(file) || model.known.contains(file);
+            EXPECT_TRUE(isFree && (!old.contains(file) || model.known.at(file) == before.at(file))) << file;
+            model.known[file] = after.at(file);
+        }
+        for (const auto& [file, number] : after)
+            isThere |= number == numberOf(*model.root) &&
+                       describeNodes(*read("out/" + file)) == describeNodes(*model.root);
+        EXPECT_TRUE(isThere) << describeNodes(*model.root);
+    }
+
+  private:
+    std::mt19937 _random{GetParam()};
+    int _last = 0;
+};
+
+TEST_P(FilesOfOthers, stayWhereTheyAre) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(
+        write(assembly("car", {assembly("left", {part(), part()}), assembly("right", {part()}), part()})));
+    std::vector<Model> models;
+    for (int step = 0; step < 30 && !HasFailure(); ++step) {
+        if (models.size() < 2 || pick(10) == 0) models.push_back(open(owners()));
+        Model& model = models[std::size_t(pick(int(models.size())))];
+        pick(3) ? change(model) : save(model);
+    }
+}
+
+using FilesOfYesterday = RoadTest;
+
+// The bolt is kept for all models.
+TEST_F(FilesOfYesterday, areReplaced) {
+    const auto bolt = models::part("bolt");
+    Files first;
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER})
+        for (int night = 0; night < 3; ++night) {
+            exporter->setExportOption(format);
+            const auto car = models::assembly("car", {models::part("nut", 2), bolt});
+            ASSERT_TRUE(write(car, std::to_string(format)));
+            EXPECT_EQ(codes, Codes());
+            static_cast<VorAssembly&>(*car).removeChild(bolt);
+            if (night == 0) first = files(std::to_string(format));
+            EXPECT_EQ(files(std::to_string(format)), first);
+        }
+}
+
+INSTANTIATE_TEST_SUITE_P(Sessions, FilesOfOthers, testing::Range(0U, 24U));
+
+} // namespace
