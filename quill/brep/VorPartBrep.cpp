@@ -40,6 +40,8 @@ int VorPart::setBrep(VorBrep* brep) {
     if (brep) impl(*brep).parts.push_back(&part());
     leaveBrep(part()._brep, &part());
     part()._brep = brep;
+    _VorPart::LevelsInFile& file = part().levelsInFile();
+    file.areKept = !brep || (file.areKept && brep->allocIndex() != file.brep);
     return call.status(1);
 }
 

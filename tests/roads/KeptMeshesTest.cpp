@@ -161,6 +161,21 @@ TEST_F(KeptMeshes, AreNotLostWithoutAFaultWhateverTheFileHasGotMeanwhile) {
     }
 }
 
+TEST_F(KeptMeshes, GoWithTheirBrepUnlessTheHostHasTakenThatOff) {
+    for (const bool isTakenOff : {false, true}) {
+        ASSERT_EQ(write(part), 1);
+        const auto got = back();
+        if (isTakenOff) got->setBrep(static_cast<VorBrep*>(nullptr));
+        const VorEntityPtr<VorBrep> wires = VorEntityFactory::createBrep();
+        content::addWires(*wires);
+        got->setBrep(wires.get());
+        ASSERT_EQ(write(got), 1);
+        const Solid solid(*asWritten(), 0);
+        EXPECT_EQ(solid.triangles > 0, isTakenOff);
+        EXPECT_EQ(solid.lines, fine.lines);
+    }
+}
+
 TEST_F(KeptMeshes, GiveWayToThoseOfEditedGeometry) {
     for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
         ASSERT_EQ(write(part), 1);

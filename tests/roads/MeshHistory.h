@@ -180,7 +180,7 @@ class MeshHistory {
                << _hasKernel << "\n";
         const Ptr<VorHierarchy> root = importer->import((_directory / "car.jt").c_str());
         if (!root) return fail("can't be read");
-        auto& car = static_cast<VorAssembly&>(*root);
+        auto& car = *(_car = static_cast<VorAssembly*>(root.get()));
         const bool areMeshesRead = brep == I::VorBREP_AND_TESS;
         for (Part& model : _parts) {
             model.fitsFaces = areMeshesRead && model.showsFaces;
@@ -222,28 +222,40 @@ class MeshHistory {
         return patches.empty() ? nullptr : &patches[std::size_t(below(int(patches.size())))];
     }
 
+    VorPart& partAt(std::size_t index) const { return *static_cast<VorPart*>(_car->child(int(index))); }
+    /// Calls it for the model of each part that has the same B-rep.
+    template <class F> void forAllWith(const VorBrep* brep, F&& change) {
+        for (std::size_t p = 0; p < _parts.size(); ++p)
+            if (brepOf(partAt(p)) == brep) change(_parts[p]);
+    }
+
     void edit(VorPart& part, Part& model) {
         using Edit = void (MeshHistory::*)(VorPart&, Part&);
-        constexpr Edit edits[] = {&MeshHistory::paintFace,    &MeshHistory::paintWire,
-                                  &MeshHistory::paintBody,    &MeshHistory::addNewWire,
-                                  &MeshHistory::dropWire,     &MeshHistory::replaceBrep,
-                                  &MeshHistory::changeBodies, &MeshHistory::convert,
-                                  &MeshHistory::addOwn,       &MeshHistory::rename};
+        constexpr Edit edits[] = {
+            &MeshHistory::paintFace,    &MeshHistory::paintWire,    &MeshHistory::paintBody,
+            &MeshHistory::addNewWire,   &MeshHistory::dropWire,     &MeshHistory::replaceBrep,
+            &MeshHistory::changeBodies, &MeshHistory::convert,      &MeshHistory::addOwn,
+            &MeshHistory::shareBrep,    &MeshHistory::deleteMeshes, &MeshHistory::rename};
         (this->*edits[below(int(std::size(edits)))])(part, model);
     }
     void paintFace(VorPart& part, Part& model) {
         Patch* const face = anyOf(model.faces);
         if (!face) return;
-        facesOf(part)[std::size_t(face - model.faces.data())]->setMaterial(paint(face->colour = newColour()));
+        const std::size_t f = std::size_t(face - model.faces.data());
+        facesOf(part)[f]->setMaterial(paint(newColour()));
+        forAllWith(brepOf(part), [&](Part& each) { each.faces[f].colour = _lastColour; });
         _steps << "a face gets colour " << _lastColour;
     }
     void paintWire(VorPart& part, Part& model) {
         Patch* const patch = anyOf(model.wires);
         VorWire* wire = nullptr;
         if (!patch || !brepOf(part)->getChild(wire, int(patch - model.wires.data()))) return;
-        const bool isShown = model.shownWires.erase(std::exchange(patch->colour, newColour()));
-        if (isShown) model.shownWires.insert(patch->colour);
-        wire->setMaterial(paint(patch->colour));
+        const int before = patch->colour, now = newColour();
+        forAllWith(brepOf(part), [&](Part& each) {
+            if (each.shownWires.erase(before)) each.shownWires.insert(now);
+            std::ranges::find(each.wires, before, &Patch::colour)->colour = now;
+        });
+        wire->setMaterial(paint(now));
         _steps << "a wire gets colour " << _lastColour;
     }
     void paintBody(VorPart& part, Part& model) {
@@ -256,6 +268,7 @@ class MeshHistory {
     void addNewWire(VorPart& part, Part& model) {
         if (!brepOf(part)) return;
         addWire(*brepOf(part), model);
+        forAllWith(brepOf(part), [&](Part& each) { each.wires = model.wires; });
         _steps << "new wire " << _lastColour;
     }
     void dropWire(VorPart& part, Part& model) {
@@ -264,8 +277,11 @@ class MeshHistory {
         const auto w = patch - model.wires.data();
         brepOf(part)->deleteChild(VorEntity::VorWIRE, int(w));
         _steps << "wire " << patch->colour << " goes";
-        model.shownWires.erase(patch->colour);
-        model.wires.erase(model.wires.begin() + w);
+        const int colour = patch->colour;
+        forAllWith(brepOf(part), [&](Part& each) {
+            each.shownWires.erase(colour);
+            each.wires.erase(each.wires.begin() + w);
+        });
     }
     void replaceBrep(VorPart& part, Part& model) {
         if (below(2) || !brepOf(part)) return;
@@ -294,6 +310,28 @@ class MeshHistory {
         model.fitsBodies = std::exchange(model.fitsFaces, false);
         model.showsBodies = std::exchange(model.showsFaces, false);
         _steps << "the faces become a body";
+    }
+    void shareBrep(VorPart& part, Part& model) {
+        const std::size_t from = std::size_t(below(int(_parts.size())));
+        VorBrep* const brep = brepOf(partAt(from));
+        if (below(2) || &_parts[from] == &model || !brep || brep == brepOf(part)) return;
+        part.setBrep(brep);
+        model.faces = _parts[from].faces, model.wires = _parts[from].wires;
+        model.shownWires.clear();
+        model.fitsFaces = false;
+        _steps << "takes the B-rep of p" << from;
+    }
+    void deleteMeshes(VorPart& part, Part& model) {
+        if (below(2)) return;
+        for (int level = part.numPolyLODs(); level-- > 0;)
+            for (int i = part.numPolyShapes(level); i-- > 0;) {
+                VorShape* shape = nullptr;
+                part.getPolyShape(shape, level, i);
+                if (look(*shape).own.empty()) part.deletePolyShape(level, i);
+            }
+        model.fitsFaces = model.fitsBodies = false;
+        model.shownWires.clear();
+        _steps << "no meshes";
     }
     void rename(VorPart& part, Part&) {
         part.setName(("n" + std::to_string(++_lastId)).c_str());
@@ -341,27 +379,34 @@ class MeshHistory {
     static Seen look(VorPart& part, int level) {
         Seen seen;
         VorShape* shape = nullptr;
-        for (int i = 0; i < part.numPolyShapes(level) && part.getPolyShape(shape, level, i); ++i) {
-            VorMaterial* material = nullptr;
-            shape->getMaterial(material);
-            const int colour = colourOf(material);
-            for (int s = 0; s < shape->numOfSets(); ++s) {
-                float *points = nullptr, *normals = nullptr, *colors = nullptr, *pairs = nullptr;
-                int count = 0, unused = 0;
-                shape->getInternal(points, count, normals, unused, colors, unused, pairs, unused, s);
-                if (!shape->isOfType(VorEntity::VorTRISTRIPSET))
-                    seen.wires.insert(colour);
-                else if (points[2] >= 1000)
-                    seen.own.insert(int(points[2]) - 1000);
-                else
-                    for (int k = 0; k + 2 < count; ++k) {
-                        const auto at = [&](int v) { return JtVec3d(JtVec3f::from(points + 3 * (k + v))); };
-                        seen.areas[colour] += length(cross(at(1) - at(0), at(2) - at(0))) / 2;
-                    }
-                for (float* array : {points, normals, colors, pairs}) VorEntityFactory::deleteMemory(array);
-            }
-        }
+        for (int i = 0; i < part.numPolyShapes(level) && part.getPolyShape(shape, level, i); ++i)
+            look(*shape, seen);
         return seen;
+    }
+    static Seen look(const VorShape& shape) {
+        Seen seen;
+        look(shape, seen);
+        return seen;
+    }
+    static void look(const VorShape& shape, Seen& seen) {
+        VorMaterial* material = nullptr;
+        shape.getMaterial(material);
+        const int colour = colourOf(material);
+        for (int s = 0; s < shape.numOfSets(); ++s) {
+            float *points = nullptr, *normals = nullptr, *colors = nullptr, *pairs = nullptr;
+            int count = 0, unused = 0;
+            shape.getInternal(points, count, normals, unused, colors, unused, pairs, unused, s);
+            if (!shape.isOfType(VorEntity::VorTRISTRIPSET))
+                seen.wires.insert(colour);
+            else if (points[2] >= 1000)
+                seen.own.insert(int(points[2]) - 1000);
+            else
+                for (int k = 0; k + 2 < count; ++k) {
+                    const auto at = [&](int v) { return JtVec3d(JtVec3f::from(points + 3 * (k + v))); };
+                    seen.areas[colour] += length(cross(at(1) - at(0), at(2) - at(0))) / 2;
+                }
+            for (float* array : {points, normals, colors, pairs}) VorEntityFactory::deleteMemory(array);
+        }
     }
 
     void compare(VorPart& part, Part& model, bool brepOnly, const std::string& faults) {
@@ -440,6 +485,7 @@ class MeshHistory {
     const fs::path _directory;
     std::mt19937 _random;
     std::vector<Part> _parts;
+    VorAssembly* _car = nullptr;
     X::Options _format{}, _version{};
     bool _hasKernel = false;
     int _lastColour = 0, _lastId = 0;

@@ -294,10 +294,10 @@ KeptMeshes::Shapes PreciseJob::inCurrentLooks(const KeptMeshes::Shapes& meshes, 
 // Those that show what the B-rep has no more go too. Those of a B-rep that could not be converted are all
 // that there is to be seen of it.
 void PreciseJob::replaceMeshes(const _VorBrep& brep) {
-    const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
-    if (_liveBrep || !_xt.temporaryBodies.empty() || (isFromFile && !brep.hasFaces()))
+    const bool areKept = _part.levelsInFile().areKept;
+    if (_liveBrep || !_xt.temporaryBodies.empty() || !(brep.hasFaces() || areKept))
         _part.replaceMeshes(Shown::faces);
-    _part.replaceMeshes(Shown::wires);
+    if (brep.hasWires() || !areKept) _part.replaceMeshes(Shown::wires);
 }
 
 // What came with the file is written again while it fits the geometry. Only what lacks is made.
@@ -335,10 +335,12 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
 
 void PreciseJob::keepMeshes(_VorBrep& brep) {
     const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
-    if (brep.jtBrep() || (isFromFile && !brep.hasFaces()))
+    const bool areKept = _part.levelsInFile().areKept;
+    if (brep.jtBrep() || !(brep.hasFaces() || areKept))
         keepMeshes(Shown::faces, isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0,
                    VorFault::VorJtBREP_TESSELLATION_FAULT,
                    [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
+    if (!brep.hasWires() && areKept) return;
     if (!brep.hasWires()) return _part.replaceMeshes(Shown::wires);
     const bool areAsBefore = isFromFile && brep.wireEdition() == _VorBrep::Edition();
     const KeptMeshes strips(_part, Shown::wires, KeptMeshes::asOnPart);
