@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 // References follow their nodes to other names and places. One that leads to a file that was not read knows
 // the nodes only so far, and has to go on from there once the file is read.
@@ -65,7 +66,12 @@ class OpenEnds {
 } // namespace
 
 void followReferencesInto(VorUnitHierarchy& node) {
-    static std::unordered_map<long, OpenEnds> openEnds; // by the number of the node whose they are
+    // Those of the model that was read last, by the number of the node whose they are
+    static std::unordered_map<long, OpenEnds> openEnds;
+    static long model = -1;
+    if (const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
+        std::exchange(model, root) != root)
+        openEnds.clear();
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
         VorHierarchy* const inner = open.back();
