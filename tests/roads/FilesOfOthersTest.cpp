@@ -152,6 +152,23 @@ TEST_F(FilesOfYesterday, areReplaced) {
         }
 }
 
+using FileOfAll = RoadTest;
+
+TEST_F(FileOfAll, staysWhenANewPartOfItIsSavedAlone) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1)})));
+    const auto car = read("out/car.jt");
+    const auto part = models::part("car", 2);
+    static_cast<VorAssembly&>(*car).addChild(part);
+    ASSERT_TRUE(write(car));
+    const Files whole = files();
+    for (const bool isTakenOut : {false, true}) {
+        if (isTakenOut) static_cast<VorAssembly&>(*car).removeChild(part);
+        ASSERT_TRUE(write(part));
+        EXPECT_EQ(files().at("car.jt"), whole.at("car.jt"));
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Sessions, FilesOfOthers, testing::Range(0U, 24U));
 
 } // namespace

@@ -50,7 +50,10 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
             learn(trip.all, nullptr, -1);
         }
         if (i == 0) _isNew = _known.empty();
-        const auto* source = Jt::as<JtFSStorageLocation>(block.sourceOfAll().get());
+        const _VorHierarchy* from = &block; // or a model that a new root is still part of
+        while (i == 0 && !from->sourceOfAll() && from->parentNode())
+            from = _VorHierarchy::cast(from->parentNode());
+        const auto* source = Jt::as<JtFSStorageLocation>(from->sourceOfAll().get());
         if (_isNew && source && source != last) _isNew = !liesBelow(placeOf(source->path()));
         last = source;
     }

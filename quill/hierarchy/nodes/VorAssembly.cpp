@@ -75,11 +75,19 @@ void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
     forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
 }
 
+// A new node may have been written into the file of the model that it leaves.
+static void keepSource(_VorHierarchy& child) {
+    const _VorHierarchy* from = &child;
+    while (from && !from->sourceOfAll()) from = _VorHierarchy::cast(from->parentNode());
+    if (from && from != &child && child.units()) child.setSourceOfAll(from->sourceOfAll());
+}
+
 void _VorAssembly::letGo(_VorHierarchy& child) {
     child.loadWhatNames();
     readWhatIsReferredTo(child.node());
     if (child.knownId() && _VorReferenceLink::leadsTo(child.node()))
         keepName(child._getJtFullName(), &child.node());
+    keepSource(child);
     child.setParentNode(nullptr);
 }
 
@@ -186,6 +194,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     readWhatIsReferredTo(*oldChild);
     const JtString named =
         old->knownId() && _VorReferenceLink::leadsTo(*oldChild) ? old->_getJtFullName() : JtString();
+    keepSource(*old);
     old->setParentNode(nullptr);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);
