@@ -314,7 +314,8 @@ class MeshHistory {
     void shareBrep(VorPart& part, Part& model) {
         const std::size_t from = std::size_t(below(int(_parts.size())));
         VorBrep* const brep = brepOf(partAt(from));
-        if (below(2) || &_parts[from] == &model || !brep || brep == brepOf(part)) return;
+        if (below(2) || &_parts[from] == &model || !brep || brep == brepOf(part) || !model.bodies.empty())
+            return; // bodies may have been made of the same faces, in the same colours
         part.setBrep(brep);
         model.faces = _parts[from].faces, model.wires = _parts[from].wires;
         model.shownWires.clear();
