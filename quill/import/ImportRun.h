@@ -4,6 +4,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
@@ -19,6 +20,7 @@
 #include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/graph/JtNode.h>
 
+#include <deque>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -222,6 +224,12 @@ class ImportRun {
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
 
     std::vector<VorEntityPtr<VorHierarchy>> _waitingPMI; // for nodes beside those that hold it
+    struct FirstView {
+        explicit FirstView(VorHierarchy* node) : node(node) {}
+        VorEntityPtr<VorHierarchy> node;
+        VorPMIReference view;
+    };
+    std::deque<FirstView> _firstViews; // of other nodes
 
     std::vector<VorEntityPtr<VorHierarchy>> _ulpParts;
 

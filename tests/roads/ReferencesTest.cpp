@@ -471,6 +471,47 @@ TEST_F(ReferencesToPMI, FollowAnEntityFromBesideIt) {
     }
 }
 
+// One copy of a library assembly in another, and a part of it placed elsewhere, too
+TEST_F(ReferencesToPMI, StayWithinTheirCopyOfAnAssembly) {
+    {
+        const auto bolt = part("bolt"), nut = part("nut");
+        const auto joint = assembly("joint", {bolt, nut});
+        const auto* target = add<VorPMINote>(nut, "target");
+        add<VorPMINote>(bolt, "note")->addReference(target->getId(), 40, pathOf({joint, nut}), -1);
+        VorPMIReference first;
+        quill::pmi::End(add<VorPMIModelView>(nut, "view")->getId(), 98, quill::core(pathOf({joint, nut})))
+            .copyTo(first);
+        bolt->setDefaultModelView(first);
+        write(joint, "library");
+    }
+    const auto child = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
+    const VorEntityPtr<VorHierarchy> outer = read("library/joint.jt"), inner = read("library/joint.jt");
+    for (VorHierarchy* joint : {outer, inner})
+        marked(child(joint, 1), joint == outer ? "outer nut" : "inner nut");
+    static_cast<VorAssembly&>(*outer).addChild(inner);
+    VorEntityPtr<VorAssembly> top = assembly(
+        "top",
+        {assembly("places", {placed(static_cast<VorUnitHierarchy*>(child(outer, 0)), 1, 0, 0)}), outer});
+    for (int trip = 0; trip < 3; ++trip) {
+        for (const bool isInner : {false, true}) {
+            VorHierarchy* joint = isInner ? child(child(top, 1), 2) : child(top, 1);
+            VorHierarchy* node = child(joint, 0);
+            if (auto* place = dynamic_cast<VorInstance*>(node)) node = place->original();
+            auto* bolt = static_cast<VorUnitHierarchy*>(node);
+            const std::string expected = isInner ? "inner nut" : "outer nut";
+            int id = 0, type = 0;
+            VorString path;
+            get<VorPMINote>(bolt)->getReference(0, id, type, path);
+            EXPECT_EQ(markAt(bolt, path), expected) << trip;
+            VorPMIReference first;
+            ASSERT_TRUE(bolt->getDefaultModelView(first) && first.getLastLinkNode(node)) << trip;
+            EXPECT_EQ(markOf(node), expected) << trip;
+        }
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+    }
+}
+
 TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatGetsItsNumber) {
     for (const bool travels : {false, true}) {
         VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt")});

@@ -35,9 +35,9 @@ class FeatureImport final : public pmi::FeatureReader {
                          const JtString& targetPath) override;
     /// Gives new ids to those whose ids features of the node have already.
     void tellApart();
-    /// Gives the node those that no group has taken. True when paths lead over an assembly above it, whose
-    /// other children may be yet to come.
-    bool handOver();
+    /// Gives the node those that no group has taken. True when some of their paths are open, since nodes
+    /// above and beside it may be yet to come.
+    bool handOver(bool isGrowing);
 
   private:
     VorFeature* find(int id) const;

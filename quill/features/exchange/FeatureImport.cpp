@@ -135,8 +135,8 @@ void FeatureImport::tellApart() {
     }
 }
 
-bool FeatureImport::handOver() {
-    PathFinder paths(_node);
+bool FeatureImport::handOver(bool isGrowing) {
+    PathFinder paths(_node, isGrowing);
     for (VorFeature* feature : _features) {
         if (_grouped.contains(feature)) continue;
         settle(*feature, _node, paths);

@@ -6,6 +6,8 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 
 #include <algorithm>
+#include <optional>
+#include <unordered_set>
 
 namespace quill {
 namespace {
@@ -40,24 +42,49 @@ bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
     return std::ranges::find_first_of(ofA, ofB) != ofA.end();
 }
 
-/// Whether the text of a path that starts with an assembly would be taken to start with one nearer to the
-/// context.
-bool hasNamesakeBelow(const VorHierarchy& assembly, const VorHierarchy& context) {
-    const JtString& name = _VorHierarchy::cast(&assembly)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
-    for (const VorHierarchy* at = parentOf(&context); at != &assembly; at = parentOf(at))
-        if (_VorHierarchy::cast(at)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME) == name) return true;
-    return false;
+/// The assemblies above a node at all its places, the nearest first
+std::vector<VorHierarchy*> assembliesAbove(const VorHierarchy& node) {
+    std::vector<VorHierarchy*> above;
+    std::unordered_set<const VorHierarchy*> seen{nullptr};
+    const auto add = [&](const VorHierarchy& child) {
+        if (VorHierarchy* parent = parentOf(&child); seen.insert(parent).second) above.push_back(parent);
+    };
+    const VorHierarchy* at = &node;
+    for (std::size_t next = 0;; at = above[next++]) {
+        add(*at);
+        if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(at))
+            for (const _VorInstance* instance : unit->instances()) add(instance->node());
+        if (next == above.size()) return above;
+    }
+}
+
+/// Whether a path from the context that starts with the name of an assembly could mean a child of it, or one
+/// of the others.
+bool hasNamesake(VorHierarchy& assembly, const VorHierarchy& context,
+                 const std::vector<VorHierarchy*>& others) {
+    _VorReferenceLink link;
+    link.setReferenceId(VorHierarchy::VorITEM_REFID_NAME,
+                        _VorHierarchy::cast(&assembly)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME));
+    const _VorAssembly* start = _VorAssembly::cast(&context);
+    return (start && start->childIndex().find(link)) || std::ranges::any_of(others, [&](VorHierarchy* each) {
+               return each != &assembly && names(link, *each);
+           });
 }
 
 /// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
 /// then comes first.
-NodeWay wayNow(const VorHierarchy& context, const _VorReference& path) {
+NodeWay wayNow(VorHierarchy& context, const _VorReference& path) {
     NodeWay way = wayFrom(context, path);
-    if (way.size() > 1 && path.link(0).node() != &context) way.erase(way.begin());
+    if (way.size() > 1 && (path.link(0).node() != &context || hasNamesake(context, context, {})))
+        way.erase(way.begin());
     if (!way.empty()) return way;
-    for (const VorHierarchy* above = parentOf(&context); above; above = parentOf(above)) {
-        if (NodeWay found = wayFrom(*above, path); !found.empty()) way = std::move(found);
-        if (!way.empty() && !hasNamesakeBelow(*above, context)) break;
+    std::vector<VorHierarchy*> others;
+    for (VorHierarchy* above = parentOf(&context); above; above = parentOf(above)) {
+        NodeWay found = wayFrom(*above, path);
+        if (found.empty()) continue;
+        way = std::move(found);
+        if (others.empty()) (others = assembliesAbove(context)).push_back(&context);
+        if (!hasNamesake(*above, context, others)) break;
     }
     return way;
 }
@@ -106,45 +133,53 @@ void setNodes(_VorReference& path, const NodeWay& way) {
     path = now;
 }
 
-bool resolveStraight(_VorReference& path, VorHierarchy& context) {
+namespace {
+
+/// Undecided where another start may lead on. With the context, the first link has to name that.
+std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool withContext) {
     NodeWay way;
-    for (const bool withContext : {false, true}) {
-        way.clear();
-        const VorHierarchy* above = withContext ? nullptr : &context;
-        for (int i = 0; i < path.numLinks(); ++i) {
-            const _VorReferenceLink& step = path.link(i);
-            VorHierarchy* node = step.node();
-            if (!node && !above)
-                node = names(step, context) ? &context : nullptr;
-            else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
-                node = parent->childIndex().find(step);
-            if (!node) break;
-            way.push_back(node);
-            above = node;
-        }
-        const bool isWhole = int(way.size()) == path.numLinks();
-        if (!isWhole && !endsUnread(way)) continue;
-        for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
-        if (!isWhole) return false;
-        if (path.numLinks()) path.link(0).setContext(&context);
-        return true;
+    const VorHierarchy* above = withContext ? nullptr : &context;
+    for (int i = 0; i < path.numLinks(); ++i) {
+        const _VorReferenceLink& step = path.link(i);
+        VorHierarchy* node = step.node();
+        if (!node && !above)
+            node = names(step, context) ? &context : nullptr;
+        else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
+            node = parent->childIndex().find(step);
+        if (!node) break;
+        way.push_back(node);
+        above = node;
     }
+    const bool isWhole = int(way.size()) == path.numLinks();
+    if (!isWhole && !endsUnread(way)) return {};
+    for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
+    if (isWhole && path.numLinks()) path.link(0).setContext(&context);
+    return isWhole;
+}
+
+} // namespace
+
+bool resolveStraight(_VorReference& path, VorHierarchy& context) {
+    for (const bool withContext : {false, true})
+        if (const auto isResolved = resolveFrom(path, context, withContext)) return *isResolved;
     return false;
 }
 
 bool startsAbove(const _VorReference& path, const VorHierarchy& context) {
     if (path.numLinks() == 0 || path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME).empty())
         return false;
-    VorHierarchy* above = parentOf(&context);
-    while (above && !names(path.link(0), *above)) above = parentOf(above);
-    return above;
+    return std::ranges::any_of(assembliesAbove(context),
+                               [&](VorHierarchy* above) { return names(path.link(0), *above); });
 }
 
 bool resolveFromAbove(_VorReference& path, const VorHierarchy& context) {
-    if (!startsAbove(path, context)) return false;
+    if (path.numLinks() == 0 || path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME).empty())
+        return false;
+    const std::vector<VorHierarchy*> all = assembliesAbove(context);
     for (const bool asInFile : {false, true})
-        for (VorHierarchy* above = parentOf(&context); above; above = parentOf(above))
-            if (names(path.link(0), *above, asInFile) && resolveStraight(path, *above)) return true;
+        for (VorHierarchy* above : all)
+            if (names(path.link(0), *above, asInFile) && resolveFrom(path, *above, true).value_or(false))
+                return true;
     return false;
 }
 
@@ -182,7 +217,7 @@ _VorReference wayTo(VorHierarchy& node) {
     return way;
 }
 
-_VorReference wayTo(VorHierarchy& node, const VorHierarchy& start) {
+_VorReference wayTo(VorHierarchy& node, VorHierarchy& start) {
     _VorReference path = wayTo(node);
     if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
     return path;

@@ -27,7 +27,7 @@ NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);
 /// From below the root of its tree, where others look for it: names repeat from one assembly to the next.
 _VorReference wayTo(VorHierarchy& node);
 /// As it leads from that one: down, or from the next assembly above both.
-_VorReference wayTo(VorHierarchy& node, const VorHierarchy& start);
+_VorReference wayTo(VorHierarchy& node, VorHierarchy& start);
 
 /// Whether the last node of the path has gone, and none has taken its place under its name.
 bool isLost(const _VorReference& path, VorHierarchy& context);

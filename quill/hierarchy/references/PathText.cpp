@@ -7,8 +7,12 @@ namespace quill {
 const _VorReference& PathFinder::find(const JtString& path) {
     const auto [known, isNew] = _known.try_emplace(path);
     _VorReference& nodes = known->second;
-    if (isNew && nodes.setPath(path, false) && !nodes.resolve(&_start, nullptr))
-        _hasOpenPath = _hasOpenPath || startsAbove(nodes, _start);
+    if (!isNew || !nodes.setPath(path, false)) return nodes;
+    VorHierarchy* last = nullptr;
+    const bool isFound = nodes.resolve(&_start, nullptr) && nodes.getLastLinkNode(last);
+    if (isFound && (!_isGrowing || last == &_start || !startsAbove(nodes, _start))) return nodes;
+    _hasOpenPath = true;
+    if (isFound) nodes.setPath(path, false);
     return nodes;
 }
 

@@ -11,14 +11,17 @@ namespace quill {
 /// share a path, and each search may visit the whole structure.
 class PathFinder {
   public:
-    explicit PathFinder(VorHierarchy& start) : _start(start) {}
+    /// While an import adds nodes above the start and beside it, a path that leads there stays open: a
+    /// namesake may have come first.
+    explicit PathFinder(VorHierarchy& start, bool isGrowing = false) : _start(start), _isGrowing(isGrowing) {}
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
-    /// Whether one led nowhere from an assembly above the start, whose other children may be yet to come.
+    /// Whether one is open, or has led nowhere.
     bool hasOpenPath() const { return _hasOpenPath; }
 
   private:
     VorHierarchy& _start;
     std::unordered_map<JtString, _VorReference> _known;
+    const bool _isGrowing;
     bool _hasOpenPath = false;
 };
 

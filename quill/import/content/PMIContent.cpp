@@ -69,7 +69,7 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
                                      .waits = waits};
     pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
     if (joins) features.tellApart();
-    if (features.handOver() && waits) *waits = true;
+    if (features.handOver(waits) && waits) *waits = true;
     if (manager && manager->hasData()) markFeatures(cadTags);
     if (manager && beside) unit.ensurePMIDataManager().join(*beside);
     return true;

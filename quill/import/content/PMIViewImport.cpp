@@ -55,9 +55,9 @@ bool PMIViewImport::take(const JtString& key, const JtPropAtom& value) {
     return false;
 }
 
-bool PMIViewImport::apply(VorHierarchy& owner) const {
+void PMIViewImport::apply(VorHierarchy& owner) const {
     _VorUnitHierarchy* units = _any ? _VorUnitHierarchy::cast(&owner) : nullptr;
-    if (!units) return false;
+    if (!units) return;
     U& node = units->unitNode();
     if (_sortMethod) applySortMethod(node, *_sortMethod);
     for (int rank = 0; rank < 3; ++rank) {
@@ -71,13 +71,19 @@ bool PMIViewImport::apply(VorHierarchy& owner) const {
         parseIntList(*_excludedTypes, " ", types);
         node.setPMISortExcludes(int(types.size()), types.data());
     }
+    if (VorPMIReference view; readModelView(view)) node.setDefaultModelView(view);
+}
+
+bool PMIViewImport::startsElsewhere(VorPMIReference& view) const {
+    return readModelView(view) && view.numLinks() > 0;
+}
+
+bool PMIViewImport::readModelView(VorPMIReference& view) const {
     const int id = _modelView ? idOf(*_modelView) : -1;
     if (id == -1) return false;
     constexpr int modelView = 98; // in the numbering that references to PMI use
-    VorPMIReference view;
     view.setEntityId(id);
     view.setEntityType(modelView);
     if (_modelViewPath && !_modelViewPath->empty()) view.setPath(toVorString(*_modelViewPath));
-    node.setDefaultModelView(view);
-    return view.numLinks() > 0;
+    return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/hierarchy/VorPMIReference.h>
 #include <quill/tarn/base/text/JtString.h>
 
 class JtPropAtom;
@@ -16,9 +17,14 @@ class PMIViewImport {
 
     /// True when the property speaks of the view; it then is no property of the node.
     bool take(const JtString& key, const JtPropAtom& value);
-    bool apply(VorHierarchy& node) const; ///< whether it first shows a view of another node
+    void apply(VorHierarchy& node) const;
+    /// The view of another node that it first shows, to be set again once all nodes have come: a namesake may
+    /// have been the first.
+    bool startsElsewhere(VorPMIReference& view) const;
 
   private:
+    bool readModelView(VorPMIReference& view) const;
+
     const JtPropBase& _core;
     const JtString* _sortMethod = nullptr;
     const JtString* _groupings[3] = {};

@@ -44,8 +44,8 @@ class Reader {
 
     std::vector<ReferenceSetImport::Text> sets;
     std::optional<JtString> marksOfSets;
-    bool hasRefused = false;      ///< the host, a property
-    bool startsElsewhere = false; ///< with a model view of another node
+    bool hasRefused = false; ///< the host, a property
+    bool startsElsewhere(VorPMIReference& view) const { return _units && _view.startsElsewhere(view); }
 
   private:
     void take(const JtString& key, const JtPropBase::Prop& prop);
@@ -78,7 +78,7 @@ void Reader::read() {
         const JtPropBase::Prop prop = _core.props()[i];
         if (const auto* key = Jt::as<const JtStringPropAtom>(prop.key.get())) take(key->value(), prop);
     }
-    startsElsewhere = _view.apply(_node);
+    _view.apply(_node);
     if (_layers) _layers->apply();
 }
 
@@ -298,7 +298,10 @@ void ImportRun::assignProperties(JtNode& core, VorHierarchy& node, bool shared) 
     if (core.numProps() == 0) return;
     Reader reader(core, node, shared, _callbacks.property, _faults);
     reader.read();
-    if (reader.startsElsewhere) _waitingPMI.emplace_back(&node);
+    if (VorPMIReference view; reader.startsElsewhere(view)) {
+        _firstViews.emplace_back(&node);
+        _firstViews.back().view = view;
+    }
     if (reader.hasRefused) // those of a place lie in the file around it
         leaveOut(shared || _path.empty() || !_path.back().parent ? &node : _path.back().parent.get(),
                  LoadState::PROPERTIES, core);

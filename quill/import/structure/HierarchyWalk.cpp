@@ -41,6 +41,11 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
 
 void ImportRun::finish() {
     resolveOverrides();
+    for (const FirstView& first : _firstViews)
+        if (const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
+            !unit.loadState().isUnread())
+            unit.unitNode().setDefaultModelView(first.view);
+    _firstViews.clear();
     for (const auto& node : std::exchange(_waitingPMI, {})) {
         pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults);
         features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node));

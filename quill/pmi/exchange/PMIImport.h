@@ -25,7 +25,8 @@ namespace quill::pmi {
 class PMIImport {
   public:
     PMIImport(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request)
-        : _owner(owner), _core(core), _request(request), _manager(request.manager), _paths(owner) {}
+        : _owner(owner), _core(core), _request(request), _manager(request.manager),
+          _paths(owner, request.waits) {}
     void run();
     bool hasOpenPath() const { return _paths.hasOpenPath(); }
 

@@ -103,8 +103,7 @@ void PMIImport::setPath(End& end, const JtString& path) {
     } else if (!path.empty()) {
         static_cast<_VorReference&>(end) = _paths.find(path);
         VorHierarchy* last = nullptr;
-        if (!_request.waits || end.getLastLinkNode(last) || !startsAbove(end, _owner))
-            end.resolveIn(_owner, _request.faults);
+        if (!_request.waits || end.getLastLinkNode(last)) end.resolveIn(_owner, _request.faults);
     }
 }
 
@@ -147,7 +146,8 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         return attachTo(find(_views, destination.id()), record,
                         "unable to assign association to an owning modelview on the part");
     }
-    if (source.liesBelow(_owner)) return; // the host's own, between things of other nodes
+    if (_request.resolvePaths ? !source.liesIn(_owner) : source.liesBelow(_owner))
+        return; // the host's own, between things of other nodes
     if (source.type() == endFolder)
         return attachTo(find(_folders, source.id()), record,
                         "unable to assign association to an owning design group on part");
@@ -163,13 +163,11 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
 }
 
 void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults) {
-    _VorUnitHierarchy::cast(&owner)->resolveDefaultModelView();
     _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
-    if (!manager) return noteDefaultView(owner);
+    if (!manager) return;
     for (const auto& record : manager->associations())
         for (End* end : {&record->source, &record->destination})
-            if (VorHierarchy* last = nullptr; !end->getLastLinkNode(last) && startsAbove(*end, owner))
-                end->resolveIn(owner, faults);
+            if (VorHierarchy* last = nullptr; !end->getLastLinkNode(last)) end->resolveIn(owner, faults);
     manager->noteReferences();
     PathFinder paths(owner);
     for (_VorPMIEntityImpl* entity : manager->entities(_VorPMIEntityImpl::generic)) {
