@@ -512,6 +512,41 @@ TEST_F(ReferencesToPMI, StayWithinTheirCopyOfAnAssembly) {
     }
 }
 
+// What refers to it was not read before, and knows the names of the file alone.
+TEST_F(ReferencesToPMI, FollowAnEntityFromBesideItWithLateLoading) {
+    exporter->setExportOption(X::VorJT_VERSION_105);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    {
+        const auto bolt = part("bolt"), nut = part("nut");
+        const auto top = assembly("top", {bolt, nut, assembly("sub", {part("screw")})});
+        auto* note = add<VorPMINote>(nut, "note");
+        const int id = add<VorPMINote>(bolt, "target")->getId();
+        note->addReference(id, 40, pathOf({top, bolt}), -1);
+        note->addLeader(), note->setLeaderReference(0, id, 40, pathOf({top, bolt}), Visible);
+        write(top);
+    }
+    for (int change = 0; change < 4; ++change) {
+        const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+        auto* top = static_cast<VorAssembly*>(root.get());
+        const VorEntityPtr<VorHierarchy> bolt = top->child(0);
+        auto* nut = static_cast<VorUnitHierarchy*>(top->child(1));
+        auto* sub = static_cast<VorAssembly*>(top->child(2));
+        if (change == 0) get<VorPMINote>(static_cast<VorUnitHierarchy*>(bolt.get()))->setId(9);
+        if (change == 1) sub->addPMI(get<VorPMINote>(static_cast<VorUnitHierarchy*>(bolt.get())));
+        if (change == 2) bolt->setName("pin");
+        if (change == 3) top->removeChild(0), sub->addChild(bolt);
+        int id = 0, type = 0;
+        VorString path;
+        const auto* note = get<VorPMINote>(nut);
+        EXPECT_TRUE(note->getReference(0, id, type, path));
+        EXPECT_EQ(nameAt(nut, id, type, path), "target") << change;
+        EXPECT_TRUE(note->getLeaderReference(0, id, type, path));
+        EXPECT_EQ(nameAt(nut, id, type, path), "target") << change;
+        VorProperty* mark = nullptr;
+        EXPECT_FALSE(nut->getProp("PMI_LEADS_BESIDE", mark)); // which is the file's own
+    }
+}
+
 TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatGetsItsNumber) {
     for (const bool travels : {false, true}) {
         VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt")});

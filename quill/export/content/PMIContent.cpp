@@ -1,3 +1,4 @@
+#include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
@@ -43,6 +44,9 @@ void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
     features::exportFeaturesToPMI(node, unit.features(), *core, _run._faults);
     core->BuildPhaseDone();
     unit.Jtmember()->setPMI(core);
+    if (manager && pmi::leadsBeside(*manager))
+        PropertyWriter(*unit.Jtmember())
+            .put({Jt::make<JtStringPropAtom>(pmi::leadsBesideKey), Jt::make<JtStringPropAtom>("1")});
     markFeatures(masterNotation | cadTags);
 }
 

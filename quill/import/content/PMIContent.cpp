@@ -94,7 +94,8 @@ void ImportRun::takePMI(const Visit& visit) {
     holder->pmiData() = core.pmiData();
     if (JtPartition* file = core.partition();
         file && _options.lateLoad && isAtLeast95(visit.major, visit.minor) &&
-        !unit->loadState().comesAtOnce() && !unit->loadState().waitsFor(VorLateLoad::PMI)) {
+        !unit->loadState().comesAtOnce() && !unit->loadState().waitsFor(VorLateLoad::PMI) &&
+        !core.propValue(JtString(pmi::leadsBesideKey))) {
         LoadState& state = unit->makeLoadState();
         state.pmi = holder;
         state.leave(VorLateLoad::PMI, sourceOf(*file).file);

@@ -16,6 +16,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/content/PMIViewImport.h>
+#include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/xt/session/XTSession.h>
 
@@ -102,7 +103,9 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         if (!(*text == _block.nameText())) _block.setItemName(*text);
         return;
     }
-    if (is(key, "TOOLKIT_CUSTOMER") || is(key, "PartitionType") || is(key, copyKey)) return;
+    if (is(key, "TOOLKIT_CUSTOMER") || is(key, "PartitionType") || is(key, copyKey) ||
+        is(key, pmi::leadsBesideKey))
+        return;
     addOrKeep(key, prop);
 }
 

@@ -1,6 +1,9 @@
+#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/PMIExport.h>
 #include <quill/pmi/exchange/ReferenceRoles.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ValueTexts.h>
 
 #include <algorithm>
@@ -72,7 +75,33 @@ class Roles {
     std::vector<Own> _all;
 };
 
+/// One that leads nowhere counts as well.
+bool leadsBeside(const _VorReference& path, const VorUnitHierarchy& owner) {
+    return path.numLinks() && wayFrom(owner, path).empty();
+}
+
+bool leadsBeside(const _VorPMIGenericImpl& entity, const VorUnitHierarchy& owner) {
+    if (entity.hasPaths())
+        for (const auto& [key, value] : entity.entries())
+            if (const PathAtom* path = PathAtom::cast(value.get()); path && leadsBeside(path->nodes(), owner))
+                return true;
+    return std::ranges::any_of(entity.subEntities(),
+                               [&](const auto& sub) { return leadsBeside(*genericImpl(sub), owner); });
+}
+
 } // namespace
+
+bool leadsBeside(const _VorPMIDataManager& manager) {
+    const VorUnitHierarchy& owner = manager.owner();
+    return std::ranges::any_of(manager.associations(),
+                               [&](const auto& record) {
+                                   return !record->wasLeft && (leadsBeside(record->source, owner) ||
+                                                               leadsBeside(record->destination, owner));
+                               }) ||
+           std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [&](const auto* entity) {
+               return leadsBeside(static_cast<const _VorPMIGenericImpl&>(*entity), owner);
+           });
+}
 
 /// Whether the file gets it. What leads to PMI that another node has deleted would lead to the next one
 /// there.
