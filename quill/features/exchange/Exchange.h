@@ -37,7 +37,7 @@ class FeatureImport final : public pmi::FeatureReader {
     void tellApart();
     /// Gives the node those that no group has taken. True when some of their paths are open, since nodes
     /// above and beside it may be yet to come.
-    bool handOver(bool isGrowing);
+    bool handOver(bool isGrowing = false);
 
   private:
     VorFeature* find(int id) const;
