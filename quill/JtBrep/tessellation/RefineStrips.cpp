@@ -212,7 +212,8 @@ bool Refiner::flipEdges() {
     pairSides();
     bool any = false;
     std::size_t patience = 1000 + 4 * _triangles.size(); // a damaged surface folds everywhere
-    for (; !bad.empty() && patience > bad.size(); patience -= bad.size()) {
+    while (!bad.empty() && patience > bad.size()) {
+        patience -= bad.size();
         next.clear();
         for (const Index t : bad)
             for (int k = 0; k < 3; ++k) {
