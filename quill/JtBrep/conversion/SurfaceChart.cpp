@@ -222,13 +222,15 @@ class SurfaceChart::Fit {
         JtVec<double> own;
         _curve.getGrevilleParams(own);
         const int steps = std::clamp(2 * own.length(), 8, 64);
-        std::vector<Stop> stops{{0, place(0, std::nullopt)}};
-        for (int i = 1; i <= steps; ++i) goOn(stops, double(i) / steps, 20);
+        std::vector<Stop> stops{{0, place(0, std::nullopt), 0}};
+        _mostStops = std::size_t(steps) + 40;
+        for (int i = 1; i <= steps; ++i) goOn(stops, double(i) / steps, 0);
         if (straight(stops)) return make<UVLine<double>>(stops.front().uv, stops.back().uv);
 
         _points.push_back(stops.front().uv);
         _knots.push_back(0);
-        for (std::size_t i = 1; i < stops.size(); ++i) fit(stops[i - 1].s, stops[i].s, stops[i].uv, 7);
+        for (std::size_t i = 1; i < stops.size(); ++i)
+            fit(stops[i - 1].s, stops[i].s, stops[i].uv, std::max(7 - stops[i].halvings, 3));
         _knots.insert(_knots.end(), 4, 1.0);
         const auto spline = make<NURBSUVCurve<double>>();
         std::vector<double> values;
@@ -241,6 +243,7 @@ class SurfaceChart::Fit {
     struct Stop {
         double s; // how far along the stretch
         JtVec2d uv;
+        int halvings; // of the way that led there
     };
 
     JtVec3d inSpace(double s) const {
@@ -262,16 +265,17 @@ class SurfaceChart::Fit {
     bool keepsTo(const JtVec2d& uv, const JtVec2d& exact) const {
         return length(_chart.point(uv) - _chart.point(exact)) <= 2e-6 * _size;
     }
-    /// Close to a pole, a curve takes half a turn in no time. Then nobody would know which way around.
+    /// Close to a pole, a curve takes half a turn in no time. Then nobody would know which way around. On a
+    /// damaged surface it jumps everywhere.
     void goOn(std::vector<Stop>& stops, double s, int halvings) const {
         const Stop last = stops.back();
         const JtVec2d uv = place(s, last.uv);
-        for (int d = 0; d < 2 && halvings > 0; ++d)
+        for (int d = 0; d < 2 && halvings < 20 && stops.size() < _mostStops; ++d)
             if (std::abs(uv[d] - last.uv[d]) > 0.3 * _chart.axes[d].period && _chart.axes[d].period > 0) {
-                goOn(stops, (last.s + s) / 2, halvings - 1);
-                return goOn(stops, s, halvings - 1);
+                goOn(stops, (last.s + s) / 2, halvings + 1);
+                return goOn(stops, s, halvings + 1);
             }
-        stops.push_back({s, uv});
+        stops.push_back({s, uv, halvings});
     }
     bool straight(const std::vector<Stop>& stops) const {
         const JtVec2d way = stops.back().uv - stops.front().uv;
@@ -303,6 +307,7 @@ class SurfaceChart::Fit {
     const SurfaceChart& _chart;
     const XYZCurve<double>& _curve;
     const double _from, _to, _size;
+    std::size_t _mostStops = 0;
     std::vector<JtVec2d> _points;
     std::vector<double> _knots;
 };
