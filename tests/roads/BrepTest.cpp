@@ -486,7 +486,7 @@ TEST_F(BrepRoad, SaysWhatItAssumesAndLeavesOut) {
     const Messages warnings;
     ASSERT_EQ(write(bare), 1);
     EXPECT_EQ(codes, (Codes{VorFault::VorUNITS_FAULT, VorFault::VorWIREFRAME_FAULT}));
-    EXPECT_THAT(describeBrep(*back()), HasSubstr("bundle 11"));
+    EXPECT_THAT(describeBrep(*back()), AllOf(HasSubstr("bundle 11"), HasSubstr("segment 21 in 11")));
 }
 
 TEST_F(BrepRoad, StopsBetweenLevelsWhenTheHostSaysSo) {

@@ -16,7 +16,7 @@ namespace {
 constexpr auto warning = VorInfo::VorWARN, debug = VorInfo::VorDEBUG;
 const char* const creatingWire = "creating JtWrepWire hierarchy...\n";
 
-/// The first thing that is amiss ends it.
+/// What is amiss is told and left as it is; the others are not to suffer from it.
 class Conversion {
   public:
     const Jt::SharedPtr<JtWrep> core = Jt::make<JtWrep>();
@@ -27,11 +27,10 @@ class Conversion {
         core->newHarnessOnWrep(harness);
         harness->setTag(from.ownTag);
         _bundles.clear();
-        for (const VorBundle& bundle : from.bundles)
-            if (!add(harness, impl(bundle))) return false;
-        for (const VorWrepWire& wire : from.wires)
-            if (!add(harness, impl(wire))) return false;
-        return true;
+        bool isComplete = true;
+        for (const VorBundle& bundle : from.bundles) isComplete &= add(harness, impl(bundle));
+        for (const VorWrepWire& wire : from.wires) isComplete &= add(harness, impl(wire));
+        return isComplete;
     }
 
   private:
@@ -45,15 +44,22 @@ class Conversion {
         JtWrepBundle* bundle;
         core->newBundleOnHarness(harness, bundle);
         bundle->setTag(from.ownTag);
-        const auto spine = coreOf(from.curve);
-        if (!spine) return say("Error setting JtWrepSpineCurve...\n");
-        spine->setCurveType(int(VorCurve::STRAIGHT)); // whatever it is
-        core->setSpineCurveOnBundle(bundle, spine);
-        if (!from.start) return say("Invalid start points...\n");
-        core->setStartNodeOnBundle(bundle, nodeOf(harness, *from.start));
-        if (!from.end) return say("Invalid end points...\n");
-        core->setEndNodeOnBundle(bundle, nodeOf(harness, *from.end));
-        return true;
+        bool isComplete = true;
+        if (const auto spine = coreOf(from.curve)) {
+            spine->setCurveType(int(VorCurve::STRAIGHT)); // whatever it is
+            core->setSpineCurveOnBundle(bundle, spine);
+        } else {
+            isComplete = say("Error setting JtWrepSpineCurve...\n");
+        }
+        if (from.start)
+            core->setStartNodeOnBundle(bundle, nodeOf(harness, *from.start));
+        else
+            isComplete = say("Invalid start points...\n");
+        if (from.end)
+            core->setEndNodeOnBundle(bundle, nodeOf(harness, *from.end));
+        else
+            isComplete = say("Invalid end points...\n");
+        return isComplete;
     }
 
     const JtWrepNode* nodeOf(JtWrepHarness* harness, const VorPoint& point) {
@@ -79,16 +85,19 @@ class Conversion {
         core->newWireOnHarness(harness, wire);
         wire->setTag(from.ownTag);
         wire->setMultiplicity(from.multiplicity);
+        bool isComplete = true;
         for (const VorSegment& segment : from.segments) {
             post(warning, "_VorSegment::_ensureJtSegment\n", creatingWire);
             const auto found = _bundles.find(impl(segment).bundle);
             JtWrepSegment* piece;
             core->newSegmentOnWire(wire, piece);
             piece->setTag(impl(segment).ownTag);
-            if (found == _bundles.end()) return false;
-            piece->setBundleIndex(found->second);
+            if (found != _bundles.end())
+                piece->setBundleIndex(found->second);
+            else
+                isComplete = false;
         }
-        return true;
+        return isComplete;
     }
 
     std::unordered_map<const VorPoint*, JtWrepNode*> _nodes;
@@ -102,14 +111,14 @@ Jt::SharedPtr<JtWrep> _VorWrep::convertToJtWrep(VorHierarchy& part, VorEntityLis
     const char* const heading = "_VorWrep::convertToJtWrep\n";
     Conversion conversion;
     conversion.core->setTag(ownTag);
-    for (const VorHarness& harness : harnesses) {
-        if (conversion.add(impl(harness))) continue;
+    bool isComplete = true;
+    for (const VorHarness& harness : harnesses) isComplete &= conversion.add(impl(harness));
+    if (!isComplete) {
         const std::string text = "The wire harness of part '" + utf8(part.name()) + "' is incomplete.";
         post(warning, heading, text, "\n");
         addFault(faults,
                  {VorFault::VorWIREFRAME_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
                  text.c_str(), &part, part.name());
-        break;
     }
     post(debug, heading, "entering..\n");
     return conversion.core;
