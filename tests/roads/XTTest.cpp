@@ -335,6 +335,24 @@ TEST_F(XTRoad, meshesOfBodiesBesideABrepStayWithoutAKernel) {
     EXPECT_EQ(meshes::Solid(partOf(read("out/pin.jt")), 0).triangles, before);
 }
 
+// The numbers of a part are read in its new units, and bodies are as large as before.
+TEST_F(XTRoad, meshesFollowTheUnitsOfTheirPartWithoutAKernelToo) {
+    ASSERT_TRUE(write(pin()));
+    for (const auto read : {I::VorBREP_AND_TESS, I::VorBREP_ELSE_TESS})
+        for (const auto& [units, metres] : {std::pair(VorMETERS, 1.), std::pair(VorMILLIMETERS, 1e-3)}) {
+            restart(VorEntityFactory::VorMARBEL_OFF);
+            importer->setBrepLoadOption(read);
+            {
+                const Ptr<VorHierarchy> model = this->read("out/pin.jt");
+                partOf(model).setUnits(units);
+                for (int time = 0; time < 2; ++time) ASSERT_TRUE(write(model));
+            }
+            importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+            const double volume = pinVolume * 1e-9 / (metres * metres * metres);
+            EXPECT_NEAR(meshVolume(partOf(this->read("out/pin.jt"))), volume, 0.03 * volume);
+        }
+}
+
 TEST_F(XTRoad, meshesOfABrepAndOfTheBodiesBesideItFollowEachItsOwn) {
     const Ptr<VorPart> first = pin();
     content::addBrep(*first);

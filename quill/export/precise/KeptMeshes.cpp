@@ -185,6 +185,23 @@ KeptMeshes::Shapes KeptMeshes::withNewLooks(const LevelsLeftOut::Meshes& leftOut
     return repainted.empty() ? wanted : repainted;
 }
 
+KeptMeshes::Shapes KeptMeshes::scaled(const Shapes& meshes, double factor) {
+    JtMatrix4d matrix;
+    for (int i = 0; i < 3; ++i) matrix[i][i] = factor;
+    Shapes scaled;
+    for (const VorEntityPtr<VorShape>& mesh : meshes) {
+        const JtVertexShape* const core = _VorShape::cast(mesh)->getJtShape();
+        const Jt::SharedPtr<JtTopoMesh> strips = core ? Jt::clone(core->topoMesh(), true) : nullptr;
+        if (!strips || !strips->transform(matrix)) continue;
+        const auto set = Jt::make<JtTriStripSet>(core->bindings());
+        const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
+        if (!set->setTopoMesh(strips) || !_VorShape::cast(shape)->init(set.get())) continue;
+        for (VorAttrib* attrib : looksOf(*mesh)) shape->addAttrib(attrib);
+        scaled.emplace_back(shape.get());
+    }
+    return scaled;
+}
+
 bool KeptMeshes::areTextured(const Shapes& meshes) {
     return std::ranges::any_of(meshes, [](const VorShape* mesh) {
         const JtVertexShape* const core = _VorShape::cast(mesh)->getJtShape();

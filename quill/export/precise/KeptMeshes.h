@@ -49,6 +49,8 @@ class KeptMeshes {
     const LevelsLeftOut::Meshes* leftOut(_VorPart& part) const;
     /// One level of them, with the looks that the host has given to these since.
     Shapes withNewLooks(const LevelsLeftOut::Meshes& leftOut, std::size_t level) const;
+    /// Copies of the strips in another size, in the same looks.
+    static Shapes scaled(const Shapes& meshes, double factor);
     /// Whether they have a place for a texture.
     static bool areTextured(const Shapes& meshes);
 

@@ -40,6 +40,14 @@ std::vector<_VorXTBody*> editableBodiesOf(_VorPart& part) {
     return bodies;
 }
 
+// Bodies stay as large as they are when their part gets other units, and so do their meshes.
+KeptMeshes::Shapes inUnitsOf(_VorPart& part, const KeptMeshes::Shapes& meshes) {
+    double before = 1, now = 1;
+    VorXT::unitsToMeters(part.levelsInFile().units, before);
+    if (!VorXT::unitsToMeters(part.getUnitsValue(), now) || before == now) return meshes;
+    return KeptMeshes::scaled(meshes, before / now);
+}
+
 Jt::SharedPtr<JtXTBrep> holding(const JtVec<int>& bodies) {
     const auto brep = Jt::make<JtXTBrep>();
     return !bodies.empty() && brep->appendXtPart(bodies) ? brep : nullptr;
@@ -124,7 +132,8 @@ void PreciseJob::processXT() {
     } else if (!held.empty()) {
         keepXTMeshes(*looks);
     } else if (made.empty()) { // no kernel reads the bodies
-        keepMeshes(Shown::bodies, true, VorFault::VorXT_TESSELLATION_FAULT, std::identity());
+        keepMeshes(Shown::bodies, true, VorFault::VorXT_TESSELLATION_FAULT,
+                   [&](const KeptMeshes::Shapes& meshes) { return inUnitsOf(_part, meshes); });
     }
     _part.addXTBodyHandles(made);
     if (!levels.empty()) addXTTessProperties(levels);
