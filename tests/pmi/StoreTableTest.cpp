@@ -133,6 +133,10 @@ TEST_F(StoreTable, AGeneralAttributeMayHoldAnyText) {
               std::tie(written.name, written.value, written.unit, written.category, written.dimensionality,
                        written.type));
 
+    const VorUTF16 halfACharacter[] = {'a', 0xD83D, 0};
+    const JtString record = quill::core(encodeGeneralAttribute({halfACharacter, "b", "", "", 0, 0, 0}));
+    EXPECT_EQ(record, JtString(record.utf8()));
+
     const Messages errors(VorInfo::VorERROR), warnings;
     EXPECT_FALSE(decodeGeneralAttribute("C", "1;2000000000;a;1;b;0;0;0;0;;0;;", read));
     EXPECT_NE(errors.text().find("Unable to decode"), std::string::npos);

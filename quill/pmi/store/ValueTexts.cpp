@@ -104,10 +104,13 @@ bool parseReferenceText(const JtString& text, int& id, int& type, VorString& pat
 
 VorString encodeGeneralAttribute(const GeneralAttribute& a) {
     constexpr int version = 1;
-    const auto bytes = [](const VorString& text) { return int(utf8(text).size()); };
-    return toVorString(formatKey("%d;%d;%s;%d;%s;%d;%d;%d;%d;%s;%d;%s;", version, bytes(a.name), a.name,
-                                 bytes(a.value), a.value, a.type, a.dimensionality, a.editable, bytes(a.unit),
-                                 a.unit, bytes(a.category), a.category));
+    // Each text behind its length. Half a character would get another length in a file, and spoil the record.
+    const auto counted = [](const VorString& text) {
+        const std::string bytes = utf8(text);
+        return JtString(std::to_string(bytes.size()) + ";" + bytes);
+    };
+    return toVorString(formatKey("%d;%s;%s;%d;%d;%d;%s;%s;", version, counted(a.name), counted(a.value),
+                                 a.type, a.dimensionality, a.editable, counted(a.unit), counted(a.category)));
 }
 
 bool decodeGeneralAttribute(const char* className, const VorString& text, GeneralAttribute& attribute) {
