@@ -33,6 +33,19 @@ TEST_F(KeptNodes, HaveAllThatTheyHad) {
     EXPECT_EQ(whole::describe(*read("new/car.jt")), before);
 }
 
+TEST_F(KeptNodes, AreOnTheLayerThatTheyGotLast) {
+    const VorEntityPtr<VorPart> part = F::createPart("part", 1);
+    VorPMIEntity* note = F::createPMI(VorEntity::VorPMINOTE, part);
+    for (const int layer : {5, 3}) {
+        F::getLayerManager()->createLayer(layer)->add(note);
+        restart();
+    }
+    ASSERT_TRUE(write(part, "new"));
+    VorLayer* layer = nullptr;
+    ASSERT_TRUE(F::getLayerManager()->findLayer(3, layer));
+    EXPECT_EQ(layer->member(0), note);
+}
+
 // A host may have forgotten them.
 TEST_F(KeptNodes, LeaveTheNextRunAlone) {
     const auto car = read("out/car.jt");

@@ -71,8 +71,9 @@ std::vector<int> numbersOf(const auto& layers) {
 void keepLayers(VorEntity& entity, VorHierarchy* node, Ended& ended) {
     _VorLayerManager* const manager = _VorLayerManager::instance();
     if (!manager || (!manager->numLayers() && !manager->numLayerFilters())) return;
-    std::ranges::copy(numbersOf(manager->findLayersContainingEntity(&entity)),
-                      std::back_inserter(ended.layers));
+    // Before those of an earlier run: an annotation is on one layer only, the last that it was given.
+    const std::vector<int> layers = numbersOf(manager->findLayersContainingEntity(&entity));
+    ended.layers.insert(ended.layers.begin(), layers.begin(), layers.end());
     if (const auto* shown = manager->layersOfView(&entity)) ended.shown = numbersOf(*shown);
     if (!node) return;
     for (const VorLayerFilter* filter : manager->findLayerFiltersForNode(node))
