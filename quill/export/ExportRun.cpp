@@ -246,6 +246,7 @@ bool ExportRun::writeFiles(const FileList& files) {
         all = false;
     }
     const auto changed = all && !_toBuffer ? warnOfLess() : std::vector<_VorUnitHierarchy*>();
+    if (all && !_toBuffer) warnOfNews();
     all &= report(_saved.replace());
     if (all)
         for (_VorUnitHierarchy* unit : changed) {

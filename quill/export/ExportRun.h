@@ -92,6 +92,7 @@ class ExportRun {
     bool takeOver(int file);   ///< reads what others still need of the old one
     /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
     std::vector<_VorUnitHierarchy*> warnOfLess();
+    void warnOfNews() const; ///< in files that others have written since
     void reportUnwritten(const File& file, const char* why) const;
 
     // MeshingAhead.cpp

@@ -490,6 +490,40 @@ TEST_F(WhatAHostRefuses, isNamedOnceWhenItsFileGoes) {
     EXPECT_EQ(codes, Codes());
 }
 
+using WhatOthersSave = RoadTest;
+
+TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")})));
+    const auto car = read("out/car.jt");
+    const auto changeBolt = [this] {
+        const auto bolt = read("out/bolt.jt");
+        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, static_cast<VorPart*>(bolt.get()));
+        ASSERT_TRUE(write(bolt));
+        EXPECT_EQ(codes, Codes());
+    };
+    changeBolt();
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+    EXPECT_NE(messages.find("written anew"), std::string::npos);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+}
+
+TEST_F(WhatOthersSave, isNoNewsWhenTheyPutACopyBack) {
+    ASSERT_TRUE(write(models::car()));
+    const auto car = read("out/car.jt");
+    fs::copy(directory / "out", directory / "copy", fs::copy_options::recursive);
+    fs::remove_all(directory / "out");
+    fs::rename(directory / "copy", directory / "out");
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+}
+
 using WhatAnOldVersionHides = RoadTest;
 
 TEST_F(WhatAnOldVersionHides, isNamedBeforeItGoes) {

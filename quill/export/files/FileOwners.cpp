@@ -106,6 +106,22 @@ bool FileOwners::isOwn(const _VorHierarchy& node, const std::string& path) {
     return false;
 }
 
+// A copy of the folder that somebody has put back has other stamps, but no news.
+bool FileOwners::hasNewsOfOthers(const std::string& path) {
+    const auto known = _known.find(placeOf(path));
+    const auto stamp = stampOf(path);
+    if (known == _known.end() || !stamp) return false;
+    KnownFiles::Files own = known->second.editions;
+    std::erase_if(own, [](const auto& each) { return each->contents != KnownFile::own; });
+    if (own.empty() || std::ranges::any_of(own, [&](const auto& each) { return each->stamp == *stamp; }))
+        return false;
+    Jt::SharedPtr<JtPartition> file;
+    if (!openPartitionFromStorage(Jt::make<JtFSStorageLocation>(JtString(path)), nullptr, file)) return false;
+    const std::uint64_t edition = file->edition();
+    file->close();
+    return std::ranges::none_of(own, [&](const auto& each) { return each->edition == edition; });
+}
+
 // Directories may be reached in several ways.
 std::string FileOwners::placeOf(const std::string& path) {
     const std::size_t name = path.find_last_of('/') + 1;

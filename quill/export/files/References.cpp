@@ -53,8 +53,9 @@ void ExportRun::noteFiles(bool all) const {
         const std::string path = locationOf(file)->name().utf8();
         const auto stamp = stampOf(path);
         if (!stamp) continue;
-        known.push_back(
-            Jt::make<KnownFile>(path, *stamp, file.partition ? nameProperty(*file.partition) : JtString()));
+        known.push_back(Jt::make<KnownFile>(path, *stamp,
+                                            file.partition ? nameProperty(*file.partition) : JtString(),
+                                            isWritten ? KnownFile::own : KnownFile::others));
         if (isWritten)
             KnownFiles::add(_tree[file.head].block->makeFiles().tripTo(directory).own, {known.back()});
     }

@@ -350,6 +350,22 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
     return changed;
 }
 
+// Another process may have saved the same files since, or another model of this one. What a host has built
+// itself is newer than any file.
+void ExportRun::warnOfNews() const {
+    for (int number : _due) {
+        const File& file = _files[std::size_t(number)];
+        if (!file.replaces || !_tree[file.head].block->sourceOfAll() ||
+            !_owners->hasNewsOfOthers(locationOf(file)->name().utf8()))
+            continue;
+        const char* const why = "The file has been written anew since the model read or wrote it. What "
+                                "others have changed there is lost now.";
+        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(file.head),
+              toVorString(file.name));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, lineEnd);
+    }
+}
+
 void ExportRun::reportUnwritten(const File& file, const char* why) const {
     fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY, why, &node(file.head),
           toVorString(file.name));

@@ -3,6 +3,7 @@
 #include <quill/core/system/Files.h>
 #include <quill/tarn/base/SharedPtr.h>
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -10,12 +11,16 @@ namespace quill {
 
 /// A file that a node was read from or written to, as it was then.
 struct KnownFile : Jt::RefCounted {
-    KnownFile(std::string place, const FileStamp& as, JtString first)
-        : path(std::move(place)), stamp(as), head(std::move(first)) {}
+    /// Whose contents the model has: those that it read or wrote, or others that it only refers to
+    enum Contents { own, others };
+    KnownFile(std::string place, const FileStamp& as, JtString first, Contents whose, std::uint64_t read = 0)
+        : path(std::move(place)), stamp(as), head(std::move(first)), contents(whose), edition(read) {}
 
     const std::string path;
     const FileStamp stamp;
     const JtString head; ///< what the file calls its first node
+    const Contents contents;
+    const std::uint64_t edition; ///< as JtPartition::edition answers it; 0 unless it was read
 };
 
 /// The files that a model has read or written. An export into their directory replaces these, and no others.

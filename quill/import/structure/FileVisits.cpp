@@ -51,7 +51,8 @@ void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
     if (!block.sourceOfAll()) block.setSourceOfAll(file.storageLocation());
     const std::string path = place->path();
     if (_filesRead.empty()) _directory = std::filesystem::path(path).parent_path();
-    _filesRead.push_back(Jt::make<KnownFile>(path, *stamp, nameProperty(file)));
+    _filesRead.push_back(
+        Jt::make<KnownFile>(path, *stamp, nameProperty(file), KnownFile::own, file.edition()));
     KnownFiles::add(block.makeFiles().tripTo(_directory).own, {_filesRead.back()});
 }
 
