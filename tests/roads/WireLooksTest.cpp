@@ -1,3 +1,4 @@
+#include "Models.h"
 #include "Road.h"
 
 #include <quill/hierarchy/references/_VorReferenceSet.h>
@@ -118,6 +119,21 @@ TEST_F(WireLooks, haveMaterialsOfTheirOwn) {
     ASSERT_TRUE(wireOf(back, 0).getMaterial(material) && material);
     material->setShininess(99);
     EXPECT_EQ(looksOf(wireOf(back, 1)), before);
+}
+
+TEST_F(WireLooks, stayApartWhereWiresLieOnEachOther) {
+    std::vector<std::string> expected;
+    for (const float red : {0.25f, 0.5f, 0.75f}) {
+        VorWire* wire = addWire(1);
+        wire->setMaterial(models::material(red, VorAttrib::VorINHERITED));
+        expected.push_back(looksOf(*wire));
+    }
+    VorEntityPtr<VorHierarchy> model = harness.get();
+    for (const std::string folder : {"first", "second"}) {
+        ASSERT_TRUE(write(model, folder));
+        model = read(folder + "/harness.jt");
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(looksOf(wireOf(model, i)), expected[std::size_t(i)]);
+    }
 }
 
 TEST_F(WireLooks, eachCopyOfAnAssemblyHasItsWiresInItsSets) {

@@ -14,6 +14,8 @@
 #include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
+#include <array>
+#include <map>
 
 // Faces and wires have their looks on their meshes. What those can't show stands in the file by itself.
 
@@ -23,10 +25,20 @@ void PreciseJob::saveLooks(_VorBrep& brep) {
     std::vector<LookNodes::Look> faces, wires;
     if (_liveBrep)
         for (const _VorBrep::Look& look : brep.looks()) faces.push_back({look.material, look.texImage});
-    for (VorWire& each : brep.wires())
-        if (VorXYZCurve* curve = nullptr; each.getCurve(curve) && coreOf(curve)) // as the file has them
-            wires.push_back({impl(each).material, impl(each).texImage});
-    if (!hidesLooks(_part.levelsInFile().hasLooksOfFaces) && LookNodes::areToldByMeshes(faces) &&
+    std::map<std::array<float, 6>, LookNodes::Look> lookAtEnds; // by which a reader finds the strip of a wire
+    bool areApart = true;
+    for (VorWire& each : brep.wires()) {
+        VorXYZCurve* curve = nullptr;
+        const auto core = each.getCurve(curve) ? coreOf(curve) : nullptr;
+        if (!core) continue; // as the file has them
+        const LookNodes::Look& look =
+            wires.emplace_back(LookNodes::Look{impl(each).material, impl(each).texImage});
+        JtVec3d a, b;
+        core->getEndPoints(a, b);
+        const std::array ends{float(a[0]), float(a[1]), float(a[2]), float(b[0]), float(b[1]), float(b[2])};
+        areApart &= lookAtEnds.try_emplace(ends, look).first->second == look;
+    }
+    if (!hidesLooks(_part.levelsInFile().hasLooksOfFaces) && areApart && LookNodes::areToldByMeshes(faces) &&
         LookNodes::areToldByMeshes(wires))
         return;
     LookNodes::append(*_part.corePart(), LookNodes::faces, faces);
