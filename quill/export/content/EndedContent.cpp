@@ -87,13 +87,9 @@ void keepSets(VorAssembly& assembly, Ended& ended) {
     for (int i = 0; manager && i < manager->numReferenceSets(&assembly); ++i) {
         const auto& set = static_cast<const _VorReferenceSet&>(*manager->getReferenceSet(i, &assembly));
         Set& kept = ended.sets.emplace_back(Set{set.nameText(), set.tags(), {}});
-        for (int m = 0; m < set.numMembers(); ++m) {
-            VorPart* part = nullptr;
-            VorReferenceSet::DataHint hint = VorReferenceSet::VorNOHINT;
-            VorEntity* const member = set.member(m);
-            if (member->isOfType(VorEntity::VorPART)) set.member(m, part, hint);
-            kept.members.push_back({member->allocIndex(), hint});
-        }
+        for (const _VorReferenceSet::Member& member : set.members())
+            kept.members.push_back(
+                {member.entity->allocIndex(), member.part ? member.hint : VorReferenceSet::VorNOHINT});
     }
 }
 

@@ -79,8 +79,11 @@ int _VorReferenceSet::isModelSet() const {
     return call.status(isModel());
 }
 
+void _VorReferenceSet::readGeometry() const { VorLateLoad::load(&_context, VorLateLoad::PMI); }
+
 int _VorReferenceSet::numMembers() const {
     Call call(this, className, "numMembers");
+    readGeometry();
     return call.result(int(_members.size()));
 }
 
@@ -91,6 +94,7 @@ int _VorReferenceSet::member(int index, VorPart*& part, DataHint& hint) const {
         call.out("part", part);
         call.out("hint", hint);
     }
+    readGeometry();
     const bool isMember = member(index);
     part = isMember ? _members[std::size_t(index)].part : nullptr;
     if (isMember && !part)
@@ -102,6 +106,7 @@ int _VorReferenceSet::member(int index, VorPart*& part, DataHint& hint) const {
 VorEntity* _VorReferenceSet::member(int index) const {
     Call call(this, className, "member");
     if (call) call.in("index", index);
+    readGeometry();
     if (index >= 0 && std::size_t(index) < _members.size())
         return call.result<VorEntity*>(_members[std::size_t(index)].entity);
     post(VorInfo::VorWARN, "VorReferenceSet::member( ).\n", "Supplied index is out of bounds.\n");
@@ -224,6 +229,7 @@ int _VorReferenceSet::remove(int index, int number) {
         call.in("index", index);
         call.in("number", number);
     }
+    readGeometry();
     const char* const heading = "VorReferenceSet::remove( ).\n";
     const int size = int(_members.size());
     if (index < 0 || index >= size) {
@@ -262,6 +268,7 @@ int _VorReferenceSet::remove(VorEntity* entity) {
 int _VorReferenceSet::find(VorEntity* entity) const {
     Call call(this, className, "find");
     if (call) call.in("entity", entity);
+    readGeometry();
     if (!entity)
         post(VorInfo::VorWARN, "VorReferenceSet::find( ).\n",
              "Supplied entity was NULL, unable to locate NULL entity.\n");

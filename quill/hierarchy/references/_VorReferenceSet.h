@@ -49,6 +49,17 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
     void letGo(const VorEntity& entity);
+    struct Member {
+        VorEntity* entity; // a part, a wire or reference geometry
+        _VorSubjectEntity* subject;
+        VorPart* part; // null for the others
+        DataHint hint;
+    };
+    struct EntityOf {
+        const VorEntity* operator()(const Member& member) const { return member.entity; }
+    };
+    using Members = quill::FindableList<Member, EntityOf>;
+    const Members& members() const { return _members; } ///< those that were read, without reading more
     /// Of all sets that an assembly had in a file
     static void resolveImportedMembers(std::span<_VorReferenceSet* const> sets, VorEntityList* faults);
 
@@ -62,17 +73,9 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     const std::vector<JtString>& tags() const { return _tags; }
 
   private:
-    struct Member {
-        VorEntity* entity; // a part, a wire or reference geometry
-        _VorSubjectEntity* subject;
-        VorPart* part; // null for the others
-        DataHint hint;
-    };
-    struct EntityOf {
-        const VorEntity* operator()(const Member& member) const { return member.entity; }
-    };
     int addChecked(VorEntity* entity, DataHint hint, bool derive);
     bool isInContext(VorEntity& entity) const;
+    void readGeometry() const; ///< reference geometry joins the set as the assembly's PMI is read
     VorPart* partAt(const JtString& place) const;
     void importMembers(const PartsBelow& parts, VorEntityList* faults);
     void importMember(const JtString& text, const JtString& place, std::size_t left, const PartsBelow& parts,
@@ -81,7 +84,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
 
     VorAssembly& _context;
     const JtString _name;
-    quill::FindableList<Member, EntityOf> _members;
+    Members _members;
     std::vector<JtString> _tags;
     JtString _importedMembers, _importedPlaces;
 };

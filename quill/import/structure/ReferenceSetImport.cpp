@@ -44,9 +44,8 @@ void ReferenceSetImport::create(VorHierarchy& node, const JtNode& core, std::siz
 void ReferenceSetImport::shareWires(const VorHierarchy& first, _VorReferenceSet& copy) {
     VorReferenceSet* original = nullptr;
     if (!_VorReferenceSetManager::instance()->findByName(&first, copy.nameText(), original)) return;
-    for (int i = 0; i < original->numMembers(); ++i)
-        if (VorEntity* member = original->member(i); member->isOfType(VorEntity::VorWIRE))
-            copy.addMember(member);
+    for (const _VorReferenceSet::Member& member : static_cast<const _VorReferenceSet*>(original)->members())
+        if (member.entity->isOfType(VorEntity::VorWIRE)) copy.addMember(member.entity);
 }
 
 bool ReferenceSetImport::addWire(VorEntity& wire, const JtString& names) {
