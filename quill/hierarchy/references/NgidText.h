@@ -9,8 +9,9 @@
 
 namespace quill {
 
-inline const JtString ngidSeparator = "\\0"; // a backslash and the digit
-inline const JtString noPath = "\\0\\0";     // where a text has to be
+inline const JtString ngidSeparator = "\\0";         // a backslash and the digit
+inline const JtString escapedSeparator = "&amp;#92"; // in a name that holds one
+inline const JtString noPath = "\\0\\0";             // where a text has to be
 inline const JtString ngidStart = "$$NGID<";
 inline const JtString absoluteKey = "__PLM_CTXABSOCC_UID";
 

@@ -297,8 +297,9 @@ class Reader {
         return true;
     }
 
-    bool readValue(const JtString& value) {
+    bool readValue(JtString value) {
         const Type type = _header.type;
+        if (type == name) value.replace(quill::escapedSeparator, ngidSeparator);
         const int at = _next++;
         VorReferenceLink* link = nullptr;
         if (at >= _reference.numLinks())

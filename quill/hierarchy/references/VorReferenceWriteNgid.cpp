@@ -90,8 +90,10 @@ class Writer {
         JtString absolute;
     };
 
-    // An identifier that holds the separator would shift all that follow it.
-    static JtString writable(const JtString& id) {
+    // An identifier that held the separator would shift all that follow it. Without a name there may be no
+    // path at all, so that keeps an escape.
+    static JtString writable(JtString id, bool isName = false) {
+        if (isName) id.replace(ngidSeparator, quill::escapedSeparator);
         if (!id.contains(ngidSeparator)) return id;
         post(VorInfo::VorWARN, "VorReference::getPath( ).\n", "The identifier \"", id,
              "\" holds a separator and will not be in output path.\n");
@@ -101,7 +103,7 @@ class Writer {
     static Link copy(const _VorReferenceLink& link) {
         Link ids;
         for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type)
-            ids.ids[std::size_t(type)] = writable(link.referenceId(Type(type)));
+            ids.ids[std::size_t(type)] = writable(link.referenceId(Type(type)), type == name);
         VorReferenceLink::VorAbsIdType absoluteType{};
         JtString absolute;
         if (link.getAbsoluteId(absoluteType, absolute)) ids.absolute = writable(absolute);

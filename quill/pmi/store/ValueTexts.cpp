@@ -98,7 +98,7 @@ bool parseReferenceText(const JtString& text, int& id, int& type, VorString& pat
     in.skip(' ');
     if (!in.rest().starts_with('$') && !in.number(extra)) return true;
     in.skip(' ');
-    if (!in.rest().empty()) path = toVorString(JtString(in.rest().substr(0, in.rest().find('\n'))));
+    if (!in.rest().empty()) path = toVorString(JtString(in.rest()));
     return true;
 }
 
