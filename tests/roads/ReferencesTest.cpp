@@ -115,6 +115,107 @@ TEST_F(References, OneLibraryPartTwiceInAnAssembly) {
     }
 }
 
+TEST_F(References, APathIntoAnotherPlaceOfItsAssemblyLeadsThere) {
+    const auto wayOf = [](VorUnitHierarchy* context) {
+        VorPMIEntity* note = nullptr;
+        int id = 0, type = 0;
+        VorString text;
+        context->getPMI(0, note, VorEntity::VorPMINOTE);
+        static_cast<VorPMINote*>(note)->getReference(0, id, type, text);
+        VorReference path;
+        VorEntityList* nodes = nullptr;
+        if (!path.setPath(text) || !path.resolve(context, nullptr) || !path.getPath(nodes))
+            return std::string("?");
+        std::string marks;
+        for (int i = 0; i < nodes->length(); ++i) marks += markOf(static_cast<VorHierarchy*>((*nodes)[i]));
+        nodes->unref();
+        return marks;
+    };
+    for (const char* name : {"", "right"}) {
+        const auto screw = marked(part("screw"), "s"), plate = marked(part("plate"), "p");
+        const auto door = marked(assembly("door", {plate, screw}), "d");
+        const VorEntityPtr<VorInstance> other = marked(placed(door, 1, 0, 0), "o");
+        if (*name) other->setName(name);
+        VorEntityPtr<VorAssembly> car = marked(assembly("car", {door, other}), "c");
+        refer(plate, {car, other, screw}, 1);
+        refer(screw, {car, door, plate}, 2);
+        refer(door, {car, other, screw}, 3);
+        for (int trip = 0; trip < 3; ++trip) {
+            auto* at = static_cast<VorAssembly*>(car->child(0));
+            EXPECT_EQ(wayOf(static_cast<VorPart*>(at->child(0))), "cos") << name << trip;
+            EXPECT_EQ(wayOf(static_cast<VorPart*>(at->child(1))), "dp") << name << trip;
+            EXPECT_EQ(wayOf(at), "cos") << name << trip;
+            car = travelled(std::move(car));
+        }
+    }
+}
+
+TEST_F(References, AnAssemblyRefersToItselfWhereverAFilePlacesItFirst) {
+    const auto door = marked(assembly("door", {marked(part("screw"), "screw")}), "door");
+    const VorEntityPtr<VorInstance> earlier = placed(door, 1, 0, 0);
+    earlier->setName("left");
+    VorEntityPtr<VorAssembly> car = assembly("car", {assembly("side", {earlier}), door});
+    refer(door, {car, door}, 1);
+    for (int trip = 0; trip < 3; ++trip) {
+        auto* side = static_cast<VorAssembly*>(car->child(0));
+        VorHierarchy* first = side->child(0);
+        if (!trip) first = door;
+        EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(first)), expected) << trip;
+        car = travelled(std::move(car));
+    }
+}
+
+TEST_F(References, NamesMayHoldWhatSeparatesThemInPaths) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    int number = 0;
+    for (const char* name : {R"(C:\01\bolt)", R"(\0)", R"(\0\0)", "two\nlines", "a;0;0:"}) {
+        const auto below = marked(part(name), ("below " + std::to_string(number)).c_str());
+        const auto sub = marked(assembly(name, {below}), ("sub " + std::to_string(number)).c_str());
+        top->addChild(sub);
+        refer(top, {sub}, number++);
+        refer(top, {sub, below}, number++);
+        auto* leader = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, sub));
+        VorPMIReference end;
+        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+        way->append(below);
+        EXPECT_TRUE(end.setPath(way));
+        EXPECT_TRUE(leader->addLeader() && leader->setLeaderReference(0, end, Visible));
+    }
+    for (int trip = 0; trip < 3; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        for (int i = 0; i < top->numChildren(); ++i) {
+            auto* sub = static_cast<VorAssembly*>(top->child(i));
+            VorPMIEntity* note = nullptr;
+            int id = 0, type = 0;
+            VorString text;
+            EXPECT_TRUE(sub->getPMI(0, note, VorEntity::VorPMINOTE) &&
+                        static_cast<VorPMINote*>(note)->getLeaderReference(0, id, type, text));
+            EXPECT_EQ(markAt(sub, text), markOf(sub->child(0))) << trip << " " << i;
+        }
+        top = travelled(std::move(top));
+    }
+}
+
+TEST_F(References, ASetHasItsGeometryBeforeAnybodyAsksForPMI) {
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    {
+        const VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt")});
+        VorReferenceSet* set = sets.createReferenceSet(top, "points");
+        for (int i = 0; i < 2; ++i)
+            EXPECT_TRUE(set->add(VorEntityFactory::createPMI(VorEntity::VorPMIREFERENCEPOINT, top)));
+        ASSERT_TRUE(write(top));
+    }
+    importer->setLateLoadOption(VorCADImporter::VorLATE_LOAD_ON);
+    for (int left : {1, 0}) {
+        const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        VorReferenceSet* set = sets.getReferenceSet(0, static_cast<VorAssembly*>(top.get()));
+        ASSERT_NE(set, nullptr);
+        EXPECT_TRUE(set->remove(0, 1));
+        EXPECT_EQ(set->numMembers(), left);
+        ASSERT_TRUE(write(top));
+    }
+}
+
 TEST_F(References, WhatLedToADeletedPartLeadsToNoNamesakeFurtherDown) {
     VorEntityPtr<VorAssembly> top =
         assembly("top", {marked(assembly("sub", {imported("deeper")}), "sub"), imported("deleted")});

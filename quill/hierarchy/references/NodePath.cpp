@@ -16,13 +16,22 @@ VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(no
 
 /// A file may have been put below other nodes since it was written, where its own top goes by another id. Or
 /// a node above may have its former name by now.
-bool names(const _VorReferenceLink& link, VorHierarchy& node, bool asInFile = true) {
-    const JtString& inFile = _VorHierarchy::cast(&node)->getJtNameProperty();
-    return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
-        const JtString& id = link.referenceId(type);
-        return id.empty() || id == _VorHierarchy::cast(&node)->_getReferenceId(type) ||
-               (asInFile && type == VorHierarchy::VorITEM_REFID_NAME && id == inFile);
-    });
+enum class KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
+
+bool names(const _VorReferenceLink& link, VorHierarchy& node, KnownBy known = KnownBy::itsNameInFile) {
+    _VorHierarchy& block = *_VorHierarchy::cast(&node);
+    const JtString& inFile = block.getJtNameProperty();
+    if (std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
+            const JtString& id = link.referenceId(type);
+            return id.empty() || id == block._getReferenceId(type) ||
+                   (known != KnownBy::itsName && type == VorHierarchy::VorITEM_REFID_NAME && id == inFile);
+        }))
+        return true;
+    const _VorUnitHierarchy* unit =
+        known == KnownBy::anyOfItsPlaces ? _VorUnitHierarchy::cast(&node) : nullptr;
+    return unit && std::ranges::any_of(unit->instances(), [&](const _VorInstance* instance) {
+               return names(link, instance->node());
+           });
 }
 
 // Of all trees that a node stands in, through instances too
@@ -71,22 +80,35 @@ bool hasNamesake(VorHierarchy& assembly, const VorHierarchy& context,
            });
 }
 
+/// Whether the path names another place of that assembly, or of one above it. What it leads to there is not
+/// what the assembly has at its own place.
+bool leadsToAnotherPlace(const _VorReference& path, const VorHierarchy& assembly) {
+    for (const VorHierarchy* at = &assembly; parentOf(at); at = parentOf(at))
+        for (int i = 0; i < path.numLinks(); ++i)
+            if (VorHierarchy* node = path.link(i).node(); node && node != at && placedAt(node) == at)
+                return true;
+    return false;
+}
+
 /// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
 /// then comes first.
-NodeWay wayNow(VorHierarchy& context, const _VorReference& path) {
-    NodeWay way = wayFrom(context, path);
+NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPlace = true) {
+    const auto wayDown = [&](const VorHierarchy& start) {
+        return toNamedPlace && leadsToAnotherPlace(path, start) ? NodeWay() : wayFrom(start, path);
+    };
+    NodeWay way = wayDown(context);
     if (way.size() > 1 && (path.link(0).node() != &context || hasNamesake(context, context, {})))
         way.erase(way.begin());
     if (!way.empty()) return way;
     std::vector<VorHierarchy*> others;
     for (VorHierarchy* above = parentOf(&context); above; above = parentOf(above)) {
-        NodeWay found = wayFrom(*above, path);
+        NodeWay found = wayDown(*above);
         if (found.empty()) continue;
         way = std::move(found);
         if (others.empty()) (others = assembliesAbove(context)).push_back(&context);
         if (!hasNamesake(*above, context, others)) break;
     }
-    return way;
+    return way.empty() && toNamedPlace ? wayNow(context, path, false) : way; // the place may be gone
 }
 
 bool leadsThrough(const _VorReference& path, const NodeWay& way) {
@@ -135,15 +157,16 @@ void setNodes(_VorReference& path, const NodeWay& way) {
 
 namespace {
 
-/// Undecided where another start may lead on. With the context, the first link has to name that.
-std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool withContext) {
+/// Undecided where another start may lead on. The first link names a child of the context, or the context by
+/// what that is known by.
+std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, std::optional<KnownBy> known) {
     NodeWay way;
-    const VorHierarchy* above = withContext ? nullptr : &context;
+    const VorHierarchy* above = known ? nullptr : &context;
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
         if (!node && !above)
-            node = names(step, context) ? &context : nullptr;
+            node = names(step, context, *known) ? &context : nullptr;
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
             node = parent->childIndex().find(step);
         if (!node) break;
@@ -160,8 +183,8 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
 } // namespace
 
 bool resolveStraight(_VorReference& path, VorHierarchy& context) {
-    for (const bool withContext : {false, true})
-        if (const auto isResolved = resolveFrom(path, context, withContext)) return *isResolved;
+    for (const auto known : {std::optional<KnownBy>(), std::optional(KnownBy::itsNameInFile)})
+        if (const auto isResolved = resolveFrom(path, context, known)) return *isResolved;
     return false;
 }
 
@@ -172,14 +195,18 @@ bool startsAbove(const _VorReference& path, const VorHierarchy& context) {
                                [&](VorHierarchy* above) { return names(path.link(0), *above); });
 }
 
-bool resolveFromAbove(_VorReference& path, const VorHierarchy& context) {
+bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext) {
     if (path.numLinks() == 0 || path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME).empty())
         return false;
+    const auto leadsFrom = [&](VorHierarchy& start, KnownBy known) {
+        return names(path.link(0), start, known) && resolveFrom(path, start, known).value_or(false);
+    };
     const std::vector<VorHierarchy*> all = assembliesAbove(context);
-    for (const bool asInFile : {false, true})
+    for (const KnownBy known : {KnownBy::itsName, KnownBy::itsNameInFile, KnownBy::anyOfItsPlaces}) {
+        if (orFromContext && known == KnownBy::anyOfItsPlaces && leadsFrom(context, known)) return true;
         for (VorHierarchy* above : all)
-            if (names(path.link(0), *above, asInFile) && resolveFrom(path, *above, true).value_or(false))
-                return true;
+            if (leadsFrom(*above, known)) return true;
+    }
     return false;
 }
 

@@ -17,8 +17,9 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context);
 
 /// Whether an assembly above the context has the name that the path starts with.
 bool startsAbove(const _VorReference& path, const VorHierarchy& context);
-/// The same from the next such assembly where that leads anywhere.
-bool resolveFromAbove(_VorReference& path, const VorHierarchy& context);
+/// The same from the next such assembly where that leads anywhere. It may go by the name of any of its
+/// places, as may the context itself.
+bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext);
 
 /// The nodes from the context, which comes first, to where the last node of the path lies now, through the
 /// places that the path names. Empty when the node isn't known or lies elsewhere.

@@ -109,7 +109,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (!context) return 0;
     const bool mayBeInMap = map && numLinks() == 1;
     if (!mayBeInMap && quill::resolveStraight(*this, *context)) return 1;
-    if (quill::resolveFromAbove(*this, *context)) return 1;
+    if (quill::resolveFromAbove(*this, *context, !mayBeInMap)) return 1;
     bindCloneStable(*context);
     if (mayBeInMap) {
         _VorReferenceLink& only = link(0);
