@@ -341,6 +341,16 @@ TEST_F(References, AnIdentifierWithASeparatorIsLeftOut) {
     EXPECT_NE(warnings.text().find("separator"), std::string::npos);
 }
 
+TEST_F(References, ATextMayBeginInTheMiddleOfATier) {
+    for (const auto& [text, name] : {std::pair(R"($$NGID<concat>="JT_PROP_NAME"\0a\0\0)", "a"),
+                                     std::pair(R"($$NGID<child>\0a\0\0)", "")}) {
+        _VorReference reference;
+        EXPECT_TRUE(reference.setPath(JtString(text), false)) << text;
+        ASSERT_EQ(reference.numLinks(), 1) << text;
+        EXPECT_EQ(reference.link(0).referenceId(VorITEM_REFID_NAME).utf8(), name);
+    }
+}
+
 TEST_F(References, BadTextIsRefused) {
     for (const char* text :
          {R"($$NGID<chain>="NO_SUCH_KEY"\0a\0\0)", R"($$NGID<chain="JT_PROP_NAME"\0a\0\0)",

@@ -300,7 +300,8 @@ class Reader {
     bool readValue(JtString value) {
         const Type type = _header.type;
         if (type == name) value.replace(quill::escapedSeparator, ngidSeparator);
-        const int at = _next++;
+        const int at = std::max(_next, 0); // where no tier has started
+        _next = at + 1;
         VorReferenceLink* link = nullptr;
         if (at >= _reference.numLinks())
             _reference.addLink(link);

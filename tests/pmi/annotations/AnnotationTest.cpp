@@ -164,7 +164,8 @@ TEST_F(Compartments, LinksStayWithTheirDatums) {
 }
 
 TEST_F(Compartments, ARefusedLinkLeavesTheOldOne) {
-    const char* const unwritablePath = R"(a\0b)"; // a name that holds the separator
+    const char* const unwritablePath = // no tier may hold both kinds of identifier
+        R"($$NGID<chain>="__CAD_ITEM_UID"\0a\0$$NGID<concat>="__PLM_INST_TH_UID"\0b\0\0)";
     EXPECT_FALSE(frame.setToleranceCompartmentDatumReference(0, PRIMARY, 1, 7, 34, unwritablePath, -1));
     EXPECT_EQ(datums(0), "0>0 1>1 2>2 ");
 }
