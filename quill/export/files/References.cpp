@@ -3,6 +3,7 @@
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -89,7 +90,8 @@ void ExportRun::checkReference(int number, bool isThere) {
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
 }
 
-// An old file may be the last to hold what the new ones only name, or to lead there.
+// An old file may be the last to hold what the new ones only name, or to lead there, also through files that
+// the new ones don't lead to any more.
 bool ExportRun::keepsNodes(const FileList& written) const {
     if (_unmet.empty()) return true;
     std::unordered_map<JtString, const File*> unmet;
@@ -99,23 +101,42 @@ bool ExportRun::keepsNodes(const FileList& written) const {
         if (const JtString& name = headOf(file).getJtNameProperty(); !name.empty())
             unmet.emplace(name, &file);
     }
+    struct Old {
+        Jt::SharedPtr<JtStorageLocation> place;
+        const File& replaced; ///< the file itself, or the one that leads there
+        bool stays;
+    };
+    std::vector<Old> open;
+    std::unordered_set<std::string> known;
+    for (const File& file : _files) known.insert(SourceFile::pathOf(*locationOf(file)));
+    for (int number : written)
+        open.push_back({locationOf(_files[std::size_t(number)]), _files[std::size_t(number)], false});
     bool all = true;
-    for (int number : written) {
-        const File& file = _files[std::size_t(number)];
+    while (!open.empty() && !unmet.empty()) {
+        const Old at = open.back();
+        open.pop_back();
         Jt::SharedPtr<JtPartition> old;
-        if (unmet.empty() || !openPartitionFromStorage(locationOf(file), nullptr, old)) continue;
+        if (!openPartitionFromStorage(at.place, nullptr, old)) continue;
         const auto check = [&](JtNode& node) {
-            const auto lost = unmet.find(nameProperty(node));
-            if (lost == unmet.end() || &node == old.get()) return true;
+            if (&node == old.get()) return true;
             const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
-            if (reference && (lost->second->comesLater || !isThere(*reference))) return true;
+            const auto lost = unmet.find(nameProperty(node));
+            if (lost == unmet.end()) {
+                if (reference && NodeName(nameProperty(node)).kind != NodeName::part && isThere(*reference) &&
+                    known.insert(SourceFile::pathOf(*reference->storageLocation())).second)
+                    open.push_back({reference->storageLocation(), at.replaced, true});
+                return true;
+            }
+            if ((reference || at.stays) && lost->second->comesLater) return true;
+            if (reference && !isThere(*reference)) return true;
             all = false;
             const char* const why =
-                reference ? "The old file is the only one that leads to the node. It is not replaced."
-                          : "The old file is the only one that holds the node. It is not replaced.";
+                reference || at.stays
+                    ? "The old file is the only one that leads to the node. It is not replaced."
+                    : "The old file is the only one that holds the node. It is not replaced.";
             fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why,
-                  &headOf(*lost->second).node(), toVorString(file.name));
-            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
+                  &headOf(*lost->second).node(), toVorString(at.replaced.name));
+            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", at.replaced.name, "': ", why, "\n");
             unmet.erase(lost);
             return true;
         };

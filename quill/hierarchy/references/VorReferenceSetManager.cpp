@@ -151,12 +151,13 @@ VorReferenceSet* _VorReferenceSetManager::createReferenceSet(VorAssembly* contex
 int _VorReferenceSetManager::destroy(VorReferenceSet* pSet) {
     Call call(this, className, "destroy");
     if (call) call.in("pSet", pSet);
-    auto* const set = static_cast<_VorReferenceSet*>(pSet);
-    if (!setsOf(nullptr).contains(set)) {
+    const int place = setsOf(nullptr).find(pSet);
+    if (place < 0) {
         post(VorInfo::VorWARN, "VorReferenceSetManager::destroy( ).\n",
              pSet ? "Unable to destroy reference set.\n" : "Unable to destroy a NULL reference set.\n");
         return call.status(0);
     }
+    _VorReferenceSet* const set = setsOf(nullptr)[std::size_t(place)];
     const JtString capitals = inCapitals(set->nameText());
     for (const VorHierarchy* each : groupsOf(*set)) {
         const auto group = _groups.find(each);
@@ -201,7 +202,7 @@ int _VorReferenceSetManager::findReferenceSet(VorReferenceSet* refSet, int& inde
     if (!refSet)
         post(VorInfo::VorWARN, "VorReferenceSetManager::findReferenceSet( ).\n",
              "Unable to find a NULL set.\n");
-    index = setsOf(context).find(static_cast<_VorReferenceSet*>(refSet));
+    index = setsOf(context).find(refSet);
     return call.status(index >= 0);
 }
 

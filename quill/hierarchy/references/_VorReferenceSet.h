@@ -115,7 +115,7 @@ class _VorReferenceSetManager : public VorReferenceSetManager {
     void exportReferenceSets(VorHierarchy* node, VorEntityList* faults = nullptr);
 
   private:
-    using Sets = quill::FindableList<_VorReferenceSet*>;
+    using Sets = quill::FindableList<_VorReferenceSet*, quill::ByEntity>;
     struct Group {
         Sets sets;
         std::unordered_map<JtString, Sets> byName; // in capitals
