@@ -56,4 +56,13 @@ TEST_F(LoadFile, OnlyARootOfTheRightKindIsTaken) {
     }
 }
 
+TEST_F(LoadFile, ANodeThatNobodyHoldsYetIsFilledToo) {
+    VorPart* const part = VorEntityFactory::createPart("part", 1);
+    VorAssembly* const assembly = VorEntityFactory::createAssembly("assembly", 2);
+    EXPECT_TRUE(part->loadPart(save("part", named(Jt::make<KivPartNode>())).c_str()));
+    EXPECT_TRUE(assembly->loadAssembly(save("assembly", named(Jt::make<KivMetaDataNode>())).c_str()));
+    const VorEntityPtr<VorHierarchy> held[] = {part, assembly};
+    for (const auto& node : held) EXPECT_EQ(numProps(*node), 1);
+}
+
 } // namespace

@@ -1,6 +1,7 @@
 #include <quill/hierarchy/nodes/LoadRoot.h>
 
 #include <quill/attributes/VorMaterial.h>
+#include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
@@ -282,6 +283,7 @@ bool joinFileOf(_VorUnitHierarchy& unit) {
 
 bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
               const char* textForNoName) {
+    const Borrowed held(&unit.unitNode()); // a host may fill a new node before anything holds it
     Jt::SharedPtr<JtPartition> file;
     if (!openFile(filename, heading, textForNoName, file)) return false;
     const char* why = "The root of the file is another kind of node.\n";
