@@ -390,6 +390,41 @@ TEST(TrimmedBody, SpendsNoTrianglesWhereSidesOfOneEdgeLieOnEachOther) {
     }
 }
 
+TEST(TrimmedBody, MeshesAFaceAlikeHoweverItIsParametrised) {
+    const Numbers bent{0, 0, 0, 1, 0, 8, 3, 0, -6, 4, 0, 1};
+    Numbers sheet = bent;
+    for (int i = 0; i < 4; ++i) sheet.insert(sheet.end(), {bent[3 * i], 5, bent[3 * i + 2] + i});
+    const auto triangles = [&](bool spun, double low, double width) {
+        Numbers knots = bezierKnots(3);
+        for (double& knot : knots) knot = low + knot * width;
+        const auto profile = make<NURBSXYZCurve<double>>();
+        profile->set(3, 4, knots.data(), bent.data(), 3);
+        const SharedPtr<Surface<double>> surface =
+            spun ? make<SpunSurface<double>>(profile, JtVec3d(-2, 0, 0), z, 1.) : patch(3, knots, sheet, 3);
+        const auto box = [&](double from, double to) {
+            const double u[] = {low + from * width, low + to * width};
+            return std::vector<JtVec2d>{{u[0], from}, {u[1], from}, {u[1], to}, {u[0], to}};
+        };
+        std::vector<JtVec2d> hole = box(0.3, 0.6);
+        std::ranges::reverse(hole);
+        Sheet body(surface, {around(box(0, 1)), around(hole)}, Body::LoopKind::Outer);
+        body.faces[0].loops[1].kind = Body::LoopKind::Hole;
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0, -1e-3f), mesh).empty());
+        Array<unsigned> corners;
+        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        return double(corners.size()) / 3;
+    };
+    for (const bool spun : {false, true}) {
+        const double usual = triangles(spun, 0, 1);
+        EXPECT_GT(usual, 100);
+        for (const auto& [low, width] : {std::pair(0., 1e-3), {2e-5, 1e-5}, {0., 1e3}, {-3e6, 1e6}}) {
+            SCOPED_TRACE(testing::Message() << (spun ? "spun, " : "") << "from " << low << " on " << width);
+            EXPECT_NEAR(triangles(spun, low, width) / usual, 1, 0.02);
+        }
+    }
+}
+
 TEST(TrimmedBody, HasTheBoxOfWhatItsFacesCover) {
     const auto endless = make<Plane<double>>(x, z, origin);
     endless->range = {{-500, -500}, {500, 500}};

@@ -33,49 +33,56 @@ template <class Geometry> SharedPtr<Geometry> ownCopy(const Geometry& geometry) 
     return static_cast<Geometry*>(geometry._virtualClone());
 }
 
+/// Lets knots begin at 0 and end between 1 and 2, wherever and however wide they were: a mesh mustn't depend
+/// on that. A power of two costs no digits.
+std::vector<double> evenKnots(const double* given, std::size_t count, double& offset, double& scale) {
+    const double low = given[0], width = given[count - 1] - low;
+    if (!(width > 0) || !std::isfinite(width)) throwStdException(JtSTATE);
+    scale = std::exp2(-std::ilogb(width));
+    offset = -low * scale;
+    std::vector<double> knots(given, given + count);
+    for (double& knot : knots) knot = (knot - low) * scale;
+    return knots;
+}
+
 /// So that u starts at 0. Angles are small anyway.
-void rebaseProfile(SharedPtr<XYZCurve<double>>& profile, double& offset) {
+void rebaseProfile(SharedPtr<XYZCurve<double>>& profile, UVReparam<double>& map) {
     double range[2];
     profile->getParamRange(range);
     if (const auto line = as<XYZLine<double>>(profile)) {
         line->rebaseParameter();
+        map.offset[0] = -range[0];
     } else if (const auto nurbs = as<NURBSXYZCurve<double>>(profile)) {
         int degree, count;
         const double* given;
         nurbs->getDegreeAndNumVertices(degree, count);
         nurbs->getKnots(given);
-        std::vector<double> knots(given, given + degree + count + 1);
-        for (double& knot : knots) knot -= range[0];
-        nurbs->setKnots(knots.data());
-    } else {
-        return;
+        nurbs->setKnots(
+            evenKnots(given, std::size_t(degree + count + 1), map.offset[0], map.scale[0]).data());
     }
-    offset = -range[0];
 }
 
-SharedPtr<Surface<double>> withKnotsFromZero(const NURBSSurface<double>& surface, JtVec2d& offset) {
+SharedPtr<Surface<double>> withEvenKnots(const NURBSSurface<double>& surface, UVReparam<double>& map) {
     int degree[2], count[2], dimension;
     const double *given[2], *points;
     surface.getInternals(degree[0], degree[1], count[0], count[1], given[0], given[1], points, dimension);
-    offset = -surface.paramRange().min;
     std::vector<double> knots[2];
     for (int d = 0; d < 2; ++d)
-        for (int i = 0; i <= degree[d] + count[d]; ++i) knots[d].push_back(given[d][i] + offset[d]);
+        knots[d] = evenKnots(given[d], std::size_t(degree[d] + count[d] + 1), map.offset[d], map.scale[d]);
     const auto moved = make<NURBSSurface<double>>();
     moved->set(degree[0], degree[1], count[0], count[1], knots[0].data(), knots[1].data(), points, dimension);
     return moved;
 }
 
-/// A copy of the surface whose range holds the box and, but for NURBS, little else. Its parameters are those
-/// of the surface plus the offset.
-SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<double>& box, JtVec2d& offset) {
-    if (const auto* nurbs = as<NURBSSurface<double>>(&surface)) return withKnotsFromZero(*nurbs, offset);
+/// A copy of the surface whose range holds the box and, but for NURBS, little else. The map leads from the
+/// surface's parameters to those of the copy.
+SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<double>& box,
+                                 UVReparam<double>& map) {
+    if (const auto* nurbs = as<NURBSSurface<double>>(&surface)) return withEvenKnots(*nurbs, map);
     if (const auto* analytic = as<AnalyticSurface<double>>(&surface)) {
         const SharedPtr<AnalyticSurface<double>> cut = ownCopy(*analytic);
         cut->range = box;
-        UVReparam<double> map;
         cut->rebaseParameters(map);
-        offset = map.offset;
         return cut;
     }
     const auto* moved = as<ProfileSurface<double>>(&surface);
@@ -83,15 +90,15 @@ SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<dou
     SharedPtr<XYZCurve<double>> profile = moved->profile().clone();
     if (const auto analytic = as<AnalyticXYZCurve<double>>(profile))
         analytic->range[0] = box.min[0], analytic->range[1] = box.max[0];
-    rebaseProfile(profile, offset[0]);
+    rebaseProfile(profile, map);
     if (const auto* spun = as<SpunSurface<double>>(moved)) {
         constexpr double turn = 2 * std::numbers::pi;
-        offset[1] = -turn * std::floor(box.min[1] / turn + 1e-7);
-        return make<SpunSurface<double>>(profile, spun->origin(), spun->axis(), box.max[1] + offset[1]);
+        map.offset[1] = -turn * std::floor(box.min[1] / turn + 1e-7);
+        return make<SpunSurface<double>>(profile, spun->origin(), spun->axis(), box.max[1] + map.offset[1]);
     }
     const JtVec3d& path = static_cast<const SweptSurface<double>*>(moved)->pathDir();
     profile->translateAndScale(box.min[1] * path, 1);
-    offset[1] = -box.min[1];
+    map.offset[1] = -box.min[1];
     return make<SweptSurface<double>>(profile, path, box.height());
 }
 
@@ -257,10 +264,15 @@ class BodyConversion::Tables {
         });
         box = _run.cutToSurface(f, box);
         const SharedPtr<Surface<double>> small = smallPieceOf(given, box, curves);
-        JtVec2d offset;
-        const SharedPtr<Surface<double>> surface = cutTo(small ? *small : given, box, offset);
-        for (const SharedPtr<UVCurve<double>>& curve : curves) curve->translate(offset);
-        if (_tolerances[f] > 0) simplify(f, *surface, {box.min + offset, box.max + offset}, curves);
+        UVReparam<double> map;
+        const SharedPtr<Surface<double>> surface = cutTo(small ? *small : given, box, map);
+        for (SharedPtr<UVCurve<double>>& curve : curves) {
+            scaleCurve(curve, map.scale);
+            curve->translate(map.offset);
+        }
+        for (JtVec2d* corner : {&box.min, &box.max})
+            for (int d = 0; d < 2; ++d) (*corner)[d] = (*corner)[d] * map.scale[d] + map.offset[d];
+        if (_tolerances[f] > 0) simplify(f, *surface, box, curves);
         surface->translateAndScale(-_centre, _scale);
         if (!(_surfaces[f] = toFloat(*surface))) throwStdException(JtSTATE);
         auto curve = curves.begin();
