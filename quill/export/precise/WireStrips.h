@@ -1,0 +1,28 @@
+#pragma once
+
+#include <quill/export/precise/KeptMeshes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
+
+#include <vector>
+
+class VorLineStripSet;
+class _VorBrep;
+class _VorWire;
+
+namespace quill {
+
+/// Wires that look alike share a set of strips.
+struct WireBucket {
+    Jt::SharedPtr<JtLineStyle> style;
+    std::vector<_VorWire*> wires;
+
+    VorEntityPtr<VorLineStripSet> newSet() const;
+    void dress(VorLineStripSet& set) const;
+};
+std::vector<WireBucket> sortWires(const _VorBrep& brep);
+
+/// The strips of those wires that are as they were, in their looks of now. `areAll` tells whether each has
+/// one.
+KeptMeshes::Shapes stripsOfWires(const KeptMeshes::Shapes& shapes, const _VorBrep& brep, bool& areAll);
+
+} // namespace quill
