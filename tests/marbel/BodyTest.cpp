@@ -48,6 +48,11 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
     const auto offset = [&](int surface, double distance) {
         return make(MBL_STORE_create_offset, {surface, distance});
     };
+    const auto flatNearPole = [&](int surface, bool sense) {
+        const int rim =
+            edge(make(MBL_STORE_create_circle, {{0, 0, 0.998}, zAxis, yAxis, std::sqrt(1 - 0.998 * 0.998)}));
+        return std::vector{face(surface, sense, {{-rim}}), lid(0.998, rim, true)};
+    };
     const int seam = edge(circle(0, 1), vertex(xAxis), vertex({-1, 0, 0}));
     const struct {
         const char* name;
@@ -72,6 +77,7 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
         {"spun to a tip", tip(spun(line(xAxis, {-w, 0, w})), false), pi / 3, 1},
         {"spun circle", whole(spun(make(MBL_STORE_create_circle, {{3, 0, 0}, yAxis, xAxis, 1}))), 6 * pi * pi,
          1},
+        {"spun from pole to pole", flatNearPole(spun(halfCircle(1)), false), 4 * pi / 3, 0.998},
         {"exact offset", can(offset(make(MBL_STORE_create_cyl, {origin, zAxis, xAxis, 0.25}), 0.75)), 2 * pi,
          1},
         {"offset between poles", whole(offset(spun(halfCircle(0.5)), -0.5), false), 4 * pi / 3, 1},

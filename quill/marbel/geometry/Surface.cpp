@@ -170,15 +170,15 @@ std::vector<double> Surface::samples(int direction, double from, double to) cons
 std::vector<UV> Surface::starts(const Point& p) const {
     std::vector<std::pair<UV, double>> places; // row by row, with their distances
     std::size_t width = 1;
+    // A search that starts at a pole doesn't know where to turn, so all start between the samples.
+    const auto middles = [this](int direction) {
+        std::vector<double> ts = samples(direction, _ranges[direction].low, _ranges[direction].high);
+        for (std::size_t i = 0; i + 1 < ts.size(); ++i) ts[i] = (ts[i] + ts[i + 1]) / 2;
+        ts.pop_back();
+        return ts;
+    };
     if (!_shape.baseCurve) {
-        // The middles of cells, since a search that starts at a pole doesn't know where to turn.
         if (_net.empty()) {
-            const auto middles = [this](int direction) {
-                std::vector<double> ts = samples(direction, _ranges[direction].low, _ranges[direction].high);
-                for (std::size_t i = 0; i + 1 < ts.size(); ++i) ts[i] = (ts[i] + ts[i + 1]) / 2;
-                ts.pop_back();
-                return ts;
-            };
             const std::vector<double> vs = middles(1);
             for (const double u : middles(0))
                 for (const double v : vs) _net.emplace_back(UV(u, v), at({u, v}));
@@ -191,13 +191,14 @@ std::vector<UV> Surface::starts(const Point& p) const {
         const Curve& profile = _shape.baseCurve->curve();
         const auto spun = Jt::as<Spun>(_evaluator);
         const Point axis = spun ? spun->axis() : Jt::as<Swept>(_evaluator)->pathDir();
-        double from = _ranges[0].low, to = _ranges[0].high;
-        const bool endless = _ranges[0].kind == Range::ENDLESS;
-        if (endless) {
+        std::vector<double> us;
+        if (_ranges[0].kind == Range::ENDLESS) {
             const double foot = profile.nearest(p), distance = length(profile.at(foot) - p);
-            from = foot - distance, to = foot + distance;
+            us = evenly(foot - distance, foot + distance, 64);
+        } else {
+            us = middles(0);
         }
-        for (double u : endless ? evenly(from, to, 64) : profile.samples(from, to)) {
+        for (const double u : us) {
             const Point q = profile.at(u);
             double v = dot(p - q, axis);
             if (spun) {
