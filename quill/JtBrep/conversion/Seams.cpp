@@ -269,7 +269,7 @@ bool BodyConversion::Seams::walk() {
             const Index edge = _run._coedges[steps.back().coedge].edge;
             const auto wayTo = [&](const Chain& next) {
                 const double way = std::fmod(around(next.start) - around(end) + 4, 4);
-                return way == 0 && _run._coedges[next.steps.front().coedge].edge == edge ? 4 : way;
+                return way < 1e-4 && _run._coedges[next.steps.front().coedge].edge == edge ? 4 : way;
             };
             chain = &*std::ranges::min_element(_chains, {}, wayTo);
             alongBorder(end, chain->start, wayTo(*chain), steps);
