@@ -390,6 +390,34 @@ TEST(TrimmedBody, SpendsNoTrianglesWhereSidesOfOneEdgeLieOnEachOther) {
     }
 }
 
+TEST(TrimmedBody, MeshesARoundFaceWhoseSeamWindsAroundIt) {
+    Numbers wall;
+    for (const double height : {0, 20})
+        for (int i = 0; i < 7; ++i)
+            wall.insert(wall.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
+                                     height / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto cylinder = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4);
+    for (const double turns : {0.1, 0.7, -3.2}) {
+        SCOPED_TRACE(turns);
+        const double from = 1.3, to = from + 6 * turns;
+        Body body = Sheet(cylinder, {around({{from, 0}, {from + 6, 0}, {to + 6, 1}, {to, 1}})});
+        body.faces[0].loops[0].coedges[3].edge = 1;
+        body.faces[0].loops[0].coedges[3].reversed = true;
+        expectSound({"", body, 400 * pi, 0.01});
+    }
+}
+
+TEST(TrimmedBody, SpendsNoTrianglesWhereAHoleLiesCloserToARimThanTheChord) {
+    const auto rim = [](double half, double longitude, double start) {
+        const JtVec3d middle(std::cos(longitude), std::sin(longitude), 0);
+        return make<XYZCircle<double>>(std::cos(start) * z + std::sin(start) * cross(middle, z), middle,
+                                       middle * (10 * std::cos(half)), 10 * std::sin(half), 0., 2 * pi);
+    };
+    const Body cap = Sheet(make<Sphere<double>>(x, z, origin, 10.0),
+                           {{{rim(1.4, 0, 0.4)}}, {{rim(0.2, 1.1997, 1.4), {}, true}}});
+    EXPECT_LT(expectSound({"", cap, 200 * pi * (std::cos(0.2) - std::cos(1.4)), 0.5, 30, 0.1}), 300u);
+}
+
 TEST(TrimmedBody, MeshesAFaceAlikeHoweverItIsParametrised) {
     const Numbers bent{0, 0, 0, 1, 0, 8, 3, 0, -6, 4, 0, 1};
     Numbers sheet = bent;

@@ -19,7 +19,7 @@ BrepTessellation::BrepTessellation(const Brep& brep, const JtBrepTessParams& par
     for (Edge& edge : _edges) edge.angularTol = angle;
     for (Index f : faces) {
         _faces[f].selected = _faces[f].needsGrid = true;
-        _faces[f].angularTol = angle;
+        _faces[f].angularTol = _faces[f].edgeAngularTol = angle;
         for (Index l = brep.faceLoops[f]; l < brep.faceLoops[f + 1]; ++l)
             for (Index c = brep.loopCoedges[l]; c < brep.loopCoedges[l + 1]; ++c)
                 if (const Index e = brep.edgeOfCoedge(c); e != Brep::none) _edges[e].dirty = true;
@@ -98,11 +98,14 @@ namespace {
 
 constexpr float leastAngularTol = std::numbers::pi_v<float> / 36;
 float angleOf(float tolerance) { return tolerance > 0 ? tolerance : std::numbers::pi_v<float> / 2; }
-void halve(float& tolerance) {
-    tolerance = std::min(angleOf(tolerance), std::max(angleOf(tolerance) / 2, leastAngularTol));
-}
 
 } // namespace
+
+bool BrepTessellation::isFinest(float tolerance) { return angleOf(tolerance) <= leastAngularTol; }
+
+void BrepTessellation::halve(float& tolerance) {
+    tolerance = std::min(angleOf(tolerance), std::max(angleOf(tolerance) / 2, leastAngularTol));
+}
 
 /// Collapsed edges last: they follow the others.
 void BrepTessellation::sampleEdges(int pass) {
@@ -133,24 +136,17 @@ bool BrepTessellation::mayRetry(const Face& face) const {
            double(face.lines[0].size()) * double(face.lines[1].size()) < mostCells / 4;
 }
 
-bool BrepTessellation::mayRefine(const Face& face) const {
-    return mayRetry(face) && angleOf(face.angularTol) > leastAngularTol;
-}
-
-bool BrepTessellation::refineGrid(Face& face) const {
-    if (!mayRefine(face)) return false;
-    halve(face.angularTol);
-    return face.needsGrid = true;
-}
-
 /// Halves the angular tolerances of a face and all its edges: in a thin band it may be the edge across that
 /// cuts the corner. False when none can get smaller.
 bool BrepTessellation::refineAngles(Index f) {
-    if (!mayRetry(_faces[f])) return false;
-    bool any = refineGrid(_faces[f]);
+    Face& face = _faces[f];
+    if (!mayRetry(face)) return false;
+    bool any = !isFinest(face.angularTol);
+    if (any) face.needsGrid = true;
+    halve(face.angularTol);
+    halve(face.edgeAngularTol);
     for (Index c = _brep.loopCoedges[_brep.faceLoops[f]]; c < _brep.loopCoedges[_brep.faceLoops[f + 1]]; ++c)
-        if (const Index e = _brep.edgeOfCoedge(c);
-            e != Brep::none && angleOf(_edges[e].angularTol) > leastAngularTol)
+        if (const Index e = _brep.edgeOfCoedge(c); e != Brep::none && !isFinest(_edges[e].angularTol))
             any = _edges[e].finer = _edges[e].dirty = true;
     return any;
 }

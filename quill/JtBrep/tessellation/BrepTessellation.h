@@ -70,9 +70,10 @@ class BrepTessellation {
         bool needsGrid = false;
         bool complete = false;
         std::atomic<bool> bad{false};
-        float angularTol = 0; // of its grid
-        float chordalTol = 0; // no less than what rounding makes of its surface
-        List<float> lines[2]; // of its grid, along u and v
+        float angularTol = 0;     // of its grid
+        float edgeAngularTol = 0; // of its edges whose chords cross
+        float chordalTol = 0;     // no less than what rounding makes of its surface
+        List<float> lines[2];     // of its grid, along u and v
         List<Loop> loops;
         std::vector<std::pair<Index, float>> splits; // edges, and where they need a sample for this face
         int splitRounds = 0;
@@ -136,9 +137,9 @@ class BrepTessellation {
     bool refineSlimLoops(Index f);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
     bool mayRetry(const Face& face) const;
-    bool mayRefine(const Face& face) const;
+    static bool isFinest(float angularTol);
+    static void halve(float& angularTol);
     bool refineAngles(Index f);
-    bool refineGrid(Face& face) const;
     bool completeFace(Index f, Worker& worker);
     void keepOutput(Worker& worker) const;
 

@@ -178,13 +178,13 @@ void BrepTessellation::halveChord(Index f, Index coedge, Index sample) {
 /// at any angular tolerance; then the longer chord is halved. Raises for loops that are a tangle.
 bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     Face& face = _faces[f];
-    const bool byAngle = mayRefine(face);
+    const bool byAngle = mayRetry(face) && !isFinest(face.edgeAngularTol);
     if (!byAngle && face.splitRounds >= mostSplitRounds) return false;
     const std::size_t splitsBefore = face.splits.size();
     bool any = false, finer = false;
     const auto refine = [&](Index coedge) {
         any = true;
-        if (!std::exchange(finer, true)) refineGrid(face);
+        if (!std::exchange(finer, true)) halve(face.edgeAngularTol);
         Edge& edge = _edges[_brep.edgeOfCoedge(coedge)];
         edge.finer = edge.dirty = true;
     };
