@@ -39,7 +39,8 @@ template <class T> class Splitter {
         : _polygon(polygon), _edgeError(edgeError), _context(context),
           _size(std::max(double(polygon.box.diagonal()), tiny)) {}
 
-    void run(int count);
+    /// Answers the share of the polygon that was filled without regard to the surface.
+    double run(int count);
 
   private:
     enum class Search { Preferred, Reflex, Widest, Any };
@@ -62,6 +63,7 @@ template <class T> class Splitter {
 
     void emitStrip(int first);
     void emitRest();
+    double area() const;
     bool emitConvex();
     Diagonal chooseDiagonal(int depth);
     bool tryPartners();
@@ -94,9 +96,10 @@ template <class T> class Splitter {
     // take a dozen a vertex, seldom fifty. When many more didn't do, the best ones are looked for no longer,
     // and at last a polygon that lies across itself is given up.
     long _measured = 0, _patience = 0;
+    double _rest = 0; // the area of what had no diagonal
 };
 
-template <class T> void Splitter<T>::run(int count) {
+template <class T> double Splitter<T>::run(int count) {
     auto& scratch = _context.scratch;
     scratch.places.assign(_polygon.vertices.size(), 0);
     scratch.pending.assign(1, {0, count});
@@ -124,6 +127,14 @@ template <class T> void Splitter<T>::run(int count) {
         else
             emitRest();
     }
+    return _rest / std::max(std::abs(double(_polygon.signedArea())), tiny);
+}
+
+template <class T> double Splitter<T>::area() const {
+    double twice = 0;
+    for (int i = 2; i < _count; ++i)
+        twice += quill::crossOf(vertex(0).param, vertex(i - 1).param, vertex(i).param);
+    return std::abs(twice) / 2;
 }
 
 /// The whole polygon as one strip, which starts with the edge that ends at `first`.
@@ -142,6 +153,7 @@ template <class T> void Splitter<T>::emitStrip(int first) {
 
 /// What has no diagonal. Turning a strip over gives it the other diagonals, which only a convex one can bear.
 template <class T> void Splitter<T>::emitRest() {
+    _rest += area();
     emitStrip(0);
     if (!_context.currentFaceReversed) return;
     std::vector<std::uint32_t>&indices = _context.strips.indices, &ends = _context.strips.ends;
@@ -427,8 +439,8 @@ bool pvpolygonTriangulate(const PVPolygon<T>& polygon, JtParaTessCntxThread& con
     const PVDefPgonEdgeErrFtor<T> anyDiagonal;
     const PVPgonEdgeErrFtor<T>& edgeError = polygon.edgeError ? *polygon.edgeError : anyDiagonal;
     quill::LinePartners<T>(polygon, edgeError, scratch.partners);
-    Splitter<T>(polygon, edgeError, context).run(n);
-    const bool filled = fills(context.strips, polygon);
+    const double rest = Splitter<T>(polygon, edgeError, context).run(n);
+    const bool filled = (!context.onlyGood || rest < 1e-3) && fills(context.strips, polygon);
     output(polygon, context);
     return filled;
 }

@@ -135,6 +135,13 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
             surface->closestParameter(edge.points[k], uv, squared, &t, curve);
         }
         if (!std::isfinite(uv[0] + uv[1])) Jt::throwStdException(JtSTATE);
+        // Rounding must leave no area between a side of the face and its samples: triangles there would lie
+        // on its edge, across the surface.
+        for (int d = 0; d < 2; ++d) {
+            const float low = _faces[f].lines[d].front(), high = _faces[f].lines[d].back();
+            const float rounding = 1e-6f * (high - low);
+            uv[d] = uv[d] - low < rounding ? low : high - uv[d] < rounding ? high : uv[d];
+        }
         points.push_back({uv, t, coedge, Index(k)});
     }
 }
