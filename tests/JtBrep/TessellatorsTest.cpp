@@ -280,9 +280,11 @@ TEST(Tessellators, FinishARegionInWhichNoDiagonalIsGood) {
         }
     }
     const JtBrepTessParams none(0, 1e-7f), some(0, 0.01f);
-    ASSERT_EQ(JtParaLaceEngine(ball, ball.range, none).lace(ring, context), JtParaLaceEngine::Swept);
+    const quill::Creases creases(ball, ball.range);
+    const JtParaLaceEngine engine(ball, ball.range, creases, none);
+    ASSERT_EQ(engine.lace(ring, context), JtParaLaceEngine::Swept);
     std::vector<quill::BorderChord> coarse;
-    EXPECT_EQ(quill::refineStrips(context.output, ball, ball.range, some, context, true, coarse), 0);
+    EXPECT_EQ(quill::refineStrips(context.output, ball, ball.range, creases, some, context, true, coarse), 0);
     const PVStrips& out = context.output;
     double area = 0;
     for (std::size_t s = 1; s < out.ends.size(); ++s)

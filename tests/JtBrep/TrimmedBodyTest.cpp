@@ -110,6 +110,17 @@ std::vector<Case> cases() {
     Numbers pleats; // nine across, with ridges along v
     for (int i = 0; i < 20; ++i)
         pleats.insert(pleats.end(), {double(i % 10), i < 10 ? 0. : 9., double(i % 2)});
+    Numbers ninths{0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 9};
+    for (double& knot : ninths) knot /= 9;
+    Numbers waist; // three arcs around, and narrow in its middle
+    for (const double r : {10, 8, 10})
+        for (int i = 0; i < 7; ++i)
+            waist.insert(waist.end(), {r * std::cos(i * pi / 3), r * std::sin(i * pi / 3),
+                                       double(waist.size() / 28) * 5 / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto waisted = make<NURBSSurface<double>>();
+    waisted->set(2, 1, 7, 3, Numbers{0, 0, 0, 1, 1, 2, 2, 3, 3, 3}.data(), Numbers{0, 0, .5, 1, 1}.data(),
+                 waist.data(), 4);
+    const double off = 1e-13;
     const auto bump = make<NURBSSurface<double>>();
     Numbers heights;
     for (int i = 0; i < 9; ++i)
@@ -188,6 +199,13 @@ std::vector<Case> cases() {
          Sheet(patch(1, {0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 9}, pleats, 3),
                {around({{0, 0}, {9, 0}, {9, 1}, {0, 1}}), around({{2.5, .3}, {3, .8}, {7.2, .7}, {6, .2}})}),
          9 * std::sqrt(2) * (9 - 2.01), 0.01, 0},
+        {"pleats that rounding moves",
+         Sheet(patch(1, ninths, pleats, 3), {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}),
+                                             around({{2.5 / 9, .3}, {1 / 3., .8}, {.8, .7}, {2 / 3., .2}})}),
+         9 * std::sqrt(2) * (9 - 2.01), 0.01, 0},
+        {"a waisted ring whose border rounding bends",
+         Sheet(waisted, {around({{0, off}, {1, 0}, {2, off}, {3, 0}, {3, 1}, {2, 1 - off}, {1, 1}, {0, 1}})}),
+         36 * pi * std::sqrt(29), 0.3, 0},
         {"a strip thinner than the sag of its chords",
          Sheet(ball, {around({{0, .8}, {1, .8}, {1, .8001}, {.37, .8001}, {0, .8001}})}),
          100 * (std::sin(.8001) - std::sin(.8)), 0.1, 30, 1},
@@ -271,6 +289,16 @@ TEST(TrimmedBody, MeshesWhatModellersMake) {
         SCOPED_TRACE(c.name);
         expectSound(c);
     }
+}
+
+TEST(TrimmedBody, SpendsNoTrianglesOnCreases) {
+    std::vector<Case> all = cases();
+    const auto pleats = std::ranges::find(all, std::string("pleats around a hole"), &Case::name);
+    ASSERT_NE(pleats, all.end());
+    pleats->chord = 1;
+    pleats->degrees = 20;
+    pleats->slack = 0.4;
+    EXPECT_LT(expectSound(*pleats), 200u);
 }
 
 TEST(TrimmedBody, MeshesAConeAtEveryChord) {

@@ -365,7 +365,8 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
     JtBrepTessParams params = _params;
     params.setChordalTol(face.chordalTol);
-    const JtParaLaceEngine engine(surface, box, params);
+    const Creases creases(surface, box);
+    const JtParaLaceEngine engine(surface, box, creases, params);
     std::vector<BorderChord> coarse;
     float turned = 0; // the width of triangles that look the wrong way
     for (const auto& region : regions) {
@@ -378,7 +379,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         }
         face.effort += context.output.indices.size();
         if (!surface.isA(Jt::Plane<float>::classTypeID()))
-            turned = std::max(turned, refineStrips(context.output, surface, box, params, context,
+            turned = std::max(turned, refineStrips(context.output, surface, box, creases, params, context,
                                                    laced == JtParaLaceEngine::Swept, coarse));
         keepOutput(worker);
     }

@@ -15,7 +15,8 @@ void PVPTessEdgeErrFtor<T>::operator()(std::pair<T, T>& result, const PVPolygon<
     const PVVertex<T>&a = polygon.vertices[i], &b = polygon.vertices[j];
     const JtVec3<T> d = b.position - a.position;
     const T span = std::max(length(d), T(1e-38)); // coincident points stay comparable
-    const JtVec2<T> middle = (a.param + b.param) * T(0.5);
+    const T share = _creases.crossing(JtVec2f(a.param), JtVec2f(b.param)).value_or(0.5f);
+    const JtVec2<T> middle = a.param + (b.param - a.param) * share;
     JtVec3<T> p;
     _surface.evaluate(_range.clamp({(1 - middle[0]) * _range.min[0] + middle[0] * _range.max[0],
                                     (1 - middle[1]) * _range.min[1] + middle[1] * _range.max[1]}),

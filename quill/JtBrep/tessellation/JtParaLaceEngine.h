@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/JtBrep/geometry/Surface.h>
+#include <quill/JtBrep/tessellation/Creases.h>
 #include <quill/JtBrep/tessellation/JtParaTessCntxThread.h>
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 
@@ -9,13 +10,15 @@ template <class T> class PVPTessEdgeErrFtor : public PVPgonEdgeErrFtor<T> {
   public:
     /// `range` is the part of the parameter plane that stands as the unit square in the polygons.
     PVPTessEdgeErrFtor(const Jt::Surface<T>& surface, const Jt::UVBox<T>& range,
-                       const JtBrepTessParams& params)
-        : _surface(surface), _range(range), _chordal(params.chordalTol()), _length(params.lengthTol()) {}
+                       const quill::Creases& creases, const JtBrepTessParams& params)
+        : _surface(surface), _range(range), _creases(creases), _chordal(params.chordalTol()),
+          _length(params.lengthTol()) {}
     void operator()(std::pair<T, T>& result, const PVPolygon<T>& polygon, int i, int j) const override;
 
   private:
     const Jt::Surface<T>& _surface;
     Jt::UVBox<T> _range;
+    const quill::Creases& _creases;
     T _chordal, _length;
 };
 
@@ -30,8 +33,9 @@ class JtParaLaceEngine {
     using Region = std::vector<Jt::SharedPtr<PVPolygon<float>>>; ///< its boundary first, then its holes
 
     JtParaLaceEngine(const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                     const JtBrepTessParams& params)
-        : _mode(classifySurface(surface)), _chordal(params.chordalTol()), _error(surface, range, params) {}
+                     const quill::Creases& creases, const JtBrepTessParams& params)
+        : _mode(classifySurface(surface)), _chordal(params.chordalTol()),
+          _error(surface, range, creases, params) {}
 
     enum Result { Failed, Laced, Swept }; ///< Swept: without regard to the surface, though it is curved
     Result lace(const Region& region, JtParaTessCntxThread& context) const;

@@ -190,11 +190,19 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::smoothAngles(int d) {
         const auto place = [&](std::uint32_t slot) {
             return int(std::find(grid.index[d].begin(), grid.index[d].end(), slot) - grid.index[d].begin());
         };
-        evaluateLines(d, {t0 + (t1 - t0) * 2 / 3, t1 + (t2 - t1) / 3});
-        bool crease = false; // which two lines beside it would cut off
-        for (int m = 0; m < int(across.size()) && !crease; ++m)
-            crease =
-                !_tests.chord(linePoint(d, 0, m), at(breaks[i - 1], across[m]).position, linePoint(d, 1, m));
+        const auto isCrease = [&](auto&& flat) {
+            for (int m = 0; m < int(across.size()); ++m)
+                if (!flat(linePoint(d, 0, m), at(breaks[i - 1], across[m]).position, linePoint(d, 1, m)))
+                    return true;
+            return false;
+        };
+        // No lines beside a crease make it any flatter.
+        evaluateLines(d, {t1 - (t1 - t0) / 200, t1 + (t2 - t1) / 200});
+        bool crease = isCrease([&](const auto&... p) { return _tests.angle(p...); });
+        if (!crease) { // nor may they cut one off
+            evaluateLines(d, {t0 + (t1 - t0) * 2 / 3, t1 + (t2 - t1) / 3});
+            crease = isCrease([&](const auto&... p) { return _tests.chord(p...); });
+        }
         if (crease) {
             ++i;
             continue;

@@ -160,7 +160,9 @@ template <class T> void JtParaXYZCurveTessellator<T>::smoothAngles() {
         const T s0 = params[i], s1 = params[i + 1], s2 = params[i + 2];
         const T before = s0 + (s1 - s0) * 2 / 3, after = s1 + (s2 - s1) / 3;
         const JtVec3<T> beside[] = {at(before), at(after)};
-        if (!_tests.chord(beside[0], points[i + 1], beside[1])) { // they would cut off a corner
+        // They must not cut off a corner, and make none any flatter.
+        if (!_tests.chord(beside[0], points[i + 1], beside[1]) ||
+            !_tests.angle(at(s1 - (s1 - s0) / 200), points[i + 1], at(s1 + (s2 - s1) / 200))) {
             ++i;
             continue;
         }

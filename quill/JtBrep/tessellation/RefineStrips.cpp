@@ -15,6 +15,8 @@ constexpr float good = 0.7f; // the cosine of 45 degrees: shading hides what lea
 // On a sphere, the diagonal of a sound cell strays by the chords of both directions. Edges that are here
 // anyway may do nearly as much before they are split.
 constexpr float cellStray = 2.1f, mostStray = 1.5f;
+// What cuts a crease off here and not there, as on the two sides of a wall, is seen sooner.
+constexpr float mostStrayOverCrease = 0.5f;
 
 enum class SideKind : std::uint8_t { Fresh, Settled, Border }; // Settled: needs no further look
 
@@ -26,9 +28,9 @@ struct Triangle {
 class Refiner {
   public:
     Refiner(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-            const JtBrepTessParams& params, const JtParaTessCntxThread& context)
+            const Creases& creases, const JtBrepTessParams& params, const JtParaTessCntxThread& context)
         : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
-          _params(params), _context(context) {}
+          _creases(creases), _params(params), _context(context) {}
 
     float run(bool untidy, std::vector<BorderChord>& coarse) {
         takeTriangles();
@@ -70,11 +72,15 @@ class Refiner {
     bool flip(Index triangle, int side);
     float turnedWidth(Index triangle) const;
     float listCoarseChords(std::vector<BorderChord>& coarse);
+    JtVec3f normalOf(Index a, Index b, Index c) const;
     float facing(Index a, Index b, Index c) const;
     float turnedArea(Index a, Index b, Index c) const;
     bool counterClockwise(Index a, Index b, Index c) const {
         const double area = crossOf(_strips.params[a], _strips.params[b], _strips.params[c]);
         return _context.currentFaceReversed ? area < 0 : area > 0;
+    }
+    std::optional<float> creaseBetween(Index a, Index b) const {
+        return _creases.crossing(_strips.params[a], _strips.params[b]);
     }
     JtVec2f middleOf(Index a, Index b) const;
     float stray(Index a, Index b) const;
@@ -89,6 +95,7 @@ class Refiner {
     const Jt::Surface<float>& _surface;
     const Jt::UVBox<float>& _range;
     const Jt::UVBox<float> _surfaceRange;
+    const Creases& _creases;
     const JtBrepTessParams& _params;
     const JtParaTessCntxThread& _context;
     std::vector<Triangle> _triangles;
@@ -168,9 +175,11 @@ bool Refiner::splitEdges() {
     bool any = false;
     for (std::size_t i = 0, end; i < _sides.size(); i = end) {
         for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
-        const bool bad = end - i == 2 && stray(_sides[i].low, _sides[i].high) > mostStray &&
-                         !sticksOut(_sides[i]) && !sticksOut(_sides[i + 1]);
-        const Index middle = bad ? addMiddle(_sides[i].low, _sides[i].high) : none;
+        const auto [low, high, triangle, number] = _sides[i];
+        const float most = creaseBetween(low, high) ? mostStrayOverCrease : mostStray;
+        const bool bad =
+            end - i == 2 && stray(low, high) > most && !sticksOut(_sides[i]) && !sticksOut(_sides[i + 1]);
+        const Index middle = bad ? addMiddle(low, high) : none;
         any = any || bad;
         for (std::size_t s = i; s < end; ++s) {
             _triangles[_sides[s].triangle].sides[_sides[s].number] = SideKind::Settled;
@@ -184,19 +193,29 @@ bool Refiner::splitEdges() {
     return true;
 }
 
-/// The cosine between a triangle and the surface at its corners.
+/// The way that the surface faces between three corners. One on a crease tells only of one side.
+JtVec3f Refiner::normalOf(Index a, Index b, Index c) const {
+    const std::vector<JtVec2f>& params = _strips.params;
+    if (std::ranges::none_of(std::array{a, b, c}, [&](Index i) { return _creases.passThrough(params[i]); }))
+        return unit(_strips.normals[a] + _strips.normals[b] + _strips.normals[c]);
+    JtVec3f p, normal;
+    _surface.evaluateNormal(toSurface((params[a] + params[b] + params[c]) * (1 / 3.f)), p, normal);
+    return _context.currentFaceReversed ? -normal : normal;
+}
+
+/// The cosine between a triangle and the surface.
 float Refiner::facing(Index a, Index b, Index c) const {
     const JtVec3f normal =
         unit(cross(_strips.positions[b] - _strips.positions[a], _strips.positions[c] - _strips.positions[a]));
     if (normal == JtVec3f()) return 1; // a needle at a pole is seen by nobody
-    return dot(normal, unit(_strips.normals[a] + _strips.normals[b] + _strips.normals[c]));
+    return dot(normal, normalOf(a, b, c));
 }
 
 /// Twice the area of a triangle that is turned over, as seen along the surface's normal.
 float Refiner::turnedArea(Index a, Index b, Index c) const {
     const JtVec3f across =
         cross(_strips.positions[b] - _strips.positions[a], _strips.positions[c] - _strips.positions[a]);
-    return std::max(-dot(across, unit(_strips.normals[a] + _strips.normals[b] + _strips.normals[c])), 0.f);
+    return std::max(-dot(across, normalOf(a, b, c)), 0.f);
 }
 
 /// Three points that lie almost on a line in the parameter plane can make a triangle that stands on the
@@ -385,10 +404,12 @@ float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
     return widest;
 }
 
-/// Towards a narrow side of the parameter plane, as at the tip of a cone, the straight way keeps its place
-/// along that side, all the more the narrower it is. A pole has no width at all.
+/// The middle of an edge, or where a crease crosses it. Towards a narrow side of the parameter plane, as at
+/// the tip of a cone, the straight way keeps its place along that side, all the more the narrower it is. A
+/// pole has no width at all.
 JtVec2f Refiner::middleOf(Index a, Index b) const {
     const JtVec2f ends[] = {_strips.params[a], _strips.params[b]};
+    if (const auto crease = creaseBetween(a, b)) return ends[0] + (ends[1] - ends[0]) * *crease;
     JtVec2f middle = (ends[0] + ends[1]) * 0.5f;
     for (int end = 0; end < 2; ++end)
         for (int d = 0; d < 2; ++d) {
@@ -407,9 +428,9 @@ JtVec2f Refiner::middleOf(Index a, Index b) const {
     return middle;
 }
 
-/// How far the surface strays from the middle of an edge, as a part of what its ends were sampled for.
-/// Without a chordal tolerance, the sag of an arc that turns by the angular one counts, which is an eighth of
-/// chord times angle.
+/// How far the surface strays from an edge in the middle, or where a crease crosses it, as a part of what its
+/// ends were sampled for. Without a chordal tolerance, the sag of an arc that turns by the angular one
+/// counts, which is an eighth of chord times angle.
 float Refiner::stray(Index a, Index b) const {
     const JtVec3f &from = _strips.positions[a], d = _strips.positions[b] - from;
     const float squared = dot(d, d);
@@ -420,7 +441,7 @@ float Refiner::stray(Index a, Index b) const {
     // apart along it.
     JtVec3f p, normal;
     _surface.evaluateNormal(toSurface(middleOf(a, b)), p, normal);
-    return std::abs(dot(p - from - d * 0.5f, normal)) / allowed;
+    return std::abs(dot(p - from - d * creaseBetween(a, b).value_or(0.5f), normal)) / allowed;
 }
 
 Index Refiner::addMiddle(Index a, Index b) {
@@ -485,9 +506,9 @@ void Refiner::writeStrips() {
 } // namespace
 
 float refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                   const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
-                   std::vector<BorderChord>& coarse) {
-    return Refiner(strips, surface, range, params, context).run(untidy, coarse);
+                   const Creases& creases, const JtBrepTessParams& params,
+                   const JtParaTessCntxThread& context, bool untidy, std::vector<BorderChord>& coarse) {
+    return Refiner(strips, surface, range, creases, params, context).run(untidy, coarse);
 }
 
 } // namespace quill

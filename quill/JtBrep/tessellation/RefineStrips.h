@@ -17,7 +17,7 @@ using BorderChord = std::array<PVSourceRef, 2>;
 /// where an edge of the region cuts corners so coarsely that it passes points inside on the wrong side.
 /// `coarse` then gets the longest chord at each of them.
 float refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-                   const JtBrepTessParams& params, const JtParaTessCntxThread& context, bool untidy,
-                   std::vector<BorderChord>& coarse);
+                   const Creases& creases, const JtBrepTessParams& params,
+                   const JtParaTessCntxThread& context, bool untidy, std::vector<BorderChord>& coarse);
 
 } // namespace quill
