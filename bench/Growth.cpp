@@ -165,6 +165,23 @@ Ptr<VorHierarchy> nested(int depth) {
     return top;
 }
 
+/// A part in each of n assemblies, and a note on the part about the neighbour that it has in each of them
+Ptr<VorAssembly> neighboursOfOne(int n) {
+    const Ptr<VorAssembly> top = F::createAssembly("top", 1);
+    const Ptr<VorPart> one = part("one");
+    for (int i = 0; i < n; ++i) {
+        const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1);
+        top->addChild(sub);
+        sub->addChild(F::createInstance(one));
+        sub->addChild(part(numbered("part", i)));
+    }
+    for (int i = 0; i < n; ++i) {
+        const std::string path = "top.asm;1;0:" + numbered("sub", i) + ".asm;1;0:" + numbered("part", i);
+        static_cast<VorPMINote*>(note(*one))->addReference(1, 2, (path + ".part;1;0:").c_str(), 1);
+    }
+    return top;
+}
+
 using CaeArray = VorCaeResultQuantityArray;
 CaeArray* caeArray(int i) {
     const VorString x = "x";
@@ -287,6 +304,8 @@ const Step steps[] = {
     {"PMI: delete the first association, and any note", [](int n, Clock& c) { const auto p = part(); auto* t = static_cast<VorPMINote*>(note(*p)); for (int i = 0; i < n; ++i) t->addReference(i, 49, "", -1); c.each(n, [&](int) { p->DeletePMIAssociation(0, 1); }); for (int i = 1; i < n; ++i) static_cast<VorPMINote*>(note(*p))->addReference(i, 49, "", -1); c.each(n, [&](int i) { p->deletePMI(i * 7 % (n - i), E::VorPMINOTE); }); }},
     {"PMI: remove the texts of a note, the first or any", [](int n, Clock& c) { const auto p = part(); for (const bool any : {false, true}) { auto* t = static_cast<VorPMINote*>(note(*p)); const double box[] = {0, 0, 1, 0, 0, 1}; for (int i = 0; i < n; ++i) t->addVisualTextData("text", box, 1, 0, 0); c.each(n, [&](int i) { t->unsetVisualTextData(any ? i * 7 % (n - i) : 0); }); } }},
     {"PMI: add properties to a design group", [](int n, Clock& c) { const auto p = part(); auto* g = static_cast<VorPMIDesignGroup*>(F::createPMI(E::VorPMIDESIGNGROUP, p)); c.each(n, [&](int i) { g->addDGProperty(numbered("key", i).c_str(), "value", ""); }); }},
+    {"PMI: name n neighbours of a part in n assemblies", [](int n, Clock& c) { Ptr<VorAssembly> a; c([&] { a = neighboursOfOne(n); }); writeAndRead(c, a.get(), "top.jt"); }},
+    {"PMI: name the next of n / 10 levels on each", [](int n, Clock& c) { const auto top = nested(n / 10); for (VorHierarchy* at = top; at->typeID() == E::VorASSEMBLY;) { VorHierarchy* below = static_cast<VorAssembly*>(at)->child(0); VorPMIReference r; const Ptr<VorEntityList> way = F::createEntityList(); way->append(below); r.setPath(way); r.setEntityId(1); r.setEntityType(2); static_cast<VorPMINote*>(note(static_cast<VorUnitHierarchy&>(*at)))->addReference(r, 1, 0); at = below; } writeAndRead(c, top, (numbered("level", n / 10 - 1) + ".jt").c_str()); }},
     // Others
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},
     {"CAE: create n kinds of arrays and find them", [](int n, Clock& c) { auto* m = F::getCaeManager(); using Array = VorCaeResultQuantityArray; const VorString x = "x"; Array* found; c.each(n, [&](int i) { const std::string kind = numbered("kind", i); m->createCaeResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR); m->findResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR, found); }); }},

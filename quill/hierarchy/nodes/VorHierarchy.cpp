@@ -10,6 +10,7 @@
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodeIndex.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>

@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/references/NodeIndex.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 

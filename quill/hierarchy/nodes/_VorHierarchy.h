@@ -27,6 +27,7 @@ namespace quill {
 class KnownFiles;
 class NodeIndex;
 class NodePatterns;
+class NodesAbove;
 } // namespace quill
 
 /// What every assembly, part and instance holds. The operations of VorHierarchy work on it; those here are
@@ -82,6 +83,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// structure is as good as new while this stays.
     static std::size_t numChanges;
     quill::NodeIndex& nodesBelow(); ///< by their identifiers
+    const quill::NodesAbove& nodesAbove();
     /// Whether a property with that key holds such an identifier.
     static bool refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType);
     int numRefIdProps() const;
@@ -103,7 +105,10 @@ class _VorHierarchy : public _VorSubjectEntity {
     // What import keeps on a node so that export can write it back
 
     const JtString& getJtNameProperty() const { return rare().jtNameProperty; }
-    void setJtNameProperty(const JtString& text) { makeRare().jtNameProperty = text; }
+    void setJtNameProperty(const JtString& text) {
+        makeRare().jtNameProperty = text;
+        ++numChanges;
+    }
     int setJtFileVersion(int major, int minor);
     /// The file that the node came from: as it was opened, and as the file above it names it.
     void setImportedFilename(const Jt::SharedPtr<JtStorageLocation>& file, const JtString& belowParent);
@@ -218,6 +223,7 @@ class _VorHierarchy : public _VorSubjectEntity {
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
         std::unique_ptr<quill::NodeIndex> nodesBelow;
+        std::unique_ptr<quill::NodesAbove> nodesAbove;
     };
     const Rare& rare() const;
     Rare& makeRare();

@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 
 #include <algorithm>
 #include <optional>
@@ -14,100 +15,129 @@ namespace {
 
 VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
 
-/// A file may have been put below other nodes since it was written, where its own top goes by another id. Or
-/// a node above may have its former name by now.
-enum class KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
-
-bool names(const _VorReferenceLink& link, VorHierarchy& node, KnownBy known = KnownBy::itsNameInFile) {
+bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true) {
     _VorHierarchy& block = *_VorHierarchy::cast(&node);
-    const JtString& inFile = block.getJtNameProperty();
-    if (std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
-            const JtString& id = link.referenceId(type);
-            return id.empty() || id == block._getReferenceId(type) ||
-                   (known != KnownBy::itsName && type == VorHierarchy::VorITEM_REFID_NAME && id == inFile);
-        }))
-        return true;
-    const _VorUnitHierarchy* unit =
-        known == KnownBy::anyOfItsPlaces ? _VorUnitHierarchy::cast(&node) : nullptr;
-    return unit && std::ranges::any_of(unit->instances(), [&](const _VorInstance* instance) {
-               return names(link, instance->node());
-           });
+    return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
+        const JtString& id = link.referenceId(type);
+        return id.empty() || id == block._getReferenceId(type) ||
+               (byNameInFile && type == VorHierarchy::VorITEM_REFID_NAME && id == block.getJtNameProperty());
+    });
 }
 
-// Of all trees that a node stands in, through instances too
-void collectRoots(const VorHierarchy& node, std::vector<const VorHierarchy*>& roots) {
-    const VorHierarchy* root = _VorHierarchy::cast(&node)->getRoot();
-    if (std::ranges::count(roots, root)) return;
-    roots.push_back(root);
-    if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(root))
-        for (const _VorInstance* instance : unit->instances()) collectRoots(instance->node(), roots);
+/// Where a node stands when that is one place: its parent, or the only instance of it.
+VorHierarchy* onlyPlace(const VorHierarchy& node) {
+    if (VorHierarchy* parent = parentOf(&node)) return parent;
+    const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
+    return unit && unit->instances().size() == 1 ? &unit->instances()[0]->node() : nullptr;
+}
+
+bool hasSeveralPlaces(const VorHierarchy& node) {
+    const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
+    return unit && unit->instances().size() + (parentOf(&node) ? 1 : 0) > 1;
+}
+
+/// Whether the call answers true for the node or an assembly above it, at any of its places, the nearest
+/// first. It gets the node and what may go by the name, as from NodesAbove. Those that don't may be left out.
+template <class F> bool anyFrom(VorHierarchy& start, const JtString& name, F&& isIt) {
+    VorHierarchy* node = &start;
+    for (VorHierarchy* place = node; place;) {
+        if (hasSeveralPlaces(*place)) return _VorHierarchy::cast(place)->nodesAbove().any(name, isIt);
+        if (isIt(*node, *place)) return true;
+        place = onlyPlace(*place);
+        if (!_VorInstance::cast(place)) node = place;
+    }
+    return false;
+}
+
+/// Of all trees that a node stands in, through instances too
+const std::vector<const VorHierarchy*>& rootsOf(const VorHierarchy& node) {
+    const VorHierarchy* at = &node;
+    while (!hasSeveralPlaces(*at) && onlyPlace(*at)) at = onlyPlace(*at);
+    return _VorHierarchy::cast(at)->nodesAbove().roots();
 }
 
 bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
     if (_VorHierarchy::cast(&a)->getRoot() == _VorHierarchy::cast(&b)->getRoot()) return true;
-    std::vector<const VorHierarchy*> ofA, ofB;
-    collectRoots(a, ofA);
-    collectRoots(b, ofB);
-    return std::ranges::find_first_of(ofA, ofB) != ofA.end();
+    const auto *few = &rootsOf(a), *many = &rootsOf(b);
+    if (few->size() > many->size()) std::swap(few, many);
+    return std::ranges::any_of(
+        *few, [&](const VorHierarchy* root) { return std::ranges::binary_search(*many, root); });
 }
 
-/// The assemblies above a node at all its places, the nearest first
-std::vector<VorHierarchy*> assembliesAbove(const VorHierarchy& node) {
-    std::vector<VorHierarchy*> above;
-    std::unordered_set<const VorHierarchy*> seen{nullptr};
-    const auto add = [&](const VorHierarchy& child) {
-        if (VorHierarchy* parent = parentOf(&child); seen.insert(parent).second) above.push_back(parent);
-    };
-    const VorHierarchy* at = &node;
-    for (std::size_t next = 0;; at = above[next++]) {
-        add(*at);
-        if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(at))
-            for (const _VorInstance* instance : unit->instances()) add(instance->node());
-        if (next == above.size()) return above;
-    }
-}
-
-/// Whether a path from the context that starts with the name of an assembly could mean a child of it, or one
-/// of the others.
-bool hasNamesake(VorHierarchy& assembly, const VorHierarchy& context,
-                 const std::vector<VorHierarchy*>& others) {
+/// Whether a path from the context that starts with the name of an assembly above could mean a child of the
+/// context, the context itself, or another one above.
+bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context) {
+    const JtString& name = _VorHierarchy::cast(&assembly)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
     _VorReferenceLink link;
-    link.setReferenceId(VorHierarchy::VorITEM_REFID_NAME,
-                        _VorHierarchy::cast(&assembly)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME));
+    link.setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
     const _VorAssembly* start = _VorAssembly::cast(&context);
-    return (start && start->childIndex().find(link)) || std::ranges::any_of(others, [&](VorHierarchy* each) {
-               return each != &assembly && names(link, *each);
-           });
+    if (start && start->childIndex().find(link)) return true;
+    return &assembly != &context && anyFrom(context, name, [&](VorHierarchy& node, VorHierarchy& place) {
+        return &place == &node && &node != &assembly && names(link, node);
+    });
 }
 
-/// Whether the path names another place of that assembly, or of one above it. What it leads to there is not
-/// what the assembly has at its own place.
-bool leadsToAnotherPlace(const _VorReference& path, const VorHierarchy& assembly) {
-    for (const VorHierarchy* at = &assembly; parentOf(at); at = parentOf(at))
-        for (int i = 0; i < path.numLinks(); ++i)
-            if (VorHierarchy* node = path.link(i).node(); node && node != at && placedAt(node) == at)
-                return true;
-    return false;
+/// The highest assembly, from the context up, that the path names at another place. What it leads to there is
+/// not what the assembly has at its own place.
+const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHierarchy& context) {
+    std::unordered_set<const VorHierarchy*> placed;
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (const VorHierarchy* node = path.link(i).node(), *original = placedAt(node); original != node)
+            placed.insert(original);
+    const VorHierarchy* highest = nullptr;
+    if (!placed.empty())
+        for (const VorHierarchy* at = &context; parentOf(at); at = parentOf(at))
+            if (placed.contains(at)) highest = at;
+    return highest;
+}
+
+/// The nodes from a start, which comes first, to the last node of the path, through the places that it names.
+/// The start is the first on the way up for which the call answers true.
+template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) {
+    int known = path.numLinks() - 1;
+    if (known < 0 || !path.link(known).node()) return {};
+    NodeWay way{path.link(known).node()};
+    bool isWhole = isStart(*way.back());
+    while (!isWhole) {
+        VorHierarchy* above = parentOf(way.back());
+        if (!above) return {};
+        isWhole = isStart(*above);
+        VorHierarchy* place = above;
+        if (!isWhole) {
+            const auto& instances = _VorUnitHierarchy::cast(above)->instances();
+            if (!parentOf(above) && instances.size() == 1) place = &instances[0]->node();
+            for (int i = known; i-- > 0;)
+                if (VorHierarchy* named = path.link(i).node(); named && placedAt(named) == above) {
+                    place = named;
+                    known = i;
+                    break;
+                }
+            isWhole = place != above && isStart(*place);
+        }
+        way.push_back(place);
+    }
+    std::ranges::reverse(way);
+    return way;
 }
 
 /// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
 /// then comes first.
 NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPlace = true) {
-    const auto wayDown = [&](const VorHierarchy& start) {
-        return toNamedPlace && leadsToAnotherPlace(path, start) ? NodeWay() : wayFrom(start, path);
-    };
-    NodeWay way = wayDown(context);
-    if (way.size() > 1 && (path.link(0).node() != &context || hasNamesake(context, context, {})))
+    const VorHierarchy* elsewhere = toNamedPlace ? highestNamedElsewhere(path, context) : nullptr;
+    NodeWay way = elsewhere ? NodeWay() : wayFrom(context, path);
+    if (way.size() > 1 && (path.link(0).node() != &context || hasNamesake(context, context)))
         way.erase(way.begin());
     if (!way.empty()) return way;
-    std::vector<VorHierarchy*> others;
-    for (VorHierarchy* above = parentOf(&context); above; above = parentOf(above)) {
-        NodeWay found = wayDown(*above);
-        if (found.empty()) continue;
-        way = std::move(found);
-        if (others.empty()) (others = assembliesAbove(context)).push_back(&context);
-        if (!hasNamesake(*above, context, others)) break;
-    }
+    std::unordered_set<const VorHierarchy*> starts;
+    for (VorHierarchy* above = parentOf(elsewhere ? elsewhere : &context); above; above = parentOf(above))
+        starts.insert(above);
+    const VorHierarchy* highest = nullptr;
+    way = wayFromFirst(path, [&](VorHierarchy& at) {
+        if (!starts.contains(&at)) return false;
+        highest = &at;
+        return !hasNamesake(at, context);
+    });
+    if (way.empty() && highest) way = wayFrom(*highest, path);
     return way.empty() && toNamedPlace ? wayNow(context, path, false) : way; // the place may be gone
 }
 
@@ -157,16 +187,15 @@ void setNodes(_VorReference& path, const NodeWay& way) {
 
 namespace {
 
-/// Undecided where another start may lead on. The first link names a child of the context, or the context by
-/// what that is known by.
-std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, std::optional<KnownBy> known) {
+/// Undecided where another start may lead on. The first link names the context, or a child of it.
+std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself) {
     NodeWay way;
-    const VorHierarchy* above = known ? nullptr : &context;
+    const VorHierarchy* above = &context;
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
-        if (!node && !above)
-            node = names(step, context, *known) ? &context : nullptr;
+        if (!node && i == 0 && fromItself)
+            node = &context;
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
             node = parent->childIndex().find(step);
         if (!node) break;
@@ -183,55 +212,41 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, std:
 } // namespace
 
 bool resolveStraight(_VorReference& path, VorHierarchy& context) {
-    for (const auto known : {std::optional<KnownBy>(), std::optional(KnownBy::itsNameInFile)})
-        if (const auto isResolved = resolveFrom(path, context, known)) return *isResolved;
-    return false;
+    if (const auto isResolved = resolveFrom(path, context, false)) return *isResolved;
+    return (path.link(0).node() || names(path.link(0), context)) &&
+           resolveFrom(path, context, true).value_or(false);
 }
 
-bool startsAbove(const _VorReference& path, const VorHierarchy& context) {
-    if (path.numLinks() == 0 || path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME).empty())
-        return false;
-    return std::ranges::any_of(assembliesAbove(context),
-                               [&](VorHierarchy* above) { return names(path.link(0), *above); });
+bool startsAbove(const _VorReference& path, VorHierarchy& context) {
+    if (path.numLinks() == 0) return false;
+    const _VorReferenceLink& first = path.link(0);
+    const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
+    return !name.empty() && anyFrom(context, name, [&](VorHierarchy& node, VorHierarchy& place) {
+        return &place == &node && &node != &context && names(first, node);
+    });
 }
 
 bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext) {
-    if (path.numLinks() == 0 || path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME).empty())
-        return false;
-    const auto leadsFrom = [&](VorHierarchy& start, KnownBy known) {
-        return names(path.link(0), start, known) && resolveFrom(path, start, known).value_or(false);
-    };
-    const std::vector<VorHierarchy*> all = assembliesAbove(context);
-    for (const KnownBy known : {KnownBy::itsName, KnownBy::itsNameInFile, KnownBy::anyOfItsPlaces}) {
-        if (orFromContext && known == KnownBy::anyOfItsPlaces && leadsFrom(context, known)) return true;
-        for (VorHierarchy* above : all)
-            if (leadsFrom(*above, known)) return true;
-    }
+    if (path.numLinks() == 0) return false;
+    const _VorReferenceLink& first = path.link(0);
+    const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
+    if (name.empty()) return false;
+    // A file may have been put below other nodes since it was written, where its own top goes by another id.
+    // Or a node above may have its former name by now.
+    enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
+    for (const KnownBy known : {itsName, itsNameInFile, anyOfItsPlaces})
+        if (anyFrom(context, name, [&](VorHierarchy& start, VorHierarchy& place) {
+                if (&start == &context && !(orFromContext && known == anyOfItsPlaces)) return false;
+                if (&place != &start && known != anyOfItsPlaces) return false;
+                return names(first, place, known != itsName) &&
+                       resolveFrom(path, start, true).value_or(false);
+            }))
+            return true;
     return false;
 }
 
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
-    int known = path.numLinks() - 1;
-    if (known < 0 || !path.link(known).node()) return {};
-    NodeWay way{path.link(known).node()};
-    while (way.back() != &context) {
-        VorHierarchy* above = parentOf(way.back());
-        if (!above) return {};
-        VorHierarchy* place = above;
-        if (above != &context) {
-            const auto& instances = _VorUnitHierarchy::cast(above)->instances();
-            if (!parentOf(above) && instances.size() == 1) place = &instances[0]->node();
-            for (int i = known; i-- > 0;)
-                if (VorHierarchy* named = path.link(i).node(); named && placedAt(named) == above) {
-                    place = named;
-                    known = i;
-                    break;
-                }
-        }
-        way.push_back(place);
-    }
-    std::ranges::reverse(way);
-    return way;
+    return wayFromFirst(path, [&](const VorHierarchy& at) { return &at == &context; });
 }
 
 _VorReference wayTo(VorHierarchy& node) {

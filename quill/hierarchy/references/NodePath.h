@@ -16,7 +16,7 @@ void setNodes(_VorReference& path, const NodeWay& way);
 bool resolveStraight(_VorReference& path, VorHierarchy& context);
 
 /// Whether an assembly above the context has the name that the path starts with.
-bool startsAbove(const _VorReference& path, const VorHierarchy& context);
+bool startsAbove(const _VorReference& path, VorHierarchy& context);
 /// The same from the next such assembly where that leads anywhere. It may go by the name of any of its
 /// places, as may the context itself.
 bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext);
