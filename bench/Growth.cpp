@@ -116,6 +116,27 @@ Ptr<VorBrep> sieve(int holes, bool inColumn = false) {
     }
     return block.brep();
 }
+/// A ball with so many small circles left out
+Ptr<VorXTBody> piercedBall(int holes) {
+    const double half = 0.8 / std::sqrt(holes); // an angle
+    std::vector<std::vector<xt::Use>> loops;
+    std::vector<Ptr<VorXTEdge>> rims;
+    for (int i = 0; i < holes; ++i) { // in a spiral from pole to pole
+        const double height = 1 - (2 * i + 1.) / holes, out = std::sqrt(1 - height * height);
+        const xt::Vec axis{out * std::cos(2.4 * i), out * std::sin(2.4 * i), height};
+        const xt::Vec across{-std::sin(2.4 * i), std::cos(2.4 * i), 0};
+        const double r = 100 * std::cos(half);
+        const xt::Vec centre{r * axis[0], r * axis[1], r * axis[2]};
+        rims.push_back(xt::F::createXTEdge(xt::Checked()));
+        rims.back()->setCurve(xt::F::createXTCircle(centre.data(), across.data(), axis.data(),
+                                                    100 * std::sin(half), xt::Checked()),
+                              xt::Checked());
+        loops.push_back({{rims.back(), 0}});
+    }
+    VorXTSphere* ball =
+        xt::F::createXTSphere(xt::origin.data(), xt::alongX.data(), xt::alongZ.data(), 100, xt::Checked());
+    return xt::solid({{xt::face(ball, 1, loops)}});
+}
 VorWire* wireOf(VorPart& part, int i = 0) {
     VorBrep* brep = nullptr;
     VorWire* wire = nullptr;
@@ -293,6 +314,7 @@ const Step steps[] = {
     {"part: add shapes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { p->addPolyShape(F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE), 0); }); }},
     {"profile: shorten curve by curve", [](int n, Clock& c) { const Ptr<VorAdvPrimProfile> p = F::createAdvPrimProfile(); for (int i = 0; i < n; ++i) { const double a[] = {double(i), 0}, b[] = {double(i + 1), 0}; p->addChild(F::createAdvPrimLine(a, b)); } c.each(n, [&](int i) { p->truncateChildren(n - 1 - i); }); }},
     {"B-rep: mesh a face with n / 4 holes", [](int n, Clock& c) { const auto brep = sieve(n / 4); const Ptr<VorCADExporter> exporter = F::createCADExporter(); VorTessParams* given = nullptr; exporter->getLODParams(0, given); const Ptr<VorTessParams> params = given; VorEntityList* made = nullptr; c([&] { brep->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
+    {"XT: mesh a ball with n / 4 holes", [](int n, Clock& c) { xtPart(); const auto body = piercedBall(n / 4); const Ptr<VorTessParams> params = F::createTessParams(0, 0, 0, 0, 0, 0, 0, 0, ""); params->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL, 0); params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, 0.01); VorEntityList* made = nullptr; c([&] { body->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
     {"XT: write a body twice with a texture on each face", [](int n, Clock& c) { const auto p = xtPart(); const xt::Faces faces = xt::prismFaces(n, 100, 10); for (int i = 0; i < n; ++i) faces[std::size_t(i)]->setTexImage(texture(i), xt::Checked()); p->addBody(xt::solid({faces}), xt::Checked()); Files files; c([&] { files.write(p); files.write(p); }); }},
     {"XT: write and read n / 4 equal bodies", [](int n, Clock& c) { const auto p = xtPart(); for (int i = 0; i < n / 4; ++i) p->addBody(xt::solid({xt::cylinderFaces(1, 2)}), xt::Checked()); writeAndRead(c, p.get(), "part.jt"); }},
     // PMI

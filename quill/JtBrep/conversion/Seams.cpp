@@ -53,10 +53,11 @@ class BodyConversion::Seams {
     double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
     double nearness(int d) const { return 1e-4 * width(d); } ///< what counts as lying on the border
     double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
+    double closeToCut(int d) const { return 0.02 * period(d); }
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
 
     void placeSheet(int d, const std::vector<Outline>& outlines);
-    double costOfCut(int d, double cut, const std::vector<Outline>& outlines) const;
+    double costOfCut(int d, double cut, const Outline& outline) const;
     void splitAtBorder(int d);
     std::optional<double> firstCrossing(int d, Index coedge) const;
     void bringOntoSheet(Index coedge);
@@ -84,7 +85,20 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
             for (Index c : _run._loops[l].coedges)
                 if (cuts.size() < 16) cuts.push_back(_run._coedges[c].uv(0)[d]);
         for (int i = 0; i < 17; ++i) cuts.push_back(axis.period * i / 17);
-        low = std::ranges::min(cuts, {}, [&](double cut) { return costOfCut(d, cut, outlines); });
+        std::vector<std::pair<double, double>> spans;
+        for (const Outline& outline : outlines) {
+            const auto along = [d](const JtVec2d& p) { return p[d]; };
+            const auto [first, last] = std::ranges::minmax(outline, {}, along);
+            spans.emplace_back(first[d], last[d]);
+        }
+        low = std::ranges::min(cuts, {}, [&](double cut) {
+            double cost = 0;
+            for (std::size_t i = 0; i < outlines.size(); ++i)
+                if (const auto& [first, last] = spans[i];
+                    std::abs(offCut(d, (first + last) / 2, cut)) <= (last - first) / 2 + 2 * closeToCut(d))
+                    cost += costOfCut(d, cut, outlines[i]);
+            return cost;
+        });
         high = low + axis.period;
         return;
     }
@@ -100,35 +114,33 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
 
 /// Each crossing splits an edge. Worse are slivers: a loop that turns back close to the cut, or a vertex
 /// beside it.
-double BodyConversion::Seams::costOfCut(int d, double cut, const std::vector<Outline>& outlines) const {
-    const double on = 1e-6 * period(d), close = 0.02 * period(d);
+double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outline) const {
+    const double on = 1e-6 * period(d), close = closeToCut(d);
     double cost = 0;
-    for (const Outline& outline : outlines) {
-        const std::size_t n = outline.size() - 1;
-        const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
-        for (std::size_t i = 0; i < n; ++i) {
-            const bool vertex = i == 0 || length(outline[i] - outline[i - 1]) < on;
-            const double here = off(i), after = off(i + 1);
-            if (std::abs(here) > on && here * after < 0 && std::abs(here - after) < period(d) / 2 &&
-                std::abs(after) > on)
-                cost += 1;
-            if (vertex && std::abs(here) > on && std::abs(here) <= close) cost += 5;
+    const std::size_t n = outline.size() - 1;
+    const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
+    for (std::size_t i = 0; i < n; ++i) {
+        const bool vertex = i == 0 || length(outline[i] - outline[i - 1]) < on;
+        const double here = off(i), after = off(i + 1);
+        if (std::abs(here) > on && here * after < 0 && std::abs(here - after) < period(d) / 2 &&
+            std::abs(after) > on)
+            cost += 1;
+        if (vertex && std::abs(here) > on && std::abs(here) <= close) cost += 5;
+    }
+    // Around twice: at first nobody knows the way. A side that runs along the cut is no turn.
+    std::size_t last = 0;
+    double way = 0, side = 0;
+    for (std::size_t i = 1; i <= 2 * n; ++i) {
+        const JtVec2d &from = outline[last], &to = outline[i % n];
+        const double step = std::remainder(to[d] - from[d], period(d));
+        if (std::abs(step) <= on) {
+            side = std::max(side, std::abs(to[1 - d] - from[1 - d]));
+            continue;
         }
-        // Around twice: at first nobody knows the way. A side that runs along the cut is no turn.
-        std::size_t last = 0;
-        double way = 0, side = 0;
-        for (std::size_t i = 1; i <= 2 * n; ++i) {
-            const JtVec2d &from = outline[last], &to = outline[i % n];
-            const double step = std::remainder(to[d] - from[d], period(d));
-            if (std::abs(step) <= on) {
-                side = std::max(side, std::abs(to[1 - d] - from[1 - d]));
-                continue;
-            }
-            if (i > n && step * way < 0 && side < 1000 * on && std::abs(off(last)) <= close) cost += 20;
-            way = step;
-            side = 0;
-            last = i % n;
-        }
+        if (i > n && step * way < 0 && side < 1000 * on && std::abs(off(last)) <= close) cost += 20;
+        way = step;
+        side = 0;
+        last = i % n;
     }
     return cost;
 }

@@ -1,8 +1,8 @@
 #include <quill/JtBrep/polygons/PVTriangulate.h>
 
 #include <quill/JtBrep/polygons/PlaneTests.h>
+#include <quill/tarn/base/BoxIndex.h>
 
-#include <array>
 #include <limits>
 
 namespace {
@@ -14,7 +14,6 @@ template <class T> class Rings {
 
     struct Bridge {
         int fromHole = -1, fromOuter = -1;
-        std::size_t end = 0; ///< where `fromOuter` stands among the ends
         explicit operator bool() const { return fromHole >= 0; }
     };
     /// The cheapest way from a hole to the outer ring. In the first pass nobody asks whether it crosses
@@ -34,6 +33,7 @@ template <class T> class Rings {
         const PVVertex<T>* vertex;
         int previous, next;
         int nextCandidate; // a ring of the places where a bridge may end
+        int previousCandidate;
     };
 
     const PVVertex<T>& at(int place) const { return *_places[place].vertex; }
@@ -42,18 +42,15 @@ template <class T> class Rings {
     bool opensTowards(int place, const JtVec2d& direction) const;
     double cost(const PVVertex<T>& a, const PVVertex<T>& b) const;
 
-    void insertEnds(std::size_t before, int first, int last);
-    bool isAnyNear(std::size_t from, const JtVec3<T>& position, double reach) const;
+    void addEnds(int first, int behindLast);
 
     std::vector<Place> _places;
     std::vector<int> _starts;
     double _size;
 
-    // The candidates of the outer ring from its start on. A sheet with thousands of holes looks at them that
-    // often, so the coordinates lie side by side, and most blocks of them are passed by at a glance.
-    static constexpr std::size_t block = 32;
+    // The candidates of the outer ring, in the order in which they came to it
     std::vector<int> _ends;
-    std::array<std::vector<T>, 3> _coordinates; // filled up to whole blocks
+    Jt::BoxIndex<JtBox3<T>, 3> _endsInSpace;
 };
 
 template <class T>
@@ -64,42 +61,28 @@ Rings<T>::Rings(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& contours, JtPara
         _starts.push_back(first);
         for (int i = 0; i < n; ++i) {
             const int next = first + (i + 1) % n;
-            _places.push_back({&contour->vertices[i], first + (i + n - 1) % n, next, next});
+            _places.push_back({&contour->vertices[i], first + (i + n - 1) % n, next, next, -1});
         }
         box.extend(contour->box);
     }
     _size = std::max(double(box.diagonal()), 1e-38);
     reduceCandidates(contours, context);
     if (contours.size() == 1) return;
-    for (auto& coordinates : _coordinates) coordinates.assign(block, std::numeric_limits<T>::infinity());
-    insertEnds(0, _starts[0], _starts[0]);
+    for (const int start : _starts) {
+        int place = start;
+        do _places[_places[place].nextCandidate].previousCandidate = place;
+        while ((place = _places[place].nextCandidate) != start);
+    }
+    addEnds(_starts[0], _starts[0]);
 }
 
-/// Of a ring of candidates, from one up to the one before another
-template <class T> void Rings<T>::insertEnds(std::size_t before, int first, int last) {
-    std::vector<int> places;
+/// From one place of the outer ring's candidates up to the one before another
+template <class T> void Rings<T>::addEnds(int first, int behindLast) {
     int place = first;
-    do places.push_back(place);
-    while ((place = _places[place].nextCandidate) != last);
-    _ends.insert(_ends.begin() + std::ptrdiff_t(before), places.begin(), places.end());
-    for (std::size_t c = 0; c < 3; ++c) {
-        std::vector<T> values;
-        for (const int added : places) values.push_back(at(added).position[int(c)]);
-        _coordinates[c].insert(_coordinates[c].begin() + std::ptrdiff_t(before), values.begin(),
-                               values.end());
-    }
-}
-
-/// Whether one of the next candidates is nearer than that.
-template <class T> bool Rings<T>::isAnyNear(std::size_t from, const JtVec3<T>& position, double reach) const {
-    const T *x = &_coordinates[0][from], *y = &_coordinates[1][from], *z = &_coordinates[2][from];
-    const T limit = T(reach * reach * 1.001) + std::numeric_limits<T>::min(); // whatever rounding does
-    int near = 0;
-    for (std::size_t i = 0; i < block; ++i) {
-        const T dx = x[i] - position[0], dy = y[i] - position[1], dz = z[i] - position[2];
-        near |= dx * dx + dy * dy + dz * dz < limit;
-    }
-    return near;
+    do {
+        _ends.push_back(place);
+        _endsInSpace.add({at(place).position, at(place).position});
+    } while ((place = _places[place].nextCandidate) != behindLast);
 }
 
 /// Densely sampled holes don't need all their vertices as ends of a bridge: those where the hole has turned
@@ -162,48 +145,60 @@ template <class T> double Rings<T>::cost(const PVVertex<T>& a, const PVVertex<T>
 template <class T> typename Rings<T>::Bridge Rings<T>::findBridge(int hole, PVEdgeInfo* edges) const {
     Bridge best;
     double least = std::numeric_limits<float>::max();
-    int a = _starts[hole];
-    do {
-        for (std::size_t end = 0; end < _ends.size(); ++end) {
-            const double enough = 10 * least * _size;
-            if (end % block == 0 && !isAnyNear(end, at(a).position, enough)) {
-                end += block - 1;
-                continue;
-            }
-            // The length alone is cheap, and most pairs are too far apart.
-            const int b = _ends[end];
-            const JtVec3<T> chord = at(b).position - at(a).position;
-            if (double(dot(chord, chord)) < enough * enough) {
+    std::vector<int> starts;
+    JtBox3<T> box;
+    for (int a = _starts[hole]; starts.empty() || a != _starts[hole]; a = _places[a].nextCandidate) {
+        starts.push_back(a);
+        box.extend(at(a).position);
+    }
+    // Around the hole, twice as far each time, until all are seen that could be cheaper than the best: a
+    // tenth of its length is the least that a bridge costs.
+    std::vector<std::size_t> near;
+    for (double reach = std::max(double(box.diagonal()), 1e-3 * _size), seen = 0; seen < reach;) {
+        const T margin = T(reach * 1.001);
+        const JtVec3<T> around(margin, margin, margin);
+        near.clear();
+        _endsInSpace.find({box.min - around, box.max + around},
+                          [&](std::size_t end) { near.push_back(end); });
+        std::sort(near.begin(), near.end());
+        for (const int a : starts)
+            for (const std::size_t end : near) {
+                // The length alone is cheap, and most pairs are too far apart.
+                const double enough = 10 * least * _size;
+                const int b = _ends[end];
+                const JtVec3<T> chord = at(b).position - at(a).position;
+                if (!(double(dot(chord, chord)) < enough * enough)) continue;
                 const double c = cost(at(a), at(b));
                 const JtVec2d direction = JtVec2d(param(b)) - JtVec2d(param(a));
                 if (c < least && opensTowards(a, direction) && opensTowards(b, -direction) &&
                     !(edges && edges->querySegment(param(a), param(b)))) {
                     least = c;
-                    best = {a, b, end};
+                    best = {a, b};
                 }
             }
-        }
-        a = _places[a].nextCandidate;
-    } while (a != _starts[hole]);
+        seen = reach;
+        reach = best ? 10 * least * _size : near.size() < _ends.size() ? 2 * reach : 0;
+    }
     return best;
 }
 
 template <class T> void Rings<T>::join(const Bridge& bridge) {
     // ... previous(B), B', A', next(A), ... around the hole ..., A, B, next(B) ...
-    const auto [a, b, end] = bridge;
+    const auto [a, b] = bridge;
     const int newB = int(_places.size()), newA = newB + 1;
     const Place placeA = _places[a], placeB = _places[b];
-    _places.push_back({placeB.vertex, placeB.previous, newA, newA});
-    _places.push_back({placeA.vertex, newB, placeA.next, placeA.nextCandidate});
+    _places.push_back({placeB.vertex, placeB.previous, newA, newA, placeB.previousCandidate});
+    _places.push_back({placeA.vertex, newB, placeA.next, placeA.nextCandidate, newB});
     _places[placeB.previous].next = newB;
     _places[placeA.next].previous = newA;
     _places[a].next = b;
     _places[b].previous = a;
-    // The candidates: whoever led to B leads to B' now, and A leads to B.
-    const std::size_t behindLast = end ? end : _ends.size();
-    _places[_ends[behindLast - 1]].nextCandidate = newB;
+    // The candidates in the same way
+    _places[placeB.previousCandidate].nextCandidate = newB;
+    _places[placeA.nextCandidate].previousCandidate = newA;
     _places[a].nextCandidate = b;
-    insertEnds(behindLast, newB, b);
+    _places[b].previousCandidate = a;
+    addEnds(newB, b);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/JtBrep/polygons/PVPolygon.h>
+#include <quill/tarn/base/BoxIndex.h>
 
 #include <numeric>
 
@@ -69,12 +70,24 @@ template <class T> class LinePartners {
             if (_partners[b].second == j) _partners[b].second = -1;
             rows.push_back(j);
         }
+        const auto boxOf = [&](int a, int b) {
+            Jt::UVBox<T> box;
+            for (const int vertex : {a, b}) box.extend(_polygon.vertices[vertex].param);
+            return box;
+        };
+        Jt::BoxIndex<Jt::UVBox<T>, 2> boxes;
+        boxes.addAll(rows.size(),
+                     [&](std::size_t row) { return boxOf(rows[row], _partners[rows[row]].second); });
+        std::vector<std::size_t> near;
         for (int i = 0; i < n; ++i) {
             const int a = _partners[i].first;
             if (a < 0) continue;
             if (_partners[a].first == i) _partners[a].first = -1;
-            for (int j : rows) {
-                const int b = _partners[j].second;
+            near.clear();
+            boxes.find(boxOf(i, a), [&](std::size_t row) { near.push_back(row); });
+            std::sort(near.begin(), near.end());
+            for (const std::size_t row : near) {
+                const int j = rows[row], b = _partners[j].second;
                 if (b < 0 || !between(at(i, 0), at(j, 0), at(b, 0)) || !between(at(j, 1), at(i, 1), at(a, 1)))
                     continue;
                 if (error(j, b) > error(i, a)) {
