@@ -214,6 +214,7 @@ void ExportRun::askAboutFiles(FileList& files) {
 bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
     markCopies(files);
+    findWhatLeadsBeside();
     planAhead(files);
     const bool isNothingThere = isRootEmpty();
     bool all = !isNothingThere && reportUnread();

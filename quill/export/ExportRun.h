@@ -28,6 +28,8 @@ class PreparedPart;
 class UpdateCheck;
 
 bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes into its PMI segment
+/// Whether any of that refers to something that doesn't lie below the node, or its default view does.
+bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node);
 
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 class ExportRun {
@@ -53,6 +55,7 @@ class ExportRun {
         bool isComing = false;                ///< or would be there, had it not failed
         bool comesLater = false;              ///< with an export of the other type
         bool replaces = false;                ///< an older one
+        bool leadsBeside = false;             ///< its content refers to nodes around it
     };
     using FileList = std::vector<int>;
 
@@ -79,6 +82,8 @@ class ExportRun {
     // References.cpp
     JtPartition& referenceTo(int file);
     void checkReference(int file, bool isThere);
+    void findWhatLeadsBeside();
+    static void markLeadingBeside(const File& file);
     bool keepsNodes(const FileList& written) const;
     bool holds(const JtPartition& file, const _VorHierarchy& node) const;
     void noteFiles(bool all) const; ///< that the model knows by now: all that are due, or only the new ones
@@ -124,8 +129,9 @@ class ExportRun {
     std::vector<int> _due; // files that are written
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
-    std::unordered_map<const _VorPart*, int> _filesOfParts; // while parts are kept for all their files
-    std::unordered_map<int, JtString> _copyMarks;           // of nodes that stand in several files
+    std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files
+    std::unordered_map<int, JtString> _copyMarks;                // of nodes that stand in several files
+    std::unordered_set<const _VorUnitHierarchy*> _leadingBeside; // nodes whose content refers to others
     Restripper _stripper;
     std::vector<_VorPart*> _unmeshed; // the next one last
     std::unordered_set<const _VorPart*> _meshedAhead;

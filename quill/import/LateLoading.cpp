@@ -4,11 +4,14 @@
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateReferences.h>
 #include <quill/import/content/PMIContent.h>
 #include <quill/import/precise/XTImport.h>
+#include <quill/pmi/store/ReferringNodes.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
@@ -112,15 +115,13 @@ void load(VorHierarchy& node, int content) {
 
 // With all that it holds: the options of the import were for what the host looks at, and this goes back into
 // a file.
-bool quill::readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn) {
+static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     TextureCache textures;
     VorUnitHierarchy& node = unit.unitNode();
     const VorString context("VorCADImporter::import()");
-    ImportOptions options = ImportOptions::everything();
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
-    options.besidePMI = hasAnnotations(unit);
-    options.besideGeometry = isGeometryOwn;
+    options.besidePMI |= hasAnnotations(unit);
     try {
         if (ImportRun(*importer, options, textures, nullptr).readFileOf(unit)) {
             followReferencesInto(node);
@@ -135,6 +136,22 @@ bool quill::readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn) {
         reportUnknownException(context, nullptr, VorFault::VorIMPORT_CATEGORY, &node);
     }
     unit.setContentLost(); // some of it is there
+    return true;
+}
+
+bool quill::readFileOf(_VorUnitHierarchy& unit) { return read(unit, ImportOptions::everything()); }
+
+// What else comes from the file refers to its root by the name and the ids that this has there.
+bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn) {
+    VorUnitHierarchy& node = unit.unitNode();
+    const std::vector<VorUnitHierarchy*> known = pmi::nodesReferringTo(node);
+    ImportOptions options = ImportOptions::everything();
+    const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
+    options.besidePMI = manager && manager->lastId() > 0; // references may still name PMI that is gone
+    options.besideGeometry = isGeometryOwn;
+    if (!read(unit, options)) return false;
+    readUnreadReferrersBelow(node);
+    pmi::followNewIds(node, known);
     return true;
 }
 

@@ -224,21 +224,25 @@ TEST_F(FilesTest, PartsThatAreSkippedStayWithinReach) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
 }
 
-TEST_F(FilesTest, ARenamedPartIsNotTakenForTheOneInTheFile) {
-    exporter->setExportOption(X::VorPER_PART);
-    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
-    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
-    static_cast<VorAssembly&>(*car).removeChild(1);
-    static_cast<VorAssembly&>(*car).child(0)->setName("nut");
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
-    exporter->setExportOption(X::VorPARTS_ONLY);
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes{});
+TEST_F(FilesTest, APartIsNotTakenForAnotherOfItsNameInTheFile) {
+    for (const bool isNew : {false, true}) {
+        exporter->setExportOption(X::VorPER_PART);
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+        const VorEntityPtr<VorHierarchy> root = read("out/car.jt");
+        auto& car = static_cast<VorAssembly&>(*root);
+        car.removeChild(1);
+        isNew ? car.addChild(models::part("nut", 3)) : car.child(0)->setName("nut");
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+        exporter->setExportOption(X::VorPARTS_ONLY);
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(codes, Codes{});
+    }
 }
 
 TEST_F(FilesTest, AFileOfBothTypesIsLeftOutWithAWord) {

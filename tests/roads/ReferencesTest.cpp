@@ -648,6 +648,123 @@ TEST_F(ReferencesToPMI, FollowAnEntityFromBesideItWithLateLoading) {
     }
 }
 
+// Two notes know the tree as it was when their files were written: one beside the target, one further down.
+TEST_F(ReferencesToPMI, FollowFromFilesThatWereNotRead) {
+    const auto addNewcomer = [](VorAssembly& to) {
+        const VorEntityPtr<VorPart> newcomer = part("bolt");
+        add<VorPMINote>(newcomer, "newcomer");
+        to.addChild(newcomer);
+    };
+    const auto move = [](VorAssembly& from, int child, VorAssembly& to) {
+        const VorEntityPtr<VorHierarchy> node = from.child(child);
+        from.removeChild(child);
+        to.addChild(node);
+    };
+    const std::pair<const char*, std::function<void(VorAssembly & top)>> edits[] = {
+        {"the target gets another name", [&](auto& top) { top.child(0)->setName("pin"), addNewcomer(top); }},
+        {"it goes elsewhere",
+         [&](auto& top) { move(top, 0, static_cast<VorAssembly&>(*top.child(2))), addNewcomer(top); }},
+        {"two exchange their names",
+         [](auto& top) {
+             top.child(1)->setName("other");
+             top.child(0)->setName("nut");
+             top.child(1)->setName("bolt");
+         }},
+        {"one of the notes goes elsewhere",
+         [&](auto& top) {
+             const auto outer = assembly("outer", {});
+             top.addChild(outer);
+             move(top, 2, *outer);
+         }},
+        {"the root gets another name", [](auto& top) { top.setName("car"); }},
+    };
+    const auto bolt = part("bolt"), nut = part("nut"), screw = part("screw");
+    const auto whole = assembly("top", {bolt, nut, assembly("sub", {screw})});
+    const int target = add<VorPMINote>(bolt, "target")->getId();
+    for (VorUnitHierarchy* from : {nut, screw}) {
+        auto* note = add<VorPMINote>(from, "note");
+        note->addReference(target, 40, pathOf({whole, bolt}), -1);
+        note->addLeader(), note->setLeaderReference(0, target, 40, pathOf({whole, bolt}), Visible);
+    }
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(whole));
+        for (const auto& [what, edit] : edits) {
+            SCOPED_TRACE(what);
+            importer->setFileImportOption(I::VorLOAD_FIRST);
+            const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+            edit(static_cast<VorAssembly&>(*top));
+            fs::remove_all(directory / "next");
+            ASSERT_TRUE(write(top, "next"));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const auto now = read("next/" + describe::text(top->name()) + ".jt");
+            int notes = 0;
+            for (std::vector<VorHierarchy*> open{now}; !open.empty();) {
+                auto* const node = static_cast<VorUnitHierarchy*>(open.back());
+                open.pop_back();
+                if (node->isOfType(VorEntity::VorASSEMBLY))
+                    for (int i = 0; i < static_cast<VorAssembly*>(node)->numChildren(); ++i)
+                        open.push_back(static_cast<VorAssembly*>(node)->child(i));
+                const auto* note = node->numPMI(VorEntity::VorPMINOTE) ? get<VorPMINote>(node) : nullptr;
+                int id = 0, type = 0;
+                VorString path;
+                if (!note || !note->getLeaderReference(0, id, type, path)) continue;
+                EXPECT_EQ(nameAt(node, id, type, path), "target") << node->name();
+                EXPECT_TRUE(note->getReference(0, id, type, path));
+                EXPECT_EQ(nameAt(node, id, type, path), "target") << node->name();
+                ++notes;
+            }
+            EXPECT_EQ(notes, 2);
+        }
+    }
+}
+
+// The file calls its root, a child and a note by names and ids that others have where it is loaded.
+TEST_F(ReferencesToPMI, FollowWhatAFileGetsOtherNamesFor) {
+    for (const auto format : {X::VorMONOLITHIC, X::VorPER_PART}) {
+        exporter->setExportOption(format);
+        {
+            const auto bolt = part("bolt"), nut = part("nut");
+            const auto library = assembly("library", {bolt, nut});
+            const int ids[] = {add<VorPMINote>(bolt, "bolt's")->getId(),
+                               add<VorPMINote>(library, "root's")->getId()};
+            for (const auto& [id, path] :
+                 {std::pair(ids[0], pathOf({library, bolt})), {ids[1], pathOf({library})}}) {
+                auto* note = add<VorPMINote>(nut, "note");
+                note->addReference(id, 40, path, -1);
+                note->addLeader(), note->setLeaderReference(0, id, 40, path, Visible);
+                add<VorPMISection>(nut, "section")->addCurveReference(id, 40, path, Visible);
+            }
+            ASSERT_TRUE(write(library, "library"));
+        }
+        const auto other = part("bolt");
+        const auto sub = assembly("sub", {other});
+        for (VorUnitHierarchy* node : std::initializer_list<VorUnitHierarchy*>{other, sub})
+            add<VorPMINote>(node, "another");
+        ASSERT_TRUE(sub->loadAssembly((directory / "library/library.jt").c_str()));
+        VorEntityPtr<VorAssembly> top = assembly("top", {sub});
+        for (int trip = 0; trip < 2; ++trip) {
+            auto* const nut =
+                static_cast<VorUnitHierarchy*>(static_cast<VorAssembly*>(top->child(0))->child(2));
+            for (int i = trip == 0 && format == X::VorPER_PART; i < 2; ++i) { // its bolt is yet to be read
+                const std::string expected = i ? "root's" : "bolt's";
+                VorPMIEntity *note = nullptr, *section = nullptr;
+                ASSERT_TRUE(nut->getPMI(i, note, VorEntity::VorPMINOTE) &&
+                            nut->getPMI(i, section, VorEntity::VorPMISECTION));
+                int id = 0, type = 0;
+                VorString path;
+                EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, path));
+                EXPECT_EQ(nameAt(nut, id, type, path), expected);
+                EXPECT_TRUE(static_cast<VorPMINote*>(note)->getLeaderReference(0, id, type, path));
+                EXPECT_EQ(nameAt(nut, id, type, path), expected);
+                EXPECT_TRUE(static_cast<VorPMISection*>(section)->getCurveReference(0, id, type, path));
+                EXPECT_EQ(nameAt(nut, id, type, path), expected);
+            }
+            top = travelled(std::move(top));
+        }
+    }
+}
+
 TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatGetsItsNumber) {
     for (const bool travels : {false, true}) {
         VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt")});
@@ -680,6 +797,24 @@ TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatGetsItsNumber) {
         late->getReference(0, found, of, path);
         EXPECT_EQ(nameAt(bolt(), found, of, path), "newcomer");
     }
+}
+
+TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatAFileBringsWithItsNumber) {
+    {
+        const auto library = part("library");
+        add<VorPMINote>(library, "newcomer");
+        ASSERT_TRUE(write(library));
+    }
+    const auto bolt = part("bolt"), nut = part("nut");
+    const auto top = assembly("top", {bolt, nut});
+    auto *target = add<VorPMINote>(bolt, "target"), *note = add<VorPMINote>(nut, "note");
+    note->addReference(target->getId(), 40, pathOf({top, bolt}), -1);
+    bolt->deletePMI(target);
+    ASSERT_TRUE(bolt->loadPart((directory / "out/library.jt").c_str()));
+    int id = 0, type = 0;
+    VorString path;
+    EXPECT_TRUE(note->getReference(0, id, type, path));
+    EXPECT_EQ(nameAt(nut, id, type, path), "no entity");
 }
 
 TEST_F(ReferencesToPMI, OfASetLetGoWhatLeavesItsAssembly) {

@@ -98,6 +98,7 @@ void FileExport::connect() {
         !head.units()->unitNode().hasCAE())
         head.units()->applyCAE(true);
     _file.partition = _run.newPartition(_file);
+    _run.markLeadingBeside(_file);
     if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
     addName(*_file.partition, head, true);
     // Nothing places the root, so what is said of its place stays with the file.

@@ -4,12 +4,16 @@
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/export/precise/WireRecords.h>
 #include <quill/features/exchange/Exchange.h>
+#include <quill/features/model/VorFeatureImpl.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 
+#include <algorithm>
 #include <optional>
 
 // PMI, the looks of wires and features all go into one segment of their node.
@@ -19,6 +23,15 @@ namespace quill {
 bool holdsPMI(const _VorUnitHierarchy& unit) {
     const _VorPMIDataManager* manager = unit.get_VorPMIDataManager();
     return (manager && manager->hasData()) || !unit.features().empty();
+}
+
+bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node) {
+    const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
+    const VorPMIReference* const view = unit.defaultModelView();
+    return (manager && pmi::leadsBeside(*manager, node)) || (view && leadsBeside(*view->impl(), node)) ||
+           std::ranges::any_of(unit.features(), [&](const VorFeature* feature) {
+               return features::leadsBeside(*feature, node);
+           });
 }
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
@@ -44,9 +57,9 @@ void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
     features::exportFeaturesToPMI(node, unit.features(), *core, _run._faults);
     core->BuildPhaseDone();
     unit.Jtmember()->setPMI(core);
-    if (manager && pmi::leadsBeside(*manager))
+    if (_run._leadingBeside.contains(&unit))
         PropertyWriter(*unit.Jtmember())
-            .put({Jt::make<JtStringPropAtom>(pmi::leadsBesideKey), Jt::make<JtStringPropAtom>("1")});
+            .put({Jt::make<JtStringPropAtom>(leadsBesideKey), Jt::make<JtStringPropAtom>("1")});
     markFeatures(masterNotation | cadTags);
 }
 

@@ -106,6 +106,15 @@ bool FileOwners::isOwn(const _VorHierarchy& node, const std::string& path) {
     return false;
 }
 
+bool FileOwners::isOfAnother(const _VorHierarchy& node, const std::string& path) {
+    const auto known = _known.find(placeOf(path));
+    const auto stamp = stampOf(path);
+    return known != _known.end() && stamp && !isOwn(node, path) &&
+           std::ranges::any_of(known->second.editions, [&](const auto& each) {
+               return each->contents == KnownFile::own && each->stamp == *stamp;
+           });
+}
+
 // A copy of the folder that somebody has put back has other stamps, but no news.
 bool FileOwners::hasNewsOfOthers(const std::string& path) {
     const auto known = _known.find(placeOf(path));

@@ -29,6 +29,8 @@ class FileOwners {
     JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
     /// Whether that is the node's own file, as the node knows it.
     bool isOwn(const _VorHierarchy& node, const std::string& path);
+    /// Whether it is still as the model has read or written it, and not for that node.
+    bool isOfAnother(const _VorHierarchy& node, const std::string& path);
     /// Whether a file that the model has read or written holds something else now.
     bool hasNewsOfOthers(const std::string& path);
 

@@ -2,6 +2,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/structure/NodeName.h>
@@ -34,7 +35,9 @@ bool isThere(const JtPartition& reference) {
 // Ids that the library issued vary from run to run, so they don't count where the node knows no file. And
 // what has a node's new name may be an old namesake.
 bool ExportRun::holds(const JtPartition& file, const _VorHierarchy& node) const {
-    if (_owners->isOwn(node, file.storageLocation()->name().utf8())) return true;
+    const std::string path = file.storageLocation()->name().utf8();
+    if (_owners->isOwn(node, path)) return true;
+    if (node.getJtNameProperty().empty() && _owners->isOfAnother(node, path)) return false; // it is new
     const NodeName stored(nameProperty(file));
     int id = 0;
     node.getInitialId(id);
@@ -72,10 +75,39 @@ JtPartition& ExportRun::referenceTo(int number) {
             file.partition->close();
         else
             file.partition = newPartition(file);
+        markLeadingBeside(file);
         useStoredBounds(file, !isThere);
         if (!file.isComing && !isUnread(file.head)) checkReference(number, isThere);
     }
     return *file.partition;
+}
+
+// A file that isn't read may refer to nodes around it by their names, which somebody may change meanwhile. So
+// the others that name it say so.
+void ExportRun::findWhatLeadsBeside() {
+    const auto saysSo = [](const JtPartition& unread) {
+        return bool(unread.propValue(JtString(leadsBesideKey)));
+    };
+    for (int i = 0; i < _tree.size(); ++i)
+        if (const _VorUnitHierarchy* unit = _tree[i].block->units();
+            unit && (isUnread(i) ? saysSo(*unit->loadState().reference()) : leadsBeside(*unit, node(i))))
+            _leadingBeside.insert(unit);
+    for (int i = 0; i < _tree.size() && !_leadingBeside.empty(); ++i) {
+        const int placed = _tree[i].original < 0 ? i : _tree[i].original;
+        const _VorUnitHierarchy* const unit = _tree[placed].block->units();
+        if (!_leadingBeside.contains(unit)) continue;
+        for (int at = i; at >= 0;) {
+            File& around = _files[std::size_t(_tree[at].file)];
+            if (!isUnread(placed) && !leadsBeside(*unit, node(around.head))) break;
+            around.leadsBeside = true;
+            at = _tree[around.head].parent;
+        }
+    }
+}
+
+void ExportRun::markLeadingBeside(const File& file) {
+    if (file.leadsBeside && !file.partition->propValue(JtString(leadsBesideKey)))
+        file.partition->addProp(Jt::make<JtStringPropAtom>(leadsBesideKey), Jt::make<JtStringPropAtom>("1"));
 }
 
 void ExportRun::checkReference(int number, bool isThere) {

@@ -1,17 +1,30 @@
 #include <quill/features/model/VorFeatureImpl.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 namespace quill::features {
 namespace {
 
-void follow(Faces& faces, PathFinder& paths) {
-    for (Face& face : faces) face.path.follow(paths);
-}
-
 std::span<const VorEntityPtr<VorFeature>> childrenOf(const VorFeature& feature) {
     const auto* group = dynamic_cast<const VorFeatureGroupImpl*>(feature.getImpl());
     return group ? std::span(group->children) : std::span<const VorEntityPtr<VorFeature>>();
+}
+
+// Of the feature and those that it groups
+template <class F> void forEachPath(const VorFeature& feature, const F& call) {
+    for (const VorFeature* child : childrenOf(feature)) forEachPath(*child, call);
+    const auto callForAll = [&](Faces& faces) {
+        for (Face& face : faces) call(face.path);
+    };
+    VorFeatureImpl& state = *feature.getImpl();
+    for (AssociatedGeometryRecord& geometry : state.associatedGeometry) call(geometry.path);
+    if (auto* hole = dynamic_cast<VorHoleFeatureImpl*>(&state))
+        for (const VorHoleElement* element : hole->holeElements) callForAll(element->getImpl()->faces);
+    if (auto* threaded = dynamic_cast<VorThreadedFeatureImpl*>(&state)) {
+        callForAll(threaded->faces);
+        if (threaded->start) call(threaded->start->path);
+    }
 }
 
 } // namespace
@@ -34,15 +47,15 @@ void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths) {
 }
 
 void follow(const VorFeature& feature, PathFinder& paths) {
-    for (const VorFeature* child : childrenOf(feature)) follow(*child, paths);
-    VorFeatureImpl& state = *feature.getImpl();
-    for (AssociatedGeometryRecord& geometry : state.associatedGeometry) geometry.path.follow(paths);
-    if (auto* hole = dynamic_cast<VorHoleFeatureImpl*>(&state))
-        for (const VorHoleElement* element : hole->holeElements) follow(element->getImpl()->faces, paths);
-    if (auto* threaded = dynamic_cast<VorThreadedFeatureImpl*>(&state)) {
-        follow(threaded->faces, paths);
-        if (threaded->start) threaded->start->path.follow(paths);
-    }
+    forEachPath(feature, [&](PathText& path) { path.follow(paths); });
+}
+
+bool leadsBeside(const VorFeature& feature, const VorHierarchy& node) {
+    bool isBeside = false;
+    forEachPath(feature, [&](const PathText& path) {
+        isBeside = isBeside || (path.nodes() && quill::leadsBeside(*path.nodes(), node));
+    });
+    return isBeside;
 }
 
 } // namespace quill::features

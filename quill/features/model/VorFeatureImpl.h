@@ -167,6 +167,8 @@ namespace quill::features {
 /// feature that another one holds as well stays with that.
 void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths);
 void follow(const VorFeature& feature, PathFinder& paths); ///< all of them that don't know their nodes
+/// Whether any of them leads to a node that doesn't lie below that one.
+bool leadsBeside(const VorFeature& feature, const VorHierarchy& node);
 
 /// The state of a feature whose class is known.
 template <class Impl> Impl& stateOf(const VorFeature& feature) {

@@ -8,6 +8,7 @@
 #include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -238,6 +239,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
         own = geometryOf(*part), inFile = geometryOf(static_cast<const KivPartNode&>(root));
     if (const char* why = obstacle(own, inFile)) return why;
 
+    readUnreadReferrersBelow(node); // they don't mean what comes now
     const KeptOnce kept(unit);
     // References in the file call the node by the name that it has there.
     if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
@@ -248,7 +250,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     const bool isOwnFile = reference == state.reference();
     if (!isOwnFile) state.setUnread(reference, true);
     file.reset();
-    if (!readFileOf(unit, own.isPrecise() && !inFile.isPrecise())) {
+    if (!readFileBeside(unit, own.isPrecise() && !inFile.isPrecise())) {
         if (!isOwnFile) state.setRead();
         return "could not open file\n";
     }

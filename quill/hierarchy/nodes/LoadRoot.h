@@ -21,8 +21,10 @@ bool hasAnnotations(_VorUnitHierarchy& unit);
 const char* readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file);
 
 /// Reads all of the file that a node only stands for, as an import does. False when it can't be opened.
-/// Shapes are no meshes of precise geometry when that is the node's own.
-bool readFileOf(_VorUnitHierarchy& unit, bool isGeometryOwn = false);
+bool readFileOf(_VorUnitHierarchy& unit);
+/// The same for a node that has content already. Shapes are no meshes of precise geometry when that is its
+/// own.
+bool readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn);
 
 /// The same for a node that a host has changed while its file wasn't there: the file joins that. False also
 /// when the two don't fit together.

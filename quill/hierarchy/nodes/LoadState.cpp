@@ -1,5 +1,6 @@
 #include <quill/hierarchy/nodes/LoadState.h>
 
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -92,6 +93,7 @@ void LoadState::setUnread(const Jt::SharedPtr<JtPartition>& reference, bool lies
     _reference = reference;
     enterFile(Jt::make<SourceFile>(*reference, liesSomewhere));
     ++numUnread;
+    noteUnread(*_node, *reference);
 }
 
 std::vector<_VorUnitHierarchy*> LoadState::allUnread() {
@@ -105,7 +107,9 @@ std::vector<_VorUnitHierarchy*> LoadState::allUnread() {
 
 void LoadState::setRead() {
     leaveFile();
-    if (std::exchange(_reference, nullptr)) --numUnread;
+    if (!std::exchange(_reference, nullptr)) return;
+    --numUnread;
+    forgetUnread(*_node);
 }
 
 void LoadState::leave(Content content, const Jt::SharedPtr<SourceFile>& file) {

@@ -7,6 +7,7 @@
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -54,6 +55,7 @@ void _VorHierarchy::loadWhatNames() {
     const _VorInstance* instance = _VorInstance::cast(&_node);
     const _VorHierarchy* unit = instance ? cast(instance->originalNode()) : this;
     if (!unit || unit->getJtNameProperty().empty()) return; // it comes from no file
+    quill::readUnreadReferrers(_node);
     std::unordered_set<VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&_node}; !open.empty();) {
         const _VorHierarchy& block = *cast(open.back());
@@ -147,6 +149,7 @@ void _VorHierarchy::tellFromSiblings() {
     if (!parent || !knownId() || _idState == given || !cache) return;
     if (!parent->isNameKept(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
         return;
+    quill::readUnreadReferrersBelow(_node);
     int id = 0;
     do
         if (!parent->skipKeptIds(ownName(), id)) cache->generateId(ownName(), id);

@@ -56,14 +56,6 @@ const std::vector<const VorHierarchy*>& rootsOf(const VorHierarchy& node) {
     return _VorHierarchy::cast(at)->nodesAbove().roots();
 }
 
-bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
-    if (_VorHierarchy::cast(&a)->getRoot() == _VorHierarchy::cast(&b)->getRoot()) return true;
-    const auto *few = &rootsOf(a), *many = &rootsOf(b);
-    if (few->size() > many->size()) std::swap(few, many);
-    return std::ranges::any_of(
-        *few, [&](const VorHierarchy* root) { return std::ranges::binary_search(*many, root); });
-}
-
 /// Whether a path from the context that starts with the name of an assembly above could mean a child of the
 /// context, the context itself, or another one above.
 bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context) {
@@ -263,6 +255,45 @@ _VorReference wayTo(VorHierarchy& node, VorHierarchy& start) {
     _VorReference path = wayTo(node);
     if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
     return path;
+}
+
+bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
+    if (_VorHierarchy::cast(&a)->getRoot() == _VorHierarchy::cast(&b)->getRoot()) return true;
+    const auto *few = &rootsOf(a), *many = &rootsOf(b);
+    if (few->size() > many->size()) std::swap(few, many);
+    return std::ranges::any_of(
+        *few, [&](const VorHierarchy* root) { return std::ranges::binary_search(*many, root); });
+}
+
+bool leadsBeside(const _VorReference& path, const VorHierarchy& node) {
+    int known = path.numLinks();
+    for (; known > 0 && !path.link(known - 1).node(); --known) // the rest may lie in a file that was not read
+        if (path.link(known - 1).isOrphan()) return false;
+    if (known == path.numLinks()) return known > 0 && wayFrom(node, path).empty();
+    if (known == 0) {
+        JtString text;
+        return path.getPath(text, false) && !(text == pathToNowhere());
+    }
+    const VorHierarchy* above = path.link(known - 1).node();
+    while (above && above != &node) above = parentOf(above);
+    return !above;
+}
+
+bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
+    _VorReference read;
+    if (!read.setPath(text, false) || read.numLinks() != nodes.numLinks()) return false;
+    for (int i = 0; i < read.numLinks(); ++i) {
+        VorHierarchy* const node = nodes.link(i).node();
+        if (!node) return false;
+        const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
+        const bool isCalledSo =
+            names(read.link(i), *node, false) ||
+            (unit && std::ranges::any_of(unit->instances(), [&](const _VorInstance* place) {
+                 return names(read.link(i), place->node(), false);
+             }));
+        if (!isCalledSo) return false;
+    }
+    return true;
 }
 
 bool isLost(const _VorReference& path, VorHierarchy& context) {

@@ -30,6 +30,15 @@ _VorReference wayTo(VorHierarchy& node);
 /// As it leads from that one: down, or from the next assembly above both.
 _VorReference wayTo(VorHierarchy& node, VorHierarchy& start);
 
+/// Whether the path leads to a node that doesn't lie below that one, and isn't gone.
+bool leadsBeside(const _VorReference& path, const VorHierarchy& node);
+
+/// Whether the text of a path calls the nodes that it led to by the names that they have now.
+bool isSpelledNow(const JtString& text, const _VorReference& nodes);
+
+/// Whether two nodes stand in one tree, through instances too.
+bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b);
+
 /// Whether the last node of the path has gone, and none has taken its place under its name.
 bool isLost(const _VorReference& path, VorHierarchy& context);
 

@@ -6,7 +6,7 @@ namespace quill {
 
 const _VorReference& PathFinder::find(const JtString& path) {
     const auto [known, isNew] = _known.try_emplace(path);
-    _VorReference& nodes = known->second;
+    _VorReference& nodes = known->second.nodes;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
     VorHierarchy* last = nullptr;
     const bool isFound = nodes.resolve(&_start, nullptr) && nodes.getLastLinkNode(last);
@@ -16,11 +16,18 @@ const _VorReference& PathFinder::find(const JtString& path) {
     return nodes;
 }
 
+const JtString& PathFinder::spelled(const JtString& path) {
+    const _VorReference& nodes = find(path);
+    std::optional<JtString>& spelled = _known.at(path).spelled;
+    if (!spelled) spelled = isSpelledNow(path, nodes) ? textFrom(nullptr, nodes) : JtString();
+    return *spelled;
+}
+
 void PathText::follow(PathFinder& paths) {
     if (_text.empty() || _way) return;
     const _VorReference& nodes = paths.find(_text);
     if (VorHierarchy* last = nullptr; nodes.getLastLinkNode(last))
-        _way.reset(new Way{nodes, textFrom(nullptr, nodes)});
+        _way.reset(new Way{nodes, paths.spelled(_text)});
 }
 
 const JtString& PathText::from(VorHierarchy* start) const {

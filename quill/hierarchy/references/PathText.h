@@ -3,6 +3,7 @@
 #include <quill/hierarchy/references/_VorReference.h>
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
 namespace quill {
@@ -15,12 +16,19 @@ class PathFinder {
     /// namesake may have come first.
     explicit PathFinder(VorHierarchy& start, bool isGrowing = false) : _start(start), _isGrowing(isGrowing) {}
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
+    /// What the nodes say that a path leads to. Empty where the path itself calls them by other names, as one
+    /// does that was written before they got these: then it is to be written anew.
+    const JtString& spelled(const JtString& path);
     /// Whether one is open, or has led nowhere.
     bool hasOpenPath() const { return _hasOpenPath; }
 
   private:
     VorHierarchy& _start;
-    std::unordered_map<JtString, _VorReference> _known;
+    struct Known {
+        _VorReference nodes;
+        std::optional<JtString> spelled;
+    };
+    std::unordered_map<JtString, Known> _known;
     const bool _isGrowing;
     bool _hasOpenPath = false;
 };
@@ -33,6 +41,8 @@ class PathText {
 
     bool empty() const { return _text.empty(); }
     void follow(PathFinder& paths); ///< finds the nodes, unless they are known
+    /// Null until they are known.
+    const _VorReference* nodes() const { return _way ? &_way->nodes : nullptr; }
     /// What leads there from that node now. Without one, when it is gone, it is what the nodes say.
     const JtString& from(VorHierarchy* start) const;
 

@@ -3,6 +3,7 @@
 #include <quill/core/environment/ExportState.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/features/exchange/Exchange.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
@@ -95,7 +96,7 @@ void ImportRun::takePMI(const Visit& visit) {
     if (JtPartition* file = core.partition();
         file && _options.lateLoad && isAtLeast95(visit.major, visit.minor) &&
         !unit->loadState().comesAtOnce() && !unit->loadState().waitsFor(VorLateLoad::PMI) &&
-        !core.propValue(JtString(pmi::leadsBesideKey))) {
+        !core.propValue(JtString(leadsBesideKey))) {
         LoadState& state = unit->makeLoadState();
         state.pmi = holder;
         state.leave(VorLateLoad::PMI, sourceOf(*file).file);

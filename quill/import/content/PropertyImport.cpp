@@ -13,6 +13,7 @@
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/content/PMIViewImport.h>
@@ -104,7 +105,7 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return;
     }
     if (is(key, "TOOLKIT_CUSTOMER") || is(key, "PartitionType") || is(key, copyKey) ||
-        is(key, pmi::leadsBesideKey))
+        is(key, leadsBesideKey))
         return;
     addOrKeep(key, prop);
 }

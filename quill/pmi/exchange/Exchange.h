@@ -8,6 +8,7 @@
 class PMIDataGeneric;
 class PMIDataManager;
 class VorEntityList;
+class VorHierarchy;
 class VorUnitHierarchy;
 struct VorPMIAttrAssociation;
 class _VorPMIDataManager;
@@ -62,10 +63,8 @@ class IContainerInfo {
     std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, Members>> _nodes; // those asked for
 };
 
-/// A file says so of a node whose PMI refers to nodes that don't lie below it. It isn't left for later: by
-/// then the others may go by other names.
-inline constexpr char leadsBesideKey[] = "PMI_LEADS_BESIDE";
-bool leadsBeside(const _VorPMIDataManager& manager);
+/// Whether any of it refers to something that doesn't lie below that node.
+bool leadsBeside(const _VorPMIDataManager& manager, const VorHierarchy& node);
 
 bool usesContainers(const _VorPMIDataManager& manager); ///< its own, or those of other nodes
 /// Writes for the JT version that is set. False when it had to stop before the end.

@@ -75,31 +75,26 @@ class Roles {
     std::vector<Own> _all;
 };
 
-/// One that leads nowhere counts as well.
-bool leadsBeside(const _VorReference& path, const VorUnitHierarchy& owner) {
-    return path.numLinks() && wayFrom(owner, path).empty();
-}
-
-bool leadsBeside(const _VorPMIGenericImpl& entity, const VorUnitHierarchy& owner) {
+bool leadsBeside(const _VorPMIGenericImpl& entity, const VorHierarchy& node) {
     if (entity.hasPaths())
         for (const auto& [key, value] : entity.entries())
-            if (const PathAtom* path = PathAtom::cast(value.get()); path && leadsBeside(path->nodes(), owner))
+            if (const PathAtom* path = PathAtom::cast(value.get());
+                path && quill::leadsBeside(path->nodes(), node))
                 return true;
     return std::ranges::any_of(entity.subEntities(),
-                               [&](const auto& sub) { return leadsBeside(*genericImpl(sub), owner); });
+                               [&](const auto& sub) { return leadsBeside(*genericImpl(sub), node); });
 }
 
 } // namespace
 
-bool leadsBeside(const _VorPMIDataManager& manager) {
-    const VorUnitHierarchy& owner = manager.owner();
+bool leadsBeside(const _VorPMIDataManager& manager, const VorHierarchy& node) {
     return std::ranges::any_of(manager.associations(),
                                [&](const auto& record) {
-                                   return !record->wasLeft && (leadsBeside(record->source, owner) ||
-                                                               leadsBeside(record->destination, owner));
+                                   return !record->wasLeft && (quill::leadsBeside(record->source, node) ||
+                                                               quill::leadsBeside(record->destination, node));
                                }) ||
            std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [&](const auto* entity) {
-               return leadsBeside(static_cast<const _VorPMIGenericImpl&>(*entity), owner);
+               return leadsBeside(static_cast<const _VorPMIGenericImpl&>(*entity), node);
            });
 }
 

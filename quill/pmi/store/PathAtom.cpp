@@ -25,7 +25,10 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);
     const bool isPath = beginsWith(core(path), ngidStart); // or it is a text of the host's own
-    return isPath ? follow(value, paths.find(core(path))) : value;
+    VorHierarchy* last = nullptr;
+    return isPath && paths.find(core(path)).getLastLinkNode(last)
+               ? new PathAtom(value->text(), *value, paths.find(core(path)), paths.spelled(core(path)))
+               : value;
 }
 
 PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference& nodes) {

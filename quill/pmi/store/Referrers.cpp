@@ -148,6 +148,18 @@ void Referrers::lose() const {
             .deletedButNamed.emplace(_before.id, _before.type);
 }
 
+void quill::pmi::followNewIds(VorUnitHierarchy& node, const std::vector<VorUnitHierarchy*>& others) {
+    Manager* const manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager();
+    if (!manager || manager->newIds.empty()) return;
+    const std::unordered_set<VorUnitHierarchy*> known(others.begin(), others.end());
+    std::vector<VorUnitHierarchy*> units = nodesReferringTo(node);
+    std::erase_if(units, [&](VorUnitHierarchy* unit) { return unit == &node || known.contains(unit); });
+    for (const Redirection& way : std::exchange(manager->newIds, {})) {
+        startWith(way, startingWith(way, units));
+        redirect(way, units);
+    }
+}
+
 void quill::pmi::noteDefaultView(VorUnitHierarchy& node) {
     if (Manager* manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager())
         manager->defaultView = theFirst;

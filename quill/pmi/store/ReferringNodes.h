@@ -16,5 +16,8 @@ void noteReference(VorUnitHierarchy& from, const _VorReference& path);
 void forgetOpenReferences(VorUnitHierarchy& from);
 /// The node itself, and all that may refer to its PMI.
 std::vector<VorUnitHierarchy*> nodesReferringTo(VorUnitHierarchy& node);
+/// PMI that joined the node has got new ids. Whatever came with it knows the old ones; `others` were there
+/// before, and mean the node's own by these.
+void followNewIds(VorUnitHierarchy& node, const std::vector<VorUnitHierarchy*>& others);
 
 } // namespace quill::pmi

@@ -63,8 +63,10 @@ void Manager::join(Manager& newcomers) {
     for (const Entities& list : newcomers._entities) all.insert(all.end(), list.begin(), list.end());
     for (Entity* entity : all) {
         renumberValues(*entity, newId);
-        if (const int id = newId(entity->id(), entity->referenceType()); id != entity->id())
-            entity->setId(id);
+        const int type = entity->referenceType(), before = entity->id(), id = newId(before, type);
+        if (id == before) continue;
+        entity->setId(id);
+        newIds.push_back({{&_owner, type, before}, {&_owner, type, id}, theFirst, true, theFirst});
     }
 
     // A file has only lists that cover all views.

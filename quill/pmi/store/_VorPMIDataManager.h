@@ -96,6 +96,7 @@ class _VorPMIDataManager {
     /// Takes all that another one for the same node has read. What goes there by an id that is or was in use
     /// here gets another one, and the references among them follow.
     void join(_VorPMIDataManager& newcomers);
+    std::vector<quill::pmi::Redirection> newIds; ///< that they got, until all who know the old ones are there
 
     std::vector<TextPair> textData;
 
