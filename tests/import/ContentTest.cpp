@@ -9,6 +9,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/export/VorCADExporter.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorReferenceSet.h>
 #include <quill/hierarchy/VorReferenceSetManager.h>
@@ -277,9 +278,21 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(ContentTest, whatNoPropertyCanHoldTravelsWithTheNode) {
     const auto part = partNode("");
     part->addProp(text("Date::"), make<KivDatePropAtom>(2024, 77, 77, 0, 0, 0));
+    part->addProp(make<JtInt32PropAtom>(5), text("a key that is no text"));
     write("a.jt", {part});
     import("a.jt");
-    EXPECT_EQ(_VorHierarchy::cast(root)->numUnknownProperties(true), 1);
+    EXPECT_EQ(_VorHierarchy::cast(root)->numUnknownProperties(true), 2);
+}
+
+TEST_F(ContentTest, aShapeWithoutAPartIsMissedWhenItsFileGoes) {
+    write("a.jt", {samples::surface(1, 1), partNode("b.part;0;1:")}, "a.asm;0;0:");
+    const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
+    exporter->setExportPath(name(""));
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    import("a.jt");
+    EXPECT_EQ(faultCodes(), std::vector{VorFault::VorCREATE_SHAPE_FAULT});
+    EXPECT_TRUE(exporter->exportJt(root, faults));
+    EXPECT_EQ(faultCodes(), std::vector{VorFault::VorLATE_LOAD_FAULT});
 }
 
 TEST_F(ContentTest, aNameThatIsAPropertyTooStaysOne) {

@@ -78,7 +78,10 @@ void Reader::read() {
     // A callback of the host may change the core node.
     for (int i = 0; i < _core.numProps(); ++i) {
         const JtPropBase::Prop prop = _core.props()[i];
-        if (const auto* key = Jt::as<const JtStringPropAtom>(prop.key.get())) take(key->value(), prop);
+        if (const auto* key = Jt::as<const JtStringPropAtom>(prop.key.get()))
+            take(key->value(), prop);
+        else
+            _block.addUnknownProperty(prop.key.get(), prop.value.get(), _shared);
     }
     _view.apply(_node);
     if (_layers) _layers->apply();

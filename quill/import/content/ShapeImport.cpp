@@ -137,6 +137,7 @@ bool ImportRun::convertContent(Visit& visit) {
                  visit.isA<JtAggPrimSet>() ? "Invalid parent detected for geometry primitive."
                                            : "Invalid parent detected for shape.",
                  visit.parent);
+        leaveOut(visit.parent, LoadState::SHAPES, *visit.node);
     } else if (visit.isA<JtVertexShape>()) {
         const bool isOwn = this->isOwn(*shape), isWanted = this->isWanted(*visit.type, *part);
         if (isOwn && _options.brep == I::VorBREP_ONLY) leaveOut(part, LoadState::SHAPES, *visit.node);
