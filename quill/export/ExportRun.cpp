@@ -249,6 +249,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     const auto changed = all && !_toBuffer ? warnOfLess() : std::vector<_VorUnitHierarchy*>();
     if (all && !_toBuffer) warnOfNews();
     all &= report(_saved.replace());
+    if (all && !_toBuffer) warnOfCommonParts();
     if (all)
         for (_VorUnitHierarchy* unit : changed) {
             if (unit->loadState().leftOut().kinds) unit->makeLoadState().forgetLeftOut();

@@ -98,6 +98,7 @@ class ExportRun {
     /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
     std::vector<_VorUnitHierarchy*> warnOfLess();
     void warnOfNews() const; ///< in files that others have written since
+    void warnOfCommonParts() const;
     void reportUnwritten(const File& file, const char* why) const;
 
     // MeshingAhead.cpp

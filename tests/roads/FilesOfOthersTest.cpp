@@ -169,6 +169,78 @@ TEST_F(FileOfAll, staysWhenANewPartOfItIsSavedAlone) {
     }
 }
 
+class LinkedFiles : public RoadTest {
+  protected:
+    LinkedFiles() { exporter->setExportOption(X::VorFULL_SHATTER); }
+    static VorEntityPtr<VorAssembly> car() {
+        return models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)});
+    }
+    void link(const std::string& name, const std::string& target) {
+        fs::remove_all(directory / "out" / name);
+        fs::create_directories(directory / "out");
+        fs::create_symlink(target, directory / "out" / name);
+    }
+};
+
+TEST_F(LinkedFiles, areOnePartForAllTheirNames) {
+    for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+        fs::remove_all(directory / "out");
+        importer->setFileImportOption(files);
+        ASSERT_TRUE(write(car()));
+        link("nut.jt", "bolt.jt");
+        const auto edited = read("out/car.jt");
+        for (int i : {1, 0}) { // the first one is read last
+            VorHierarchy& node = placed(*static_cast<VorAssembly&>(*edited).child(i));
+            node.addProp(VorEntityFactory::createProperty("edit", i));
+        }
+        ASSERT_TRUE(write(edited)) << messages;
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const auto now = read("out/car.jt");
+        for (int i : {0, 1}) {
+            const std::string text = describe::node(placed(*static_cast<VorAssembly&>(*now).child(i)));
+            EXPECT_TRUE(text.find("edit/0=0") < text.size() && text.find("edit/0=1") < text.size()) << text;
+        }
+    }
+}
+
+TEST_F(LinkedFiles, holdNoMoreThanOneNewPart) {
+    for (const bool isThere : {true, false}) {
+        fs::remove_all(directory / "out");
+        for (const char* name : {"bolt.jt", "nut.jt"}) link(name, "standard.jt");
+        if (isThere) std::ofstream(directory / "out/standard.jt") << "old";
+        const auto model = car();
+        ASSERT_TRUE(write(model));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*model));
+    }
+}
+
+TEST_F(LinkedFiles, areNotThoseOfOneModelInADirectoryForSeveral) {
+    exporter->setExportOption(X::VorPER_PART);
+    fs::create_directories(directory / "out/parts");
+    for (const char* name : {"car", "truck"}) link(name, "parts");
+    ASSERT_TRUE(write(models::assembly("truck", {models::part("gear", 3)})));
+    const std::string truck = describe::node(*read("out/truck.jt"));
+    ASSERT_TRUE(write(car()));
+    const auto edited = read("out/car.jt");
+    static_cast<VorAssembly&>(*edited).addChild(models::part("gear", 4));
+    ASSERT_TRUE(write(edited));
+    EXPECT_EQ(describe::node(*read("out/truck.jt")), truck);
+}
+
+using CommonParts = RoadTest;
+
+TEST_F(CommonParts, areNamedWhenTheyHideANewFile) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+    fs::create_directories(directory / "common");
+    fs::rename(directory / "out/bolt.jt", directory / "common/bolt.jt");
+    exporter->setCommonPartsPath((directory / "common").c_str());
+    const int written = write(read("out/car.jt"));
+    exporter->setCommonPartsPath("");
+    EXPECT_TRUE(written);
+    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+}
+
 INSTANTIATE_TEST_SUITE_P(Sessions, FilesOfOthers, testing::Range(0U, 24U));
 
 } // namespace

@@ -514,6 +514,19 @@ TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {
     EXPECT_EQ(codes, Codes());
 }
 
+TEST_F(WhatOthersSave, isNamedWhenItsNodeLeavesTheFile) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")})));
+    const auto car = read("out/car.jt"), bolt = read("out/bolt.jt");
+    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, static_cast<VorPart*>(bolt.get()));
+    ASSERT_TRUE(write(bolt));
+    exporter->setExportOption(X::VorMONOLITHIC);
+    for (const Codes& expected : {Codes{VorFault::VorLATE_LOAD_FAULT}, Codes()}) {
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, expected) << messages;
+    }
+}
+
 TEST_F(WhatOthersSave, isNoNewsWhenTheyPutACopyBack) {
     ASSERT_TRUE(write(models::car()));
     const auto car = read("out/car.jt");

@@ -198,7 +198,8 @@ class Naming {
             return text.starts_with(begin) && text.ends_with(".jt") &&
                    text.find_first_not_of("_-0123456789", begin.size()) == text.size() - ending;
         });
-        return !file.empty() && _names.take({}, withoutEnding(file)) ? file : JtString();
+        return !file.empty() && _names.take({}, withoutEnding(file)) && _owners.take(file) ? file
+                                                                                           : JtString();
     }
 
     bool isOwn(int node, const JtString& file) const {
@@ -209,9 +210,10 @@ class Naming {
     JtString freeFile(const JtString& directory, const JtString& name, const JtString& end, int node) {
         bool isOthers = false;
         const auto mayTake = [&](const JtString& free) {
-            const FileOwners::Owner owner = _owners.ownerFor(node, placeOf(directory, free + end));
+            const JtString place = placeOf(directory, free + end);
+            const FileOwners::Owner owner = _owners.ownerFor(node, place);
             isOthers |= owner == FileOwners::stranger;
-            return owner == FileOwners::nobody;
+            return owner == FileOwners::nobody && _owners.take(place);
         };
         const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
         if (isOthers && !isOwn(node, placeOf(directory, file))) reportOther(node, name + end, file);
@@ -236,7 +238,8 @@ class Naming {
             const JtString base = withoutEnding(name);
             return freeFile(directory, base, name.part(base.size()), number);
         }
-        if (_fromHost.insert(placeOf(directory, name)).second) return name;
+        const JtString place = placeOf(directory, name);
+        if (_fromHost.insert(place).second && _owners.take(place)) return name;
         const bool isPart = node.type() == VorEntity::VorPART;
         const std::string kind = isPart ? "VorPart" : "VorAssembly";
         const std::string ending =

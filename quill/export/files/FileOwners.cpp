@@ -81,6 +81,21 @@ FileOwners::Owner FileOwners::ownerFor(int node, const JtString& file) {
     return known->second.node < 0 || known->second.node == node ? nobody : otherNode;
 }
 
+// Several models may have their parts in one directory, to which links lead.
+void FileOwners::ownAllBelow(const JtString& directory) {
+    const std::string path = _directory + directory.utf8();
+    if (placeOf(path) == path) _partsOfRoot = path;
+}
+
+bool FileOwners::take(const JtString& file) {
+    if (_directory.empty()) return true;
+    std::string place = placeOf(_directory + file.utf8());
+    std::error_code none;
+    if (const fs::path target = fs::read_symlink(place, none); !target.empty()) // there may be nothing yet
+        place = fs::weakly_canonical(fs::path(place).parent_path() / target, none).native();
+    return _taken.insert(place).second;
+}
+
 JtString FileOwners::ownFile(const _VorHierarchy& node,
                              const std::function<bool(const JtString& file)>& isWanted) {
     const auto& trips = node.files().trips();

@@ -7,6 +7,7 @@
 #include <functional>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace quill {
 
@@ -23,7 +24,9 @@ class FileOwners {
     enum Owner { nobody, otherNode, stranger };
     Owner ownerFor(int node, const JtString& file);
     /// Those below a directory go with the root's file, whoever wrote them.
-    void ownAllBelow(const JtString& directory) { _partsOfRoot = _directory + directory.utf8(); }
+    void ownAllBelow(const JtString& directory);
+    /// False when a link leads from there to a file that has been taken by another name.
+    bool take(const JtString& file);
     /// The file in which the node was last, if it still lies there and the node hasn't got another name
     /// since. Named from the directory; empty when there is none that `isWanted`.
     JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
@@ -46,6 +49,7 @@ class FileOwners {
     std::unordered_map<std::string, std::string> _directories; // by the ways that lead to them
     std::string _directory;                                    // of the export, with "/" at its end
     std::unordered_map<std::string, Known> _known;             // by their places
+    std::unordered_set<std::string> _taken;
     std::string _partsOfRoot;
     bool _isNew = true;
 };

@@ -15,6 +15,7 @@
 #include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageManager.h>
 
 #include <filesystem>
 #include <unordered_map>
@@ -332,9 +333,10 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
         const auto isLost = [&](LoadState::Kind kind) {
             if (kind == LoadState::LEVELS && part && part->hasPreciseGeometry())
                 return lacksMeshes(*part, (leftOut.kinds & kind) || _options.is(X::VorBREP_ONLY));
-            return (leftOut.kinds & kind) && (kind == LoadState::LEVELS   ? leftOut.lacksLevels
-                                              : kind == LoadState::SHAPES ? !part->levelsInFile().leftOut
-                                                                          : true);
+            return (leftOut.kinds & kind) &&
+                   (kind == LoadState::LEVELS   ? leftOut.lacksLevels
+                    : kind == LoadState::SHAPES ? !part || !part->levelsInFile().leftOut
+                                                : true);
         };
         for (const auto& [kind, name] : names)
             if (isLost(kind)) kinds += (kinds.empty() ? "" : ", ") + std::string(name);
@@ -353,14 +355,62 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
 // Another process may have saved the same files since, or another model of this one. What a host has built
 // itself is newer than any file.
 void ExportRun::warnOfNews() const {
+    const auto warn = [this](int number, const JtString& file, const char* why) {
+        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(number),
+              toVorString(file));
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file, "': ", why, lineEnd);
+    };
     for (int number : _due) {
         const File& file = _files[std::size_t(number)];
-        if (!file.replaces || !_tree[file.head].block->sourceOfAll() ||
-            !_owners->hasNewsOfOthers(locationOf(file)->name().utf8()))
+        if (file.replaces && _tree[file.head].block->sourceOfAll() &&
+            _owners->hasNewsOfOthers(locationOf(file)->name().utf8()))
+            warn(file.head, file.name,
+                 "The file has been written anew since the model read or wrote it. What others have changed "
+                 "there is lost now.");
+    }
+
+    // Nodes that leave their files take along what the model has of them. News from before the last save have
+    // been told.
+    const auto timeOf = [](const FileStamp& stamp) { return std::pair(stamp.seconds, stamp.nanoseconds); };
+    auto lastTime = timeOf({});
+    for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
+        for (const auto& file : trip.all) lastTime = std::max(lastTime, timeOf(file->stamp));
+    const std::unordered_set<int> due(_due.begin(), _due.end());
+    for (int i = 0; i < _tree.size(); ++i) {
+        const _VorHierarchy& block = *_tree[i].block;
+        if (!block.units() || isUnread(i) || !due.contains(_tree[i].file)) continue;
+        for (const KnownFiles::Trip& trip : block.files().trips()) {
+            if (trip.own.empty()) continue;
+            const std::string& old = trip.own.back()->path;
+            const File& file = _files[std::size_t(_tree[i].file)];
+            const auto stamp =
+                file.head == i && locationOf(file)->name().utf8() == old ? std::nullopt : stampOf(old);
+            if (stamp && timeOf(*stamp) > lastTime && _owners->hasNewsOfOthers(old))
+                warn(i, JtString(old),
+                     "The old file of the node has been written anew since the model read or wrote it. The "
+                     "new one lacks what others have changed there.");
+        }
+    }
+}
+
+// What a model has found among the common parts is found there again, whatever its new file holds.
+void ExportRun::warnOfCommonParts() const {
+    const std::vector<JtString> searched = JtFSStorageManager::searchPaths();
+    if (searched.empty() || searched.front() == JtString(JtFSStorageManager::relativeToParent)) return;
+    const auto root = locationOf(_files.front());
+    for (int number : _due) {
+        const File& file = _files[std::size_t(number)];
+        const auto& source = _tree[file.head].block->source();
+        const auto place = locationOf(file);
+        const auto found =
+            JtFSStorageManager::resolve(JtFSStorageManager::reference(place.get(), root.get()), root.get());
+        if (file.head == 0 || !source || SourceFile::pathOf(*found) == SourceFile::pathOf(*place) ||
+            SourceFile::pathOf(*found) != SourceFile::pathOf(*source))
             continue;
-        const char* const why = "The file has been written anew since the model read or wrote it. What "
-                                "others have changed there is lost now.";
-        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(file.head),
+        const char* const why =
+            "The node came from the common parts, where it is looked for first. An import "
+            "finds the old file there, and not the new one.";
+        fault(VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY, why, &node(file.head),
               toVorString(file.name));
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, lineEnd);
     }

@@ -28,7 +28,8 @@ void FilesOfModel::add(VorHierarchy& top) {
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
         const _VorHierarchy& block = *_VorHierarchy::cast(node);
         if (!block.units()) continue;
-        if (block.source()) _nodes[block.source()->name()].push_back(node);
+        if (const auto* file = Jt::as<JtFSStorageLocation>(block.source().get()))
+            _nodes[file->place()].push_back(node);
         if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
             _copies.try_emplace(mark, node);
     }
@@ -42,14 +43,10 @@ void FilesOfModel::addBelow(VorHierarchy& node) {
 VorHierarchy* FilesOfModel::find(const JtNode& reference, bool isPart) const {
     if (!_copies.empty())
         if (const auto copy = _copies.find(copyMarkOf(reference)); copy != _copies.end()) return copy->second;
-    const auto* file = Jt::as<const JtPartition>(&reference);
-    if (!file || !file->storageLocation()) return nullptr;
-    const auto sameName = _nodes.find(file->storageLocation()->name());
-    if (sameName == _nodes.end()) return nullptr;
-    for (VorHierarchy* node : sameName->second)
-        if (bool(_VorPart::cast(node)) == isPart &&
-            _VorHierarchy::cast(node)->source()->isEqual(file->storageLocation().get()))
-            return node;
+    const auto sameFile = _nodes.find(placeOfReference(reference));
+    if (sameFile == _nodes.end()) return nullptr;
+    for (VorHierarchy* node : sameFile->second)
+        if (bool(_VorPart::cast(node)) == isPart) return node;
     return nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstddef>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -27,9 +28,9 @@ class FilesOfModel {
     void add(VorHierarchy& top);
 
     const VorHierarchy* _root = nullptr;
-    std::size_t _numMoves = 0;                                       // when all this was right
-    std::unordered_map<JtString, std::vector<VorHierarchy*>> _nodes; // by the name of the file
-    std::unordered_map<JtString, VorHierarchy*> _copies;             // by their marks
+    std::size_t _numMoves = 0;                                          // when all this was right
+    std::unordered_map<std::string, std::vector<VorHierarchy*>> _nodes; // by the place of the file
+    std::unordered_map<JtString, VorHierarchy*> _copies;                // by their marks
 };
 
 } // namespace quill

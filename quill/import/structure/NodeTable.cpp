@@ -11,17 +11,22 @@ JtString quill::copyMarkOf(const JtNode& node) {
     return mark ? mark->value() : JtString();
 }
 
+std::string quill::placeOfReference(const JtNode& node) {
+    const auto* file = Jt::as<const JtPartition>(&node);
+    const auto* place = file ? Jt::as<JtFSStorageLocation>(file->storageLocation().get()) : nullptr;
+    return place ? place->place() : std::string();
+}
+
 void NodeTable::add(JtNode* node, VorHierarchy* made) {
     if (!node || !made) return;
     const auto [entry, isNew] = _nodes.add(node);
     entry = {node, made};
     if (!isNew) return;
     if (const JtString mark = copyMarkOf(*node); !mark.empty()) _copies.try_emplace(mark, made);
-    const auto* file = Jt::as<const JtPartition>(node);
-    if (!file)
+    if (!node->isA(JtPartition::classTypeID()))
         _order.push_back(node);
-    else if (file->storageLocation())
-        _files[file->storageLocation()->name()].push_back(node);
+    else if (const std::string place = placeOfReference(*node); !place.empty())
+        _files.try_emplace(place, node);
 }
 
 VorHierarchy* NodeTable::find(const JtNode* node) const {
@@ -29,14 +34,8 @@ VorHierarchy* NodeTable::find(const JtNode* node) const {
     if (const Entry* found = _nodes.find(node)) return found->made;
     if (!_copies.empty() && node)
         if (const auto copy = _copies.find(copyMarkOf(*node)); copy != _copies.end()) return copy->second;
-    const auto* file = Jt::as<const JtPartition>(node);
-    if (!file || !file->storageLocation()) return nullptr;
-    const auto sameName = _files.find(file->storageLocation()->name());
-    if (sameName == _files.end()) return nullptr;
-    for (const JtNode* other : sameName->second)
-        if (static_cast<const JtPartition*>(other)->storageLocation()->isEqual(file->storageLocation().get()))
-            return _nodes.find(other)->made;
-    return nullptr;
+    const auto file = node ? _files.find(placeOfReference(*node)) : _files.end();
+    return file == _files.end() ? nullptr : _nodes.find(file->second)->made.get();
 }
 
 void NodeTable::forgetSince(std::size_t mark) {

@@ -6,6 +6,7 @@
 #include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -16,6 +17,10 @@ namespace quill {
 /// Marks a node that an export had to write into several files. Its copies have the same text there.
 inline constexpr char copyKey[] = "COPY_OF_ONE_NODE";
 JtString copyMarkOf(const JtNode& node); ///< empty when it is no copy
+
+/// Where the file lies that a node refers to, the same for all links that lead there; empty when it is no
+/// reference.
+std::string placeOfReference(const JtNode& node);
 
 /// What each core node became, so that one that stands at several places is built once. A file counts as one
 /// node, whichever nodes refer to it, and so do marked copies.
@@ -37,7 +42,7 @@ class NodeTable {
     };
     Jt::PointerMap<Entry> _nodes;
     std::vector<const JtNode*> _order;
-    std::unordered_map<JtString, std::vector<const JtNode*>> _files;  // by the name of their place
+    std::unordered_map<std::string, const JtNode*> _files;            // by their places
     std::unordered_map<JtString, VorEntityPtr<VorHierarchy>> _copies; // by their mark
 };
 

@@ -15,7 +15,18 @@ Jt::SharedPtr<JtFSStorageLocation> JtFSStorageLocation::anchored(const std::stri
     const auto copy = Jt::make<JtFSStorageLocation>(*this);
     std::error_code ignored; // it stays relative then
     copy->_absolute = std::filesystem::absolute(at.empty() ? path() : at, ignored).native();
+    if (!at.empty()) copy->_isPlaceKnown = false;
     return copy;
+}
+
+std::string JtFSStorageLocation::place() const {
+    if (!_isPlaceKnown) {
+        std::error_code error;
+        const std::filesystem::path place = std::filesystem::canonical(path(), error);
+        _place = error || place == path() ? std::string() : place.native();
+        _isPlaceKnown = true;
+    }
+    return _place.empty() ? path() : _place;
 }
 
 bool JtFSStorageLocation::isEqual(const JtStorageLocation* other) const {

@@ -34,10 +34,15 @@ class JtFSStorageLocation : public JtStorageLocation {
     /// The same file under the same name, wherever the current directory will be. It lies at path(), unless
     /// that is known better.
     Jt::SharedPtr<JtFSStorageLocation> anchored(const std::string& at = {}) const;
+    /// One text for all links that lead to the file, as they are when somebody first asks. Not for several
+    /// threads.
+    std::string place() const;
     bool isEqual(const JtStorageLocation* other) const override;
 
   private:
     std::string _absolute;
+    mutable std::string _place; // where that is not path()
+    mutable bool _isPlaceKnown = false;
 };
 
 namespace Jt {
