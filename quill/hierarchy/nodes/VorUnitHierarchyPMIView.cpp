@@ -169,6 +169,5 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
 
 void _VorUnitHierarchy::resolveDefaultModelView() {
     if (!_pmiView || !_pmiView->defaultModelView) return;
-    _VorReference& path = *_pmiView->defaultModelView->_ensureImpl();
-    if (!quill::resolveStraight(path, _node)) quill::resolveFromAbove(path, _node, true);
+    quill::resolveWhole(*_pmiView->defaultModelView->_ensureImpl(), _node);
 }

@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 
 #include <algorithm>
+#include <ranges>
 
 namespace quill {
 namespace {
@@ -32,38 +33,79 @@ ChildIndex::Table& ChildIndex::table(Type type) {
                 table->emplace_hint(table->end(), std::pair(id, child.rank()), &child.node());
         }
     }
-    if (type == name)
-        for (int id = 0; !_withoutId.empty();) {
-            _VorHierarchy& child = *_withoutId.begin()->second;
-            child.node().getId(id); // which enters it in the table
-            _withoutId.erase(child.rank());
-        }
     return *table;
 }
 
-VorHierarchy* ChildIndex::find(const _VorReferenceLink& link) {
-    constexpr int all = int(std::size(searchOrder));
-    const auto search = [&](Type type) {
-        VorHierarchy* best = nullptr;
-        const JtString& id = link.referenceId(type);
-        if (id.empty()) return best;
-        const Table& children = table(type);
-        int most = 0;
-        for (auto at = children.lower_bound({id, 0}); at != children.end() && at->first.first == id; ++at) {
-            const int agreeing = numAgreeing(link, *at->second);
-            if (agreeing > most) most = agreeing, best = at->second;
-            if (agreeing == all) break;
-        }
-        return best;
-    };
+void ChildIndex::nameAll() {
+    table(name);
+    for (int id = 0; !_withoutId.empty();) {
+        _VorHierarchy& child = *_withoutId.begin()->second;
+        child.node().getId(id); // which enters it in the table
+        _withoutId.erase(child.rank());
+    }
+}
+
+/// Among the children that have all these identifiers, in their order
+template <class F> VorHierarchy* ChildIndex::findWith(const Ids& ids, F&& suits) {
+    const Table* fewest = nullptr;
+    Table::const_iterator first;
+    const JtString* shared = nullptr;
     // Many copies of one item may stand side by side, and only their names differ.
-    if (VorHierarchy* named = search(name); named && numAgreeing(link, *named) == all) return named;
+    for (Type type : std::views::reverse(searchOrder)) {
+        if (!ids[type]) continue;
+        const Table& children = table(type);
+        const JtString& id = *ids[type];
+        const auto at = children.lower_bound({id, 0});
+        const auto has = [&](auto it) { return it != children.end() && it->first.first == id; };
+        if (!has(at)) return nullptr;
+        const bool isOnly = !has(std::next(at));
+        if (!fewest || isOnly) fewest = &children, first = at, shared = &id;
+        if (isOnly) break;
+    }
+    for (; fewest && first != fewest->end() && first->first.first == *shared; ++first) {
+        VorHierarchy* child = first->second;
+        const auto fits = [&](Type type) {
+            return !ids[type] || *ids[type] == _VorHierarchy::cast(child)->_getReferenceId(type);
+        };
+        if (std::ranges::all_of(searchOrder, fits) && suits(child)) return child;
+    }
+    return nullptr;
+}
+
+VorHierarchy* ChildIndex::find(const _VorReferenceLink& link, Types types) {
+    Ids ids{};
+    for (Type type : searchOrder)
+        if (const JtString& id = link.referenceId(type); types & bitOf(type) && !id.empty()) ids[type] = &id;
+    if (ids[name]) nameAll();
+    return findWith(ids, [](VorHierarchy*) { return true; });
+}
+
+bool ChildIndex::tells(_VorHierarchy& child, Types types) {
+    Ids ids{};
+    for (Type type : searchOrder)
+        if (types & bitOf(type))
+            if (const JtString& id = child._getReferenceId(type); !id.empty()) ids[type] = &id;
+    return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
+}
+
+VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
+    if (VorHierarchy* child = find(link)) return child;
     const auto surest =
         std::ranges::find_if(searchOrder, [&](Type t) { return !link.referenceId(t).empty(); });
-    return surest == std::end(searchOrder) ? nullptr : search(*surest);
+    VorHierarchy* best = nullptr;
+    if (surest == std::end(searchOrder)) return best;
+    if (*surest == name) nameAll();
+    const Table& children = table(*surest);
+    const JtString& id = link.referenceId(*surest);
+    int most = 0;
+    for (auto at = children.lower_bound({id, 0}); at != children.end() && at->first.first == id; ++at)
+        if (const int agreeing = numAgreeing(link, *at->second); agreeing > most)
+            most = agreeing, best = at->second;
+    return best;
 }
 
 VorHierarchy* ChildIndex::find(Type type, const JtString& id) {
+    if (type == name) nameAll();
     const Table& children = table(type);
     const auto found = children.lower_bound({id, 0});
     return found != children.end() && found->first.first == id ? found->second : nullptr;
@@ -83,11 +125,8 @@ void ChildIndex::noteHolder(_VorHierarchy& child) {
 }
 
 bool ChildIndex::hasNamesake(_VorHierarchy& child) {
-    const Table& children = table(name);
-    const JtString& own = child._getJtFullName();
-    const auto first = children.lower_bound({own, 0});
-    const auto isNamesake = [&](auto at) { return at != children.end() && at->first.first == own; };
-    return isNamesake(first) && (first->second != &child.node() || isNamesake(std::next(first)));
+    nameAll();
+    return !tells(child, bitOf(name));
 }
 
 void ChildIndex::add(_VorHierarchy& child) {

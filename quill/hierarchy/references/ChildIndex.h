@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
+#include <array>
 #include <map>
 #include <memory>
 #include <utility>
@@ -16,6 +17,11 @@ inline constexpr VorHierarchy::VorRefIdType searchOrder[] = {
     VorHierarchy::VorITEM_REFID_CAD,   VorHierarchy::VorINST_REFID_CAD, VorHierarchy::VorINST_CSID_SUBSET,
     VorHierarchy::VorINST_CSID_MEMBER, VorHierarchy::VorITEM_REFID_NAME};
 
+/// Kinds of identifiers, one bit each
+using Types = unsigned;
+constexpr Types bitOf(int type) { return 1u << type; }
+inline constexpr Types allTypes = ~0u;
+
 /// Finds the children of one assembly by what names them. There is a table for each kind of identifier that
 /// somebody has asked for; it follows every child that comes, goes or gets another identifier.
 class ChildIndex {
@@ -24,10 +30,15 @@ class ChildIndex {
 
     explicit ChildIndex(const _VorAssembly& parent) : _parent(parent) {}
 
-    /// The child that a link names. Of several that nothing tells apart it is the first, as for a reader of
-    /// the file.
-    VorHierarchy* find(const _VorReferenceLink& link);
+    /// The child that has all identifiers of the link, or all of these types. Of several that nothing tells
+    /// apart it is the first, as for a reader of the file.
+    VorHierarchy* find(const _VorReferenceLink& link, Types types = allTypes);
     VorHierarchy* find(Type type, const JtString& id); ///< the first with that identifier
+    /// The same, or else one that has the surest of them: a path may have been written before the child got
+    /// its other ones.
+    VorHierarchy* findLikely(const _VorReferenceLink& link);
+    /// Whether no other child has all of these identifiers of it.
+    bool tells(_VorHierarchy& child, Types types);
     /// Assemblies, and instances of such.
     const std::map<unsigned, VorHierarchy*>& childrenWithChildren();
     /// Whether another child has the same name, version and id.
@@ -37,8 +48,11 @@ class ChildIndex {
     void remove(_VorHierarchy& child); ///< while it still has its place and its identifiers
 
   private:
-    using Table = std::map<std::pair<JtString, unsigned>, VorHierarchy*>; // by identifier and rank
+    using Table = std::map<std::pair<JtString, unsigned>, VorHierarchy*>;       // by identifier and rank
+    using Ids = std::array<const JtString*, _VorReferenceLink::refIdTypes + 1>; // by type; null where unknown
     Table& table(Type type);
+    void nameAll();
+    template <class F> VorHierarchy* findWith(const Ids& ids, F&& suits);
     void noteHolder(_VorHierarchy& child);
 
     const _VorAssembly& _parent;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/hierarchy/references/_VorReferenceLink.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 
 #include <cstddef>
 #include <unordered_map>
@@ -11,18 +11,17 @@ namespace quill {
 /// first few searches visit the nodes themselves; more of them get a table, which holds until a node changes.
 class NodeIndex {
   public:
-    using Type = _VorReferenceLink::RefIdType;
-
     explicit NodeIndex(VorHierarchy& top) : _top(top) {}
-    VorHierarchy* find(Type type, const JtString& id);
+    /// The node that has these identifiers of the link
+    VorHierarchy* find(const _VorReferenceLink& link, Types types);
 
   private:
     struct Table {
-        int searches = 0; // without it
-        std::unordered_map<JtString, VorHierarchy*> nodes;
+        int searches = 0;                                  // without it
+        std::unordered_map<JtString, VorHierarchy*> nodes; // by these identifiers, one behind the other
     };
     VorHierarchy& _top;
-    Table _tables[_VorReferenceLink::refIdTypes];
+    std::unordered_map<Types, Table> _tables;
     std::size_t _numChanges = 0; // when these were right
 };
 

@@ -180,7 +180,7 @@ void setNodes(_VorReference& path, const NodeWay& way) {
 namespace {
 
 /// Undecided where another start may lead on. The first link names the context, or a child of it.
-std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself) {
+std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
     NodeWay way;
     const VorHierarchy* above = &context;
     for (int i = 0; i < path.numLinks(); ++i) {
@@ -189,7 +189,8 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
         if (!node && i == 0 && fromItself)
             node = &context;
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
-            node = parent->childIndex().find(step);
+            node =
+                fit == Fit::whole ? parent->childIndex().find(step) : parent->childIndex().findLikely(step);
         if (!node) break;
         way.push_back(node);
         above = node;
@@ -203,10 +204,10 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
 
 } // namespace
 
-bool resolveStraight(_VorReference& path, VorHierarchy& context) {
-    if (const auto isResolved = resolveFrom(path, context, false)) return *isResolved;
+bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit) {
+    if (const auto isResolved = resolveFrom(path, context, false, fit)) return *isResolved;
     return (path.link(0).node() || names(path.link(0), context)) &&
-           resolveFrom(path, context, true).value_or(false);
+           resolveFrom(path, context, true, fit).value_or(false);
 }
 
 bool startsAbove(const _VorReference& path, VorHierarchy& context) {
@@ -218,7 +219,7 @@ bool startsAbove(const _VorReference& path, VorHierarchy& context) {
     });
 }
 
-bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext) {
+bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext, Fit fit) {
     if (path.numLinks() == 0) return false;
     const _VorReferenceLink& first = path.link(0);
     const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
@@ -231,7 +232,7 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
                 if (&start == &context && !(orFromContext && known == anyOfItsPlaces)) return false;
                 if (&place != &start && known != anyOfItsPlaces) return false;
                 return names(first, place, known != itsName) &&
-                       resolveFrom(path, start, true).value_or(false);
+                       resolveFrom(path, start, true, fit).value_or(false);
             }))
             return true;
     return false;

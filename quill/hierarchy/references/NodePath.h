@@ -11,15 +11,23 @@ using NodeWay = std::vector<VorHierarchy*>;
 /// One link a node. Absolute identifiers stay with theirs.
 void setNodes(_VorReference& path, const NodeWay& way);
 
+/// Whether a node has to have all identifiers of its link. One that was renamed after the path was written
+/// has only some, and so has its neighbour.
+enum class Fit { whole, likely };
+
 /// Finds the nodes where each link names a child of the one before, the first link a child of the context or
 /// the context itself. False and unchanged where that leads nowhere.
-bool resolveStraight(_VorReference& path, VorHierarchy& context);
+bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit = Fit::whole);
 
 /// Whether an assembly above the context has the name that the path starts with.
 bool startsAbove(const _VorReference& path, VorHierarchy& context);
 /// The same from the next such assembly where that leads anywhere. It may go by the name of any of its
 /// places, as may the context itself.
-bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext);
+bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext, Fit fit = Fit::whole);
+/// Both, one after the other.
+inline bool resolveWhole(_VorReference& path, VorHierarchy& context) {
+    return resolveStraight(path, context) || resolveFromAbove(path, context, true);
+}
 
 /// The nodes from the context, which comes first, to where the last node of the path lies now, through the
 /// places that the path names. Empty when the node isn't known or lies elsewhere.

@@ -9,7 +9,9 @@ const _VorReference& PathFinder::find(const JtString& path) {
     _VorReference& nodes = known->second.nodes;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
     VorHierarchy* last = nullptr;
-    const bool isFound = nodes.resolve(&_start, nullptr) && nodes.getLastLinkNode(last);
+    // Half a structure has only neighbours of what is yet to come.
+    const bool isFound = (_isGrowing ? resolveWhole(nodes, _start) : nodes.resolve(&_start, nullptr)) &&
+                         nodes.getLastLinkNode(last);
     if (isFound && (!_isGrowing || last == &_start || !startsAbove(nodes, _start))) return nodes;
     _hasOpenPath = true;
     if (isFound) nodes.setPath(path, false);

@@ -73,11 +73,12 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
 }
 
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
-    const _VorReferenceLink* link = Watch::find(node);
     const _VorAssembly* parent =
-        link ? _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode()) : nullptr;
-    const VorHierarchy* found = parent ? parent->childIndex().find(*link) : nullptr;
-    return found && found != &node;
+        leadsTo(node) ? _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode()) : nullptr;
+    if (!parent) return false;
+    _VorReferenceLink link; // without what a text may have said of it
+    link.setNode(&node);
+    return parent->childIndex().find(link) != &node;
 }
 
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)

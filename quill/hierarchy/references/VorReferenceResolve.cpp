@@ -15,7 +15,9 @@ namespace {
 
 using Type = VorHierarchy::VorRefIdType;
 
+using quill::bitOf;
 using quill::searchOrder;
+using quill::Types;
 constexpr std::span ordinary = std::span(searchOrder).subspan(1); // without those that survive a clone
 
 const _VorAssembly* assemblyAt(const VorHierarchy* node) { return _VorAssembly::cast(quill::placedAt(node)); }
@@ -35,14 +37,35 @@ template <class F> VorHierarchy* forEachAssembly(const VorHierarchy* start, F&& 
     return nullptr;
 }
 
-VorHierarchy* searchBelow(const VorHierarchy* start, Type type, const JtString& id) {
-    return forEachAssembly(start, [&](const _VorAssembly& a) { return a.childIndex().find(type, id); });
+VorHierarchy* searchBelow(const VorHierarchy* start, const _VorReferenceLink& link, Types types) {
+    return forEachAssembly(start, [&](const _VorAssembly& a) { return a.childIndex().find(link, types); });
 }
 
 // Many references are looked for below the same node.
-VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, Type type, const JtString& id) {
-    VorHierarchy* found = _VorHierarchy::cast(start)->nodesBelow().find(type, id);
-    return !found || found != previous ? found : searchBelow(start, type, id);
+VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, const _VorReferenceLink& link,
+                     Types types) {
+    VorHierarchy* found = _VorHierarchy::cast(start)->nodesBelow().find(link, types);
+    return !found || found != previous ? found : searchBelow(start, link, types);
+}
+
+/// The kinds of identifiers that a link has
+Types typesOf(const _VorReferenceLink& link) {
+    Types types = 0;
+    for (Type type : searchOrder)
+        if (!link.referenceId(type).empty()) types |= bitOf(type);
+    return types;
+}
+
+/// These identifiers, one behind the other; empty when one is missing
+template <class F> JtString joined(Types types, F&& idOf) {
+    JtString all;
+    for (Type type : searchOrder) {
+        if (!(types & bitOf(type))) continue;
+        const JtString& id = idOf(type);
+        if (id.empty()) return {};
+        all.append(id).append(JtString::Unit(1));
+    }
+    return all;
 }
 
 // What a path still names must not be what the next new node goes by.
@@ -70,21 +93,26 @@ VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) 
 
 } // namespace
 
-VorHierarchy* quill::NodeIndex::find(Type type, const JtString& id) {
+VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types) {
     constexpr int few = 8; // for which a table costs more than it saves
     if (_numChanges != _VorHierarchy::numChanges) {
-        for (Table& table : _tables) table = {};
+        _tables.clear();
         _numChanges = _VorHierarchy::numChanges;
     }
-    Table& table = _tables[type - 1];
+    const auto idsOf = [&](VorHierarchy* node) {
+        return joined(
+            types, [&](Type t) -> auto& { return _VorHierarchy::cast(node)->_getReferenceId(t); });
+    };
+    const JtString wanted = joined(
+        types, [&](Type t) -> auto& { return link.referenceId(t); });
+    Table& table = _tables[types];
     if (table.searches < few) {
         ++table.searches;
-        return _VorHierarchy::cast(&_top)->_getReferenceId(type) == id ? &_top : searchBelow(&_top, type, id);
+        return idsOf(&_top) == wanted ? &_top : searchBelow(&_top, link, types);
     }
     if (table.searches == few) {
         const auto add = [&](VorHierarchy* node) {
-            const JtString& own = _VorHierarchy::cast(node)->_getReferenceId(type);
-            if (!own.empty()) table.nodes.try_emplace(own, node);
+            if (const JtString own = idsOf(node); !own.empty()) table.nodes.try_emplace(own, node);
         };
         add(&_top);
         forEachAssembly(&_top, [&](const _VorAssembly& assembly) -> VorHierarchy* {
@@ -93,7 +121,7 @@ VorHierarchy* quill::NodeIndex::find(Type type, const JtString& id) {
         });
         ++table.searches;
     }
-    const auto found = table.nodes.find(id);
+    const auto found = table.nodes.find(wanted);
     return found == table.nodes.end() ? nullptr : found->second;
 }
 
@@ -103,27 +131,33 @@ quill::NodeIndex& _VorHierarchy::nodesBelow() {
     return *nodes;
 }
 
-// What the library writes names every node on the way. Only where that leads nowhere, as when levels have
-// come or gone, or the text never had them all, each link is looked for further down.
+// What the library writes names every node on the way, and tells it from all others. Only where that leads
+// nowhere, as when nodes have got other identifiers, levels have come or gone, or the text never had them
+// all, each link is looked for by what it has, and further down.
 int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (!context) return 0;
     const bool mayBeInMap = map && numLinks() == 1;
-    if (!mayBeInMap && quill::resolveStraight(*this, *context)) return 1;
-    if (quill::resolveFromAbove(*this, *context, !mayBeInMap)) return 1;
+    for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely}) {
+        if (!mayBeInMap && quill::resolveStraight(*this, *context, fit)) return 1;
+        if (quill::resolveFromAbove(*this, *context, !mayBeInMap, fit)) return 1;
+    }
     bindCloneStable(*context);
     if (mayBeInMap) {
         _VorReferenceLink& only = link(0);
         if (!only.node()) only.setNode(lookUp(only, *map));
-        if (only.node() || quill::resolveStraight(*this, *context)) return 1;
+        for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely})
+            if (only.node() || quill::resolveStraight(*this, *context, fit)) return 1;
     }
     VorHierarchy *from = context, *previous = nullptr;
     const bool wasHere = numLinks() && link(0).context() == context; // what it led to is gone, not elsewhere
     for (int i = 0; i < numLinks(); ++i) {
         _VorReferenceLink& step = link(i);
+        const Types known = typesOf(step) & ~bitOf(VorHierarchy::VorINST_CLONE_PDM); // which had their turn
+        if (known && !step.node() && !(step.isOrphan() && wasHere))
+            step.setNode(search(from, previous, step, known));
         for (Type type : ordinary) {
             if (step.node() || (step.isOrphan() && wasHere)) break;
-            if (const JtString& id = step.referenceId(type); !id.empty())
-                step.setNode(search(from, previous, type, id));
+            if (known & bitOf(type)) step.setNode(search(from, previous, step, bitOf(type)));
         }
         if (!step.node()) {
             keepFree(*this, *context);
@@ -167,8 +201,8 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
             if (i > 0) return;
             continue;
         }
-        constexpr Type type = VorHierarchy::VorINST_CLONE_PDM;
-        VorHierarchy* found = search(from, previous, type, id);
+        VorHierarchy* found = search(from, previous, step, typesOf(step));
+        if (!found) found = search(from, previous, step, bitOf(VorHierarchy::VorINST_CLONE_PDM));
         if (!found) {
             for (_VorReferenceLink* link : bound) link->setNode(nullptr);
             return;

@@ -1,9 +1,12 @@
 #include <quill/core/Message.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 
+#include <algorithm>
 #include <array>
 
 using quill::absoluteKey;
@@ -23,10 +26,11 @@ namespace {
 
 using Type = VorHierarchy::VorRefIdType;
 
-constexpr Type itemPDM = VorHierarchy::VorITEM_REFID_PDM, itemCAD = VorHierarchy::VorITEM_REFID_CAD,
-               instancePDM = VorHierarchy::VorINST_REFID_PDM, instanceCAD = VorHierarchy::VorINST_REFID_CAD,
-               name = VorHierarchy::VorITEM_REFID_NAME, cloneStable = VorHierarchy::VorINST_CLONE_PDM,
-               subset = VorHierarchy::VorINST_CSID_SUBSET, member = VorHierarchy::VorINST_CSID_MEMBER;
+constexpr Type none = VorHierarchy::VorREFID_UNKNOWN, itemPDM = VorHierarchy::VorITEM_REFID_PDM,
+               itemCAD = VorHierarchy::VorITEM_REFID_CAD, instancePDM = VorHierarchy::VorINST_REFID_PDM,
+               instanceCAD = VorHierarchy::VorINST_REFID_CAD, name = VorHierarchy::VorITEM_REFID_NAME,
+               cloneStable = VorHierarchy::VorINST_CLONE_PDM, subset = VorHierarchy::VorINST_CSID_SUBSET,
+               member = VorHierarchy::VorINST_CSID_MEMBER;
 
 JtString header(const char* method, const JtString& key) {
     return quill::ngidStart + method + ">=\"" + key + "\"" + ngidSeparator;
@@ -59,10 +63,11 @@ bool mayFollow(Type type, int before, bool afterAbsolute) {
 }
 
 // Builds the tiers. Every pass over the links makes one and uses its identifiers up, until the first link has
-// none left.
+// none left. What that leaves out may be all that tells a node from its siblings: then a further tier says
+// it.
 class Writer {
   public:
-    explicit Writer(const _VorReference& reference) {
+    explicit Writer(const _VorReference& reference) : _reference(reference) {
         for (int i = 0; i < reference.numLinks(); ++i) _links.push_back(copy(reference.link(i)));
         for (int i = size() - 1; i >= 0 && !_absoluteMode; --i) {
             if (_links[i].absolute.empty()) continue;
@@ -77,10 +82,10 @@ class Writer {
             if (!writeAbsolute() && !writeNext()) {
                 if (!giveUpTier()) break;
             } else if (++_at == size()) {
-                _result += _tier;
-                restart();
+                finishTier();
             }
         }
+        while (tellApart()) finishTier();
         return _result.empty() ? _result : _result + ngidSeparator;
     }
 
@@ -88,6 +93,7 @@ class Writer {
     struct Link {
         std::array<JtString, _VorReferenceLink::refIdTypes + 1> ids; // by type
         JtString absolute;
+        quill::Types used = 0, inTier = 0, told = 0;
     };
 
     // An identifier that held the separator would shift all that follow it. Without a name there may be no
@@ -111,14 +117,23 @@ class Writer {
     }
 
     int size() const { return int(_links.size()); }
-    bool has(int link, Type type) const { return link < size() && !_links[link].ids[type].empty(); }
+    bool has(int link, Type type) const {
+        return link < size() && !(_links[link].used & quill::bitOf(type)) && !_links[link].ids[type].empty();
+    }
 
     void startTier() {
         _before = 0;
         _afterAbsolute = false;
     }
+    void finishTier() {
+        _result += _tier;
+        for (Link& link : _links)
+            if (!_absoluteMode) link.told |= link.inTier;
+        restart();
+    }
     void restart() {
         _tier.clear();
+        for (Link& link : _links) link.inTier = 0;
         _absoluteMode = false;
         _at = 0;
     }
@@ -145,15 +160,17 @@ class Writer {
     }
 
     void write(Type type) {
-        JtString& id = _links[_at].ids[type];
+        Link& link = _links[_at];
         if (!_before && !_afterAbsolute)
             _tier = header("chain", quill::ngidKey(type));
         else if (_before != type)
             _tier += header("concat", quill::ngidKey(type));
-        _tier += id + ngidSeparator;
+        _tier += link.ids[type] + ngidSeparator;
+        link.inTier |= quill::bitOf(type);
         _before = type;
         _afterAbsolute = false;
-        if (!_absoluteMode && (type != name || _at == 0)) id.clear(); // names may complete other tiers
+        if (!_absoluteMode && (type != name || _at == 0)) // names may complete other tiers
+            link.used |= quill::bitOf(type);
     }
 
     // False when nothing is left to be said.
@@ -168,6 +185,32 @@ class Writer {
         return more;
     }
 
+    /// What tells more of a node, as long as a sibling has all that was told
+    Type missing(int at) const {
+        const Link& link = _links[at];
+        VorHierarchy* const node = _reference.link(at).node();
+        const _VorAssembly* const parent =
+            node ? _VorAssembly::cast(_VorHierarchy::cast(node)->parentNode()) : nullptr;
+        for (Type type : {name, cloneStable, instancePDM, instanceCAD, itemPDM, itemCAD})
+            if (parent && !(link.told & quill::bitOf(type)) && !link.ids[type].empty())
+                return parent->childIndex().tells(*_VorHierarchy::cast(node), link.told) ? none : type;
+        return none;
+    }
+
+    /// Begins such a tier; false when there is nothing more to tell. All others say their names in it.
+    bool tellApart() {
+        std::vector<Type> types;
+        for (int i = 0; i < size(); ++i) types.push_back(missing(i));
+        if (std::ranges::count(types, none) == size()) return false;
+        for (startTier(); _at < size(); ++_at) {
+            const Type type = types[_at] == none ? name : types[_at];
+            if (_links[_at].ids[type].empty()) return false;
+            write(type);
+        }
+        return true;
+    }
+
+    const _VorReference& _reference;
     std::vector<Link> _links;
     JtString _result, _tier;
     int _at = 0;
