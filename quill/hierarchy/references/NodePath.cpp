@@ -325,8 +325,12 @@ bool findMoved(const _VorReference& path, _VorReference& now) {
     const VorHierarchy *context = path.link(0).context(), *first = path.link(0).node();
     if (!context) context = parentOf(first) ? parentOf(first) : first;
     NodeWay way = wayFrom(*context, path);
-    if (way.size() < 2) return false;
-    if (first != context) way.erase(way.begin());
+    if (way.size() == 1) return false;
+    if (!way.empty() && first != context) way.erase(way.begin());
+    // From further up, the path begins with the assembly where it starts.
+    for (const VorHierarchy* above = first; way.empty() && (above = parentOf(above));)
+        way = wayFrom(*above, path);
+    if (way.empty()) return false;
     now = path;
     setNodes(now, way);
     return true;

@@ -185,15 +185,16 @@ class Writer {
         return more;
     }
 
-    /// What tells more of a node, as long as a sibling has all that was told
+    /// What tells more of a node, as long as a sibling has all that was told. A text whose nodes aren't known
+    /// keeps all that it says.
     Type missing(int at) const {
         const Link& link = _links[at];
-        VorHierarchy* const node = _reference.link(at).node();
-        const _VorAssembly* const parent =
-            node ? _VorAssembly::cast(_VorHierarchy::cast(node)->parentNode()) : nullptr;
+        _VorHierarchy* const node = _VorHierarchy::cast(_reference.link(at).node());
+        const _VorAssembly* const parent = node ? _VorAssembly::cast(node->parentNode()) : nullptr;
+        if (node && !parent) return none;
         for (Type type : {name, cloneStable, instancePDM, instanceCAD, itemPDM, itemCAD})
-            if (parent && !(link.told & quill::bitOf(type)) && !link.ids[type].empty())
-                return parent->childIndex().tells(*_VorHierarchy::cast(node), link.told) ? none : type;
+            if (!(link.told & quill::bitOf(type)) && !link.ids[type].empty())
+                return parent && parent->childIndex().tells(*node, link.told) ? none : type;
         return none;
     }
 
