@@ -56,12 +56,17 @@ Types typesOf(const _VorReferenceLink& link) {
     return types;
 }
 
-/// These identifiers, one behind the other; empty when one is missing
-template <class F> JtString joined(Types types, F&& idOf) {
+const JtString& idOf(const _VorReferenceLink& link, Type type) { return link.referenceId(type); }
+const JtString& idOf(VorHierarchy& node, Type type) {
+    return _VorHierarchy::cast(&node)->_getReferenceId(type);
+}
+
+/// These identifiers of a link or a node, one behind the other; empty when one is missing
+template <class Holder> JtString idsOf(Holder& holder, Types types) {
     JtString all;
     for (Type type : searchOrder) {
         if (!(types & bitOf(type))) continue;
-        const JtString& id = idOf(type);
+        const JtString& id = idOf(holder, type);
         if (id.empty()) return {};
         all.append(id).append(JtString::Unit(1));
     }
@@ -99,20 +104,15 @@ VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types)
         _tables.clear();
         _numChanges = _VorHierarchy::numChanges;
     }
-    const auto idsOf = [&](VorHierarchy* node) {
-        return joined(
-            types, [&](Type t) -> auto& { return _VorHierarchy::cast(node)->_getReferenceId(t); });
-    };
-    const JtString wanted = joined(
-        types, [&](Type t) -> auto& { return link.referenceId(t); });
+    const JtString wanted = idsOf(link, types);
     Table& table = _tables[types];
     if (table.searches < few) {
         ++table.searches;
-        return idsOf(&_top) == wanted ? &_top : searchBelow(&_top, link, types);
+        return idsOf(_top, types) == wanted ? &_top : searchBelow(&_top, link, types);
     }
     if (table.searches == few) {
         const auto add = [&](VorHierarchy* node) {
-            if (const JtString own = idsOf(node); !own.empty()) table.nodes.try_emplace(own, node);
+            if (const JtString own = idsOf(*node, types); !own.empty()) table.nodes.try_emplace(own, node);
         };
         add(&_top);
         forEachAssembly(&_top, [&](const _VorAssembly& assembly) -> VorHierarchy* {

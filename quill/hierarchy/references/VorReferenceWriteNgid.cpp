@@ -185,27 +185,32 @@ class Writer {
         return more;
     }
 
-    /// What tells more of a node, as long as a sibling has all that was told. A text whose nodes aren't known
-    /// keeps all that it says.
-    Type missing(int at) const {
-        const Link& link = _links[at];
-        _VorHierarchy* const node = _VorHierarchy::cast(_reference.link(at).node());
-        const _VorAssembly* const parent = node ? _VorAssembly::cast(node->parentNode()) : nullptr;
-        if (node && !parent) return none;
+    /// The surest identifier that wasn't told; without one, none
+    Type nextOf(const Link& link, quill::Types told) const {
         for (Type type : {name, cloneStable, instancePDM, instanceCAD, itemPDM, itemCAD})
-            if (!(link.told & quill::bitOf(type)) && !link.ids[type].empty())
-                return parent && parent->childIndex().tells(*node, link.told) ? none : type;
+            if (!(told & quill::bitOf(type)) && !link.ids[type].empty()) return type;
         return none;
     }
 
-    /// Begins such a tier; false when there is nothing more to tell. All others say their names in it.
+    /// What tells more of a node, as long as a sibling has all that was told. A text whose nodes aren't known
+    /// keeps all that it says.
+    Type missing(int at) const {
+        const quill::Types told = _links[at].told;
+        const Type next = nextOf(_links[at], told);
+        _VorHierarchy* const node = _VorHierarchy::cast(_reference.link(at).node());
+        if (next == none || !node) return next;
+        const _VorAssembly* const parent = _VorAssembly::cast(node->parentNode());
+        return parent && !parent->childIndex().tells(*node, told) ? next : none;
+    }
+
+    /// Begins such a tier; false when there is nothing more to tell. The other nodes say their names in it.
     bool tellApart() {
         std::vector<Type> types;
         for (int i = 0; i < size(); ++i) types.push_back(missing(i));
         if (std::ranges::count(types, none) == size()) return false;
         for (startTier(); _at < size(); ++_at) {
-            const Type type = types[_at] == none ? name : types[_at];
-            if (_links[_at].ids[type].empty()) return false;
+            const Type type = types[_at] == none ? nextOf(_links[_at], 0) : types[_at];
+            if (type == none) return false;
             write(type);
         }
         return true;
