@@ -290,6 +290,59 @@ TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
     EXPECT_EQ(hole->numAssociatedGeometry(), 2);
 }
 
+TEST_F(References, ToADeletedPartLeadToNoOtherOfItsItem) {
+    for (const auto type : {VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorINST_CLONE_PDM}) {
+        VorEntityPtr<VorAssembly> top = assembly("top", {});
+        for (const char* mark : {"first", "second"}) {
+            const auto bolt = marked(part("bolt"), mark);
+            bolt->setReferenceId(type, "4711");
+            top->addChild(bolt);
+        }
+        const VorString path = pathOf({top->child(0)});
+        refer(top, {top->child(0)}, 1);
+        VorReference way;
+        way.setPath(path);
+        const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+        top->addAttrib(paint);
+        paint->setOverride(way);
+        top->removeChild(0);
+        expected[1] = "?";
+        for (int trip = 0; trip < 2; ++trip) {
+            EXPECT_EQ(found(top), expected) << type << trip;
+            VorMaterial* material = nullptr;
+            VorHierarchy* node = nullptr;
+            EXPECT_TRUE(top->getMaterial(material) && material->getOverride(way, 1));
+            EXPECT_FALSE(way.getLastLinkNode(node) && node) << type << trip;
+            top = travelled(std::move(top));
+        }
+    }
+}
+
+// Its number is that of the node where the file places it first.
+TEST_F(References, APartWithAnItemNumberMayComeFirstAtAnotherPlace) {
+    const auto bolt = part("bolt"), twin = part("bolt");
+    const auto at = [&](VorHierarchy* node, const char* mark) {
+        VorProperty* property = VorEntityFactory::createProperty("mark", mark, 0, 1);
+        property->setVisibility(VorProperty::VorHIDDEN_INSTANCE);
+        node->addProp(property);
+        return node;
+    };
+    const VorEntityPtr<VorInstance> earlier = placed(bolt, 1, 0, 0);
+    VorEntityPtr<VorAssembly> top =
+        assembly("top", {assembly("left", {at(earlier, "left")}),
+                         assembly("right", {at(bolt, "right"), at(twin, "twin")})});
+    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{top, top->child(0), top->child(1)})
+        node->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, node->name());
+    for (VorPart* each : {bolt.get(), twin.get()}) each->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "1");
+    refer(top, {top->child(0), earlier}, 1);
+    refer(top, {top->child(1), bolt}, 2);
+    refer(top, {top->child(1), twin}, 3);
+    for (int trip = 0; trip < 3; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+}
+
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
     const auto top = assembly("top", {});
     for (const char* mark : {"first", "second"})

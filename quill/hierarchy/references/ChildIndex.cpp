@@ -11,11 +11,20 @@ namespace {
 
 constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
 
+bool isOfItem(ChildIndex::Type type) {
+    return type == VorHierarchy::VorITEM_REFID_PDM || type == VorHierarchy::VorITEM_REFID_CAD;
+}
+
+/// Where a file places an item first, the node has its identifiers; at the other places it is an instance.
+bool hasId(VorHierarchy& node, ChildIndex::Type type, const JtString& id) {
+    return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type) == id;
+}
+
 /// How many of the link's identifiers the node has. Those that the link doesn't know count as well.
 int numAgreeing(const _VorReferenceLink& link, VorHierarchy& node) {
     return int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
         const JtString& id = link.referenceId(type);
-        return id.empty() || id == _VorHierarchy::cast(&node)->_getReferenceId(type);
+        return id.empty() || hasId(node, type, id);
     }));
 }
 
@@ -52,7 +61,7 @@ template <class F> VorHierarchy* ChildIndex::findWith(const Ids& ids, F&& suits)
     const JtString* shared = nullptr;
     // Many copies of one item may stand side by side, and only their names differ.
     for (Type type : std::views::reverse(searchOrder)) {
-        if (!ids[type]) continue;
+        if (!ids[type] || (fewest && isOfItem(type))) continue; // instances are in no table of items
         const Table& children = table(type);
         const JtString& id = *ids[type];
         const auto at = children.lower_bound({id, 0});
@@ -64,9 +73,7 @@ template <class F> VorHierarchy* ChildIndex::findWith(const Ids& ids, F&& suits)
     }
     for (; fewest && first != fewest->end() && first->first.first == *shared; ++first) {
         VorHierarchy* child = first->second;
-        const auto fits = [&](Type type) {
-            return !ids[type] || *ids[type] == _VorHierarchy::cast(child)->_getReferenceId(type);
-        };
+        const auto fits = [&](Type type) { return !ids[type] || hasId(*child, type, *ids[type]); };
         if (std::ranges::all_of(searchOrder, fits) && suits(child)) return child;
     }
     return nullptr;
@@ -98,9 +105,10 @@ VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     const Table& children = table(*surest);
     const JtString& id = link.referenceId(*surest);
     int most = 0;
+    // Where several look alike, none of them is sure.
     for (auto at = children.lower_bound({id, 0}); at != children.end() && at->first.first == id; ++at)
-        if (const int agreeing = numAgreeing(link, *at->second); agreeing > most)
-            most = agreeing, best = at->second;
+        if (const int agreeing = numAgreeing(link, *at->second); agreeing >= most)
+            best = std::exchange(most, agreeing) == agreeing ? nullptr : at->second;
     return best;
 }
 

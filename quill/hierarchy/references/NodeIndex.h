@@ -4,22 +4,29 @@
 
 #include <cstddef>
 #include <unordered_map>
+#include <vector>
 
 namespace quill {
 
-/// Finds nodes at and below one by their identifiers. Of those that share an identifier the first counts. The
-/// first few searches visit the nodes themselves; more of them get a table, which holds until a node changes.
+/// Finds nodes at and below one by their identifiers. The first few searches visit the nodes themselves; more
+/// of them get a table, which holds until a node changes.
 class NodeIndex {
   public:
     explicit NodeIndex(VorHierarchy& top) : _top(top) {}
-    /// The node that has these identifiers of the link
-    VorHierarchy* find(const _VorReferenceLink& link, Types types);
+    /// The first node that has these identifiers of the link. The top itself counts where a path begins.
+    VorHierarchy* find(const _VorReferenceLink& link, Types types, bool orTop);
+    /// The same, unless others have them too
+    VorHierarchy* findOnly(const _VorReferenceLink& link, Types types, bool orTop);
 
   private:
     struct Table {
-        int searches = 0;                                  // without it
-        std::unordered_map<JtString, VorHierarchy*> nodes; // by these identifiers, one behind the other
+        int searches = 0; // without it
+        bool isMade = false;
+        std::unordered_map<JtString, std::vector<VorHierarchy*>> nodes; // by these identifiers; at most three
     };
+    Table& tableOf(Types types);
+    std::vector<VorHierarchy*> search(Table& table, const _VorReferenceLink& link, Types types, bool orTop);
+
     VorHierarchy& _top;
     std::unordered_map<Types, Table> _tables;
     std::size_t _numChanges = 0; // when these were right

@@ -189,8 +189,8 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
         if (!node && i == 0 && fromItself)
             node = &context;
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
-            node =
-                fit == Fit::whole ? parent->childIndex().find(step) : parent->childIndex().findLikely(step);
+            node = fit == Fit::whole || step.isOrphan() ? parent->childIndex().find(step)
+                                                        : parent->childIndex().findLikely(step);
         if (!node) break;
         way.push_back(node);
         above = node;

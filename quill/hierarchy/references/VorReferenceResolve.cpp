@@ -37,17 +37,6 @@ template <class F> VorHierarchy* forEachAssembly(const VorHierarchy* start, F&& 
     return nullptr;
 }
 
-VorHierarchy* searchBelow(const VorHierarchy* start, const _VorReferenceLink& link, Types types) {
-    return forEachAssembly(start, [&](const _VorAssembly& a) { return a.childIndex().find(link, types); });
-}
-
-// Many references are looked for below the same node.
-VorHierarchy* search(VorHierarchy* start, const VorHierarchy* previous, const _VorReferenceLink& link,
-                     Types types) {
-    VorHierarchy* found = _VorHierarchy::cast(start)->nodesBelow().find(link, types);
-    return !found || found != previous ? found : searchBelow(start, link, types);
-}
-
 /// The kinds of identifiers that a link has
 Types typesOf(const _VorReferenceLink& link) {
     Types types = 0;
@@ -72,6 +61,8 @@ template <class Holder> JtString idsOf(Holder& holder, Types types) {
     }
     return all;
 }
+
+quill::NodeIndex& nodesBelow(const VorHierarchy* node) { return _VorHierarchy::cast(node)->nodesBelow(); }
 
 // What a path still names must not be what the next new node goes by.
 void keepFree(const _VorReference& path, const VorHierarchy& context) {
@@ -98,37 +89,59 @@ VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) 
 
 } // namespace
 
-VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types) {
-    constexpr int few = 8; // for which a table costs more than it saves
-    if (_numChanges != _VorHierarchy::numChanges) {
-        _tables.clear();
-        _numChanges = _VorHierarchy::numChanges;
-    }
-    const JtString wanted = idsOf(link, types);
-    Table& table = _tables[types];
-    if (table.searches < few) {
-        ++table.searches;
-        return idsOf(_top, types) == wanted ? &_top : searchBelow(&_top, link, types);
-    }
-    if (table.searches == few) {
+quill::NodeIndex::Table& quill::NodeIndex::tableOf(Types types) {
+    if (_numChanges != _VorHierarchy::numChanges) _tables.clear();
+    _numChanges = _VorHierarchy::numChanges;
+    return _tables[types];
+}
+
+std::vector<VorHierarchy*> quill::NodeIndex::search(Table& table, const _VorReferenceLink& link, Types types,
+                                                    bool orTop) {
+    if (!std::exchange(table.isMade, true)) {
         const auto add = [&](VorHierarchy* node) {
-            if (const JtString own = idsOf(*node, types); !own.empty()) table.nodes.try_emplace(own, node);
+            const JtString ids = idsOf(*node, types);
+            if (ids.empty()) return;
+            std::vector<VorHierarchy*>& same = table.nodes[ids];
+            if (same.size() < 3) same.push_back(node);
         };
         add(&_top);
         forEachAssembly(&_top, [&](const _VorAssembly& assembly) -> VorHierarchy* {
             for (VorEntity* child : assembly.children()) add(static_cast<VorHierarchy*>(child));
             return nullptr;
         });
-        ++table.searches;
     }
-    const auto found = table.nodes.find(wanted);
-    return found == table.nodes.end() ? nullptr : found->second;
+    const auto found = table.nodes.find(idsOf(link, types));
+    if (found == table.nodes.end()) return {};
+    std::vector<VorHierarchy*> nodes = found->second;
+    if (!orTop) std::erase(nodes, &_top);
+    return nodes;
+}
+
+VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types, bool orTop) {
+    constexpr int few = 8; // for which a table costs more than it saves
+    Table& table = tableOf(types);
+    if (!table.isMade && table.searches++ < few) {
+        if (orTop && idsOf(_top, types) == idsOf(link, types)) return &_top;
+        return forEachAssembly(&_top, [&](auto& a) { return a.childIndex().find(link, types); });
+    }
+    const std::vector<VorHierarchy*> nodes = search(table, link, types, orTop);
+    return nodes.empty() ? nullptr : nodes.front();
+}
+
+VorHierarchy* quill::NodeIndex::findOnly(const _VorReferenceLink& link, Types types, bool orTop) {
+    const std::vector<VorHierarchy*> nodes = search(tableOf(types), link, types, orTop);
+    return nodes.size() == 1 ? nodes.front() : nullptr;
 }
 
 quill::NodeIndex& _VorHierarchy::nodesBelow() {
     std::unique_ptr<quill::NodeIndex>& nodes = makeRare().nodesBelow;
     if (!nodes) nodes = std::make_unique<quill::NodeIndex>(_node);
     return *nodes;
+}
+
+// What a link of that path led to from the context is gone, not elsewhere.
+static bool isGone(const _VorReferenceLink& link, const _VorReference& path, const VorHierarchy& context) {
+    return link.isOrphan() && path.link(0).context() == &context;
 }
 
 // What the library writes names every node on the way, and tells it from all others. Only where that leads
@@ -148,22 +161,21 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely})
             if (only.node() || quill::resolveStraight(*this, *context, fit)) return 1;
     }
-    VorHierarchy *from = context, *previous = nullptr;
-    const bool wasHere = numLinks() && link(0).context() == context; // what it led to is gone, not elsewhere
+    VorHierarchy* from = context;
     for (int i = 0; i < numLinks(); ++i) {
         _VorReferenceLink& step = link(i);
         const Types known = typesOf(step) & ~bitOf(VorHierarchy::VorINST_CLONE_PDM); // which had their turn
-        if (known && !step.node() && !(step.isOrphan() && wasHere))
-            step.setNode(search(from, previous, step, known));
+        const bool isOpen = !step.node() && !isGone(step, *this, *context);
+        if (known && isOpen) step.setNode(nodesBelow(from).find(step, known, i == 0));
         for (Type type : ordinary) {
-            if (step.node() || (step.isOrphan() && wasHere)) break;
-            if (known & bitOf(type)) step.setNode(search(from, previous, step, bitOf(type)));
+            if (isOpen && !step.node() && known & bitOf(type))
+                step.setNode(nodesBelow(from).findOnly(step, bitOf(type), i == 0));
         }
         if (!step.node()) {
             keepFree(*this, *context);
             return 0;
         }
-        from = previous = step.node();
+        from = step.node();
     }
     link(0).setContext(context);
     return 1;
@@ -191,7 +203,7 @@ JtString quill::pathToNowhere() {
 // may go without, and is then the context itself. When one of them is found nowhere, the links that were
 // bound here are free again.
 void _VorReference::bindCloneStable(VorHierarchy& context) {
-    VorHierarchy *from = &context, *previous = nullptr;
+    VorHierarchy* from = &context;
     std::vector<_VorReferenceLink*> bound;
     for (int i = 0; i < numLinks(); ++i) {
         _VorReferenceLink& step = link(i);
@@ -201,8 +213,11 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
             if (i > 0) return;
             continue;
         }
-        VorHierarchy* found = search(from, previous, step, typesOf(step));
-        if (!found) found = search(from, previous, step, bitOf(VorHierarchy::VorINST_CLONE_PDM));
+        constexpr Types cloneStable = bitOf(VorHierarchy::VorINST_CLONE_PDM);
+        VorHierarchy* found = nullptr;
+        const bool isOpen = !isGone(step, *this, context);
+        if (isOpen) found = nodesBelow(from).find(step, typesOf(step), bound.empty());
+        if (isOpen && !found) found = nodesBelow(from).findOnly(step, cloneStable, bound.empty());
         if (!found) {
             for (_VorReferenceLink* link : bound) link->setNode(nullptr);
             return;
@@ -213,6 +228,6 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
             link(0).setNode(&context);
             bound.push_back(&link(0));
         }
-        from = previous = found;
+        from = found;
     }
 }
