@@ -1128,7 +1128,15 @@ class ReferencesInEdits : public References,
         auto* parent = static_cast<VorAssembly*>(node->parent());
         auto* other = assemblyAt(below(std::size_t(top->numChildren())));
         const bool isPart = node->isOfType(VorEntity::VorPART);
-        switch (below(6)) {
+        constexpr VorHierarchy::VorRefIdType types[] = {
+            VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD,
+            VorHierarchy::VorINST_CLONE_PDM};
+        switch (below(8)) {
+        case 6:
+        case 7: // few, so that siblings share them
+            node->setReferenceId(types[node->isOfType(VorEntity::VorINSTANCE) ? 1 + below(3) : below(4)],
+                                 below(3) ? "a" : "b");
+            break;
         case 0:
             node->setName(("n" + std::to_string(below(3))).c_str());
             break;

@@ -85,7 +85,7 @@ class Writer {
                 finishTier();
             }
         }
-        while (tellApart()) finishTier();
+        while (!_result.empty() && tellApart()) finishTier();
         return _result.empty() ? _result : _result + ngidSeparator;
     }
 
