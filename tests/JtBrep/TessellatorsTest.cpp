@@ -296,4 +296,17 @@ TEST(Tessellators, FinishARegionInWhichNoDiagonalIsGood) {
     EXPECT_LT(out.indices.size(), 12000u);
 }
 
+TEST(Tessellators, TakeNoPoleForACreaseThoughRoundingScattersIt) {
+    for (const float bend : {0.f, 1.f}) { // of the side across from the pole
+        std::vector<float> points;
+        for (int i = 0; i < 5; ++i)
+            points.insert(points.end(), {50 + float(i), 70 + bend * float(i % 4 == 2), 20});
+        for (int i = 0; i < 5; ++i) points.insert(points.end(), {52, 75 + 8e-6f * float(i % 2), 20});
+        const float across[] = {0, 0, 0, 1, 1, 2, 2, 2}, along[] = {0, 0, 1, 1};
+        Jt::NURBSSurface<float> fan;
+        fan.set(2, 1, 5, 2, across, along, points.data(), 3);
+        EXPECT_EQ(quill::Creases(fan, fan.paramRange()).crossing({0, 0}, {1, .9f}).has_value(), bend > 0);
+    }
+}
+
 } // namespace

@@ -446,6 +446,28 @@ TEST(TrimmedBody, SpendsNoTrianglesWhereAHoleLiesCloserToARimThanTheChord) {
     EXPECT_LT(expectSound({"", cap, 200 * pi * (std::cos(0.2) - std::cos(1.4)), 0.5, 30, 0.1}), 300u);
 }
 
+TEST(TrimmedBody, MeshesFacesThatLinesWereScribedOn) {
+    const auto ball = make<Sphere<double>>(x, z, origin, 10.0);
+    const auto scribed = [](Body body, Body::Index out) { // the next coedge runs back on it
+        auto& coedges = body.faces[0].loops[0].coedges;
+        coedges[out + 1].edge = coedges[out].edge;
+        coedges[out + 1].reversed = true;
+        return body;
+    };
+    const XYZ line = arc(origin, 10, 0.3, 1);
+    expectSound({"", scribed(Sheet(ball, {{{line}, {line, {}, true}}}), 0), 400 * pi, 0.02});
+
+    const auto dome = make<NURBSSurface<double>>();
+    Numbers points;
+    for (int i = 0; i < 9; ++i)
+        points.insert(points.end(), {5. * (i % 3), 5. * (i / 3), 6. * ((i % 3 == 1) + (i / 3 == 1))});
+    dome->set(2, 2, 3, 3, bezierKnots(2).data(), bezierKnots(2).data(), points.data(), 3);
+    const auto sides = around({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, .6}, {.4, .1}, {0, .6}});
+    for (const Body::LoopKind kind : {Body::LoopKind::Unknown, Body::LoopKind::Outer})
+        for (const double chord : {0.3, 0.01, 3e-4})
+            expectSound({"", scribed(Sheet(dome, {sides}, kind), 4), 138.3, chord, 0});
+}
+
 TEST(TrimmedBody, MeshesAFaceAlikeHoweverItIsParametrised) {
     const Numbers bent{0, 0, 0, 1, 0, 8, 3, 0, -6, 4, 0, 1};
     Numbers sheet = bent;

@@ -227,8 +227,30 @@ bool BodyConversion::isClosedAsGiven(Index f) const {
     return bounded;
 }
 
+/// Takes out edges along which a loop runs into the face and back, like lines that were scribed on it. They
+/// enclose nothing, and no other face needs them. A seam that turns at a pole stays.
+void BodyConversion::dropDeadEnds(Index l) {
+    const auto runsBack = [this](Index before, Index c) {
+        const Index edge = _coedges[c].edge;
+        return before != c && _coedges[before].edge == edge && _edges[edge].coedges.size() == 2 &&
+               !poleAt(before, 1);
+    };
+    std::vector<Index>& coedges = _loops[l].coedges;
+    std::vector<Index> kept;
+    for (const Index c : std::exchange(coedges, {}))
+        if (!kept.empty() && runsBack(kept.back(), c))
+            kept.pop_back();
+        else
+            kept.push_back(c);
+    std::size_t first = 0; // the end of a loop runs on into its start
+    for (; kept.size() > first + 1 && runsBack(kept.back(), kept[first]); ++first) kept.pop_back();
+    coedges.assign(kept.begin() + std::ptrdiff_t(first), kept.end());
+}
+
 void BodyConversion::closeLoops(Index f) {
     findCurves(f);
+    for (Index l : _faces[f].loops) dropDeadEnds(l);
+    std::erase_if(_faces[f].loops, [this](Index l) { return _loops[l].coedges.empty(); });
     bool closed = true;
     for (Index l : _faces[f].loops) {
         if (_body.faces[f].reversed && _body.loopsFollowFaceNormal)

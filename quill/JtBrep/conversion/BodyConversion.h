@@ -80,6 +80,7 @@ class BodyConversion {
 
     void close(Index f);
     bool isClosedAsGiven(Index f) const;
+    void dropDeadEnds(Index loop);
     void closeLoops(Index f);
     void findCurves(Index f);
     bool unroll(Index loop);

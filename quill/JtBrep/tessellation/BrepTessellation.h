@@ -105,6 +105,7 @@ class BrepTessellation {
         JtParaXYZCurveTessellator<float> curves;
         // Lists while they grow
         std::vector<float> lines;
+        std::vector<Index> coedges;
         std::vector<LoopPoint> points;
         std::vector<Loop> loops;
         std::vector<Strips> triangles;
@@ -129,6 +130,7 @@ class BrepTessellation {
 
     // Faces
     void sampleFace(Index f, Worker& worker);
+    bool runsBack(Index f, Index before, Index coedge) const;
     void buildLoops(Index f, Worker& worker);
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);

@@ -23,13 +23,17 @@ struct Points {
 std::vector<float> creasesOf(int degree, int count, const float* knots, const Points& points,
                              std::size_t step, int rows, std::size_t across) {
     constexpr float straight = 0.996f; // the cosine of five degrees: what turns less stands for a curve
+    JtBox3f box;
+    for (std::size_t i = 0; i < std::size_t(count) * std::size_t(rows); ++i) box.extend(points[i]);
+    const float rounding = 1e-6f * (length(box.centre()) + box.diagonal()); // at a pole there is nothing else
     std::vector<float> found;
     for (int i = 1; i + 1 < count; ++i) {
         if (knots[i + 1] != knots[i + degree]) continue;
         const auto turns = [&](int row) {
             const std::size_t at = std::size_t(i) * step + std::size_t(row) * across;
             const JtVec3f in = points[at] - points[at - step], out = points[at + step] - points[at];
-            return dot(in, out) < straight * length(in) * length(out);
+            return std::min(length(in), length(out)) > rounding &&
+                   dot(in, out) < straight * length(in) * length(out);
         };
         for (int row = 0; row < rows; ++row)
             if (turns(row)) {

@@ -93,12 +93,40 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     }
 }
 
+/// Whether a coedge runs back on the one before, as along a line that was scribed on the face. In the
+/// parameter plane the two sides of a seam are a period apart.
+bool BrepTessellation::runsBack(Index f, Index before, Index coedge) const {
+    if (before == coedge || _brep.edgeOfCoedge(before) != _brep.edgeOfCoedge(coedge)) return false;
+    const Jt::UVCurve<float>*out = _brep.coedgeUVCurve(before), *back = _brep.coedgeUVCurve(coedge);
+    if (!out || !back) return false;
+    JtVec2f start, end, turn;
+    out->getEndPoints(start, turn);
+    back->getEndPoints(turn, end);
+    for (int d = 0; d < 2; ++d)
+        if (const List<float>& lines = _faces[f].lines[d];
+            !(std::abs(end[d] - start[d]) < 1e-3f * (lines.back() - lines.front())))
+            return false;
+    return true;
+}
+
 void BrepTessellation::buildLoops(Index f, Worker& worker) {
     worker.loops.clear();
     for (Index l = _brep.faceLoops[f]; l < _brep.faceLoops[f + 1]; ++l) {
+        std::vector<Index>& coedges = worker.coedges;
+        coedges.clear();
+        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c) {
+            if (_brep.edgeOfCoedge(c) == Brep::none) continue;
+            if (!coedges.empty() && runsBack(f, coedges.back(), c))
+                coedges.pop_back();
+            else
+                coedges.push_back(c);
+        }
+        auto first = coedges.begin();
+        for (; std::ssize(coedges) > 1 + (first - coedges.begin()) && runsBack(f, coedges.back(), *first);
+             ++first)
+            coedges.pop_back();
         worker.points.clear();
-        for (Index c = _brep.loopCoedges[l]; c < _brep.loopCoedges[l + 1]; ++c)
-            if (_brep.edgeOfCoedge(c) != Brep::none) placeSamples(f, c, worker.points);
+        for (; first != coedges.end(); ++first) placeSamples(f, *first, worker.points);
         if (!worker.points.empty()) worker.loops.push_back({l, worker.arena.keep(worker.points)});
     }
     _faces[f].loops = worker.arena.keep(worker.loops);
