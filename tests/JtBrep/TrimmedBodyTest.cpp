@@ -291,6 +291,44 @@ TEST(TrimmedBody, MeshesWhatModellersMake) {
     }
 }
 
+TEST(TrimmedBody, FindsAHoleOnItsOwnSideOfAFlatTube) {
+    const double thick = 0.1, seam = 0.3, height = 10;
+    const auto at = [&](double angle, double z) {
+        return JtVec3d(10 * std::cos(angle), thick * std::sin(angle), z);
+    };
+    Numbers wall;
+    for (const double z : {0., height})
+        for (int i = 0; i < 7; ++i) {
+            const JtVec3d p = at(seam + i * pi / 3, z / (1 + i % 2));
+            wall.insert(wall.end(), {p[0], p[1], p[2], 1. / (1 + i % 2)});
+        }
+    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4);
+    const auto across = [&](double z, double from, double to) {
+        return nurbsArc(JtVec3d(0, 0, z), {10, 0, 0}, {0, thick, 0}, from, to);
+    };
+    for (const double from : {0.4, 2.2, 3.4, 5.3}) {
+        SCOPED_TRACE(from);
+        const double to = from + 0.6;
+        const Sheet body(tube, {around({{0, 0}, {6, 0}, {6, 1}, {0, 1}}),
+                                {{line(at(from, 2), at(from, 8))},
+                                 {across(8, from, to)},
+                                 {line(at(to, 8), at(to, 2))},
+                                 {across(2, from, to), {}, true}}});
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.1f, -0.01f), mesh).empty());
+        Array<unsigned> corners;
+        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        double area = 0;
+        for (std::size_t i = 0; i < corners.size(); i += 3) {
+            const auto corner = [&](int k) {
+                return JtVec3d(JtVec3f::from(&mesh->vtxRecPool()->arrays().coords[3 * corners[i + k]]));
+            };
+            area += length(cross(corner(1) - corner(0), corner(2) - corner(0))) / 2;
+        }
+        EXPECT_NEAR(area, 400 - 60 * std::abs(std::cos(from) - std::cos(to)), 2);
+    }
+}
+
 TEST(TrimmedBody, SpendsNoTrianglesOnCreases) {
     std::vector<Case> all = cases();
     const auto pleats = std::ranges::find(all, std::string("pleats around a hole"), &Case::name);

@@ -149,7 +149,7 @@ double SurfaceChart::descend(const JtVec3d& x, JtVec2d& uv) const {
         JtVec2d step = JtVec2d(c * e - b * f, a * f - b * e) * (1 / (a * c - b * b));
         if (!std::isfinite(step[0] + step[1])) break;
         const double before = distance;
-        for (int tries = 0; tries < 6 && distance == before; ++tries, step *= 0.5) {
+        for (int tries = 0; tries < 16 && distance == before; ++tries, step *= 0.5) {
             JtVec2d next = uv + step;
             for (int d = 0; d < 2; ++d)
                 if (axes[d].period == 0) next[d] = std::clamp(next[d], axes[d].low, axes[d].high);
@@ -160,12 +160,19 @@ double SurfaceChart::descend(const JtVec3d& x, JtVec2d& uv) const {
     return distance;
 }
 
-/// Places from which to search for a point, the most promising first.
+/// Places from which to search for a point, the most promising first: those that are nearer than all around
+/// them. Of a flat body the nearest few may all lie on the wrong side.
 std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
+    struct Start {
+        bool isDip;
+        double distance;
+        JtVec2d uv;
+    };
     JtVec<double> us, vs;
     _surface.getGrevilleParams(us, vs);
     if (axes[0].period > 0 && !axes[0].bounded()) us = {0, 2 * pi};
-    std::vector<std::pair<double, JtVec2d>> found;
+    std::vector<Start> found;
+    std::size_t row = 1; // how many follow each other along v
     if (const auto* moved = as<ProfileSurface<double>>(&_surface)) {
         for (double u : refined(us, 48)) { // the best v follows from u
             JtVec3d q;
@@ -177,19 +184,31 @@ std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
                               to = cross(spun->axis(), x - spun->origin());
                 v = std::atan2(dot(cross(from, to), spun->axis()), dot(from, to));
             }
-            found.push_back({length(point({u, v}) - x), {u, v}});
+            found.push_back({false, length(point({u, v}) - x), {u, v}});
         }
-    } else if (_net.empty()) {
+    } else {
         vs = refined(vs, 12);
-        for (double u : refined(us, 12))
-            for (double v : vs) _net.push_back({{u, v}, point({u, v})});
+        row = std::size_t(vs.length());
+        if (_net.empty())
+            for (double u : refined(us, 12))
+                for (double v : vs) _net.push_back({{u, v}, point({u, v})});
+        for (const auto& [uv, p] : _net) found.push_back({false, length(p - x), uv});
     }
-    for (const auto& [uv, p] : _net)
-        if (!poleAt(p, 1e-6 * length(p - x))) found.push_back({length(p - x), uv});
-    const auto enough = found.begin() + std::min<std::ptrdiff_t>(8, std::ssize(found));
-    std::ranges::partial_sort(found, enough, {}, &std::pair<double, JtVec2d>::first);
+    const auto isNearest = [&](std::size_t i, std::size_t step, std::size_t place, std::size_t count) {
+        return place == 0 || place + 1 == count || // most points asked for lie on a side: it has its own dips
+               (found[i].distance <= found[i - step].distance &&
+                found[i].distance <= found[i + step].distance);
+    };
+    for (std::size_t i = 0; i < found.size(); ++i)
+        found[i].isDip = isNearest(i, 1, i % row, row) && isNearest(i, row, i / row, found.size() / row);
+    for (std::size_t i = 0; i < _net.size(); ++i) // there is no way out of a pole
+        if (poleAt(_net[i].second, 1e-6 * found[i].distance)) found[i] = {false, Axis::endless, {}};
+    const auto enough = found.begin() + std::min<std::ptrdiff_t>(12, std::ssize(found));
+    std::ranges::partial_sort(found, enough, {},
+                              [](const Start& s) { return std::pair(!s.isDip, s.distance); });
     std::vector<JtVec2d> places;
-    for (auto it = found.begin(); it != enough; ++it) places.push_back(it->second);
+    for (auto it = found.begin(); it != enough; ++it)
+        if (it->distance < Axis::endless) places.push_back(it->uv);
     return places;
 }
 
