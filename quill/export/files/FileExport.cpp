@@ -5,6 +5,8 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/Directories.h>
+#include <quill/export/files/FileOwners.h>
+#include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/vertices/AuxFields.h>
@@ -77,7 +79,7 @@ bool FileExport::write() {
     if (!isWhole()) return false;
     setJtPartitionVersion(_run._options, nullptr, false);
     prepareParts();
-    if (_run._exporter._writeCB) {
+    if (_run._exporter._writeCB && !_run._isRootPassing) {
         const auto heads = _run.nodesOf(_content.heads);
         _run._exporter._writeCB(&_run._exporter, heads);
     }
@@ -167,6 +169,9 @@ bool FileExport::save() {
     shareXT();
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
+    if (const auto place = _run.locationOf(_file);
+        _file.replaces && _run._owners->isOwn(*_run._tree[_file.head].block, place->name().utf8()))
+        keepInfoSegment(partition, place);
     writeInfoSegment(partition, _run._exporter._infoTexts);
 
     memoryProfile("VOR CAD Exporter before Tarn save");

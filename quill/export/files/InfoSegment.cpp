@@ -108,6 +108,21 @@ int _VorCADExporter::cpAsmConfigPropList(const _VorEntityList& list) {
     return call.status(list.size() > 0);
 }
 
+void quill::keepInfoSegment(JtPartition& partition, const Jt::SharedPtr<JtStorageLocation>& old) {
+    Jt::CInfoSegment info;
+    try {
+        JtPartition::GetInfo(old, info);
+    } catch (const Jt::StdException&) { // the new file is good without
+        return;
+    }
+    for (const Jt::CInfoSegment::Entry& entry : info.entries()) {
+        const auto* key = Jt::as<const JtStringPropAtom>(entry.key.get());
+        if (key && (!key->value().utf8().starts_with("JT_PROP") ||
+                    key->value().utf8().starts_with("JT_PROP_TRANSLATOR")))
+            partition.infoSegment().insert(entry.key, entry.value);
+    }
+}
+
 // What the library says of itself wins over the host's texts.
 void quill::writeInfoSegment(JtPartition& partition, const InfoTexts& texts) {
     Jt::CInfoSegment& info = partition.infoSegment();

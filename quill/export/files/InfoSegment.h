@@ -1,15 +1,20 @@
 #pragma once
 
+#include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <map>
 
 class JtPartition;
+class JtStorageLocation;
 
 namespace quill {
 
 /// Texts that the host puts at the head of every file, by their keys.
 using InfoTexts = std::map<JtString, JtString>;
+
+/// Takes over what hosts have written at the head of an old file, and no word of the libraries that made it.
+void keepInfoSegment(JtPartition& partition, const Jt::SharedPtr<JtStorageLocation>& old);
 
 /// Writes the host's texts and the versions of the libraries involved.
 void writeInfoSegment(JtPartition& partition, const InfoTexts& texts);
