@@ -219,6 +219,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     const bool isNothingThere = isRootEmpty();
     bool all = !isNothingThere && reportUnread();
     FileList written;
+    if (all) readForOthers(files);
     for (int number : files) file(number).isComing = true;
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
@@ -248,13 +249,19 @@ bool ExportRun::writeFiles(const FileList& files) {
     }
     const auto changed = all && !_toBuffer ? warnOfLess() : std::vector<_VorUnitHierarchy*>();
     if (all && !_toBuffer) warnOfNews();
+    if (all && !writePassingRoot(written)) {
+        _saved.spareOldFiles();
+        all = false;
+    }
     all &= report(_saved.replace());
     if (all && !_toBuffer) warnOfCommonParts();
     if (all)
         for (_VorUnitHierarchy* unit : changed) {
             if (unit->loadState().leftOut().kinds) unit->makeLoadState().forgetLeftOut();
-            if (_VorPart* const part = _VorPart::cast(&unit->unitNode()))
+            if (_VorPart* const part = _VorPart::cast(&unit->unitNode())) {
                 part->levelsInFile().meshed = part->levelsInFile().written;
+                part->levelsInFile().lackPrecise = _options.is(X::VorTESS_ONLY);
+            }
         }
     if (!_toBuffer) noteFiles(all);
     return all;
@@ -334,7 +341,7 @@ VorEntityPtr<_VorEntityList> ExportRun::nodesOf(const std::vector<int>& numbers)
 }
 
 VorCADExporter::Response ExportRun::tell(X::statusType type, int done, int total, const char* message) const {
-    if (!_exporter._statusCB) return X::VorRESPONSE_CONTINUE;
+    if (!_exporter._statusCB || _isRootPassing) return X::VorRESPONSE_CONTINUE;
     return _exporter._statusCB(_exporter._statusData, type, done, total, message);
 }
 

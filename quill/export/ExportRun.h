@@ -94,12 +94,17 @@ class ExportRun {
     std::unordered_set<std::string> filesAroundMoved(int node) const;
     bool readWhatLeadsTo();    ///< true when some of it belongs to the tree
     bool reportUnread() const; ///< false when the new files lead to less than the old ones
-    bool takeOver(int file);   ///< reads what others still need of the old one
+    void readForOthers(const FileList& files);
+    bool takeOver(int file); ///< reads what others still need of the old one
     /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
     std::vector<_VorUnitHierarchy*> warnOfLess();
     void warnOfNews() const; ///< in files that others have written since
     void warnOfCommonParts() const;
     void reportUnwritten(const File& file, const char* why) const;
+
+    // PassingRoot.cpp
+    bool writePassingRoot(const FileList& written); ///< false when the host breaks it off
+    bool hasMoved() const;                          ///< any node, since the old files
 
     // MeshingAhead.cpp
     void planAhead(const FileList& files);
@@ -118,7 +123,7 @@ class ExportRun {
                VorEntity* entity = nullptr, const FaultContext& context = {}) const;
 
     _VorCADExporter& _exporter;
-    VorEntityList* const _faults;
+    VorEntityList* _faults;
     const bool _toBuffer;
     ExportOptions _options; // what the host chose, as far as it holds for this model
     ExportTree _tree;
@@ -143,6 +148,7 @@ class ExportRun {
     std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far
+    bool _isRootPassing = false;
     bool _beginsAgain = false;
     int _partsDone = 0, _partsTotal = 0;
     Jt::SharedPtr<Jt::MemoryByteStream> _buffer;

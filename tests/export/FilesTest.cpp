@@ -286,6 +286,10 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     back->getMaterial(material);
     EXPECT_TRUE(material);
 
+    car->addChild(models::part("seat"));
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(fileNames(), (Names{"car.jt", "car/body.jt", "car/seat.jt"}));
+
     for (const bool isLit : {true, false}) {
         const auto whole = models::assembly("whole", {models::part("lamp")});
         if (isLit) models::light(*whole);  // which no part can take over

@@ -490,6 +490,79 @@ TEST_F(WhatAHostRefuses, isNamedOnceWhenItsFileGoes) {
     EXPECT_EQ(codes, Codes());
 }
 
+using WhatAnExportLeavesOut = RoadTest;
+
+TEST_F(WhatAnExportLeavesOut, isNamedOnceWhenItGoes) {
+    const auto block = models::part("block");
+    block->setBrep(content::DrilledBlock({0, 0, 0}).brep());
+    ASSERT_TRUE(write(block));
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const auto back = read("out/block.jt");
+    const struct {
+        X::Options option;
+        Codes codes;
+    } saves[] = {{X::VorTESS_ONLY, {VorFault::VorLATE_LOAD_FAULT}},
+                 {X::VorTESS_ONLY, {}},
+                 {X::VorTESS_AND_BREP, {}},
+                 {X::VorTESS_ONLY, {VorFault::VorLATE_LOAD_FAULT}}};
+    for (const auto& save : saves) {
+        exporter->setExportOption(save.option);
+        ASSERT_TRUE(write(back));
+        EXPECT_EQ(codes, save.codes) << messages;
+    }
+}
+
+using WhatAFileSaysOfItself = RoadTest;
+
+TEST_F(WhatAFileSaysOfItself, staysWhenItIsReplaced) {
+    const auto newExporter = [this](const char* key, const char* value) {
+        exporter = VorEntityFactory::createCADExporter();
+        const VorEntityPtr<VorProperty> property = VorEntityFactory::createProperty(key, VorString(value));
+        ASSERT_TRUE(exporter->addInfoSegmentProp(property));
+    };
+    const auto heads = [this](const std::string& file) {
+        VorEntityList* list = nullptr;
+        EXPECT_TRUE(importer->getInfoSegmentProps((directory / file).c_str(), list));
+        const VorEntityPtr<VorEntityList> properties = list;
+        std::string text;
+        for (int i = 0; i < properties->length(); ++i)
+            if (const std::string each = describe::property(*static_cast<VorProperty*>((*properties)[i]));
+                each.find("JT_PROP") == std::string::npos)
+                text += each;
+        return text;
+    };
+    newExporter("Order", "17");
+    ASSERT_TRUE(write(models::part("bolt")));
+    const std::string order = heads("out/bolt.jt");
+    ASSERT_NE(order.find("17"), std::string::npos);
+    const auto bolt = read("out/bolt.jt");
+    newExporter("Plant", "North");
+    ASSERT_TRUE(write(bolt));
+    ASSERT_TRUE(write(bolt, "elsewhere"));
+    EXPECT_EQ(heads("out/bolt.jt"), order + heads("elsewhere/bolt.jt"));
+    newExporter("Order", "18");
+    ASSERT_TRUE(write(bolt));
+    EXPECT_EQ(heads("out/bolt.jt").find("17"), std::string::npos);
+}
+
+using WhatAnotherModelNeeds = RoadTest;
+
+TEST_F(WhatAnotherModelNeeds, isReadBeforeItGoes) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::decoratedCar()));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto later = read("out/car.jt");
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    importer->setPropertiesCB([](VorProperty*, VorHierarchy*) { return 0; });
+    ASSERT_TRUE(write(read("out/car.jt")));
+    importer->setPropertiesCB(nullptr);
+    EXPECT_NE(describe::node(*read("out/car.jt")), whole);
+    EXPECT_EQ(describe::node(*later), whole);
+    ASSERT_TRUE(write(later));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+}
+
 using WhatOthersSave = RoadTest;
 
 TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {

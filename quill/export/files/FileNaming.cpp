@@ -213,7 +213,7 @@ class Naming {
             const JtString place = placeOf(directory, free + end);
             const FileOwners::Owner owner = _owners.ownerFor(node, place);
             isOthers |= owner == FileOwners::stranger;
-            return owner == FileOwners::nobody && _owners.take(place);
+            return (owner == FileOwners::nobody || owner == FileOwners::itself) && _owners.take(place);
         };
         const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
         if (isOthers && !isOwn(node, placeOf(directory, file))) reportOther(node, name + end, file);

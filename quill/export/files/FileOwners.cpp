@@ -23,10 +23,10 @@ std::optional<JtString> headOf(const std::string& path) {
 }
 
 // Somebody else may have written the same node anew.
-bool holdsOneOf(const std::string& path, const FileStamp& stamp, const KnownFiles::Files& editions) {
-    if (std::ranges::any_of(editions, [&](const auto& each) { return each->stamp == stamp; })) return true;
+bool holds(const std::string& path, const FileStamp& stamp, const KnownFile& edition) {
+    if (edition.stamp == stamp) return true;
     const std::optional<JtString> head = headOf(path);
-    return !head || std::ranges::any_of(editions, [&](const auto& each) { return each->head == *head; });
+    return !head || edition.head == *head;
 }
 
 } // namespace
@@ -38,7 +38,7 @@ bool isCalledAs(const JtString& head, const _VorHierarchy& node) {
 
 // Nodes that were only written here say nothing, but for the root: a host may keep parts that go into each of
 // its models.
-FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& directory) {
+FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& directory) : _tree(tree) {
     if (!directory) return;
     _directory = placeOf((*directory / "").native());
     const JtStorageLocation* last = nullptr;
@@ -46,8 +46,8 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
         const _VorHierarchy& block = *tree[i].block;
         if (!block.units()) continue;
         for (const KnownFiles::Trip& trip : block.files().trips()) {
-            learn(trip.own, &block, i);
-            learn(trip.all, nullptr, -1);
+            learn(trip.own, i);
+            learn(trip.all, nowhere);
         }
         if (i == 0) _isNew = _known.empty();
         const _VorHierarchy* from = &block; // or a model that a new root is still part of
@@ -59,26 +59,36 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
     }
 }
 
-void FileOwners::learn(const KnownFiles::Files& files, const _VorHierarchy* holder, int node) {
-    for (const auto& file : files) {
-        const std::string place = placeOf(file->path);
-        if (!liesBelow(place)) continue;
-        Known& known = _known[place];
-        known.editions.push_back(file);
-        if (known.node < 0 && holder && isCalledAs(file->head, *holder)) known.node = node;
-    }
+void FileOwners::learn(const KnownFiles::Files& files, int node) {
+    for (const auto& file : files)
+        if (const std::string place = placeOf(file->path); liesBelow(place))
+            _known[place].push_back({file, node});
 }
 
-FileOwners::Owner FileOwners::ownerFor(int node, const JtString& file) {
+// A node that is called otherwise now keeps its old file all the same: what led there goes on doing so until
+// the last file of an export is at its place, and files that the export doesn't write do so for ever.
+FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
     if (_isNew) return nobody;
-    const std::string path = _directory + file.utf8();
     const auto stamp = stampOf(path);
     if (!stamp) return nobody;
     const auto known = _known.find(placeOf(path));
     if (known == _known.end())
         return !_partsOfRoot.empty() && path.starts_with(_partsOfRoot) ? nobody : stranger;
-    if (!holdsOneOf(path, *stamp, known->second.editions)) return stranger;
-    return known->second.node < 0 || known->second.node == node ? nobody : otherNode;
+    std::vector<Edition> there = known->second;
+    const auto isThere = [&](const Edition& each) { return each.file->stamp == *stamp; };
+    if (std::ranges::any_of(there, isThere)) {
+        std::erase_if(there, [&](const Edition& each) { return !isThere(each); });
+    } else if (const std::optional<JtString> head = headOf(path)) {
+        std::erase_if(there, [&](const Edition& each) { return !(each.file->head == *head); });
+        if (there.empty()) return stranger;
+    }
+    const auto isIn = [&](int one) { return std::ranges::find(there, one, &Edition::node) != there.end(); };
+    // What leads there may still expect an assembly, or a part.
+    const auto otherKind = _tree[node].type == VorEntity::VorASSEMBLY ? NodeName::part : NodeName::assembly;
+    const auto isFree = [&](const Edition& each) {
+        return each.node == nowhere && NodeName(each.file->head).kind != otherKind;
+    };
+    return isIn(node) ? itself : std::ranges::all_of(there, isFree) ? nobody : otherNode;
 }
 
 // Several models may have their parts in one directory, to which links lead.
@@ -115,8 +125,7 @@ bool FileOwners::isOwn(const _VorHierarchy& node, const std::string& path) {
     if (!stamp) return false;
     for (const KnownFiles::Trip& trip : node.files().trips())
         for (const auto& file : trip.own)
-            if (placeOf(file->path) == place && isCalledAs(file->head, node) &&
-                holdsOneOf(path, *stamp, {file}))
+            if (placeOf(file->path) == place && isCalledAs(file->head, node) && holds(path, *stamp, *file))
                 return true;
     return false;
 }
@@ -125,8 +134,8 @@ bool FileOwners::isOfAnother(const _VorHierarchy& node, const std::string& path)
     const auto known = _known.find(placeOf(path));
     const auto stamp = stampOf(path);
     return known != _known.end() && stamp && !isOwn(node, path) &&
-           std::ranges::any_of(known->second.editions, [&](const auto& each) {
-               return each->contents == KnownFile::own && each->stamp == *stamp;
+           std::ranges::any_of(known->second, [&](const Edition& each) {
+               return each.file->contents == KnownFile::own && each.file->stamp == *stamp;
            });
 }
 
@@ -135,15 +144,16 @@ bool FileOwners::hasNewsOfOthers(const std::string& path) {
     const auto known = _known.find(placeOf(path));
     const auto stamp = stampOf(path);
     if (known == _known.end() || !stamp) return false;
-    KnownFiles::Files own = known->second.editions;
-    std::erase_if(own, [](const auto& each) { return each->contents != KnownFile::own; });
-    if (own.empty() || std::ranges::any_of(own, [&](const auto& each) { return each->stamp == *stamp; }))
+    std::vector<Edition> own = known->second;
+    std::erase_if(own, [](const Edition& each) { return each.file->contents != KnownFile::own; });
+    if (own.empty() ||
+        std::ranges::any_of(own, [&](const Edition& each) { return each.file->stamp == *stamp; }))
         return false;
     Jt::SharedPtr<JtPartition> file;
     if (!openPartitionFromStorage(Jt::make<JtFSStorageLocation>(JtString(path)), nullptr, file)) return false;
     const std::uint64_t edition = file->edition();
     file->close();
-    return std::ranges::none_of(own, [&](const auto& each) { return each->edition == edition; });
+    return std::ranges::none_of(own, [&](const Edition& each) { return each.file->edition == edition; });
 }
 
 // Directories may be reached in several ways.

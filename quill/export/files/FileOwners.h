@@ -12,17 +12,18 @@
 namespace quill {
 
 /// Whose the files are that lie where an export goes. Some may belong to a larger product, of which only a
-/// part was imported. So an export replaces what its model has read or written, unless another node has taken
-/// that over since. Only where nothing of the model has come from and nothing has gone, it replaces all: it
+/// part was imported. So an export replaces what its model has read or written, unless that holds another of
+/// its nodes. Only where nothing of the model has come from and nothing has gone, it replaces all: it
 /// is a new export over an older one.
 class FileOwners {
   public:
     /// Without a directory everything is free.
     FileOwners(const ExportTree& tree, const std::optional<std::filesystem::path>& directory);
 
-    /// Who keeps a node from going into a file, which is named from the directory.
-    enum Owner { nobody, otherNode, stranger };
-    Owner ownerFor(int node, const JtString& file);
+    /// Whose a file is, which is named from the directory. A node may go into its own or one that is free.
+    enum Owner { nobody, itself, otherNode, stranger };
+    Owner ownerFor(int node, const JtString& file) { return ownerAt(node, _directory + file.utf8()); }
+    Owner ownerAt(int node, const std::string& path);
     /// Those below a directory go with the root's file, whoever wrote them.
     void ownAllBelow(const JtString& directory);
     /// False when a link leads from there to a file that has been taken by another name.
@@ -34,21 +35,25 @@ class FileOwners {
     bool isOwn(const _VorHierarchy& node, const std::string& path);
     /// Whether it is still as the model has read or written it, and not for that node.
     bool isOfAnother(const _VorHierarchy& node, const std::string& path);
+    /// Nothing there has to do with the model.
+    bool isNew() const { return _isNew; }
     /// Whether a file that the model has read or written holds something else now.
     bool hasNewsOfOthers(const std::string& path);
 
   private:
-    struct Known {
-        KnownFiles::Files editions;
-        int node = -1; ///< that goes on being called as in the file
+    static constexpr int nowhere = -1;
+    struct Edition {
+        Jt::SharedPtr<const KnownFile> file;
+        int node; ///< that the file began with, unless that is `nowhere` in the tree
     };
     std::string placeOf(const std::string& path);
     bool liesBelow(const std::string& place) const { return place.starts_with(_directory); }
-    void learn(const KnownFiles::Files& files, const _VorHierarchy* holder, int node);
+    void learn(const KnownFiles::Files& files, int node);
 
-    std::unordered_map<std::string, std::string> _directories; // by the ways that lead to them
-    std::string _directory;                                    // of the export, with "/" at its end
-    std::unordered_map<std::string, Known> _known;             // by their places
+    const ExportTree& _tree;
+    std::unordered_map<std::string, std::string> _directories;    // by the ways that lead to them
+    std::string _directory;                                       // of the export, with "/" at its end
+    std::unordered_map<std::string, std::vector<Edition>> _known; // by their places
     std::unordered_set<std::string> _taken;
     std::string _partsOfRoot;
     bool _isNew = true;

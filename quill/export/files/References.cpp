@@ -60,10 +60,14 @@ void ExportRun::noteFiles(bool all) const {
         known.push_back(Jt::make<KnownFile>(path, *stamp,
                                             file.partition ? nameProperty(*file.partition) : JtString(),
                                             isWritten ? KnownFile::own : KnownFile::others));
-        if (isWritten)
-            KnownFiles::add(_tree[file.head].block->makeFiles().tripTo(directory).own, {known.back()});
+        if (!isWritten) continue;
+        const int head = _reducedFrom ? 0 : file.head; // the part only stands in the assembly's place
+        KnownFiles::add(_tree[head].block->makeFiles().tripTo(directory).own, {known.back()});
     }
-    if (!known.empty()) KnownFiles::add(_tree[0].block->makeFiles().tripTo(directory).all, known);
+    if (known.empty()) return;
+    KnownFiles::Trip& trip = _tree[0].block->makeFiles().tripTo(directory);
+    KnownFiles::add(trip.all, known);
+    if (all && _options.is(X::VorASSEMBLY_AND_PARTS)) trip.asOf = _VorHierarchy::numChanges;
 }
 
 // A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.

@@ -271,6 +271,26 @@ bool ExportRun::reportUnread() const {
     return all;
 }
 
+// Another model may stand for the same files without having read them. It would find less there from now on,
+// so it reads them first. Levels of detail are made anew at any time.
+void ExportRun::readForOthers(const FileList& files) {
+    if (!LoadState::anyUnread() || _toBuffer) return;
+    int i = 0;
+    while (i < _tree.size() && (!_tree[i].block->units() ||
+                                !(_tree[i].block->units()->loadState().leftOut().kinds & ~LoadState::LEVELS)))
+        ++i;
+    if (i == _tree.size()) return;
+    std::unordered_set<const VorHierarchy*> heads;
+    for (const File& each : _files) heads.insert(&node(each.head));
+    for (bool goOn = true; goOn;) { // a file may name others
+        goOn = false;
+        for (int number : files)
+            for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file(number))))
+                if (waiting->loadState().isUnread() && !heads.contains(&waiting->unitNode()))
+                    goOn |= readFileOf(*waiting);
+    }
+}
+
 // Other nodes may still wait for what lies there: those of any model, which a host may have read at any time.
 // What only stands for the very node that is written goes on standing for it.
 bool ExportRun::takeOver(int number) {
@@ -315,7 +335,11 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
         if (!unit) continue;
         _VorPart* const part = _VorPart::cast(&node(i));
         const LoadState::LeftOut& leftOut = unit->loadState().leftOut();
-        if (!leftOut.kinds && (!part || part->levelsInFile().written == part->levelsInFile().meshed))
+        const bool losesPrecise = part && _options.is(X::VorTESS_ONLY) && part->hasPreciseGeometry() &&
+                                  !part->levelsInFile().lackPrecise;
+        if (!leftOut.kinds && !losesPrecise &&
+            (!part || (part->levelsInFile().written == part->levelsInFile().meshed &&
+                       !part->levelsInFile().lackPrecise)))
             continue;
         if (paths.empty()) {
             for (const File& each : _files) paths.push_back(SourceFile::pathOf(*locationOf(each)));
@@ -331,6 +355,7 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
         changed.push_back(unit);
         std::string kinds;
         const auto isLost = [&](LoadState::Kind kind) {
+            if (kind == LoadState::PRECISE && losesPrecise) return true;
             if (kind == LoadState::LEVELS && part && part->hasPreciseGeometry())
                 return lacksMeshes(*part, (leftOut.kinds & kind) || _options.is(X::VorBREP_ONLY));
             return (leftOut.kinds & kind) &&
@@ -342,9 +367,10 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
             if (isLost(kind)) kinds += (kinds.empty() ? "" : ", ") + std::string(name);
         if (kinds.empty()) continue;
         const std::string why =
-            (leftOut.kinds ? "The import left out content of the node, which its old file "
-                             "loses now: "
-                           : "The export makes no meshes, so that the old file loses ") +
+            (leftOut.kinds  ? "The import left out content of the node, which its old file "
+                              "loses now: "
+             : losesPrecise ? "The export writes meshes alone, so that the old file loses "
+                            : "The export makes no meshes, so that the old file loses ") +
             kinds + ".";
         fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(i), node(i).name());
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node(i).name(), "': ", why, lineEnd);

@@ -33,6 +33,7 @@ class KnownFiles {
         std::string directory;
         Files own; ///< those that began with the node itself
         Files all; ///< of a node that was imported or exported by itself: with those of nodes that are gone
+        std::size_t asOf = 0; ///< the last change of any structure before these
     };
     const std::vector<Trip>& trips() const { return _trips; }
     Trip& tripTo(const std::string& directory);

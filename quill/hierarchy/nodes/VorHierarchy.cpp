@@ -153,8 +153,8 @@ int VorHierarchy::getJtFileVersion(int& major, int& minor) const {
 
 int _VorHierarchy::setJtFileVersion(int major, int minor) {
     if (major < 0 || minor < 0) return 0;
-    _jtMajor = major;
-    _jtMinor = minor;
+    _jtMajor = short(major);
+    _jtMinor = short(minor);
     return 1;
 }
 

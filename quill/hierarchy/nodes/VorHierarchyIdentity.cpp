@@ -126,6 +126,11 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     if (_parent) _VorReferenceLink::leave(_node);
     const _VorAssembly* const assembly = _VorAssembly::cast(&_node);
     if (_units && (_parent || source() || (assembly && assembly->children().size()))) ++quill::numFileMoves;
+    if (_parent) {
+        noteMove();
+        const _VorInstance* const instance = _VorInstance::cast(&_node);
+        if (instance && instance->originalNode()) cast(instance->originalNode())->noteMove();
+    }
     _parent = parent;
     if (parent) _rank = rank; // the old one may still have it in its list
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);

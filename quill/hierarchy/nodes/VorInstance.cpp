@@ -37,6 +37,7 @@ int _VorInstance::bindOriginal(VorHierarchy* node) {
     if (node && node == _original) return 1;
     ++numChanges;
     if (_original) {
+        _VorHierarchy::cast(_original)->noteMove(); // its content may have stood here
         _VorUnitHierarchy::cast(_original)->removeInstance(*this);
         VorEntityPtr<VorHierarchy> old = _original.get();
         _original.reset();

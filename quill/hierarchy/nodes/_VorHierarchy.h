@@ -82,6 +82,9 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// How often any node has come, gone, moved or got another identifier. What was found out about a
     /// structure is as good as new while this stays.
     static std::size_t numChanges;
+    /// The change by which the node last left a place, or an instance of it did; 0 without any.
+    std::size_t lastMove() const { return _lastMove; }
+    void noteMove() { _lastMove = ++numChanges; }
     quill::NodeIndex& nodesBelow(); ///< by their identifiers
     const quill::NodesAbove& nodesAbove();
     /// Whether a property with that key holds such an identifier.
@@ -196,7 +199,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     unsigned _rank = 0; // among its siblings
     int _id = 0;
     int _initialId = 0;
-    int _jtMajor = -1, _jtMinor = -1;
+    short _jtMajor = -1, _jtMinor = -1;
+    std::size_t _lastMove = 0;
 
     quill::SharedText _name; // most instances have that of their original
     JtString _fullName;      // made on demand

@@ -57,8 +57,10 @@ void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
 }
 
 void ImportRun::noteAllRead(VorHierarchy* node) {
-    if (node && !_filesRead.empty())
-        KnownFiles::add(_VorHierarchy::cast(node)->makeFiles().tripTo(_directory).all, _filesRead);
+    if (!node || _filesRead.empty()) return;
+    KnownFiles::Trip& trip = _VorHierarchy::cast(node)->makeFiles().tripTo(_directory);
+    KnownFiles::add(trip.all, _filesRead);
+    trip.asOf = _VorHierarchy::numChanges;
 }
 
 void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) {

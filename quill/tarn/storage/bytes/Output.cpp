@@ -4,6 +4,7 @@
 #include <quill/tarn/storage/JtStorageLocation.h>
 #include <quill/tarn/storage/bytes/Output.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
@@ -272,6 +273,10 @@ std::vector<OutputBatch::Failure> OutputBatch::settle() {
     }
     if (_sparing || !failures.empty()) spareOldFiles();
     return failures;
+}
+
+void OutputBatch::putLastFirst() {
+    if (!_replacing.empty()) std::rotate(_replacing.begin(), _replacing.end() - 1, _replacing.end());
 }
 
 std::vector<OutputBatch::Failure> OutputBatch::replace() {

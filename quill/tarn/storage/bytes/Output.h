@@ -48,6 +48,7 @@ class OutputBatch {
         int number, code;
     };
     std::vector<Failure> settle();  ///< brings to the disk what was added
+    void putLastFirst();            ///< of those that replace older ones, once they are settled
     std::vector<Failure> replace(); ///< the end of it, in the order in which they came
     void spareOldFiles();           ///< all of them stay, whatever is added; so they do after any failure
 

@@ -1,0 +1,77 @@
+#include <quill/core/containers/_VorEntityList.h>
+#include <quill/core/environment/ExportState.h>
+#include <quill/export/files/FileExport.h>
+#include <quill/export/files/FileOwners.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
+
+#include <algorithm>
+
+// The file of the root as it is while the others are replaced.
+
+namespace quill {
+
+bool ExportRun::hasMoved() const {
+    std::size_t asOf = 0;
+    for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
+        if (trip.directory == _directory.utf8()) asOf = trip.asOf;
+    for (int i = 0; i < _tree.size(); ++i)
+        if (_tree[i].block->lastMove() > asOf) return true;
+    return false;
+}
+
+// Files are replaced one after the other. A node that goes from one to another is in neither for a moment,
+// when the first is new and the second old; and if the process is killed then, nobody finds it any more. So
+// the root's file holds all that changes its file, until that is done.
+bool ExportRun::writePassingRoot(const FileList& written) {
+    File& root = _files.front();
+    if (_toBuffer || _owners->isNew() || written.size() < 2 || !root.replaces || !root.partition) return true;
+    const bool isAnyMoved = hasMoved();
+    if (!isAnyMoved && !_options.is(X::VorCUSTOM)) return true; // then only hosts exchange files
+    std::vector<bool> joins(_files.size());
+    bool isNeeded = false, replacesAssembly = false;
+    for (int number : written) {
+        const File& file = _files[std::size_t(number)];
+        if (!file.partition) continue;
+        const bool isAssembly = _tree[file.head].type == VorEntity::VorASSEMBLY;
+        const auto owner =
+            file.replaces ? _owners->ownerAt(file.head, locationOf(file)->name().utf8()) : FileOwners::itself;
+        joins[std::size_t(number)] = isAssembly || owner != FileOwners::itself;
+        isNeeded |= owner == FileOwners::otherNode;
+        replacesAssembly |= isAssembly && number != 0 && file.replaces;
+    }
+    if (!joins.front() || !(isNeeded || (replacesAssembly && isAnyMoved))) return true;
+
+    std::vector<int> files;
+    for (int i = 0; i < _tree.size(); ++i) { // parents come first
+        ExportTree::Node& node = _tree[i];
+        files.push_back(node.file);
+        if (joins[std::size_t(node.file)] && (node.parent < 0 || _tree[node.parent].file == 0)) node.file = 0;
+    }
+    const VorEntityPtr<VorEntityList> faults = new _VorEntityList(0);
+    VorEntityList* const hostsFaults = std::exchange(_faults, faults.get()); // it has heard them all
+    pmiStringConversionErrors = _faults;
+    const int partsDone = std::exchange(_partsDone, 0);
+    _isRootPassing = true;
+    const bool isWritten = FileExport(*this, 0).write();
+    _isRootPassing = false;
+    _partsDone = partsDone;
+    pmiStringConversionErrors = _faults = hostsFaults;
+    for (int i = 0; i < _tree.size(); ++i) _tree[i].file = files[std::size_t(i)];
+    if (isWritten) {
+        if (!report(_saved.settle())) return false;
+        _saved.putLastFirst();
+        return true;
+    }
+    // Without room for it, or with too many levels for one file, the others are good all the same.
+    bool isBrokenOff = false;
+    for (int i = 0; i < faults->length(); ++i)
+        if (auto* const fault = static_cast<VorFault*>((*faults)[i]);
+            fault->getCode() == VorFault::VorEXPORT_CB_FAULT) {
+            isBrokenOff = true;
+            if (_faults) _faults->append(fault);
+        }
+    return !isBrokenOff;
+}
+
+} // namespace quill
