@@ -49,6 +49,15 @@ TEST_F(WhatIsGone, isNotWrittenAsIfItWereEmpty) {
     EXPECT_EQ(fileNames("saved"), (std::vector<std::string>{"car.jt", "car/body.jt"}));
 }
 
+TEST_F(WhatIsGone, isNamedThoughNothingOfItWasRead) {
+    ASSERT_TRUE(write(models::car()));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto car = read("out/car.jt");
+    fs::remove(directory / "out/car/wheel.jt");
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+}
+
 TEST_F(WhatIsGone, isReadOnceItIsBack) {
     const auto car = models::car();
     ASSERT_TRUE(write(car));

@@ -255,13 +255,25 @@ bool ExportRun::readWhatLeadsTo() {
     return isInTree;
 }
 
+// The new files lead there all the same: it may come back.
+void ExportRun::warnOfMissing(const File& unread, const JtString& path) const {
+    std::error_code error;
+    if (fs::exists(path.utf8(), error)) return;
+    const char* const why = "The file of the node isn't there. The new files go on naming it.";
+    fault(VorFault::VorFILE_OPEN_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(unread.head),
+          toVorString(path));
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", path, "': ", why, lineEnd);
+}
+
 bool ExportRun::reportUnread() const {
     bool all = true;
     for (const File& each : _files) {
         if (!isUnread(each.head)) continue;
         const LoadState& state = _tree[each.head].block->units()->loadState();
-        if (!state.isChanged() && isReachable(state, _toBuffer ? std::nullopt : std::optional(_directory)))
+        if (!state.isChanged() && isReachable(state, _toBuffer ? std::nullopt : std::optional(_directory))) {
+            if (!_toBuffer) warnOfMissing(each, pathOfUnread(state, _directory));
             continue;
+        }
         all = false;
         reportUnwritten(each,
                         state.isChanged()
