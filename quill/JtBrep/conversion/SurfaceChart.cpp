@@ -212,7 +212,13 @@ std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
     return places;
 }
 
-JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size) const {
+JtVec2d SurfaceChart::invert(const JtVec3d& x, double size) const {
+    double off = 0;
+    return invert(x, {}, size, off);
+}
+
+JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size,
+                             double& off) const {
     JtVec2d uv;
     if (as<AnalyticSurface<double>>(&_surface)) {
         _surface.invert(x, uv);
@@ -220,12 +226,15 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& nea
             uv[1] += 2 * pi * std::round(((axes[1].low + axes[1].high) / 2 - uv[1]) / (2 * pi));
     } else {
         double least = near ? descend(x, uv = *near) : Axis::endless;
-        if (least > 1e-4 * size)
+        // A damaged curve leaves the surface for good: no wide search brings it back.
+        if (least > std::max(1e-4 * size, 1.5 * off)) {
             for (JtVec2d start : starts(x)) {
                 if (const double distance = descend(x, start); distance < 0.9 * least)
                     least = distance, uv = start;
                 if (least <= 1e-6 * size) break;
             }
+            off = least;
+        }
     }
     if (!std::isfinite(uv[0] + uv[1])) throwStdException(JtSTATE);
     return near ? uv + turnsTowards(uv, *near) : uv;
@@ -274,10 +283,10 @@ class SurfaceChart::Fit {
     JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
         const JtVec3d x = inSpace(s);
         const Pole* pole = s == 0 || s == 1 ? _chart.poleAt(x, 1e-4 * _size) : nullptr;
-        if (!pole) return _chart.invert(x, near, _size);
+        if (!pole) return _chart.invert(x, near, _size, _off);
         const double step = s == 0 ? 0.005 : -0.005;
-        const JtVec2d farther = _chart.invert(inSpace(s + 2 * step), near, _size);
-        JtVec2d uv = 2 * _chart.invert(inSpace(s + step), farther, _size) - farther;
+        const JtVec2d farther = _chart.invert(inSpace(s + 2 * step), near, _size, _off);
+        JtVec2d uv = 2 * _chart.invert(inSpace(s + step), farther, _size, _off) - farther;
         uv[pole->direction] = _chart.axes[pole->direction].end(pole->side);
         return uv;
     }
@@ -327,6 +336,7 @@ class SurfaceChart::Fit {
     const XYZCurve<double>& _curve;
     const double _from, _to, _size;
     std::size_t _mostStops = 0;
+    mutable double _off = 0; // how far the curve runs from the surface
     std::vector<JtVec2d> _points;
     std::vector<double> _knots;
 };
@@ -339,8 +349,8 @@ SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, 
         return Fit(*this, curve, from, to, size).run();
     JtVec3d start;
     circle->evaluate(from, start);
-    const JtVec2d centre = invert(circle->location, {}, size);
-    return make<UVCircle<double>>(centre, unit(invert(start, {}, size) - centre), circle->radius,
+    const JtVec2d centre = invert(circle->location, size);
+    return make<UVCircle<double>>(centre, unit(invert(start, size) - centre), circle->radius,
                                   (dot(plane->axis, circle->axis) > 0) == (from <= to), 0.0,
                                   std::abs(to - from));
 }

@@ -48,7 +48,10 @@ class SurfaceChart {
     void chartProfile(const Jt::XYZCurve<double>& profile);
     void chartSides(int direction);
     JtVec2d inRange(JtVec2d uv) const;
-    JtVec2d invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size) const;
+    /// `off` is how far the best place in the whole surface was from the last point that was looked for
+    /// there.
+    JtVec2d invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size, double& off) const;
+    JtVec2d invert(const JtVec3d& x, double size) const;
     double descend(const JtVec3d& x, JtVec2d& uv) const;
     std::vector<JtVec2d> starts(const JtVec3d& x) const;
 
