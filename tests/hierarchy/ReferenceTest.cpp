@@ -101,6 +101,21 @@ TEST_F(References, ALinkOutlivesItsNode) {
     EXPECT_FALSE(link->getReferenceId(VorITEM_REFID_PDM, id));
 }
 
+TEST_F(References, APathKeepsItsNamesWhenItsAssemblyIsGoneAndItsNodeStandsAlone) {
+    VorReference reference;
+    const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList();
+    path->append(instance);
+    path->append(part);
+    EXPECT_TRUE(reference.setPath(path) && reference.resolve(top, nullptr));
+    path->remove(0, -1);
+    sub->removeChild(part);
+    top->removeChild(instance);
+    instance.reset();
+    VorString text;
+    EXPECT_TRUE(reference.getPath(text));
+    EXPECT_EQ(text, R"($$NGID<chain>="JT_PROP_NAME"\0sub.asm;0;0:\0part.part;0;0:\0\0)");
+}
+
 TEST_F(References, ResolvingGoesDownThroughInstances) {
     instance->setReferenceId(VorINST_REFID_PDM, "th1");
     part->setReferenceId(VorITEM_REFID_CAD, "cad");

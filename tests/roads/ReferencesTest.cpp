@@ -345,8 +345,11 @@ TEST_F(References, APartWithAnItemNumberMayComeFirstAtAnotherPlace) {
 
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
     const auto top = assembly("top", {});
-    for (const char* mark : {"first", "second"})
-        top->addChild(marked(VorEntityFactory::createPart("screw", 0, 0), mark));
+    for (const char* mark : {"first", "second"}) {
+        const auto screw = marked(VorEntityFactory::createPart("screw", 0, 0), mark);
+        screw->setReferenceId(VorHierarchy::VorINST_CSID_MEMBER, mark); // which no path holds by itself
+        top->addChild(screw);
+    }
     EXPECT_TRUE(write(top));
     EXPECT_EQ(codes, Codes{}); // nothing refers to them
 
@@ -366,6 +369,30 @@ TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
     }
     EXPECT_TRUE(write(top));
     EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}); // for the second
+}
+
+TEST_F(References, AnotherIdentifierTellsSiblingsThatShareNameAndId) {
+    for (const auto type : {VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorINST_REFID_CAD}) {
+        VorEntityPtr<VorAssembly> top = assembly("top", {});
+        for (const char* mark : {"first", "second"}) {
+            const auto screw = marked(VorEntityFactory::createPart("screw", 0, 0), mark);
+            screw->setReferenceId(type, mark);
+            top->addChild(screw);
+        }
+        top->addChild(part("beside"));
+        const auto beside = [&] { return static_cast<VorPart*>(top->child(2)); };
+        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, beside()));
+        note->addReference(7, 49, pathOf({top, top->child(1)}), -1);
+        ASSERT_TRUE(write(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+        top = static_cast<VorAssembly*>(read("out/top.jt").get());
+        VorPMIEntity* read = nullptr;
+        int id = 0, of = 0;
+        VorString path;
+        ASSERT_TRUE(beside()->getPMI(0, read, VorEntity::VorPMINOTE));
+        static_cast<VorPMINote*>(read)->getReference(0, id, of, path);
+        EXPECT_EQ(markAt(beside(), path), "second") << type;
+    }
 }
 
 TEST_F(References, WhatOnlyNamedInstancesPlaceKeepsItsOwnName) {
@@ -522,6 +549,34 @@ TEST_F(ReferencesToPMI, FollowAnEntityToAnotherIdAndToAnotherNode) {
         EXPECT_EQ(codes, Codes{}) << messages;
         EXPECT_EQ(leads(), expected) << moves;
     }
+}
+
+// Its number is all that a coordinate note says of it.
+TEST_F(ReferencesToPMI, LeadToACoordinateSystemOnlyWithinItsNode) {
+    enum Move { noteAlone, systemAlone, noteFirst, systemFirst, thereAndBack };
+    for (const bool isRead : {false, true})
+        for (const Move move : {noteAlone, systemAlone, noteFirst, systemFirst, thereAndBack}) {
+            SCOPED_TRACE(move);
+            VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
+            const auto unit = [&](int child) { return static_cast<VorUnitHierarchy*>(top->child(child)); };
+            for (int i : {0, 1}) add<VorPMICoordinateSystem>(unit(i), i ? "other" : "meant")->setId(5);
+            add<VorPMICoordinateNote>(unit(0), "note")->setCoordinateSystemRef(5, Visible);
+            if (isRead) top = travelled(std::move(top));
+            const VorEntityPtr<VorPMIEntity> note = get<VorPMICoordinateNote>(unit(0)),
+                                             system = get<VorPMICoordinateSystem>(unit(0));
+            if (move == systemFirst || move == systemAlone) unit(1)->addPMI(system);
+            if (move != systemAlone) unit(1)->addPMI(note);
+            if (move == noteFirst) unit(1)->addPMI(system);
+            if (move == thereAndBack) unit(0)->addPMI(note);
+            const std::string expected = move < noteFirst ? "no entity" : "meant";
+            for (int trip = 0; trip < 2; ++trip) {
+                VorUnitHierarchy* const home = unit(move != systemAlone && move != thereAndBack);
+                int id = 0;
+                EXPECT_TRUE(get<VorPMICoordinateNote>(home)->getCoordinateSystemRef(id));
+                EXPECT_EQ(nameAt(home, id, quill::pmi::endCoordinateSystem, {}), expected) << trip;
+                top = travelled(std::move(top));
+            }
+        }
 }
 
 TEST_F(ReferencesToPMI, FollowWhileIdsMeet) {

@@ -21,6 +21,9 @@ inline constexpr VorHierarchy::VorRefIdType searchOrder[] = {
 using Types = unsigned;
 constexpr Types bitOf(int type) { return 1u << type; }
 inline constexpr Types allTypes = ~0u;
+/// Those that any path can hold. The others only follow certain ones.
+inline constexpr Types usualTypes =
+    allTypes & ~bitOf(VorHierarchy::VorINST_CSID_SUBSET) & ~bitOf(VorHierarchy::VorINST_CSID_MEMBER);
 
 /// Finds the children of one assembly by what names them. There is a table for each kind of identifier that
 /// somebody has asked for; it follows every child that comes, goes or gets another identifier.

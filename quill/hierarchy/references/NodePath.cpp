@@ -328,8 +328,8 @@ bool findMoved(const _VorReference& path, _VorReference& now) {
     if (way.size() == 1) return false;
     if (!way.empty() && first != context) way.erase(way.begin());
     // From further up, the path begins with the assembly where it starts.
-    for (const VorHierarchy* above = first; way.empty() && (above = parentOf(above));)
-        way = wayFrom(*above, path);
+    const VorHierarchy* above = first; // which may be gone
+    while (way.empty() && above && (above = parentOf(above))) way = wayFrom(*above, path);
     if (way.empty()) return false;
     now = path;
     setNodes(now, way);

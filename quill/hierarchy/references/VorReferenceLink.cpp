@@ -78,7 +78,7 @@ bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
     if (!parent) return false;
     _VorReferenceLink link; // without what a text may have said of it
     link.setNode(&node);
-    return parent->childIndex().find(link) != &node;
+    return parent->childIndex().find(link, quill::usualTypes) != &node;
 }
 
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)

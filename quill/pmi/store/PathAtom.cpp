@@ -12,8 +12,13 @@
 namespace quill::pmi {
 
 PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes,
-                   const JtString& path, Meant meant)
-    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path), _meant(meant) {}
+                   const JtString& path, Meant meant, int untoldId)
+    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path), _meant(meant),
+      _untoldId(untoldId) {}
+
+PMIPropAtomPtr PathAtom::elsewhere(const PMIPropAtom& like, const _VorReference& nodes, int id, Meant meant) {
+    return new PathAtom(formatInt(-1), like, nodes, {}, meant, id);
+}
 
 const PathAtom* PathAtom::cast(const PMIPropAtom* value) {
     return value && typeid(*value) == typeid(PathAtom) ? static_cast<const PathAtom*>(value) : nullptr;
@@ -38,7 +43,7 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference
 }
 
 PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
-    const JtString path = textFrom(start, _nodes);
+    const JtString path = _untoldId < 0 ? textFrom(start, _nodes) : _path;
     if (path == _path) return nullptr;
     int id = 0, type = 0, extra = 0;
     VorString before;
@@ -46,20 +51,23 @@ PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
     return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes, path, _meant);
 }
 
-PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node) {
-    int id = -1, type = -1, extra = -1;
+PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node, bool isBareId) {
+    int id = -1, type = isBareId ? int(endCoordinateSystem) : -1, extra = -1;
     VorString path;
     if (value->text().empty() || !parseReferenceText(value->text(), id, type, path, extra) || id < 0 ||
         type < 0 || !path.isEmpty())
         return value;
+    const PathAtom* reference = cast(value.get());
+    const Meant meant = reference ? reference->_meant : theFirst;
+    if (isBareId)
+        return node ? elsewhere(*value, wayTo(*node), id, meant)
+                    : Jt::make<PMIPropAtom>(formatInt(-1), value->hidden(), value->flags());
     if (!node)
         return Jt::make<PMIPropAtom>(formatReferenceText(-1, type, {}, extra), value->hidden(),
                                      value->flags());
     const _VorReference way = wayTo(*node);
     const JtString text = textFrom(nullptr, way);
-    const PathAtom* reference = cast(value.get());
-    return new PathAtom(formatReferenceText(id, type, text, extra), *value, way, text,
-                        reference ? reference->_meant : theFirst);
+    return new PathAtom(formatReferenceText(id, type, text, extra), *value, way, text, meant);
 }
 
 PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node) {
@@ -69,7 +77,8 @@ PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUn
     int id = -1, type = -1, extra = -1;
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);
-    const JtString text = formatReferenceText(id, type, {}, extra);
+    const JtString text = reference->_untoldId >= 0 ? formatInt(reference->_untoldId)
+                                                    : formatReferenceText(id, type, {}, extra);
     if (reference->_meant != theFirst) return new PathAtom(text, *value, {}, {}, reference->_meant);
     return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
@@ -81,15 +90,14 @@ PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy
     int id = -1, type = endCoordinateSystem, extra = -1;
     VorString path;
     if (value->text().empty() || !parseReferenceText(value->text(), id, type, path, extra)) return nullptr;
-    End to(id, type);
     const PathAtom* reference = cast(value.get());
+    End to(reference && reference->_untoldId >= 0 ? reference->_untoldId : id, type);
     if (reference) static_cast<_VorReference&>(to) = reference->_nodes;
     if ((!path.isEmpty() && !reference) || !way.takes(reference ? reference->_meant : theFirst) ||
         !way.before.isOf(to, owner))
         return nullptr;
-    if (isBareId && way.now.node != &owner) // it has no room for a path
-        return new PathAtom(value->text(), *value, {}, {}, aDeletedOne);
     way.now.putInto(to, owner);
+    if (isBareId && way.now.node != &owner) return elsewhere(*value, to, way.now.id, way.meant);
     const JtString now = to.path(&owner);
     const JtString text =
         isBareId ? formatInt(way.now.id) : formatReferenceText(way.now.id, type, now, extra);

@@ -16,10 +16,13 @@ class PathAtom final : public PMIPropAtom {
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
     const _VorReference& nodes() const { return _nodes; } ///< none for something in its own node
-    PMIPropAtomPtr renewed(VorHierarchy* start) const;    ///< from that node; null while the text holds
+    /// The id in another node of which the text says nothing, as it has no room for a path. It comes back
+    /// with what it leads to; otherwise -1.
+    int untoldId() const { return _untoldId; }
+    PMIPropAtomPtr renewed(VorHierarchy* start) const; ///< from that node; null while the text holds
     /// What a value says outside the node in which it was made; nothing, when that is gone. One that has a
     /// path already stays as it is.
-    static PMIPropAtomPtr seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node);
+    static PMIPropAtomPtr seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node, bool isBareId);
     /// The value itself, unless it leads into that node.
     static PMIPropAtomPtr seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node);
     /// What a value of the owner's PMI says from now on; null when it speaks of something else.
@@ -31,11 +34,13 @@ class PathAtom final : public PMIPropAtom {
 
   private:
     PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path,
-             Meant meant = theFirst);
+             Meant meant = theFirst, int untoldId = -1);
+    static PMIPropAtomPtr elsewhere(const PMIPropAtom& like, const _VorReference& nodes, int id, Meant meant);
 
     const _VorReference _nodes;
     const JtString _path; // what the nodes said as this was made; the text may spell it otherwise
     const Meant _meant;
+    const int _untoldId;
 };
 
 } // namespace quill::pmi

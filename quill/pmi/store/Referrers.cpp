@@ -31,8 +31,10 @@ template <class Generic, class F> void forEachReference(Generic& entity, const F
     for (const auto& sub : entity.subEntities()) forEachReference<Generic>(*genericImpl(sub), call);
 }
 
-/// -1 for a text that names no PMI
-int idNamedBy(const JtString& reference) {
+/// -1 for a value that names no PMI
+int idNamedBy(const PMIPropAtom& value) {
+    if (const PathAtom* path = PathAtom::cast(&value); path && path->untoldId() >= 0) return path->untoldId();
+    const JtString& reference = value.text();
     int id = -1, type = endGeneric, extra = 0;
     VorString path;
     return !reference.empty() && parseReferenceText(reference, id, type, path, extra) && isPMI(type) ? id
@@ -132,10 +134,7 @@ void Referrers::follow() const {
         redirect(toFirst, units);
     }
     const Redirection toHere{_before, now, _meant, _isFirst, others.empty() ? theFirst : _entity.serial()};
-    if (redirect(toHere, _units) && node != _before.node) // one without room for a path stays behind
-        _VorUnitHierarchy::cast(_before.node)
-            ->ensurePMIDataManager()
-            .deletedButNamed.emplace(_before.id, _before.type);
+    redirect(toHere, _units);
     startWith(toHere, _startingWithIt);
 }
 
@@ -195,8 +194,7 @@ void Manager::noteValue(const Entity& entity, const JtString& key, const Atom& v
     if (_isEnding || !mayHoldReference(key)) return;
     if (const PathAtom* reference = PathAtom::cast(value.get())) noteReference(_owner, reference->nodes());
     if (!_naming) return;
-    if (const int id = idNamedBy(value->text()); id >= 0)
-        (*_naming)[id].entities.push_back(entity.getEntity());
+    if (const int id = idNamedBy(*value); id >= 0) (*_naming)[id].entities.push_back(entity.getEntity());
 }
 
 void Manager::noteValues(const Entity& entity) {
@@ -257,7 +255,7 @@ bool Manager::follow(const Redirection& way) {
         if (!referring || referring->kind() != Entity::generic) continue; // the handle's place is another's
         forEachReference(static_cast<_VorPMIGenericImpl&>(*referring),
                          [&](auto& holder, const JtString& key, const Atom& value) {
-                             if (idNamedBy(value->text()) != before) return;
+                             if (idNamedBy(*value) != before) return;
                              const Atom now = PathAtom::following(value, _owner, way);
                              if (!now) return noteValue(*referring, key, value);
                              holder.putAtoms(key, now); // which notes it

@@ -57,7 +57,8 @@ bool _VorPMIPropTableUser::getAttrProperty(const JtString& key, VorString& value
 
 void _VorPMIPropTableUser::leave(VorUnitHierarchy* node) {
     for (const auto& [key, value] : entries())
-        if (mayHoldReference(key->text())) putAtoms(key->text(), PathAtom::seenFromOutside(value, node));
+        if (const JtString& text = key->text(); mayHoldReference(text))
+            putAtoms(text, PathAtom::seenFromOutside(value, node, holdsBareId(text)));
 }
 
 void _VorPMIPropTableUser::join(const VorUnitHierarchy& node) {
