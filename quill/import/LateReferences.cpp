@@ -8,6 +8,7 @@
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/Keys.h>
 #include <quill/pmi/store/PathAtom.h>
+#include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 
@@ -29,11 +30,17 @@ class OpenEnds {
         const auto& records = manager.associations();
         const std::pair now(records.size(), records.empty() ? 0 : records.back()->serial);
         if (std::exchange(_edition, now) != now) find(manager);
-        if (_areInValues) pmi::findNodesOfPMI(owner, nullptr);
+        if (_areInValues) {
+            pmi::findNodesOfValues(manager);
+            findInValues(manager);
+        }
         const auto ends = _after.extract(&node);
         if (ends.empty()) return;
         for (pmi::End* end : ends.mapped())
-            if (!resolveStraight(*end, owner)) add(*end);
+            if (!resolveStraight(*end, owner)) {
+                pmi::noteReference(owner, *end);
+                add(*end);
+            }
     }
 
   private:
@@ -41,9 +48,12 @@ class OpenEnds {
         _after.clear();
         for (const auto& record : manager.associations())
             for (pmi::End* end : {&record->source, &record->destination}) add(*end);
+        findInValues(manager);
+    }
+    void findInValues(const _VorPMIDataManager& manager) {
         const auto isOpen = [](const auto& entry) {
             const auto& [key, value] = entry;
-            return pmi::mayHoldReference(key->text()) && !pmi::PathAtom::cast(value.get()) &&
+            return pmi::mayHoldReference(key->text()) && pmi::PathAtom::mayGoOn(value.get()) &&
                    value->text().contains(ngidStart);
         };
         _areInValues = std::ranges::any_of(
@@ -72,6 +82,12 @@ void followReferencesInto(VorUnitHierarchy& node) {
     if (const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
         std::exchange(model, root) != root)
         openEnds.clear();
+    const auto followFrom = [&](VorUnitHierarchy& owner) {
+        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
+        if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
+            openEnds[owner.allocIndex()].leadInto(node, owner, *manager);
+        if (!unit.features().empty()) features::findNodesOfFeatures(owner);
+    };
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
         VorHierarchy* const inner = open.back();
@@ -81,11 +97,10 @@ void followReferencesInto(VorUnitHierarchy& node) {
         VorHierarchy* const above = inner->parent();
         if (!above || !seen.insert(above).second) continue;
         open.push_back(above);
-        _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(above);
-        if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
-            openEnds[above->allocIndex()].leadInto(node, unit.unitNode(), *manager);
-        if (!unit.features().empty()) features::findNodesOfFeatures(unit.unitNode());
+        followFrom(static_cast<VorUnitHierarchy&>(*above));
     }
+    for (VorUnitHierarchy* beside : pmi::nodesLeadingTo(node))
+        if (!seen.contains(beside)) followFrom(*beside);
 }
 
 } // namespace quill

@@ -827,6 +827,71 @@ TEST_F(ReferencesToPMI, FollowFromFilesThatWereNotRead) {
     }
 }
 
+// Their paths name nodes above the note, though all they need is the last one.
+TEST_F(ReferencesToPMI, OfALeaderFollowNodesAboveIt) {
+    const auto bolt = part("bolt");
+    const auto sub = assembly("sub", {bolt});
+    const auto outer = assembly("outer", {sub});
+    VorEntityPtr<VorAssembly> top = assembly("top", {outer});
+    const int target = add<VorPMINote>(bolt, "target")->getId();
+    for (const bool isText : {false, true}) {
+        auto* note = add<VorPMINote>(sub, "note");
+        note->addLeader();
+        const VorString path = pathOf({top, outer, sub, bolt});
+        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : Way{top, outer, sub, bolt}) way->append(node);
+        VorPMIReference nodes;
+        nodes.setPath(way);
+        nodes.setEntityId(target);
+        nodes.setEntityType(40);
+        EXPECT_TRUE(isText ? note->setLeaderReference(0, target, 40, path, Visible)
+                           : note->setLeaderReference(0, nodes, Visible));
+    }
+    outer->setName("frame");
+    top = travelled(std::move(top));
+    auto* const back = static_cast<VorAssembly*>(static_cast<VorAssembly*>(top->child(0))->child(0));
+    for (int i = 0; i < 2; ++i) {
+        VorPMIEntity* note = nullptr;
+        int id = 0, type = 0;
+        VorString path;
+        ASSERT_TRUE(back->getPMI(i, note, VorEntity::VorPMINOTE));
+        EXPECT_TRUE(static_cast<VorPMINote*>(note)->getLeaderReference(0, id, type, path));
+        EXPECT_EQ(nameAt(back, id, type, path), "target") << i;
+    }
+}
+
+// Notes refer to nodes that lie deeper in files that are yet to be read, when a change has their own file
+// read.
+TEST_F(ReferencesToPMI, GoOnIntoFilesThatAreReadLater) {
+    const auto pin = part("pin"), nut = part("nut");
+    const auto inner = assembly("inner", {pin});
+    const auto sub = assembly("sub", {inner});
+    const auto whole = assembly("top", {nut, sub});
+    const int target = add<VorPMINote>(pin, "target")->getId();
+    auto* note = add<VorPMINote>(nut, "note");
+    note->addReference(target, 40, pathOf({whole, sub, inner, pin}), -1);
+    note->addLeader(), note->setLeaderReference(0, target, 40, pathOf({whole, sub, inner, pin}), Visible);
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(whole));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    VorHierarchy* node = static_cast<VorAssembly*>(top.get())->child(1);
+    for (const char* name : {"frame", "core", "stud"}) {
+        ASSERT_TRUE(node->setName(name));
+        if (node->isOfType(VorEntity::VorASSEMBLY)) node = static_cast<VorAssembly*>(node)->child(0);
+    }
+    ASSERT_TRUE(write(top, "next"));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    top = read("next/top.jt");
+    auto* const back = static_cast<VorUnitHierarchy*>(static_cast<VorAssembly*>(top.get())->child(0));
+    int id = 0, type = 0;
+    VorString path;
+    EXPECT_TRUE(get<VorPMINote>(back)->getReference(0, id, type, path));
+    EXPECT_EQ(nameAt(back, id, type, path), "target");
+    EXPECT_TRUE(get<VorPMINote>(back)->getLeaderReference(0, id, type, path));
+    EXPECT_EQ(nameAt(back, id, type, path), "target");
+}
+
 // The file calls its root, a child and a note by names and ids that others have where it is loaded.
 TEST_F(ReferencesToPMI, FollowWhatAFileGetsOtherNamesFor) {
     for (const auto format : {X::VorMONOLITHIC, X::VorPER_PART}) {

@@ -28,7 +28,8 @@ bool holdsPMI(const _VorUnitHierarchy& unit) {
 bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node) {
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     const VorPMIReference* const view = unit.defaultModelView();
-    return (manager && pmi::leadsBeside(*manager, node)) || (view && leadsBeside(*view->impl(), node)) ||
+    return (manager && pmi::leadsBeside(*manager, node)) ||
+           (view && leadsBeside(*view->impl(), unit.unitNode(), node)) ||
            std::ranges::any_of(unit.features(), [&](const VorFeature* feature) {
                return features::leadsBeside(*feature, node);
            });

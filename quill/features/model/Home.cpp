@@ -2,6 +2,7 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/pmi/store/ReferringNodes.h>
 
 namespace quill::features {
 namespace {
@@ -47,13 +48,19 @@ void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths) {
 }
 
 void follow(const VorFeature& feature, PathFinder& paths) {
-    forEachPath(feature, [&](PathText& path) { path.follow(paths); });
+    VorHierarchy* const node = feature.getImpl()->home->node;
+    forEachPath(feature, [&](PathText& path) {
+        path.follow(paths);
+        if (node && path.nodes() && isOpen(*path.nodes()))
+            pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), *path.nodes());
+    });
 }
 
 bool leadsBeside(const VorFeature& feature, const VorHierarchy& node) {
+    VorHierarchy* const owner = feature.getImpl()->home->node;
     bool isBeside = false;
     forEachPath(feature, [&](const PathText& path) {
-        isBeside = isBeside || (path.nodes() && quill::leadsBeside(*path.nodes(), node));
+        isBeside = isBeside || (owner && path.nodes() && quill::leadsBeside(*path.nodes(), *owner, node));
     });
     return isBeside;
 }

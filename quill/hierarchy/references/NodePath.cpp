@@ -266,26 +266,38 @@ bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
         *few, [&](const VorHierarchy* root) { return std::ranges::binary_search(*many, root); });
 }
 
-bool leadsBeside(const _VorReference& path, const VorHierarchy& node) {
+bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierarchy& node) {
+    const auto liesBelow = [&](const VorHierarchy* at) {
+        while (at && at != &node) at = parentOf(at);
+        return at != nullptr;
+    };
     int known = path.numLinks();
     for (; known > 0 && !path.link(known - 1).node(); --known) // the rest may lie in a file that was not read
         if (path.link(known - 1).isOrphan()) return false;
-    if (known == path.numLinks()) return known > 0 && wayFrom(node, path).empty();
-    if (known == 0) {
+    if (known < path.numLinks()) {
         JtString text;
-        return path.getPath(text, false) && !(text == pathToNowhere());
+        return known ? !liesBelow(path.link(0).node())
+                     : path.getPath(text, false) && !(text == pathToNowhere());
     }
-    const VorHierarchy* above = path.link(known - 1).node();
-    while (above && above != &node) above = parentOf(above);
-    return !above;
+    if (known == 0) return false;
+    if (wayFrom(node, path).empty()) return true;
+    const NodeWay way = wayNow(owner, path); // it begins above where a namesake could be meant
+    return !way.empty() && !liesBelow(way.front());
 }
+
+bool isOpen(const _VorReference& path) {
+    const int last = path.numLinks() - 1;
+    return last >= 0 && !path.link(last).node() && !path.link(last).isOrphan();
+}
+
+bool beginsKnown(const _VorReference& path) { return path.numLinks() && path.link(0).node(); }
 
 bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
     _VorReference read;
     if (!read.setPath(text, false) || read.numLinks() != nodes.numLinks()) return false;
     for (int i = 0; i < read.numLinks(); ++i) {
         VorHierarchy* const node = nodes.link(i).node();
-        if (!node) return false;
+        if (!node) continue; // the text is all that is known
         const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
         const bool isCalledSo =
             names(read.link(i), *node, false) ||
@@ -314,6 +326,10 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
         _VorReference now = path;
         setNodes(now, way);
         now.getPath(text, false);
+    } else if (const VorHierarchy* context = start || !path.numLinks() ? nullptr : path.link(0).context()) {
+        path.link(0).setContext(nullptr); // all nodes of the path, wherever it was resolved
+        path.getPath(text, false);
+        path.link(0).setContext(context);
     } else {
         path.getPath(text, false);
     }

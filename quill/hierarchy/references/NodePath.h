@@ -38,8 +38,13 @@ _VorReference wayTo(VorHierarchy& node);
 /// As it leads from that one: down, or from the next assembly above both.
 _VorReference wayTo(VorHierarchy& node, VorHierarchy& start);
 
-/// Whether the path leads to a node that doesn't lie below that one, and isn't gone.
-bool leadsBeside(const _VorReference& path, const VorHierarchy& node);
+/// Whether the path, as it is written for its owner, names a node that doesn't lie below that one. One that
+/// leads to what is gone doesn't count.
+bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierarchy& node);
+
+/// Whether the path leads into a file that was not read, or nowhere yet: its last node may still come.
+bool isOpen(const _VorReference& path);
+bool beginsKnown(const _VorReference& path); ///< with a node
 
 /// Whether the text of a path calls the nodes that it led to by the names that they have now.
 bool isSpelledNow(const JtString& text, const _VorReference& nodes);

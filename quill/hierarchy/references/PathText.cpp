@@ -14,7 +14,7 @@ const _VorReference& PathFinder::find(const JtString& path) {
                          nodes.getLastLinkNode(last);
     if (isFound && (!_isGrowing || last == &_start || !startsAbove(nodes, _start))) return nodes;
     _hasOpenPath = true;
-    if (isFound) nodes.setPath(path, false);
+    if (_isGrowing) nodes.setPath(path, false);
     return nodes;
 }
 
@@ -26,10 +26,10 @@ const JtString& PathFinder::spelled(const JtString& path) {
 }
 
 void PathText::follow(PathFinder& paths) {
-    if (_text.empty() || _way) return;
-    const _VorReference& nodes = paths.find(_text);
-    if (VorHierarchy* last = nullptr; nodes.getLastLinkNode(last))
-        _way.reset(new Way{nodes, paths.spelled(_text)});
+    if (_text.empty() || (_way && !isOpen(_way->nodes))) return;
+    const JtString& text = from(nullptr);
+    if (const _VorReference& nodes = paths.find(text); beginsKnown(nodes))
+        _way.reset(new Way{nodes, paths.spelled(text)});
 }
 
 const JtString& PathText::from(VorHierarchy* start) const {

@@ -43,6 +43,7 @@ struct ImportRequest {
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
 /// Lets the references that were waiting find their nodes.
 void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults);
+void findNodesOfValues(const _VorPMIDataManager& manager); ///< those of properties alone
 
 /// The looks of a wire, which travel as PMI but are none in the model.
 struct WireRecord {

@@ -75,26 +75,28 @@ class Roles {
     std::vector<Own> _all;
 };
 
-bool leadsBeside(const _VorPMIGenericImpl& entity, const VorHierarchy& node) {
+bool leadsBeside(const _VorPMIGenericImpl& entity, VorUnitHierarchy& owner, const VorHierarchy& node) {
     if (entity.hasPaths())
         for (const auto& [key, value] : entity.entries())
             if (const PathAtom* path = PathAtom::cast(value.get());
-                path && quill::leadsBeside(path->nodes(), node))
+                path && quill::leadsBeside(path->nodes(), owner, node))
                 return true;
     return std::ranges::any_of(entity.subEntities(),
-                               [&](const auto& sub) { return leadsBeside(*genericImpl(sub), node); });
+                               [&](const auto& sub) { return leadsBeside(*genericImpl(sub), owner, node); });
 }
 
 } // namespace
 
 bool leadsBeside(const _VorPMIDataManager& manager, const VorHierarchy& node) {
+    VorUnitHierarchy& owner = manager.owner();
     return std::ranges::any_of(manager.associations(),
                                [&](const auto& record) {
-                                   return !record->wasLeft && (quill::leadsBeside(record->source, node) ||
-                                                               quill::leadsBeside(record->destination, node));
+                                   return !record->wasLeft &&
+                                          (quill::leadsBeside(record->source, owner, node) ||
+                                           quill::leadsBeside(record->destination, owner, node));
                                }) ||
            std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [&](const auto* entity) {
-               return leadsBeside(static_cast<const _VorPMIGenericImpl&>(*entity), node);
+               return leadsBeside(static_cast<const _VorPMIGenericImpl&>(*entity), owner, node);
            });
 }
 

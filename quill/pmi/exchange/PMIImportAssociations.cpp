@@ -169,11 +169,15 @@ void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults) {
         for (End* end : {&record->source, &record->destination})
             if (VorHierarchy* last = nullptr; !end->getLastLinkNode(last)) end->resolveIn(owner, faults);
     manager->noteReferences();
-    PathFinder paths(owner);
-    for (_VorPMIEntityImpl* entity : manager->entities(_VorPMIEntityImpl::generic)) {
+    findNodesOfValues(*manager);
+}
+
+void findNodesOfValues(const _VorPMIDataManager& manager) {
+    PathFinder paths(manager.owner());
+    for (_VorPMIEntityImpl* entity : manager.entities(_VorPMIEntityImpl::generic)) {
         auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
         for (const auto& [key, value] : table.entries())
-            if (mayHoldReference(key->text()) && !PathAtom::cast(value.get()))
+            if (mayHoldReference(key->text()) && PathAtom::mayGoOn(value.get()))
                 table.putAtoms(key->text(), PathAtom::follow(value, paths));
     }
 }

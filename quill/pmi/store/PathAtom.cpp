@@ -24,22 +24,26 @@ const PathAtom* PathAtom::cast(const PMIPropAtom* value) {
     return value && typeid(*value) == typeid(PathAtom) ? static_cast<const PathAtom*>(value) : nullptr;
 }
 
+bool PathAtom::mayGoOn(const PMIPropAtom* value) {
+    const PathAtom* const path = cast(value);
+    return !path || isOpen(path->_nodes);
+}
+
 PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) {
     if (!value->text().contains(ngidStart)) return value;
     int id = 0, type = 0, extra = 0;
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);
     const bool isPath = beginsWith(core(path), ngidStart); // or it is a text of the host's own
-    VorHierarchy* last = nullptr;
-    return isPath && paths.find(core(path)).getLastLinkNode(last)
-               ? new PathAtom(value->text(), *value, paths.find(core(path)), paths.spelled(core(path)))
+    const PathAtom* const before = cast(value.get());
+    return isPath && beginsKnown(paths.find(core(path)))
+               ? new PathAtom(value->text(), *value, paths.find(core(path)), paths.spelled(core(path)),
+                              before ? before->_meant : theFirst)
                : value;
 }
 
 PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference& nodes) {
-    VorHierarchy* last = nullptr;
-    return nodes.getLastLinkNode(last) ? new PathAtom(value->text(), *value, nodes, textFrom(nullptr, nodes))
-                                       : value;
+    return beginsKnown(nodes) ? new PathAtom(value->text(), *value, nodes, textFrom(nullptr, nodes)) : value;
 }
 
 PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {

@@ -11,10 +11,12 @@ namespace quill::pmi {
 /// they go by other names.
 class PathAtom final : public PMIPropAtom {
   public:
-    // Both answer the value itself when it holds no path, or one that leads nowhere.
+    // Both answer the value itself when it holds no path, or one that leads nowhere. Where the path ends in a
+    // file that was not read, it goes on once somebody asks again.
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, PathFinder& paths);
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
+    static bool mayGoOn(const PMIPropAtom* value);        ///< which may hold a path
     const _VorReference& nodes() const { return _nodes; } ///< none for something in its own node
     /// The id in another node of which the text says nothing, as it has no room for a path. It comes back
     /// with what it leads to; otherwise -1.

@@ -2,6 +2,7 @@
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/ValueTexts.h>
@@ -180,6 +181,7 @@ void Manager::findNaming() {
 }
 
 void Manager::noteEnd(const Association& record, const End& end) {
+    if (isOpen(end)) noteReference(_owner, end); // whatever it leads to
     if (!isPMI(end.type()) || isOwnEnd(record, end)) return;
     noteReference(_owner, end);
     if (_naming) (*_naming)[end.id()].records.push_back(record.serial);

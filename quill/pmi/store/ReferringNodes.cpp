@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <unordered_map>
 #include <unordered_set>
@@ -32,18 +33,23 @@ Register& all() {
 
 void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
     if (path.numLinks() == 0) return;
-    VorHierarchy* last = nullptr;
-    path.getLastLinkNode(last);
+    int known = path.numLinks();
+    while (known > 0 && !path.link(known - 1).node()) --known;
+    if (known < path.numLinks()) all().open.insert(&from);
+    VorHierarchy* last = known ? path.link(known - 1).node() : nullptr;
     if (const _VorInstance* instance = _VorInstance::cast(last)) last = instance->originalNode();
     const _VorUnitHierarchy* unit = last ? _VorUnitHierarchy::cast(last) : nullptr;
-    if (!unit) {
-        all().open.insert(&from);
-    } else if (VorUnitHierarchy* to = &unit->unitNode(); to != &from) {
+    if (VorUnitHierarchy* to = unit ? &unit->unitNode() : nullptr; to && to != &from)
         if (all().links[to].from.insert(&from).second) all().links[&from].to.insert(to);
-    }
 }
 
 void forgetOpenReferences(VorUnitHierarchy& from) { all().open.erase(&from); }
+
+std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node) {
+    const auto links = all().links.find(&node);
+    if (links == all().links.end()) return {};
+    return {links->second.from.begin(), links->second.from.end()};
+}
 
 std::vector<VorUnitHierarchy*> nodesReferringTo(VorUnitHierarchy& node) {
     std::vector<VorUnitHierarchy*> nodes{&node};

@@ -10,10 +10,13 @@ class _VorReference;
 
 namespace quill::pmi {
 
-/// PMI of that node, or how it is shown, refers to PMI in the node that the path leads to.
+/// PMI of that node, or how it is shown, refers to PMI in the node that the path leads to. A path into a file
+/// that was not read leads to the node that stands for it, so far.
 void noteReference(VorUnitHierarchy& from, const _VorReference& path);
 /// Its references are about to be noted again.
 void forgetOpenReferences(VorUnitHierarchy& from);
+/// Those whose paths lead there, or end there.
+std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
 /// The node itself, and all that may refer to its PMI.
 std::vector<VorUnitHierarchy*> nodesReferringTo(VorUnitHierarchy& node);
 /// PMI that joined the node has got new ids. Whatever came with it knows the old ones; `others` were there
