@@ -56,6 +56,17 @@ TEST_F(LoadFile, OnlyARootOfTheRightKindIsTaken) {
     }
 }
 
+TEST_F(LoadFile, WhatEveryExportWritesAnewComesOnce) {
+    const auto part = makePart("part");
+    for (const char* file : {"first", "second", "third"}) {
+        const auto root = named(Jt::make<KivPartNode>());
+        for (const char* key : {"JT_PMI_CONTENT_HINT", "Chordal::"})
+            root->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>("1"));
+        ASSERT_TRUE(part->loadPart(save(file, root).c_str()));
+    }
+    EXPECT_EQ(numProps(*part), 3 + 2); // those of the host all stay
+}
+
 TEST_F(LoadFile, ANodeThatNobodyHoldsYetIsFilledToo) {
     VorPart* const part = VorEntityFactory::createPart("part", 1);
     VorAssembly* const assembly = VorEntityFactory::createAssembly("assembly", 2);

@@ -136,10 +136,13 @@ class NamesOfFile {
         return _VorHierarchy::cast(_assembly->childIndex().find(VorHierarchy::VorITEM_REFID_NAME, name));
     }
     void giveFreeId(_VorHierarchy& child) {
+        int id = 0;
+        _IDCache::instance()->generateId(child.nameText(), id);
         JtString name;
-        do child.composeJtName(name, ++_lastId);
-        while (_names.contains(name) || _IDCache::instance()->exists(child.nameText(), _lastId));
-        child.renumber(_lastId);
+        while (child.composeJtName(name, id),
+               _names.contains(name) || _IDCache::instance()->exists(child.nameText(), id))
+            ++id;
+        child.renumber(id);
     }
 
     struct Moved {
@@ -150,7 +153,6 @@ class NamesOfFile {
     const _VorAssembly* const _assembly;
     std::unordered_set<JtString> _names;
     std::vector<Moved> _moved;
-    int _lastId = 0; // so that no number is tried twice
 };
 
 /// What a node has once, and keeps when another file joins what it has

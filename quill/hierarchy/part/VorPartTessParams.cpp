@@ -1,5 +1,6 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Message.h>
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -99,20 +100,21 @@ struct TessProperties {
     std::vector<std::pair<int, const VorProperty*>> labels;
 
     explicit TessProperties(const _VorPropTable& properties) {
-        const std::pair<JtString, const VorProperty**> single[] = {
+        const std::pair<const char*, const VorProperty**> single[] = {
             {"Chordal", &chordal},
             {"Angular", &angular},
             {"SegLength", &length},
             {"JT_PROP_ORIGINATING_BREPTYPE", &brepType}};
+        const char* const levelName = "LODLabel";
         for (const VorProperty* property : properties) {
-            JtString key = quill::impl(*property).jtKey();
-            if (const int suffix = key.find("::"); suffix >= 0) key.remove(suffix);
-            const auto known = std::find_if(std::begin(single), std::end(single),
-                                            [&](const auto& s) { return s.first == key && !*s.second; });
-            int level = 0;
-            if (known != std::end(single))
-                *known->second = property;
-            else if (key.find("LODLabel") == 0 && quill::parseInt(key.part(8), level))
+            const JtString& key = quill::impl(*property).key();
+            const auto name = [&] { // of the few keys that may fit
+                const int suffix = key.find("::");
+                return suffix < 0 ? key : key.part(0, suffix);
+            };
+            for (const auto& [known, first] : single)
+                if (!*first && quill::beginsWith(key, known) && quill::is(name(), known)) *first = property;
+            if (int level = 0; quill::beginsWith(key, levelName) && quill::parseInt(name().part(8), level))
                 labels.emplace_back(level, property);
         }
     }

@@ -266,6 +266,10 @@ bool Reader::add(const JtPropBase::Prop& prop, bool isVisible) {
         hasRefused |= !isOfExport(impl(*property).key());
         return true;
     }
+    // The first of several files that join in a node has said it.
+    if (VorProperty* known = nullptr; _units && isOfExport(impl(*property).key()) &&
+                                      _node.getProp(toVorString(impl(*property).jtKey()), known))
+        return true;
     VorHierarchy::VorRefIdType type{};
     if (_VorHierarchy::refIdTypeOf(impl(*property).key(), type)) {
         property->setVisibility(_shared ? VorProperty::VorHIDDEN_SHARED : VorProperty::VorHIDDEN_INSTANCE);

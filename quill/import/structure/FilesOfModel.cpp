@@ -35,8 +35,9 @@ void FilesOfModel::add(VorHierarchy& top) {
     }
 }
 
-void FilesOfModel::addBelow(VorHierarchy& node) {
-    for (VorEntity* child : _VorAssembly::cast(&node)->children()) add(*static_cast<VorHierarchy*>(child));
+void FilesOfModel::addBelow(VorHierarchy& node, int firstNew) {
+    const Entities& children = _VorAssembly::cast(&node)->children();
+    for (int i = firstNew; i < children.size(); ++i) add(*static_cast<VorHierarchy*>(children.begin()[i]));
     _numMoves = numFileMoves;
 }
 

@@ -21,8 +21,8 @@ class FilesOfModel {
 
     /// What a reference to a file stands for, or a marked copy; null when it is new, or neither of them.
     VorHierarchy* find(const JtNode& reference, bool isPart) const;
-    /// Goes on with what was read below a node, and nothing else has changed.
-    void addBelow(VorHierarchy& node);
+    /// Goes on with what was read below a node, its children from that one on. Nothing else has changed.
+    void addBelow(VorHierarchy& node, int firstNew);
 
   private:
     void add(VorHierarchy& top);

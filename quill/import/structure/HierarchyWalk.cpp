@@ -81,12 +81,14 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     assignProperties(*file, node, true);
     _VorHierarchy::cast(&node)->givePatternsToMaterials();
     _VorHierarchy::cast(&node)->setJtFileVersion(visit.major, visit.minor);
-    if (_VorAssembly* assembly = _VorAssembly::cast(&node)) assembly->setComplete();
+    _VorAssembly* const assembly = _VorAssembly::cast(&node);
+    const int numChildren = assembly ? assembly->children().size() : 0; // more than 0 when another file joins
+    if (assembly) assembly->setComplete();
     prepareChildren(visit);
     walk();
     finish();
     noteAllRead(&node);
-    if (_model) _model->addBelow(node);
+    if (_model) _model->addBelow(node, numChildren);
     return true;
 }
 
