@@ -2,8 +2,8 @@
 #include <quill/pmi/accessors/OwnNames.h>
 #include <quill/pmi/store/ValueTexts.h>
 
-#include <typeinfo>
-#include <unordered_map>
+#include <algorithm>
+#include <memory>
 
 namespace quill::pmi {
 
@@ -38,35 +38,17 @@ Property listValueRow(const char* owner, const ItemList& in) {
             .tails = every(dotted)};
 }
 
-/// The value under the bare name of an attribute that has no namesake. Other bare names may have one.
-struct OnlyValue final : PMIPropAtom {
-    explicit OnlyValue(const PMIPropAtom& like) : PMIPropAtom(like.text(), like.hidden(), like.flags()) {}
-};
+using AttributeNames = _VorPMIPropTableUser::AttributeNames;
 
-// Attributes may have one name. Its bare key has the value of the last of them, and goes with the only one.
-// To look for namesakes once is enough for all names that have none.
-void giveUpName(const Holder& holder, const char* owner, const JtString& name, int index) {
-    _VorPMIPropTableUser& table = *holder.table;
-    const PMIPropAtom* const value = table.lookupAtom(name);
-    if (!value || dynamic_cast<const OnlyValue*>(value)) return table.removeKey(name);
-    std::unordered_map<JtString, int> numbers;
-    for (int i = table.countItems("GeneralAttribute"); i-- > 0;) {
-        GeneralAttribute other;
-        VorString record;
-        table.getKeyValue(itemKey("GeneralAttribute", i), record);
-        if (!decodeGeneralAttribute(owner, record, other)) continue;
-        if (!(core(other.name) == name)) {
-            ++numbers[core(other.name)];
-            continue;
-        }
-        if (i < index) table.setKeyValue(name, other.value, {value->hidden(), value->flags()});
-        return;
+std::unique_ptr<AttributeNames> namesOf(_VorPMIPropTableUser& table, const char* owner) {
+    if (std::unique_ptr<AttributeNames> known = table.takeAttributeNames()) return known;
+    auto names = std::make_unique<AttributeNames>();
+    for (int i = 0, count = table.countItems("GeneralAttribute"); i < count; ++i) {
+        const PMIPropAtom* const record = table.lookupAtom(itemKey("GeneralAttribute", i));
+        if (GeneralAttribute one; decodeGeneralAttribute(owner, toVorString(record->text()), one))
+            (*names)[core(one.name)].push_back(record);
     }
-    table.removeKey(name);
-    for (const auto& [other, number] : numbers)
-        if (const PMIPropAtom* const bare = number == 1 ? table.lookupAtom(other) : nullptr;
-            bare && typeid(*bare) == typeid(PMIPropAtom) && !usesName(*holder.self, other))
-            table.putAtoms(other, new OnlyValue(*bare));
+    return names;
 }
 
 } // namespace
@@ -91,7 +73,10 @@ int GeneralAttributes::add(const VorString& name, const VorString& value, const 
     if (!access.openNext()) return access.status(0);
     const VorString record =
         encodeGeneralAttribute({name, value, unit, category, dimensionality, type, editable});
+    std::unique_ptr<AttributeNames> names = access.table().takeAttributeNames();
     access.table().setKeyValue(access.key(), record, Hidden);
+    if (names) (*names)[core(name)].push_back(access.table().lookupAtom(access.key()));
+    access.table().putBack(std::move(names));
     // Many readers look for the value under its bare name, but that may be one of the entity's own.
     return access.status(usesName(*holder.self, core(name)) ||
                          access.table().setKeyValue(core(name), value, visibility));
@@ -137,9 +122,25 @@ int GeneralAttributes::unset(int index) {
     access.table().getKeyValue(access.key(), record);
     if (!decodeGeneralAttribute(owner, record, attribute) || core(attribute.name).empty())
         return access.fail();
-    access.table().removePath(access.key());
-    // The name is the host's. It may look like an item of a list, but no list moves for it.
-    if (!usesName(*holder.self, core(attribute.name))) giveUpName(holder, owner, core(attribute.name), index);
+    _VorPMIPropTableUser& table = access.table();
+    const JtString& name = core(attribute.name);
+    std::unique_ptr<AttributeNames> names = namesOf(table, owner);
+    auto& alike = (*names)[name];
+    const auto gone = std::ranges::find(alike, table.lookupAtom(access.key()));
+    const bool isKnown = gone != alike.end(), wasLast = !isKnown || gone + 1 == alike.end();
+    if (isKnown) alike.remove(std::size_t(gone - alike.begin()));
+    table.removePath(access.key());
+    // Attributes may have one name. Its bare key has the value of the last of them, and goes with the only
+    // one. It may look like an item of a list, but no list moves for it.
+    if (const bool isHosts = !usesName(*holder.self, name); isHosts && alike.empty()) {
+        table.removeKey(name);
+    } else if (const PMIPropAtom* bare = isHosts && wasLast ? table.lookupAtom(name) : nullptr) {
+        GeneralAttribute last;
+        decodeGeneralAttribute(owner, toVorString(alike.back()->text()), last);
+        table.setKeyValue(name, last.value, {bare->hidden(), bare->flags()});
+    }
+    if (alike.empty()) names->erase(name);
+    table.putBack(std::move(names));
     return access.status(1);
 }
 

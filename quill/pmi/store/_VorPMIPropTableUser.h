@@ -1,9 +1,12 @@
 #pragma once
 
+#include <quill/core/containers/FindableList.h>
 #include <quill/pmi/store/KeyTree.h>
 #include <quill/pmi/store/Keys.h>
 
 #include <cstdint>
+#include <memory>
+#include <unordered_map>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -79,6 +82,12 @@ class _VorPMIPropTableUser {
     /// Later items of its list move down, and their member objects with them.
     int removePath(const JtString& path);
 
+    /// The records of general attributes by their names, each in the order of the list. Whoever works on the
+    /// list takes them, and puts them back when they are right again. Any other change to it ends them.
+    using AttributeNames = std::unordered_map<JtString, Jt::Few<const PMIPropAtom*>>;
+    std::unique_ptr<AttributeNames> takeAttributeNames() { return std::move(_attributeNames); }
+    void putBack(std::unique_ptr<AttributeNames> names) { _attributeNames = std::move(names); }
+
     // When its entity goes to another node, what its values refer to stays where it is.
 
     void leave(VorUnitHierarchy* node); ///< null for one that is gone itself
@@ -98,9 +107,14 @@ class _VorPMIPropTableUser {
     int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
     std::vector<quill::pmi::KeyTree::Item> take(const JtString& path);
     const JtString* textToRead(const JtString& key) const;
+    void forgetAttributeNames(const JtString& path);
 
     mutable quill::pmi::KeyTree _tree; // looking at a path may renew its text
     int _size = 0;
     bool _hasPaths = false;
-    mutable std::vector<JtString> _order; // while somebody goes through the keys by number
+    struct ByText {
+        const JtString& operator()(const JtString& text) const { return text; }
+    };
+    mutable quill::FindableList<JtString, ByText> _order; // while somebody goes through the keys by number
+    std::unique_ptr<AttributeNames> _attributeNames;
 };

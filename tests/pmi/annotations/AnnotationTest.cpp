@@ -2,8 +2,13 @@
 
 #include <quill/core/VorDebug.h>
 
+#include <algorithm>
 #include <cmath>
+#include <random>
+#include <set>
+#include <string>
 #include <tuple>
+#include <vector>
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -90,6 +95,56 @@ TEST_F(Annotation, GeneralAttributesOfOneNameShareItsBareKey) {
     EXPECT_EQ(bareKeyWithout({4}), "two");
     EXPECT_EQ(bareKeyWithout({4, 0}), "two");
     EXPECT_EQ(bareKeyWithout({4, 2, 0}), "none");
+}
+
+TEST_F(Annotation, BareKeysFollowGeneralAttributesThatComeAndGo) {
+    auto& note = create<VorPMINote>();
+    std::vector<std::pair<std::string, std::string>> model; // names and values
+    std::mt19937 random(1);
+    for (int step = 0; step < 400; ++step) {
+        if (random() % 5 < 3) {
+            model.emplace_back(std::string(1, char('a' + random() % 6)), std::to_string(step));
+            const auto& [name, value] = model.back();
+            note.addGeneralAttribute(name.c_str(), value.c_str(), "", "", MeasureEnumNONE, DataTypeSTRING, 0,
+                                     Visible);
+        } else if (!model.empty()) {
+            const std::size_t index = random() % model.size();
+            ASSERT_TRUE(note.unsetGeneralAttribute(int(index)));
+            model.erase(model.begin() + std::ptrdiff_t(index));
+        }
+        for (const char* name : {"a", "b", "c", "d", "e", "f"}) {
+            const auto known = std::find_if(model.rbegin(), model.rend(),
+                                            [&](const auto& attribute) { return attribute.first == name; });
+            VorString value;
+            int hidden = 0;
+            EXPECT_EQ(bool(note.getAttrProperty(name, value, hidden)), known != model.rend()) << step;
+            ASSERT_EQ(quill::utf8(value), known == model.rend() ? "" : known->second) << step;
+        }
+    }
+}
+
+TEST_F(Annotation, ManyPropertiesAreReadByNumberWhileOthersComeAndGo) {
+    auto& note = create<VorPMINote>();
+    std::set<std::string> keys;
+    for (int i = 0; i < 300; ++i) {
+        keys.insert("key" + std::to_string(i));
+        note.addAttrProperty(("key" + std::to_string(i)).c_str(), "value", 0);
+    }
+    const auto readKeys = [&] {
+        std::set<std::string> read;
+        VorString key, value;
+        int hidden = 0;
+        for (int i = 0; i < note.numProperties(); ++i)
+            if (note.getAttrProperty(i, key, value, hidden)) read.insert(quill::utf8(key));
+        return read;
+    };
+    EXPECT_EQ(readKeys(), keys);
+    for (int i = 0; i < 3; ++i) {
+        note.setFont("font", Visible);
+        EXPECT_EQ(readKeys().size(), keys.size() + 1);
+        note.unsetFont();
+        EXPECT_EQ(readKeys(), keys);
+    }
 }
 
 TEST_F(Annotation, GeneralAttributesTakeAnyNameAndLeaveTheOthersAlone) {
