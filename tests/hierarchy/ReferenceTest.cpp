@@ -170,6 +170,23 @@ TEST_F(References, ResolvingManyNoticesEveryChange) {
     EXPECT_EQ(found(VorITEM_REFID_NAME, "bolt.part;0;6:"), part);
 }
 
+// The path was written before one of its identifiers changed.
+TEST_F(References, APathThatFitsNoNodeAnyMoreLeadsToTheLikeliestIfThatIsSure) {
+    const auto twin = makePart("twin");
+    top->addChild(twin);
+    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{beside, twin})
+        node->setReferenceId(VorITEM_REFID_CAD, "same");
+    twin->setReferenceId(VorINST_REFID_PDM, "th1");
+    for (const bool isSure : {true, false}) {
+        VorReference reference;
+        VorReferenceLink* link = addLink(reference, VorITEM_REFID_CAD, "same");
+        link->setReferenceId(VorITEM_REFID_NAME, "former.part;0;0:");
+        if (isSure) link->setReferenceId(VorINST_REFID_PDM, "th1");
+        EXPECT_EQ(reference.resolve(top, nullptr), isSure);
+        EXPECT_EQ(nodeOf(reference, 0), isSure ? twin.get() : nullptr);
+    }
+}
+
 // The context itself may be the first link, and share its identifier with what is below it.
 TEST_F(References, ANodeIsNotFoundBelowItselfAgain) {
     for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{top, beside})

@@ -20,15 +20,15 @@ bool hasId(VorHierarchy& node, ChildIndex::Type type, const JtString& id) {
     return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type) == id;
 }
 
-/// How many of the link's identifiers the node has. Those that the link doesn't know count as well.
-int numAgreeing(const _VorReferenceLink& link, VorHierarchy& node) {
-    return int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
-        const JtString& id = link.referenceId(type);
-        return id.empty() || hasId(node, type, id);
-    }));
-}
-
 } // namespace
+
+void Likeliest::compare(VorHierarchy& node) {
+    const int agreeing = int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
+        const JtString& id = _link.referenceId(type);
+        return !id.empty() && hasId(node, type, id);
+    }));
+    if (agreeing >= _most) _node = std::exchange(_most, agreeing) == agreeing ? nullptr : &node;
+}
 
 ChildIndex::Table& ChildIndex::table(Type type) {
     std::unique_ptr<Table>& table = _tables[type - 1];
@@ -99,17 +99,14 @@ VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     if (VorHierarchy* child = find(link)) return child;
     const auto surest =
         std::ranges::find_if(searchOrder, [&](Type t) { return !link.referenceId(t).empty(); });
-    VorHierarchy* best = nullptr;
-    if (surest == std::end(searchOrder)) return best;
+    if (surest == std::end(searchOrder)) return nullptr;
     if (*surest == name) nameAll();
     const Table& children = table(*surest);
     const JtString& id = link.referenceId(*surest);
-    int most = 0;
-    // Where several look alike, none of them is sure.
+    Likeliest likeliest(link);
     for (auto at = children.lower_bound({id, 0}); at != children.end() && at->first.first == id; ++at)
-        if (const int agreeing = numAgreeing(link, *at->second); agreeing >= most)
-            best = std::exchange(most, agreeing) == agreeing ? nullptr : at->second;
-    return best;
+        likeliest.compare(*at->second);
+    return likeliest.node();
 }
 
 VorHierarchy* ChildIndex::find(Type type, const JtString& id) {

@@ -25,6 +25,19 @@ inline constexpr Types allTypes = ~0u;
 inline constexpr Types usualTypes =
     allTypes & ~bitOf(VorHierarchy::VorINST_CSID_SUBSET) & ~bitOf(VorHierarchy::VorINST_CSID_MEMBER);
 
+/// Of several nodes the one that has most identifiers of a link; none when another has as many.
+class Likeliest {
+  public:
+    explicit Likeliest(const _VorReferenceLink& link) : _link(link) {}
+    void compare(VorHierarchy& node);
+    VorHierarchy* node() const { return _node; }
+
+  private:
+    const _VorReferenceLink& _link;
+    VorHierarchy* _node = nullptr;
+    int _most = 0;
+};
+
 /// Finds the children of one assembly by what names them. There is a table for each kind of identifier that
 /// somebody has asked for; it follows every child that comes, goes or gets another identifier.
 class ChildIndex {

@@ -15,17 +15,17 @@ class NodeIndex {
     explicit NodeIndex(VorHierarchy& top) : _top(top) {}
     /// The first node that has these identifiers of the link. The top itself counts where a path begins.
     VorHierarchy* find(const _VorReferenceLink& link, Types types, bool orTop);
-    /// The same, unless others have them too
-    VorHierarchy* findOnly(const _VorReferenceLink& link, Types types, bool orTop);
+    /// Of those that have this one, the likeliest by the others
+    VorHierarchy* findLikely(const _VorReferenceLink& link, ChildIndex::Type type, bool orTop);
 
   private:
     struct Table {
         int searches = 0; // without it
         bool isMade = false;
-        std::unordered_map<JtString, std::vector<VorHierarchy*>> nodes; // by these identifiers; at most three
+        std::unordered_map<JtString, std::vector<VorHierarchy*>> nodes; // by these identifiers
     };
     Table& tableOf(Types types);
-    std::vector<VorHierarchy*> search(Table& table, const _VorReferenceLink& link, Types types, bool orTop);
+    const std::vector<VorHierarchy*>& search(Table& table, const _VorReferenceLink& link, Types types);
 
     VorHierarchy& _top;
     std::unordered_map<Types, Table> _tables;

@@ -95,14 +95,12 @@ quill::NodeIndex::Table& quill::NodeIndex::tableOf(Types types) {
     return _tables[types];
 }
 
-std::vector<VorHierarchy*> quill::NodeIndex::search(Table& table, const _VorReferenceLink& link, Types types,
-                                                    bool orTop) {
+const std::vector<VorHierarchy*>& quill::NodeIndex::search(Table& table, const _VorReferenceLink& link,
+                                                           Types types) {
+    static const std::vector<VorHierarchy*> none;
     if (!std::exchange(table.isMade, true)) {
         const auto add = [&](VorHierarchy* node) {
-            const JtString ids = idsOf(*node, types);
-            if (ids.empty()) return;
-            std::vector<VorHierarchy*>& same = table.nodes[ids];
-            if (same.size() < 3) same.push_back(node);
+            if (const JtString ids = idsOf(*node, types); !ids.empty()) table.nodes[ids].push_back(node);
         };
         add(&_top);
         forEachAssembly(&_top, [&](const _VorAssembly& assembly) -> VorHierarchy* {
@@ -111,10 +109,7 @@ std::vector<VorHierarchy*> quill::NodeIndex::search(Table& table, const _VorRefe
         });
     }
     const auto found = table.nodes.find(idsOf(link, types));
-    if (found == table.nodes.end()) return {};
-    std::vector<VorHierarchy*> nodes = found->second;
-    if (!orTop) std::erase(nodes, &_top);
-    return nodes;
+    return found == table.nodes.end() ? none : found->second;
 }
 
 VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types, bool orTop) {
@@ -124,13 +119,16 @@ VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types,
         if (orTop && idsOf(_top, types) == idsOf(link, types)) return &_top;
         return forEachAssembly(&_top, [&](auto& a) { return a.childIndex().find(link, types); });
     }
-    const std::vector<VorHierarchy*> nodes = search(table, link, types, orTop);
-    return nodes.empty() ? nullptr : nodes.front();
+    for (VorHierarchy* node : search(table, link, types))
+        if (orTop || node != &_top) return node;
+    return nullptr;
 }
 
-VorHierarchy* quill::NodeIndex::findOnly(const _VorReferenceLink& link, Types types, bool orTop) {
-    const std::vector<VorHierarchy*> nodes = search(tableOf(types), link, types, orTop);
-    return nodes.size() == 1 ? nodes.front() : nullptr;
+VorHierarchy* quill::NodeIndex::findLikely(const _VorReferenceLink& link, ChildIndex::Type type, bool orTop) {
+    Likeliest likeliest(link);
+    for (VorHierarchy* node : search(tableOf(bitOf(type)), link, bitOf(type)))
+        if (orTop || node != &_top) likeliest.compare(*node);
+    return likeliest.node();
 }
 
 quill::NodeIndex& _VorHierarchy::nodesBelow() {
@@ -169,7 +167,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         if (known && isOpen) step.setNode(nodesBelow(from).find(step, known, i == 0));
         for (Type type : ordinary) {
             if (isOpen && !step.node() && known & bitOf(type))
-                step.setNode(nodesBelow(from).findOnly(step, bitOf(type), i == 0));
+                step.setNode(nodesBelow(from).findLikely(step, type, i == 0));
         }
         if (!step.node()) {
             keepFree(*this, *context);
@@ -213,11 +211,11 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
             if (i > 0) return;
             continue;
         }
-        constexpr Types cloneStable = bitOf(VorHierarchy::VorINST_CLONE_PDM);
         VorHierarchy* found = nullptr;
         const bool isOpen = !isGone(step, *this, context);
         if (isOpen) found = nodesBelow(from).find(step, typesOf(step), bound.empty());
-        if (isOpen && !found) found = nodesBelow(from).findOnly(step, cloneStable, bound.empty());
+        if (isOpen && !found)
+            found = nodesBelow(from).findLikely(step, VorHierarchy::VorINST_CLONE_PDM, bound.empty());
         if (!found) {
             for (_VorReferenceLink* link : bound) link->setNode(nullptr);
             return;
