@@ -234,7 +234,8 @@ bool quill::lacksFinestLevel(const _VorPart& part) {
     const LoadState::LeftOut& leftOut = part.loadState().leftOut();
     const auto* const source = dynamic_cast<const ImportedFile*>(leftOut.file.get());
     return source && (leftOut.kinds & LoadState::LEVELS) &&
-           !chooseLevel(source->options, 0, leftOut.numLevels).read;
+           (source->options.brep == I::VorBREP_ONLY ||
+            !chooseLevel(source->options, 0, leftOut.numLevels).read);
 }
 
 OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}

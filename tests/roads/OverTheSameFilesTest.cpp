@@ -560,16 +560,22 @@ TEST_F(WhatAnotherModelNeeds, isReadBeforeItGoes) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(models::decoratedCar()));
     const std::string whole = describe::node(*read("out/car.jt"));
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    const auto later = read("out/car.jt");
-    importer->setFileImportOption(I::VorLOAD_ALL);
-    importer->setPropertiesCB([](VorProperty*, VorHierarchy*) { return 0; });
-    ASSERT_TRUE(write(read("out/car.jt")));
-    importer->setPropertiesCB(nullptr);
-    EXPECT_NE(describe::node(*read("out/car.jt")), whole);
-    EXPECT_EQ(describe::node(*later), whole);
-    ASSERT_TRUE(write(later));
-    EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+    for (const bool isAboutProperties : {true, false}) {
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        const auto later = read("out/car.jt");
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        if (isAboutProperties)
+            importer->setPropertiesCB([](VorProperty*, VorHierarchy*) { return 0; });
+        else
+            importer->setBrepLoadOption(I::VorBREP_ONLY); // without the meshes, which are all there is
+        ASSERT_TRUE(write(read("out/car.jt")));
+        importer->setPropertiesCB(nullptr);
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        EXPECT_NE(describe::node(*read("out/car.jt")), whole);
+        EXPECT_EQ(describe::node(*later), whole);
+        ASSERT_TRUE(write(later));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+    }
 }
 
 using WhatOthersSave = RoadTest;

@@ -283,14 +283,20 @@ bool ExportRun::reportUnread() const {
     return all;
 }
 
+/// Whether an import has left out what nobody can make anew, as one can coarser levels of detail.
+static bool lacksContent(const _VorHierarchy& node) {
+    const unsigned kinds = node.units() ? node.units()->loadState().leftOut().kinds : 0;
+    const _VorPart* const part = _VorPart::cast(&node.node());
+    return (kinds & ~LoadState::LEVELS) ||
+           (kinds && part && !part->hasPreciseGeometry() && lacksFinestLevel(*part));
+}
+
 // Another model may stand for the same files without having read them. It would find less there from now on,
-// so it reads them first. Levels of detail are made anew at any time.
+// so it reads them first.
 void ExportRun::readForOthers(const FileList& files) {
     if (!LoadState::anyUnread() || _toBuffer) return;
     int i = 0;
-    while (i < _tree.size() && (!_tree[i].block->units() ||
-                                !(_tree[i].block->units()->loadState().leftOut().kinds & ~LoadState::LEVELS)))
-        ++i;
+    while (i < _tree.size() && !lacksContent(*_tree[i].block)) ++i;
     if (i == _tree.size()) return;
     std::unordered_set<const VorHierarchy*> heads;
     for (const File& each : _files) heads.insert(&node(each.head));
