@@ -389,15 +389,30 @@ TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
 }
 
 TEST(TrimmedBody, ClosesABallWhoseParametersMissItsPoles) {
-    const double low = 2e-5, high = 2 - low;
-    const Sheet body(stretchedBall({10, 10, 10}), {around({{0, low}, {3, low}, {3, high}, {0, high}})});
-    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-    EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.3f, -0.1f), mesh).empty());
-    std::set<std::array<float, 3>> poles;
-    const auto& coords = mesh->vtxRecPool()->arrays().coords;
-    for (std::size_t i = 0; i < coords.size(); i += 3)
-        if (std::abs(coords[i + 2]) > 9.99f) poles.insert({coords[i], coords[i + 1], coords[i + 2]});
-    EXPECT_EQ(poles.size(), 2u);
+    for (const double low : {2e-5, 1e-3}) {
+        const double high = 2 - low;
+        const Sheet body(stretchedBall({10, 10, 10}),
+                         {around({{0, low}, {3, low / 2}, {3 + low, high}, {-low, high}})});
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.3f, -0.1f), mesh).empty());
+        std::set<std::array<float, 3>> poles;
+        const auto& coords = mesh->vtxRecPool()->arrays().coords;
+        for (std::size_t i = 0; i < coords.size(); i += 3)
+            if (std::abs(coords[i + 2]) > 9.99f) poles.insert({coords[i], coords[i + 1], coords[i + 2]});
+        EXPECT_EQ(poles.size(), 2u);
+    }
+}
+
+TEST(TrimmedBody, MeshesATubeWhoseSidesAreDrawnLoosely) {
+    Numbers wall;
+    for (const double height : {0, 20})
+        for (int i = 0; i < 7; ++i)
+            wall.insert(wall.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
+                                     height / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4);
+    for (const double off : {1e-4, 1e-3, 5e-3})
+        expectSound({"", Sheet(tube, {around({{off, 0}, {6 - off, off}, {6 + off, 1}, {-off, 1 - off}})}),
+                     400 * pi, 0.05});
 }
 
 TEST(TrimmedBody, KeepsAHairWhoseSidesLieOnEachOther) {

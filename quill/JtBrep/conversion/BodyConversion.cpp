@@ -94,7 +94,9 @@ SharedPtr<UlpBrep<float>> BodyConversion::run(double scale, double tolerance) {
 
 void BodyConversion::close(Index f) {
     try {
-        if (!_faces[f].failed && !isClosedAsGiven(f)) closeLoops(f);
+        if (_faces[f].failed) return;
+        alignToPoles(f);
+        if (!isClosedAsGiven(f)) closeLoops(f);
     } catch (const StdException&) {
         _faces[f].failed = true;
     }
@@ -204,6 +206,32 @@ void BodyConversion::turn(Index loop) {
     }
 }
 
+/// What stands for a pole runs exactly along its side of the plane, however loosely it was drawn. Beside it
+/// there would be a tiny hole.
+void BodyConversion::alignToPoles(Index f) {
+    for (Index l : _faces[f].loops)
+        for (Index c : _loops[l].coedges) {
+            Coedge& coedge = _coedges[c];
+            const Edge& edge = _edges[coedge.edge];
+            if (!coedge.curve || edge.curve || edge.coedges.size() > 1) continue;
+            JtVec2d from = coedge.uv(0), to = coedge.uv(1);
+            const JtVec2d middle = coedge.uv(0.5);
+            for (const SurfaceChart::Pole& pole : chartOf(f).poles) {
+                const int d = pole.direction;
+                const SurfaceChart::Axis& axis = chartOf(f).axes[d];
+                const double side = axis.end(pole.side);
+                const double off =
+                    std::max({std::abs(from[d] - side), std::abs(middle[d] - side), std::abs(to[d] - side)});
+                if (!axis.bounded() || !(off > 0 && off <= 0.002 * (axis.high - axis.low))) continue;
+                from[d] = to[d] = side;
+                coedge.curve = make<UVLine<double>>(from, to);
+                coedge.from = 0;
+                coedge.to = length(to - from);
+                break;
+            }
+        }
+}
+
 /// Most faces of a host come with all that is needed.
 bool BodyConversion::isClosedAsGiven(Index f) const {
     bool bounded = false;
@@ -222,7 +250,7 @@ bool BodyConversion::isClosedAsGiven(Index f) const {
             if (loop.coedges.size() < 4) box.extend(_coedges[c].uv(0.4));
             end = _coedges[c].uv(1);
         }
-        if (!(gap[0] <= 1e-3 * box.width() && gap[1] <= 1e-3 * box.height())) return false;
+        if (!(gap[0] <= 1e-2 * box.width() && gap[1] <= 1e-2 * box.height())) return false;
     }
     return bounded;
 }
@@ -347,8 +375,11 @@ bool BodyConversion::nest(Index f) {
     for (int d = 0; d < 2; ++d) {
         const SurfaceChart::Axis& axis = chart.axes[d];
         if (axis.period == 0 || !axis.bounded()) continue;
-        home[d] = -axis.period * std::floor((box.min[d] - axis.low) / axis.period + 1e-4);
-        if (box.max[d] + home[d] > axis.high + 1e-4 * axis.period) return false;
+        // What covers the whole surface has its own sides there, however loosely they were drawn.
+        const double width = (box.max[d] - box.min[d]) / axis.period;
+        const double slack = std::abs(width - 1) <= 0.01 ? 0.005 : 1e-4;
+        home[d] = -axis.period * std::floor((box.min[d] - axis.low) / axis.period + slack);
+        if (box.max[d] + home[d] > axis.high + slack * axis.period) return false;
     }
     for (std::size_t i = 0; i < loops.size(); ++i) {
         Loop& loop = _loops[loops[i]];

@@ -81,6 +81,7 @@ class BodyConversion {
     void close(Index f);
     bool isClosedAsGiven(Index f) const;
     void dropDeadEnds(Index loop);
+    void alignToPoles(Index f);
     void closeLoops(Index f);
     void findCurves(Index f);
     bool unroll(Index loop);
