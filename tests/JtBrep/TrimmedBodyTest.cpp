@@ -291,6 +291,20 @@ TEST(TrimmedBody, MeshesWhatModellersMake) {
     }
 }
 
+double areaAt(double chord, const Body& body) {
+    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+    EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.1f, float(-chord)), mesh).empty());
+    Array<unsigned> corners;
+    mesh->appendTriangles(0, mesh->numPrims(), corners);
+    const auto& coords = mesh->vtxRecPool()->arrays().coords;
+    double area = 0;
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        const auto corner = [&](int k) { return JtVec3d(JtVec3f::from(&coords[3 * corners[i + k]])); };
+        area += length(cross(corner(1) - corner(0), corner(2) - corner(0))) / 2;
+    }
+    return area;
+}
+
 TEST(TrimmedBody, FindsAHoleOnItsOwnSideOfAFlatTube) {
     const double thick = 0.1, seam = 0.3, height = 10;
     const auto at = [&](double angle, double z) {
@@ -314,18 +328,37 @@ TEST(TrimmedBody, FindsAHoleOnItsOwnSideOfAFlatTube) {
                                  {across(8, from, to)},
                                  {line(at(to, 8), at(to, 2))},
                                  {across(2, from, to), {}, true}}});
-        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.1f, -0.01f), mesh).empty());
-        Array<unsigned> corners;
-        mesh->appendTriangles(0, mesh->numPrims(), corners);
-        double area = 0;
-        for (std::size_t i = 0; i < corners.size(); i += 3) {
-            const auto corner = [&](int k) {
-                return JtVec3d(JtVec3f::from(&mesh->vtxRecPool()->arrays().coords[3 * corners[i + k]]));
-            };
-            area += length(cross(corner(1) - corner(0), corner(2) - corner(0))) / 2;
+        EXPECT_NEAR(areaAt(0.01, body), 400 - 60 * std::abs(std::cos(from) - std::cos(to)), 2);
+    }
+}
+
+TEST(TrimmedBody, ClosesAHoleWhoseSidesCrossBesideItsCorners) {
+    Numbers flat;
+    for (int i = 0; i < 9; ++i) flat.insert(flat.end(), {10. * (i % 3), 10. * (i / 3), 0});
+    const auto sheet = make<NURBSSurface<double>>();
+    sheet->set(2, 2, 3, 3, bezierKnots(2).data(), bezierKnots(2).data(), flat.data(), 3);
+    const JtVec2d corners[] = {{.4, .45}, {.5, .6}, {.6, .45}},
+                  middles[] = {{.435, .5325}, {.565, .5325}, {.5, .435}};
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const auto loosely = [&](const JtVec2d& p) {
+            std::uniform_real_distribution<double> off(-1e-3, 1e-3);
+            const double u = p[0] + off(random);
+            return JtVec2d(u, p[1] + off(random));
+        };
+        std::vector<Sheet::Side> hole;
+        for (int i = 0; i < 3; ++i) {
+            const JtVec2d &from = corners[i], &over = middles[i], &to = corners[(i + 1) % 3];
+            const JtVec2d start = loosely(from), end = loosely(to);
+            hole.push_back(
+                {bezier<NURBSXYZCurve<double>>({20 * from[0], 20 * from[1], 0, 20 * over[0], 20 * over[1], 0,
+                                                20 * to[0], 20 * to[1], 0},
+                                               3),
+                 bezier<NURBSUVCurve<double>>({start[0], start[1], over[0], over[1], end[0], end[1]}, 2)});
         }
-        EXPECT_NEAR(area, 400 - 60 * std::abs(std::cos(from) - std::cos(to)), 2);
+        const Sheet body(sheet, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}), hole});
+        EXPECT_NEAR(areaAt(1e-5, body), 392.8, 0.1);
     }
 }
 

@@ -132,6 +132,7 @@ class BrepTessellation {
     void sampleFace(Index f, Worker& worker);
     bool runsBack(Index f, Index before, Index coedge) const;
     void buildLoops(Index f, Worker& worker);
+    JtVec2f gapBehind(Index f, Index coedge) const;
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);
     void halveChord(Index f, Index coedge, Index sample);

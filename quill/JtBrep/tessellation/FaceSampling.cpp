@@ -1,6 +1,8 @@
 #include <quill/JtBrep/tessellation/BrepTessellation.h>
 
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/Boxes.h>
+#include <quill/JtBrep/geometry/SPXYZCurve.h>
 #include <quill/JtBrep/polygons/PlaneTests.h>
 
 #include <numeric>
@@ -132,6 +134,30 @@ void BrepTessellation::buildLoops(Index f, Worker& worker) {
     _faces[f].loops = worker.arena.keep(worker.loops);
 }
 
+/// From the end of a coedge's curve to where the next one starts. Curves that were drawn loosely would cross
+/// each other at such a gap; a wide one is none.
+JtVec2f BrepTessellation::gapBehind(Index f, Index coedge) const {
+    const Index l = _brep.loopOfCoedge(coedge);
+    const Index next = coedge + 1 < _brep.loopCoedges[l + 1] ? coedge + 1 : _brep.loopCoedges[l];
+    const Jt::UVCurve<float>* const here = _brep.coedgeUVCurve(coedge);
+    const Jt::UVCurve<float>* const there = _brep.coedgeUVCurve(next);
+    // An edge without a curve in space lies where this one leads it, and samples have exact places on a plane
+    // or cylinder.
+    if (!here || !there || Jt::as<Jt::SPXYZCurve<float>>(_brep.edgeXYZCurve(_brep.edgeOfCoedge(coedge))) ||
+        Jt::as<Jt::AnalyticSurface<float>>(_brep.faceSurface(f)))
+        return {};
+    JtVec2f start, end, nextStart, nextEnd;
+    here->getEndPoints(start, end);
+    there->getEndPoints(nextStart, nextEnd);
+    const JtVec2f gap = nextStart - end;
+    float widest = 0; // as a part of the face
+    for (int d = 0; d < 2; ++d) {
+        const List<float> lines = _faces[f].lines[d];
+        widest = std::max(widest, std::abs(gap[d]) / (lines.back() - lines.front()));
+    }
+    return widest > 1e-6f && widest < 0.01f ? gap : JtVec2f();
+}
+
 /// Appends the samples of a coedge but for the last one, which is the first one of the next coedge.
 void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const {
     const Index e = _brep.edgeOfCoedge(coedge);
@@ -145,6 +171,7 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
     const float start = edge.params.front(), width = edge.params.back() - start;
     float on[2];
     curve->getParamRange(on);
+    const JtVec2f gap = gapBehind(f, coedge);
     JtVec2f uv;
     for (std::size_t i = 0; i + 1 < n; ++i) {
         const std::size_t k = reversed ? n - 1 - i : i;
@@ -163,6 +190,7 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
             surface->closestParameter(edge.points[k], uv, squared, &t, curve);
         }
         if (!std::isfinite(uv[0] + uv[1])) Jt::throwStdException(JtSTATE);
+        if (gap != JtVec2f()) uv = range.clamp(uv + gap * ((t - on[0]) / (on[1] - on[0])));
         // Rounding must leave no area between a side of the face and its samples: triangles there would lie
         // on its edge, across the surface.
         for (int d = 0; d < 2; ++d) {
