@@ -212,6 +212,16 @@ class ImportRun {
     NodeTable _parts, _assemblies;
     FilesOfModel* _model = nullptr; // that the nodes join
     static void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
+    void callLikeFirstCopy(VorHierarchy* copy, JtNode* original);
+    /// Goes by its own name again at the end.
+    struct Copy {
+        explicit Copy(VorHierarchy* node);
+        ~Copy();
+        Copy(const Copy&) = delete;
+        const VorEntityPtr<VorHierarchy> node;
+        const JtString name;
+    };
+    std::deque<Copy> _copies; // of assemblies, but for the first of each
     VorHierarchy* findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) const;
     ReferenceSetImport _sets;
     struct Source {

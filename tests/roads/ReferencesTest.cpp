@@ -721,6 +721,36 @@ TEST_F(ReferencesToPMI, StayWithinTheirCopyOfAnAssembly) {
     }
 }
 
+// Each place has an assembly of its own then, whose references name the first one.
+TEST_F(ReferencesToPMI, StayWithinTheirPlaceOfAnAssemblyThatAnImportExplodes) {
+    {
+        const auto bolt = part("bolt");
+        const auto inner = assembly("inner", {part("nut")});
+        const auto joint = assembly("joint", {bolt, inner});
+        const auto top = assembly("top", {joint, placed(joint, 1, 0, 0)});
+        for (const Way& way : {Way{top, joint}, Way{top, joint, bolt}})
+            add<VorPMINote>(inner, "note")->addReference(7, 49, pathOf(way), -1);
+        ASSERT_TRUE(write(top));
+    }
+    importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    for (int place = 0; place < 2; ++place) {
+        auto* const joint = static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(place));
+        auto* const inner = static_cast<VorUnitHierarchy*>(joint->child(1));
+        for (int i = 0; i < 2; ++i) {
+            VorPMIEntity* note = nullptr;
+            ASSERT_TRUE(inner->getPMI(i, note, VorEntity::VorPMINOTE));
+            VorPMIReference way;
+            int reason = 0, origin = 0;
+            VorHierarchy* node = nullptr;
+            EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, way, reason, origin));
+            EXPECT_TRUE(way.getLastLinkNode(node));
+            EXPECT_EQ(node, i ? joint->child(0) : joint) << place;
+        }
+    }
+}
+
 // What refers to it was not read before, and knows the names of the file alone.
 TEST_F(ReferencesToPMI, FollowAnEntityFromBesideItWithLateLoading) {
     exporter->setExportOption(X::VorJT_VERSION_105);
@@ -754,6 +784,22 @@ TEST_F(ReferencesToPMI, FollowAnEntityFromBesideItWithLateLoading) {
         VorProperty* mark = nullptr;
         EXPECT_FALSE(nut->getProp("PMI_LEADS_BESIDE", mark)); // which is the file's own
     }
+}
+
+TEST_F(ReferencesToPMI, FollowAnIdentifierThatChangesBeforeTheyAreRead) {
+    exporter->setExportOption(X::VorJT_VERSION_105);
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const auto bolt = part("bolt");
+    bolt->setReferenceId(VorHierarchy::VorITEM_REFID_CAD, "old");
+    VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
+    add<VorPMINote>(top, "note")
+        ->addReference(add<VorPMINote>(bolt, "target")->getId(), 40, pathOf({bolt}), -1);
+    top = travelled(std::move(top));
+    top->child(0)->setReferenceId(VorHierarchy::VorITEM_REFID_CAD, "new");
+    int id = 0, type = 0;
+    VorString path;
+    EXPECT_TRUE(get<VorPMINote>(top)->getReference(0, id, type, path));
+    EXPECT_EQ(nameAt(top, id, type, path), "target");
 }
 
 // Two notes know the tree as it was when their files were written: one beside the target, one further down.

@@ -50,6 +50,7 @@ void ImportRun::finish() {
         pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults);
         features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node));
     }
+    _copies.clear();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold
     _sets.forgetNodes();
     _splitter.reset();

@@ -98,7 +98,10 @@ bool ImportRun::construct(Visit& visit) {
             if (VorHierarchy* known = findMade(_assemblies, original, visit.parent))
                 return placeAgain(visit, known);
         make(visit, assembly);
-        if (shared) addMade(_assemblies, original, visit.made);
+        if (shared)
+            addMade(_assemblies, original, visit.made);
+        else
+            callLikeFirstCopy(visit.made, original);
     } else {
         if (VorHierarchy* known = findMade(_parts, original, visit.parent)) return placeAgain(visit, known);
         make(visit, part);
@@ -118,6 +121,20 @@ void ImportRun::noteItemName(const Visit& visit) const {
         return;
     _VorHierarchy::cast(place->made)->setItemName(name);
 }
+
+// References in the file call an assembly by its first place, at whichever copy they stand.
+void ImportRun::callLikeFirstCopy(VorHierarchy* copy, JtNode* original) {
+    const _VorHierarchy* const first = _VorHierarchy::cast(_assemblies.find(original));
+    if (!first) return _assemblies.add(original, copy);
+    if (_VorHierarchy* const block = _VorHierarchy::cast(copy)) {
+        _copies.emplace_back(copy);
+        block->setJtNameProperty(first->getJtNameProperty());
+    }
+}
+
+ImportRun::Copy::Copy(VorHierarchy* node)
+    : node(node), name(_VorHierarchy::cast(node)->getJtNameProperty()) {}
+ImportRun::Copy::~Copy() { _VorHierarchy::cast(node)->setJtNameProperty(name); }
 
 void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) {
     table.add(original, made);
