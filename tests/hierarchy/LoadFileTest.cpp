@@ -57,14 +57,20 @@ TEST_F(LoadFile, OnlyARootOfTheRightKindIsTaken) {
 }
 
 TEST_F(LoadFile, WhatEveryExportWritesAnewComesOnce) {
+    const VorString originKey = "JT_PROP_ORIGINATING_BREPTYPE";
     const auto part = makePart("part");
-    for (const char* file : {"first", "second", "third"}) {
+    for (const char* origin : {"None", "XTBrep", "None"}) {
         const auto root = named(Jt::make<KivPartNode>());
-        for (const char* key : {"JT_PMI_CONTENT_HINT", "Chordal::"})
-            root->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>("1"));
-        ASSERT_TRUE(part->loadPart(save(file, root).c_str()));
+        for (const char* key : {"JT_PROP_ORIGINATING_BREPTYPE", "Chordal::"})
+            root->addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(origin));
+        const std::string file = origin + std::to_string(numProps(*part));
+        ASSERT_TRUE(part->loadPart(save(file.c_str(), root).c_str()));
     }
     EXPECT_EQ(numProps(*part), 3 + 2); // those of the host all stay
+    VorProperty* origin = nullptr;
+    VorString key, value;
+    ASSERT_TRUE(part->getProp(originKey, origin) && origin->getInternal(key, value));
+    EXPECT_EQ(value, VorString("XTBrep"));
 }
 
 TEST_F(LoadFile, ANodeThatNobodyHoldsYetIsFilledToo) {

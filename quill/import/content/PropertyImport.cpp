@@ -266,10 +266,13 @@ bool Reader::add(const JtPropBase::Prop& prop, bool isVisible) {
         hasRefused |= !isOfExport(impl(*property).key());
         return true;
     }
-    // The first of several files that join in a node has said it.
-    if (VorProperty* known = nullptr; _units && isOfExport(impl(*property).key()) &&
-                                      _node.getProp(toVorString(impl(*property).jtKey()), known))
-        return true;
+    // Several files may join in a node. The first of them says it, unless all it says is that there is none.
+    if (_units && isOfExport(impl(*property).key())) {
+        const VorString storedKey = toVorString(impl(*property).jtKey());
+        VorProperty* known = nullptr;
+        if (_node.getProp(storedKey, known) && !is(textOf(known), "None")) return true;
+        if (known) _node.deleteProp(storedKey);
+    }
     VorHierarchy::VorRefIdType type{};
     if (_VorHierarchy::refIdTypeOf(impl(*property).key(), type)) {
         property->setVisibility(_shared ? VorProperty::VorHIDDEN_SHARED : VorProperty::VorHIDDEN_INSTANCE);
