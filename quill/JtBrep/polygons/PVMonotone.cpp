@@ -4,6 +4,7 @@
 #include <quill/JtBrep/tessellation/StripWriter.h>
 
 #include <numeric>
+#include <set>
 
 // Cuts the region into pieces that are monotone in the sweep direction, and those into triangles; after de
 // Berg, Cheong, van Kreveld and Overmars, Computational Geometry, chapter 3.
@@ -39,8 +40,15 @@ class Sweep {
     };
     struct OpenEdge { // runs down from `upper`, with the region on its right-hand side in the plane
         int upper;
-        int helper; // the lowest point so far that sees the edge
+        mutable int helper; // the lowest point so far that sees the edge
     };
+    struct FromLeft {
+        const Sweep& sweep;
+        using is_transparent = void;
+        bool operator()(const OpenEdge& a, const OpenEdge& b) const;
+        bool operator()(int point, const OpenEdge& edge) const { return sweep.side(edge, point) < 0; }
+    };
+    using OpenEdges = std::multiset<OpenEdge, FromLeft>;
 
     bool before(int a, int b) const { return points[a].rank < points[b].rank; }
     bool leftTurn(int a, int b, int c) const { return crossOf(points[a].at, points[b].at, points[c].at) > 0; }
@@ -54,7 +62,9 @@ class Sweep {
         addWay(a, b);
         addWay(b, a);
     }
-    OpenEdge* leftEdge(int i);
+    double side(const OpenEdge& edge, int i) const { // negative on the left of it in the plane
+        return crossOf(points[edge.upper].at, points[points[edge.upper].next].at, points[i].at);
+    }
     bool addDiagonals();
     bool close(int i);
     bool handOver(int i);
@@ -66,7 +76,8 @@ class Sweep {
     std::vector<Point> points;
     std::vector<int> order;
     std::vector<Way> ways;
-    std::vector<OpenEdge> open;
+    OpenEdges open{FromLeft{*this}};
+    std::vector<OpenEdges::iterator> places; // by the upper point; the end where none is open
     std::vector<int> piece, falling, rising, stack;
 };
 
@@ -119,51 +130,42 @@ void Sweep::classify() {
     }
 }
 
-/// The open edge nearest to the left of the point.
-Sweep::OpenEdge* Sweep::leftEdge(int i) {
-    const JtVec2d& p = points[i].at;
-    OpenEdge* nearest = nullptr;
-    double least = 0;
-    for (OpenEdge& edge : open) {
-        const JtVec2d &upper = points[edge.upper].at, &lower = points[points[edge.upper].next].at;
-        if (crossOf(upper, lower, p) < 0) continue;
-        const double drop = upper[1] - lower[1];
-        const double u = drop > 0 ? upper[0] + (upper[1] - p[1]) / drop * (lower[0] - upper[0]) : upper[0];
-        if (!nearest || p[0] - u < least) {
-            nearest = &edge;
-            least = p[0] - u;
-        }
-    }
-    return nearest;
+/// As the sweep meets them. The one that was opened later lies on one side of the other.
+bool Sweep::FromLeft::operator()(const OpenEdge& a, const OpenEdge& b) const {
+    const auto isLeft = [&](const OpenEdge& edge, const OpenEdge& other) {
+        const double atUpper = sweep.side(other, edge.upper);
+        return atUpper != 0 ? atUpper < 0 : sweep.side(other, sweep.points[edge.upper].next) < 0;
+    };
+    return sweep.before(a.upper, b.upper) ? !isLeft(b, a) : isLeft(a, b);
 }
 
 /// Ends the edge that comes down to the point.
 bool Sweep::close(int i) {
-    const int upper = points[i].previous;
-    const auto edge =
-        std::find_if(open.begin(), open.end(), [&](const OpenEdge& e) { return e.upper == upper; });
+    OpenEdges::iterator& edge = places[points[i].previous];
     if (edge == open.end()) return false;
     if (points[edge->helper].kind == Kind::Merge) diagonal(i, edge->helper);
-    *edge = open.back();
-    open.pop_back();
+    open.erase(edge);
+    edge = open.end();
     return true;
 }
 
-/// Makes the point the helper of the edge on its left.
+/// Makes the point the helper of the nearest open edge on its left.
 bool Sweep::handOver(int i) {
-    OpenEdge* edge = leftEdge(i);
-    if (!edge) return false;
+    auto edge = open.upper_bound(i);
+    if (edge == open.begin()) return false;
+    --edge;
     if (points[i].kind == Kind::Split || points[edge->helper].kind == Kind::Merge) diagonal(i, edge->helper);
     edge->helper = i;
     return true;
 }
 
 bool Sweep::addDiagonals() {
+    places.assign(points.size(), open.end());
     for (int i : order) {
         const Kind kind = points[i].kind;
         if ((kind == Kind::End || kind == Kind::Merge || kind == Kind::Down) && !close(i)) return false;
         if ((kind == Kind::Split || kind == Kind::Merge || kind == Kind::Up) && !handOver(i)) return false;
-        if (kind == Kind::Start || kind == Kind::Split || kind == Kind::Down) open.push_back({i, i});
+        if (kind == Kind::Start || kind == Kind::Split || kind == Kind::Down) places[i] = open.insert({i, i});
     }
     return open.empty();
 }

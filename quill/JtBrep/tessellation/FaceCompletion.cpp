@@ -5,7 +5,6 @@
 #include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
 
 #include <algorithm>
-#include <optional>
 #include <set>
 
 // The cells of the grid that lie well inside a face become strips as they are. The region between them and
@@ -150,42 +149,83 @@ std::vector<std::vector<std::pair<int, int>>> CellTrimmer::outlines() const {
     return paths;
 }
 
-/// Takes a hole into the loop that it touches at a corner, which then passes that corner twice. No bridge
+/// Takes each hole into the loop that it touches at a corner, which then passes that corner twice. No bridge
 /// could lead between the two without leaving a needle.
 void joinTouchingLoops(std::vector<Polygon>& loops, float near) {
+    constexpr float rounding = 1e-4f; // of parameters that were searched for
     struct Corner {
         float u;
-        std::size_t loop;
-        int place;
+        std::size_t loop, vertex; // among those of all loops
     };
     std::vector<Corner> corners;
-    const auto vertex = [&](const Corner& c) -> PVVertex<float>& { return loops[c.loop]->vertices[c.place]; };
-    const auto findTouch = [&]() -> std::optional<std::pair<Corner, Corner>> {
-        constexpr float rounding = 1e-4f; // of parameters that were searched for
-        corners.clear();
-        for (std::size_t l = 0; l < loops.size(); ++l)
-            for (int i = 0; i < loops[l]->count(); ++i)
-                if (const PVVertex<float>& v = loops[l]->vertices[i]; v.flags)
-                    // Holes come in rows, and no pattern's sides are in the golden section.
-                    corners.push_back({v.param[0] + 0.618f * v.param[1], l, i});
-        std::ranges::stable_sort(corners, {}, &Corner::u);
-        for (auto a = corners.begin(); a != corners.end(); ++a)
-            for (auto b = a + 1; b != corners.end() && b->u - a->u <= 2 * rounding; ++b)
-                if (a->loop != b->loop && (loops[a->loop]->reversed || loops[b->loop]->reversed) &&
-                    length(vertex(*a).param - vertex(*b).param) <= rounding &&
-                    length(vertex(*a).position - vertex(*b).position) <= near)
-                    return loops[b->loop]->reversed ? std::pair(*a, *b) : std::pair(*b, *a);
-        return {};
+    std::vector<PVVertex<float>*> vertices;
+    for (std::size_t l = 0; loops.size() > 1 && l < loops.size(); ++l)
+        for (PVVertex<float>& v : loops[l]->vertices) {
+            // Holes come in rows, and no pattern's sides are in the golden section.
+            if (v.flags) corners.push_back({v.param[0] + 0.618f * v.param[1], l, vertices.size()});
+            vertices.push_back(&v);
+        }
+    std::ranges::stable_sort(corners, {}, &Corner::u);
+
+    // Rings of vertices, and for each loop the one that it has gone into. Both are made for the first touch.
+    std::vector<std::size_t> previous, next, into, first;
+    const auto makeRings = [&] {
+        for (std::size_t l = 0; l < loops.size(); ++l) {
+            const std::size_t begin = next.size(), count = loops[l]->vertices.size();
+            for (std::size_t i = 0; i < count; ++i) {
+                previous.push_back(begin + (i + count - 1) % count);
+                next.push_back(begin + (i + 1) % count);
+                first.push_back(begin + i);
+            }
+            into.push_back(l);
+        }
     };
-    while (const auto touch = loops.size() > 1 ? findTouch() : std::nullopt) {
-        const auto& [host, hole] = *touch;
-        vertex(hole).param = vertex(host).param;
-        std::vector<PVVertex<float>>&into = loops[host.loop]->vertices, &around = loops[hole.loop]->vertices;
-        std::rotate(around.begin(), around.begin() + hole.place, around.end());
-        into.insert(into.begin() + host.place, around.begin(), around.end());
-        loops[host.loop]->recomputeRanges();
-        loops.erase(loops.begin() + std::ptrdiff_t(hole.loop));
+    const auto loopOf = [&](std::size_t l) {
+        while (!into.empty() && into[l] != l) l = into[l] = into[into[l]];
+        return l;
+    };
+    const auto firstOf = [&](std::size_t vertex) { // of those that now lie at the place of the vertex
+        while (first[vertex] != vertex) vertex = first[vertex] = first[first[vertex]];
+        return vertex;
+    };
+    for (auto a = corners.begin(); a != corners.end(); ++a)
+        for (auto b = a + 1; b != corners.end() && b->u - a->u <= 2 * rounding; ++b) {
+            std::size_t host = loopOf(a->loop), hole = loopOf(b->loop);
+            if (host == hole || !(loops[host]->reversed || loops[hole]->reversed)) continue;
+            std::size_t at = a->vertex, from = b->vertex;
+            if (length(vertices[at]->param - vertices[from]->param) > rounding ||
+                length(vertices[at]->position - vertices[from]->position) > near)
+                continue;
+            if (next.empty()) makeRings();
+            if (!loops[hole]->reversed) std::swap(host, hole), std::swap(at, from);
+            at = firstOf(at), from = firstOf(from);
+            vertices[from]->param = vertices[at]->param;
+            const std::size_t before = previous[at], last = previous[from];
+            next[before] = from, previous[from] = before;
+            next[last] = at, previous[at] = last;
+            first[at] = from;
+            into[hole] = host;
+        }
+    if (next.empty()) return;
+
+    std::vector<Polygon> joined;
+    std::vector<std::vector<PVVertex<float>>> around;
+    std::size_t begin = 0;
+    for (std::size_t l = 0; l < loops.size(); begin += loops[l++]->vertices.size()) {
+        if (into[l] != l) continue;
+        joined.push_back(loops[l]);
+        around.emplace_back();
+        const std::size_t start = firstOf(begin);
+        std::size_t at = start;
+        do around.back().push_back(*vertices[at]);
+        while ((at = next[at]) != start);
     }
+    for (std::size_t i = 0; i < joined.size(); ++i) {
+        if (joined[i]->vertices.size() == around[i].size()) continue;
+        joined[i]->vertices = std::move(around[i]);
+        joined[i]->recomputeRanges();
+    }
+    loops = std::move(joined);
 }
 
 /// Whether a triangle has three different corners.
