@@ -32,13 +32,12 @@ constexpr int nothingPrepared = 1009, notTaken = 1010;
 _VorPart& loaded(VorPart& self) {
     VorLateLoad::load(&self, VorLateLoad::XT_BREP);
     _VorPart& part = static_cast<_VorPart&>(self);
-    // Objects of an earlier run of the library have nothing behind them any more; the file still has.
-    if (JtXTBrep* brep = nullptr;
-        isXTInitialised() && part.getJtXTBrep(brep) &&
-        std::ranges::any_of(
-            part.xtBodies(),
-            [](VorEntity* body) { return !impl(*static_cast<VorXTBody*>(body)).isInStore(); }) &&
-        brep->numBodies())
+    // Objects of an earlier run of the library have nothing behind them any more; the file still has. They
+    // stand before all newer ones.
+    const auto& bodies = part.xtBodies();
+    if (JtXTBrep* brep = nullptr; isXTInitialised() && !bodies.empty() &&
+                                  !impl(*static_cast<VorXTBody*>(bodies.front().get())).isInStore() &&
+                                  part.getJtXTBrep(brep) && brep->numBodies())
         part.generateXTBodies(nullptr);
     return part;
 }
@@ -100,9 +99,9 @@ constexpr Taking adding = {
 
 /// Whether any part goes on with the body as it was at its last preparation.
 bool staysBehind(const _VorXTBody& body, const _VorPart& part, const Taking& how) {
-    const JtVec<int> tags = part.xtBodyTags();
+    const JtVec<int> tags = how.replaces ? part.xtBodyTags() : JtVec<int>();
     return !body.isPrepared() && std::ranges::any_of(body.kernelBodies(), [&](int tag) {
-        return JtXTBrep::timesHeld(tag) > (how.replaces ? std::ranges::count(tags, tag) : 0);
+        return JtXTBrep::timesHeld(tag) > std::ranges::count(tags, tag);
     });
 }
 
@@ -144,10 +143,11 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
 /// By a host. The light form doesn't show bodies that are new to the part.
 template <class Change> int changeBodies(_VorPart& part, Change&& change) {
     if (!part.prepareNewGeometry()) return 0;
-    const JtVec<int> before = part.ulp() ? part.xtBodyTags() : JtVec<int>();
+    JtVec<int> before = part.ulp() ? part.xtBodyTags() : JtVec<int>();
+    std::ranges::sort(before);
     const int done = change();
-    if (part.ulp() &&
-        std::ranges::any_of(part.xtBodyTags(), [&](int tag) { return std::ranges::count(before, tag) == 0; }))
+    if (part.ulp() && std::ranges::any_of(part.xtBodyTags(),
+                                          [&](int tag) { return !std::ranges::binary_search(before, tag); }))
         part.noteNewBodies();
     JtXTBrep::releaseUnheld();
     return done;
@@ -316,8 +316,7 @@ int VorPart::getBrep(int index, int& brepHandle) {
     XTCall call(*this, "getBrep", given("index", index), answered("brepHandle", brepHandle));
     const JtVec<int> tags = loaded(*this).xtBodyTags();
     const bool found = index >= 0 && index < tags.length();
-    if (found) brepHandle = tags[std::size_t(index)];
-    JtXTBrep::keep(tags);
+    if (found) JtXTBrep::keep({brepHandle = tags[std::size_t(index)]});
     return call.status(found);
 }
 
@@ -332,7 +331,8 @@ int VorPart::getBreps(int*& brepHandles, int& nBreps) {
 
 int VorPart::numXtBodies(int& numBodies) {
     XTCall call(*this, "numXtBodies", answered("numBodies", numBodies));
-    numBodies = loaded(*this).xtBodyTags().length();
+    JtXTBrep* bodies = nullptr;
+    numBodies = loaded(*this).getJtXTBrep(bodies) ? bodies->numBodies() : 0;
     return call.status(1);
 }
 
