@@ -80,14 +80,16 @@ TEST_F(Annotation, TextsThatTheHostHoldsFollowTheirItem) {
 }
 
 TEST_F(Annotation, GeneralAttributesOfOneNameShareItsBareKey) {
-    const auto bareKeyWithout = [&](std::initializer_list<int> removed) {
+    const auto bareKeyWithout = [&](std::initializer_list<int> removed, const char* overwritten = "") {
         auto& note = create<VorPMINote>();
         for (const char* value : {"one", "two", "three"})
             for (const char* name : {"mass", value})
                 note.addGeneralAttribute(name, value, "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible);
-        for (const int index : removed) EXPECT_TRUE(note.unsetGeneralAttribute(index));
         VorString value;
         int hidden = 0;
+        note.getAttrProperty("GeneralAttribute[1]", value, hidden);
+        if (*overwritten) note.addAttrProperty(overwritten, value, hidden);
+        for (const int index : removed) EXPECT_TRUE(note.unsetGeneralAttribute(index));
         EXPECT_EQ(note.numProperties(), 10 - int(removed.size()) - (removed.size() == 3));
         return note.getAttrProperty("mass", value, hidden) ? quill::utf8(value) : "none";
     };
@@ -95,6 +97,7 @@ TEST_F(Annotation, GeneralAttributesOfOneNameShareItsBareKey) {
     EXPECT_EQ(bareKeyWithout({4}), "two");
     EXPECT_EQ(bareKeyWithout({4, 0}), "two");
     EXPECT_EQ(bareKeyWithout({4, 2, 0}), "none");
+    EXPECT_EQ(bareKeyWithout({2}, "GeneralAttribute[4]"), "one");
 }
 
 TEST_F(Annotation, BareKeysFollowGeneralAttributesThatComeAndGo) {
