@@ -96,13 +96,13 @@ void addWire(VorPart& part, int i) {
     wire->setCurve(F::createLineCurve(from, to));
     brep->addChild(wire);
 }
-/// A block whose bottom has so many square holes, in rows or in one column
-Ptr<VorBrep> sieve(int holes, bool inColumn = false) {
+/// A block whose bottom has so many square holes; in a square unless each row is to have another number
+Ptr<VorBrep> sieve(int holes, int inRow = 0) {
     const content::DrilledBlock block;
-    const int rows = inColumn ? 1 : int(std::ceil(std::sqrt(holes)));
-    const double step = 0.2 / (inColumn ? holes : rows), width = step / 2; // in a corner, away from the bore
-    for (int i = 0; i < holes; ++i) {
-        const double u = 0.01 + step * (i % rows), v = 0.01 + step * (i / rows);
+    const int columns = inRow ? inRow : int(std::ceil(std::sqrt(holes)));
+    const double step = 0.2 / std::max(columns, (holes + columns - 1) / columns), width = step / 2;
+    for (int i = 0; i < holes; ++i) { // in a corner, away from the bore
+        const double u = 0.01 + step * (i % columns), v = 0.01 + step * (i / columns);
         const std::array<double, 2> corners[] = {
             {u, v}, {u + width, v}, {u + width, v + width}, {u, v + width}, {u, v}};
         VorLoop& loop = content::addLoop(*block.faces[0]);
@@ -295,7 +295,7 @@ const Step steps[] = {
     {"sharing groups: find and remove parts", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* g = VorXTEntityFactory::getXTSharingManager()->createGroup(); for (int i = 0; i < n; ++i) g->add(partAt(*a, i)); c.each(n, [&](int i) { VorPart* p = nullptr; int place; g->get((n - i) / 2, p); g->find(p, place); g->remove(p); }); }},
     {"configuration: add and find groups", [](int n, Clock& c) { const Ptr<VorConfigGroup> g = F::createConfigGroup("begin", "end", 1); VorConfigGroup* found; c.each(n, [&](int i) { const std::string t = numbered("group", i); g->addGroup(F::createConfigGroup(t.c_str(), "end", 1)); g->findGroup(found, t.c_str(), ""); }); }},
     {"polygon: a hole with n corners", [](int n, Clock& c) { const Ptr<VorPolygonSet> p = F::createPolygonSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE); float v[] = {-9, -9, 0, 9, -9, 0, 9, 9, 0, -9, 9, 0}; p->addPrim(v, 4); std::vector<float> h; for (int i = 0; i < n; ++i) for (const double x : {8 * std::cos(6.28 * i / n), -8 * std::sin(6.28 * i / n), 0.}) h.push_back(float(x)); c([&] { p->addHole(0, h.data(), n, nullptr, 0, nullptr, 0, nullptr, 0); }); }},
-    {"B-rep: mesh a face with n / 4 holes in a column", [](int n, Clock& c) { const auto brep = sieve(n / 4, true); const Ptr<VorCADExporter> exporter = F::createCADExporter(); VorTessParams* given = nullptr; exporter->getLODParams(0, given); const Ptr<VorTessParams> params = given; VorEntityList* made = nullptr; c([&] { brep->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
+    {"B-rep: mesh a face with n / 4 holes in a column and in a row", [](int n, Clock& c) { const Ptr<VorCADExporter> exporter = F::createCADExporter(); VorTessParams* given = nullptr; exporter->getLODParams(0, given); const Ptr<VorTessParams> params = given; for (const int inRow : {1, n / 4}) { const auto brep = sieve(n / 4, inRow); VorEntityList* made = nullptr; c([&] { brep->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; } }},
     // Layers and reference sets
     {"layer: add members", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* l = F::getLayerManager()->createLayer(1); c.each(n, [&](int i) { l->add(a->child(i)); }); }},
     {"layer: remove the first member", [](int n, Clock& c) { const auto a = assemblyOf(n); auto* l = F::getLayerManager()->createLayer(1); for (int i = 0; i < n; ++i) l->add(a->child(i)); c.each(n, [&](int) { l->remove(l->member(0)); }); }},
@@ -317,6 +317,7 @@ const Step steps[] = {
     {"B-rep: mesh a face with n / 4 holes", [](int n, Clock& c) { const auto brep = sieve(n / 4); const Ptr<VorCADExporter> exporter = F::createCADExporter(); VorTessParams* given = nullptr; exporter->getLODParams(0, given); const Ptr<VorTessParams> params = given; VorEntityList* made = nullptr; c([&] { brep->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
     {"XT: mesh a ball with n / 4 holes", [](int n, Clock& c) { xtPart(); const auto body = piercedBall(n / 4); const Ptr<VorTessParams> params = F::createTessParams(0, 0, 0, 0, 0, 0, 0, 0, ""); params->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL, 0); params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, 0.01); VorEntityList* made = nullptr; c([&] { body->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
     {"XT: write a body twice with a texture on each face", [](int n, Clock& c) { const auto p = xtPart(); const xt::Faces faces = xt::prismFaces(n, 100, 10); for (int i = 0; i < n; ++i) faces[std::size_t(i)]->setTexImage(texture(i), xt::Checked()); p->addBody(xt::solid({faces}), xt::Checked()); Files files; c([&] { files.write(p); files.write(p); }); }},
+    {"XT: go through n / 4 bodies", [](int n, Clock& c) { const auto p = xtPart(); for (int i = 0; i < n / 4; ++i) p->addBody(xt::solid({xt::cylinderFaces(1, 2)}), xt::Checked()); c([&] { VorXTBody* body; int error, tag; for (int i = 0, count = 0; p->numXtBodies(count) && i < count; ++i) p->getBody(i, body, error), p->getBrep(i, tag); }); }},
     {"XT: write and read n / 4 equal bodies", [](int n, Clock& c) { const auto p = xtPart(); for (int i = 0; i < n / 4; ++i) p->addBody(xt::solid({xt::cylinderFaces(1, 2)}), xt::Checked()); writeAndRead(c, p.get(), "part.jt"); }},
     // PMI
     {"PMI: create notes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { note(*p); }); }},
@@ -328,6 +329,7 @@ const Step steps[] = {
     {"PMI: remove the texts of a note, the first or any", [](int n, Clock& c) { const auto p = part(); for (const bool any : {false, true}) { auto* t = static_cast<VorPMINote*>(note(*p)); const double box[] = {0, 0, 1, 0, 0, 1}; for (int i = 0; i < n; ++i) t->addVisualTextData("text", box, 1, 0, 0); c.each(n, [&](int i) { t->unsetVisualTextData(any ? i * 7 % (n - i) : 0); }); } }},
     {"PMI: replace each general attribute", [](int n, Clock& c) { const auto p = part(); auto* t = static_cast<VorPMINote*>(note(*p)); const auto add = [&](int i) { t->addGeneralAttribute(numbered("name", i).c_str(), "value", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible); }; for (int i = 0; i < n; ++i) add(i); c.each(n, [&](int i) { t->unsetGeneralAttribute(0); add(i); }); }},
     {"PMI: add properties to a design group", [](int n, Clock& c) { const auto p = part(); auto* g = static_cast<VorPMIDesignGroup*>(F::createPMI(E::VorPMIDESIGNGROUP, p)); c.each(n, [&](int i) { g->addDGProperty(numbered("key", i).c_str(), "value", ""); }); }},
+    {"PMI: remove general attributes that share names, the first or any", [](int n, Clock& c) { const auto p = part(); for (const bool any : {false, true}) { auto* t = static_cast<VorPMINote*>(note(*p)); for (int i = 0; i < n; ++i) t->addGeneralAttribute(numbered("name", i / 2).c_str(), "value", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible); c.each(n, [&](int i) { t->unsetGeneralAttribute(any ? i * 7 % (n - i) : 0); }); } }},
     {"PMI: name n neighbours of a part in n assemblies", [](int n, Clock& c) { Ptr<VorAssembly> a; c([&] { a = neighboursOfOne(n); }); writeAndRead(c, a.get(), "top.jt"); }},
     {"PMI: name the next of n / 10 levels on each", [](int n, Clock& c) { const auto top = nested(n / 10); for (VorHierarchy* at = top; at->typeID() == E::VorASSEMBLY;) { VorHierarchy* below = static_cast<VorAssembly*>(at)->child(0); VorPMIReference r; const Ptr<VorEntityList> way = F::createEntityList(); way->append(below); r.setPath(way); r.setEntityId(1); r.setEntityType(2); static_cast<VorPMINote*>(note(static_cast<VorUnitHierarchy&>(*at)))->addReference(r, 1, 0); at = below; } writeAndRead(c, top, (numbered("level", n / 10 - 1) + ".jt").c_str()); }},
     // Others
