@@ -4,7 +4,7 @@
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <map>

@@ -279,10 +279,14 @@ int VorHierarchy::getId(int& instId) {
                  ") to the id cache.\n");
             return call.status(0);
         }
+        const std::size_t numChanges = _VorHierarchy::numChanges;
         _block.beforeRenaming();
         _block._id = id;
         _block._idState = _VorHierarchy::issued;
         _block.afterRenaming();
+        // Who has looked for the node by its name has had an id made for it, so what that has found still
+        // holds.
+        _VorHierarchy::numChanges = numChanges;
         _block.tellFromSiblings();
     }
     instId = _block._id;

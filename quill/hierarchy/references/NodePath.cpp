@@ -24,38 +24,6 @@ bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile 
     });
 }
 
-/// Where a node stands when that is one place: its parent, or the only instance of it.
-VorHierarchy* onlyPlace(const VorHierarchy& node) {
-    if (VorHierarchy* parent = parentOf(&node)) return parent;
-    const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
-    return unit && unit->instances().size() == 1 ? &unit->instances()[0]->node() : nullptr;
-}
-
-bool hasSeveralPlaces(const VorHierarchy& node) {
-    const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
-    return unit && unit->instances().size() + (parentOf(&node) ? 1 : 0) > 1;
-}
-
-/// Whether the call answers true for the node or an assembly above it, at any of its places, the nearest
-/// first. It gets the node and what may go by the name, as from NodesAbove. Those that don't may be left out.
-template <class F> bool anyFrom(VorHierarchy& start, const JtString& name, F&& isIt) {
-    VorHierarchy* node = &start;
-    for (VorHierarchy* place = node; place;) {
-        if (hasSeveralPlaces(*place)) return _VorHierarchy::cast(place)->nodesAbove().any(name, isIt);
-        if (isIt(*node, *place)) return true;
-        place = onlyPlace(*place);
-        if (!_VorInstance::cast(place)) node = place;
-    }
-    return false;
-}
-
-/// Of all trees that a node stands in, through instances too
-const std::vector<const VorHierarchy*>& rootsOf(const VorHierarchy& node) {
-    const VorHierarchy* at = &node;
-    while (!hasSeveralPlaces(*at) && onlyPlace(*at)) at = onlyPlace(*at);
-    return _VorHierarchy::cast(at)->nodesAbove().roots();
-}
-
 /// Whether a path from the context that starts with the name of an assembly above could mean a child of the
 /// context, the context itself, or another one above.
 bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context) {
@@ -64,9 +32,10 @@ bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context) {
     link.setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
     const _VorAssembly* start = _VorAssembly::cast(&context);
     if (start && start->childIndex().find(link)) return true;
-    return &assembly != &context && anyFrom(context, name, [&](VorHierarchy& node, VorHierarchy& place) {
-        return &place == &node && &node != &assembly && names(link, node);
-    });
+    return &assembly != &context &&
+           std::ranges::any_of(findAbove(context, name), [&](const NodeByName& each) {
+               return each.place == each.node && each.node != &assembly && names(link, *each.node);
+           });
 }
 
 /// The highest assembly, from the context up, that the path names at another place. What it leads to there is
@@ -115,6 +84,7 @@ template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) 
 /// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
 /// then comes first.
 NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPlace = true) {
+    if (path.numLinks() == 0 || !path.link(path.numLinks() - 1).node()) return {};
     const VorHierarchy* elsewhere = toNamedPlace ? highestNamedElsewhere(path, context) : nullptr;
     NodeWay way = elsewhere ? NodeWay() : wayFrom(context, path);
     if (way.size() > 1 && (path.link(0).node() != &context || hasNamesake(context, context)))
@@ -214,8 +184,8 @@ bool startsAbove(const _VorReference& path, VorHierarchy& context) {
     if (path.numLinks() == 0) return false;
     const _VorReferenceLink& first = path.link(0);
     const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
-    return !name.empty() && anyFrom(context, name, [&](VorHierarchy& node, VorHierarchy& place) {
-        return &place == &node && &node != &context && names(first, node);
+    return !name.empty() && std::ranges::any_of(findAbove(context, name), [&](const NodeByName& each) {
+        return each.place == each.node && each.node != &context && names(first, *each.node);
     });
 }
 
@@ -227,14 +197,13 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
     // A file may have been put below other nodes since it was written, where its own top goes by another id.
     // Or a node above may have its former name by now.
     enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
+    const std::vector<NodeByName> starts = findAbove(context, name);
     for (const KnownBy known : {itsName, itsNameInFile, anyOfItsPlaces})
-        if (anyFrom(context, name, [&](VorHierarchy& start, VorHierarchy& place) {
-                if (&start == &context && !(orFromContext && known == anyOfItsPlaces)) return false;
-                if (&place != &start && known != anyOfItsPlaces) return false;
-                return names(first, place, known != itsName) &&
-                       resolveFrom(path, start, true, fit).value_or(false);
-            }))
-            return true;
+        for (const auto& [start, place, distance] : starts)
+            if ((start != &context || (orFromContext && known == anyOfItsPlaces)) &&
+                (place == start || known == anyOfItsPlaces) && names(first, *place, known != itsName) &&
+                resolveFrom(path, *start, true, fit).value_or(false))
+                return true;
     return false;
 }
 
@@ -256,14 +225,6 @@ _VorReference wayTo(VorHierarchy& node, VorHierarchy& start) {
     _VorReference path = wayTo(node);
     if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
     return path;
-}
-
-bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
-    if (_VorHierarchy::cast(&a)->getRoot() == _VorHierarchy::cast(&b)->getRoot()) return true;
-    const auto *few = &rootsOf(a), *many = &rootsOf(b);
-    if (few->size() > many->size()) std::swap(few, many);
-    return std::ranges::any_of(
-        *few, [&](const VorHierarchy* root) { return std::ranges::binary_search(*many, root); });
 }
 
 bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierarchy& node) {

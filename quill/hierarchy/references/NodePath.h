@@ -49,9 +49,6 @@ bool beginsKnown(const _VorReference& path); ///< with a node
 /// Whether the text of a path calls the nodes that it led to by the names that they have now.
 bool isSpelledNow(const JtString& text, const _VorReference& nodes);
 
-/// Whether two nodes stand in one tree, through instances too.
-bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b);
-
 /// Whether the last node of the path has gone, and none has taken its place under its name.
 bool isLost(const _VorReference& path, VorHierarchy& context);
 

@@ -2,7 +2,6 @@
 
 #include <quill/tarn/base/text/JtString.h>
 
-#include <algorithm>
 #include <cstddef>
 #include <vector>
 
@@ -10,35 +9,38 @@ class VorHierarchy;
 
 namespace quill {
 
-/// A node and the assemblies above it at all its places, the nearest first, by the names that they and their
-/// places go by. Many references may start at one node, and it may stand at thousands of places.
+/// What may go by a name that somebody looks for: the node itself, or an instance of it.
+struct NodeByName {
+    VorHierarchy *node, *place;
+    std::size_t distance; ///< from where the search began, in levels
+};
+/// The node and the assemblies above it at all its places that the name may mean, the nearest first.
+std::vector<NodeByName> findAbove(VorHierarchy& node, const JtString& name);
+
+/// Whether two nodes stand in one tree, through instances too.
+bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b);
+
+/// The same for a node that stands at many places, where many references may begin. Only the tables that were
+/// asked last are kept.
 class NodesAbove {
   public:
-    explicit NodesAbove(VorHierarchy& node);
+    NodesAbove() = default;
+    NodesAbove(const NodesAbove&) = delete;
+    ~NodesAbove();
 
-    bool isRight() const; ///< until a node changes
-
-    /// Whether the call answers true for one of those that the name may mean. It gets the node, and the
-    /// instance of it or again the node that may go by the name, and has to look for itself.
-    template <class F> bool any(const JtString& name, F&& isIt) const {
-        const std::size_t hash = std::hash<JtString>()(name);
-        for (auto at = std::ranges::lower_bound(_names, hash, {}, &Name::hash);
-             at != _names.end() && at->hash == hash; ++at)
-            if (isIt(*_nodes[at->node], *at->place)) return true;
-        return false;
-    }
-    /// The roots of all trees that the node stands in, in the order of their addresses
+    void follow(VorHierarchy& node); ///< the changes since it was made
+    void find(const JtString& name, std::size_t distance, std::vector<NodeByName>& found) const;
+    /// Of all trees that the node stands in, in the order of their addresses
     const std::vector<const VorHierarchy*>& roots() const { return _roots; }
 
   private:
     struct Name {
-        std::size_t hash, node;
-        VorHierarchy* place;
+        std::size_t hash;
+        NodeByName entry;
     };
-    std::vector<VorHierarchy*> _nodes;
-    std::vector<Name> _names;
+    std::vector<Name> _names; // in the order of the hashes, the nearest first
     std::vector<const VorHierarchy*> _roots;
-    std::size_t _numChanges = 0; // when this was right
+    std::size_t _numChanges = 0; // when they were right
 };
 
 } // namespace quill
