@@ -11,8 +11,10 @@
 #include <quill/tarn/storage/JtStorageManager.h>
 
 #include <filesystem>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 // The files that new ones name, though this export doesn't write them: the host left them out, or they are of
 // the other type.
@@ -96,11 +98,12 @@ void ExportRun::findWhatLeadsBeside() {
         if (const _VorUnitHierarchy* unit = _tree[i].block->units();
             unit && (isUnread(i) ? saysSo(*unit->loadState().reference()) : leadsBeside(*unit, node(i))))
             _leadingBeside.insert(unit);
+    std::set<std::pair<const _VorUnitHierarchy*, int>> seen; // in which file; what is above is the same
     for (int i = 0; i < _tree.size() && !_leadingBeside.empty(); ++i) {
         const int placed = _tree[i].original < 0 ? i : _tree[i].original;
         const _VorUnitHierarchy* const unit = _tree[placed].block->units();
         if (!_leadingBeside.contains(unit)) continue;
-        for (int at = i; at >= 0;) {
+        for (int at = i; at >= 0 && seen.emplace(unit, _tree[at].file).second;) {
             File& around = _files[std::size_t(_tree[at].file)];
             if (!isUnread(placed) && !leadsBeside(*unit, node(around.head))) break;
             around.leadsBeside = true;
