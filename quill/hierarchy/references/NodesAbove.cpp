@@ -84,7 +84,7 @@ struct Roots {
     std::vector<std::vector<const VorHierarchy*>> ofTables;
 };
 
-std::vector<NodesAbove*> kept; // the newest last
+std::vector<NodesAbove*>& kept = *new std::vector<NodesAbove*>; // the newest last; nodes may outlive main()
 
 } // namespace
 
