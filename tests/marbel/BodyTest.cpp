@@ -162,10 +162,24 @@ TEST_F(Bodies, facesThatLookTheWrongWayAreFound) {
         OK(MBL_FACE_attach_surf(faces[which], surface, !sense));
         return faces;
     };
-    const std::vector<int> cases[] = {turned(cube(0, 1), 3),
-                                      turned(can(), 1),
-                                      can(cylinder, false),
-                                      {face(cone, false, {{rim}}), lid(0, rim, false)}};
+    const int start = vertex(xAxis), end = vertex({1, 0, 1}), pole = vertex(zAxis),
+              low = edge(circle(0, 1), start, start), high = edge(circle(1, 1), end, end),
+              seam = edge(make(MBL_STORE_create_line, {xAxis, zAxis}), start, end),
+              meridian = edge(make(MBL_STORE_create_circle, {origin, {0, -1, 0}, xAxis, 1}), start, pole),
+              sphere = make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1});
+    const auto seamedCan = [&](bool sense) {
+        return std::vector{face(cylinder, sense, {{low, seam, -high, -seam}}), lid(0, low, false),
+                           lid(1, high, true)};
+    };
+    const auto seamedDome = [&](bool sense) {
+        return std::vector{face(sphere, sense, {{low, meridian, -meridian}}), lid(0, low, false)};
+    };
+    for (const std::vector<int>& faces : {seamedCan(true), seamedDome(true)})
+        EXPECT_EQ(faultsOf(prepared(body(faces))), std::set<int>());
+
+    const std::vector<int> cases[] = {
+        turned(cube(0, 1), 3), turned(can(), 1),  can(cylinder, false),
+        seamedCan(false),      seamedDome(false), {face(cone, false, {{rim}}), lid(0, rim, false)}};
     for (const std::vector<int>& faces : cases) {
         const int tag = body(faces);
         EXPECT_EQ(faultsOf(prepared(tag)), std::set<int>{MB_TURNED_FACE});

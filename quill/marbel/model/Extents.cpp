@@ -2,6 +2,8 @@
 
 #include <quill/marbel/model/Bodies.h>
 
+#include <numbers>
+
 namespace marbel {
 namespace {
 
@@ -122,6 +124,47 @@ const Track& largestOf(const std::vector<Track>& tracks) {
 
 /// Of a loop around the surface: the face goes on from it towards higher parameters.
 bool isLower(const Track& track, int around) { return (track.turns[around] > 0) == (around == 0); }
+
+/// In which direction a fin goes from its start, or back from its end.
+Point wayFrom(int end, const Fin& fin) {
+    const auto stretch = stretchOf(fin);
+    require(stretch.has_value(), MB_BROKEN_BODY);
+    const Stretch way = stretch->along(!end);
+    return unit(way.curve().at(way.from + 1e-6 * (way.to - way.from)) - way.end(0));
+}
+
+/// The face lies on both sides of an edge that its loop passes twice, as of a seam. So where such an edge
+/// leaves the others, it goes into the face.
+bool hasSeamOutside(const Loop& loop, const Face& face) {
+    constexpr double slack = 0.05;
+    const std::size_t n = loop.fins.size();
+    std::unordered_map<const Edge*, std::size_t> firsts;
+    std::unordered_map<std::size_t, std::size_t> backs;
+    for (std::size_t i = 0; i < n; ++i)
+        if (const auto [first, isNew] = firsts.try_emplace(loop.fins[i]->edge, i); !isNew && first->first)
+            backs[i] = first->second, backs[first->second] = i;
+    for (const auto& [there, back] : backs) {
+        const std::size_t before = (there + n - 1) % n, after = (back + 1) % n;
+        if (backs.contains(before) || backs.contains(after)) continue;
+        const Surface& surface = face.surface.shape()->surface();
+        const Fin& seam = *loop.fins[there];
+        const Point inside = wayFrom(0, seam), border = wayFrom(0, *loop.fins[after]);
+        const Stretch way = *stretchOf(seam);
+        const Point normal = surface.normal(surface.nearest(way.end(0))) * (face.surface.sense ? 1. : -1.);
+        const bool isClear =
+            length(way.curve().at((way.from + way.to) / 2) - way.end(0)) > 100 * MB_PRECISION &&
+            std::abs(dot(normal, inside)) < slack && std::abs(dot(normal, border)) < slack;
+        const auto angleTo = [&](const Point& way) { // the face begins at 0
+            const double angle = std::atan2(dot(normal, cross(border, way)), dot(border, way));
+            return angle < 0 ? angle + 2 * std::numbers::pi : angle;
+        };
+        const double end = angleTo(wayFrom(1, *loop.fins[before]));
+        if (isClear && end > slack && angleTo(inside) > end + slack &&
+            angleTo(inside) < 2 * std::numbers::pi - slack)
+            return true;
+    }
+    return false;
+}
 
 bool isClosed(const Surface& surface) {
     return (surface.range(0).period() || surface.range(1).period()) &&
@@ -258,6 +301,8 @@ bool isInsideOut(const Face& face) {
     const Surface& surface = face.surface.shape()->surface();
     const std::vector<Track> tracks = tracksOf(face, surface);
     if (tracks.empty()) return false;
+    if (std::ranges::any_of(tracks, [&](const Track& t) { return hasSeamOutside(*t.loop, face); }))
+        return true;
     for (int around = 0; around < 2; ++around) {
         const Track *lower = nullptr, *upper = nullptr;
         for (const Track& track : tracks)
