@@ -11,7 +11,7 @@
 namespace quill {
 namespace {
 
-constexpr int standsNowhereElse = -1, standsInTree = 0;
+constexpr int standsNowhereElse = -1, standsInTree = 0, standsInTreeLater = 1;
 
 _VorHierarchy* originalOf(const _VorHierarchy& instance) {
     return _VorHierarchy::cast(static_cast<const _VorInstance&>(instance).originalNode());
@@ -94,7 +94,7 @@ ExportTree::Places ExportTree::findOriginals(_VorHierarchy& root, std::size_t& n
             ++nodes;
         } else if (hasInstances(*block)) {
             const auto [place, isNew] = originals.add(block);
-            place = standsInTree;
+            place = isNew ? standsInTree : standsInTreeLater;
             if (!isNew) continue;
         }
         walk.enter(*block);
@@ -116,7 +116,11 @@ void ExportTree::addNodes(_VorHierarchy& root, Places& originals) {
         _nodes.push_back({&block, block.type(), parent});
         way.push_back(number);
         _alive.emplace_back(&block.node());
-        if (hasInstances(block)) numbers.add(&block, number);
+        if (hasInstances(block)) {
+            numbers.add(&block, number);
+            const int* place = originals.find(&block);
+            _nodes.back().comesLater = place && *place == standsInTreeLater;
+        }
         walk.enter(block, number);
         return number;
     };

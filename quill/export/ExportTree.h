@@ -22,13 +22,14 @@ class ExportTree {
     struct Node {
         _VorHierarchy* block;
         VorEntity::TypeID type;
-        int parent;        ///< -1 for the root
-        int original = -1; ///< what an instance places
-        int end = 0;       ///< one past the nodes below it
-        int depth = 0;     ///< the longest way from the root, through instances too, once measured
-        int name = -1;     ///< of its file, as addFileName() numbers them; instances have none
-        int file = -1;     ///< the one that it stands in: its place among the nodes that begin a file
-        int inContent = 0; ///< the last one that holds it
+        int parent;              ///< -1 for the root
+        int original = -1;       ///< what an instance places
+        int end = 0;             ///< one past the nodes below it
+        int depth = 0;           ///< the longest way from the root, through instances too, once measured
+        int name = -1;           ///< of its file, as addFileName() numbers them; instances have none
+        int file = -1;           ///< the one that it stands in: its place among the nodes that begin a file
+        int inContent = 0;       ///< the last one that holds it
+        bool comesLater = false; ///< than an instance of it, where a reader meets it first
     };
 
     explicit ExportTree(VorHierarchy& root);

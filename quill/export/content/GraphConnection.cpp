@@ -70,6 +70,12 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
     return instance && instance->originalNode() ? *_VorHierarchy::cast(instance->originalNode()) : block;
 }
 
+/// Layers are those of one place. Where a reader meets the node at another one first, they go with its own.
+_VorLayerManager::LayersAt layersAt(const ExportTree::Node& place) {
+    const auto where = _VorLayerManager::instance()->layersAt(place.block->node());
+    return where == _VorLayerManager::NODE && place.comesLater ? _VorLayerManager::PLACE : where;
+}
+
 } // namespace
 
 void FileExport::connect() {
@@ -82,7 +88,7 @@ void FileExport::connect() {
             continue;
         }
         if (tree.holds(_content, number)) {
-            fillUnit(block);
+            fillUnit(tree[number]);
             if (number != _file.head && isNamedByPlaces(block)) addItemName(block);
             if (const auto mark = _run._copyMarks.find(number); mark != _run._copyMarks.end())
                 markCopy(*block.units()->Jtmember(), mark->second);
@@ -153,7 +159,8 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
 }
 
 // What is said of an assembly or a part wherever it stands
-void FileExport::fillUnit(_VorHierarchy& block) {
+void FileExport::fillUnit(const ExportTree::Node& place) {
+    _VorHierarchy& block = *place.block;
     VorEntityList* const faults = _run._faults;
     VorHierarchy& node = block.node();
     _VorPart* const part = _VorPart::cast(&node);
@@ -171,8 +178,7 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
         part->autoPopulateXTFaceColors(faults);
     if (_VorLayerManager* layers = _VorLayerManager::inUse();
-        layers &&
-        (layers->layersAt(node) != _VorLayerManager::PLACE || &block == _run._tree[_run._root].block))
+        layers && (layersAt(place) != _VorLayerManager::PLACE || &block == _run._tree[_run._root].block))
         layers->exportLayers(&node, faults);
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance())
         sets->exportReferenceSets(&node, faults);
@@ -207,7 +213,7 @@ void FileExport::placeUnit(int number) {
     Jt::SharedPtr<JtNode> place = coreOf(number);
     const bool isForOccurrence = hasOccurrenceProperties(block);
     _VorLayerManager* const layers = _VorLayerManager::inUse();
-    const bool hasLayers = layers && layers->layersAt(block.node()) != _VorLayerManager::NODE;
+    const bool hasLayers = layers && layersAt(node) != _VorLayerManager::NODE;
     if (isForOccurrence || hasLayers || block.hasItemName() || _run._tree.beginsFile(number) ||
         !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();

@@ -63,7 +63,7 @@ class FileExport {
 
     // GraphConnection.cpp
     void connect();
-    void fillUnit(_VorHierarchy& block);
+    void fillUnit(const ExportTree::Node& place);
     void keepConfigured(_VorHierarchy& block);
     void applyCae(_VorUnitHierarchy& unit); // CaeExport.cpp
     void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
