@@ -85,7 +85,9 @@ class Occurrences {
             JtString names; // which an NGID may hold, too
             if (!text.getCadIdPath(names) || !follow(names, path) || !(path == text)) {
                 path = text;
-                if (exactly ? !resolveStraight(path, _root) : !path.resolve(&_root, nullptr)) path.clear();
+                const bool isFound = exactly ? resolveFromContext(path, _root) || resolveStraight(path, _root)
+                                             : path.resolve(&_root, nullptr);
+                if (!isFound) path.clear();
             }
         }
         Nodes way;

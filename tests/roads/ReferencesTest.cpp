@@ -343,6 +343,114 @@ TEST_F(References, APartWithAnItemNumberMayComeFirstAtAnotherPlace) {
     }
 }
 
+// The assembly then has the name and the id of that place.
+TEST_F(References, LeadOnThroughAnAssemblyThatAFilePlacesFirstElsewhere) {
+    VorMotionManager& motions = *VorEntityFactory::getMotionManager();
+    const auto bolt = [](VorAssembly* box, int i) { return static_cast<VorPart*>(box->child(i)); };
+    for (const char* place : {"", "place"})
+        for (const auto format : {VorMotionManager::VorMotionFormat1, VorMotionManager::VorMotionFormat3,
+                                  VorMotionManager::VorMotionFormat4}) {
+            SCOPED_TRACE(format);
+            VorEntityPtr<VorAssembly> top = assembly("top", {});
+            {
+                const auto box = assembly("box", {part("bolt"), marked(part("bolt"), "second")});
+                box->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "4711");
+                const VorEntityPtr<VorHierarchy> first = VorEntityFactory::createInstance(box);
+                if (*place) first->setName(place);
+                top->addChild(assembly("early", {first}));
+                top->addChild(box);
+                static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, bolt(box, 0)))
+                    ->addReference(7, 49, pathOf({top, box, bolt(box, 1)}), -1);
+                VorReference way;
+                way.setPath(pathOf({bolt(box, 1)}));
+                VorTransform* frame = VorEntityFactory::createTransform();
+                frame->translate(1.0, 2.0, 3.0);
+                VorMotionGroup* group = motions.createMotionGroup(box, VorMotionGroup::MTNEXP_ABSOLUTE);
+                group->addMotion(way)->addFrames(&frame, 1);
+                EXPECT_TRUE(motions.exportMotionGroup(group, directory.c_str(), format, "frames"));
+            }
+            top = travelled(std::move(top));
+            VorHierarchy* node = static_cast<VorAssembly*>(top->child(0))->child(0);
+            if (auto* instance = dynamic_cast<VorInstance*>(node)) node = instance->original();
+            auto* box = static_cast<VorAssembly*>(node);
+            VorUnits units{};
+            VorMotion* motion = nullptr;
+            VorMotionGroup* group = motions.importMotionGroup(box, (directory / "frames.lkm").c_str(), units);
+            ASSERT_TRUE(group && group->getMotion(0, motion));
+            EXPECT_TRUE(motion->getOccurrencePath().getLastLinkNode(node));
+            EXPECT_EQ(markOf(node), "second");
+            VorPMIEntity* note = nullptr;
+            ASSERT_TRUE(bolt(box, 0)->getPMI(0, note, VorEntity::VorPMINOTE));
+            int id = 0, type = 0;
+            VorString path;
+            static_cast<VorPMINote*>(note)->getReference(0, id, type, path);
+            EXPECT_EQ(markAt(bolt(box, 0), path), "second");
+        }
+}
+
+// A child may go by the name that its assembly has, now or in its file.
+TEST_F(References, TakeNoAssemblyForItsChild) {
+    write(assembly("box", {part("bolt")}), "library");
+    VorEntityPtr<VorAssembly> outer = static_cast<VorAssembly*>(read("library/box.jt").get());
+    const VorEntityPtr<VorHierarchy> inner = marked(read("library/box.jt"), "inner");
+    outer->addChild(inner);
+    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+    const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+    nodes->append(inner);
+    VorReference way;
+    way.setPath(nodes);
+    outer->addAttrib(paint);
+    EXPECT_TRUE(paint->setOverride(way));
+    VorEntityPtr<VorAssembly> top = assembly("top", {outer});
+    write(top);
+    {
+        const VorEntityPtr<VorHierarchy> now = read("out/top.jt");
+        VorMaterial* material = nullptr;
+        VorHierarchy* node = nullptr;
+        static_cast<VorAssembly*>(now.get())->child(0)->getMaterial(material);
+        ASSERT_TRUE(material && material->getOverride(way, 1) && way.getLastLinkNode(node));
+        EXPECT_EQ(markOf(node), "inner");
+    }
+    outer->setName("other");
+    refer(outer, {inner}, 1);
+    outer->removeChild(inner);
+    EXPECT_EQ(found(outer)[1], "?");
+}
+
+TEST_F(References, ADefaultViewIsFoundFromBesideItWhereverItGoes) {
+    const auto bolt = marked(part("bolt"), "bolt"), nut = part("nut");
+    const auto from = assembly("from", {bolt}), to = assembly("to", {nut}), top = assembly("top", {from, to});
+    const VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt);
+    VorPMIReference first;
+    quill::pmi::End(view->getId(), view->getCadType(), quill::core(pathOf({top, from, bolt}))).copyTo(first);
+    EXPECT_TRUE(nut->setDefaultModelView(first));
+    from->removeChild(bolt);
+    top->addChild(bolt);
+    VorString path;
+    EXPECT_TRUE(nut->getDefaultModelView(first) && first.getPath(path));
+    EXPECT_EQ(markAt(nut, path), "bolt");
+}
+
+TEST_F(References, ALayerHoldsThePlaceThatItWasGivenThoughAFileHasAnotherFirst) {
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    {
+        const auto bolt = part("bolt");
+        const VorEntityPtr<VorHierarchy> first = VorEntityFactory::createInstance(bolt);
+        first->setName("first");
+        top->addChild(first);
+        top->addChild(bolt);
+        layers.createLayer(3)->add(bolt);
+    }
+    for (int trip = 0; trip < 2; ++trip) {
+        top = travelled(std::move(top));
+        VorLayer* layer = nullptr;
+        ASSERT_TRUE(layers.findLayer(3, layer));
+        ASSERT_EQ(layer->numMembers(), 1);
+        EXPECT_EQ(layer->member(0), top->child(1));
+    }
+}
+
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
     const auto top = assembly("top", {});
     for (const char* mark : {"first", "second"}) {
@@ -824,6 +932,11 @@ TEST_F(ReferencesToPMI, FollowFromFilesThatWereNotRead) {
              top.child(0)->setName("nut");
              top.child(1)->setName("bolt");
          }},
+        {"two exchange their identifiers",
+         [](auto& top) {
+             top.child(0)->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "second");
+             top.child(1)->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "first");
+         }},
         {"one of the notes goes elsewhere",
          [&](auto& top) {
              const auto outer = assembly("outer", {});
@@ -834,6 +947,8 @@ TEST_F(ReferencesToPMI, FollowFromFilesThatWereNotRead) {
     };
     const auto bolt = part("bolt"), nut = part("nut"), screw = part("screw");
     const auto whole = assembly("top", {bolt, nut, assembly("sub", {screw})});
+    bolt->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "first");
+    nut->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "second");
     const int target = add<VorPMINote>(bolt, "target")->getId();
     for (VorUnitHierarchy* from : {nut, screw}) {
         auto* note = add<VorPMINote>(from, "note");

@@ -117,11 +117,8 @@ bool _VorMaterial::hasOverride() const { return _override && !_override->isEmpty
 
 bool _VorMaterial::getOverridePath(JtString& out) const {
     out.clear();
-    VorString path;
-    if (!hasOverride() || !_override->getPath(path)) return false;
-    out = core(path);
-    // It stays an override, or the material would cover its whole node.
-    if (_owner && isLost(*_override, *_owner)) out = pathToNowhere();
+    // Without its node it stays an override, or the material would cover all of its owner.
+    if (hasOverride()) out = textOfPath(*_override, _owner);
     return !out.empty();
 }
 

@@ -84,7 +84,7 @@ namespace quill {
 bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
 /// Lets a path that leads straight down from a node follow the nodes on its way from now on.
 void bindPath(VorReference& path, VorHierarchy& start);
-/// Whether its node is gone, and none has taken its place.
-bool isLost(const VorReference& path, VorHierarchy& start);
-JtString pathToNowhere();
+/// The text of a path as its nodes go by now. It leads nowhere when the last one is gone from where it
+/// starts, and none has taken its place.
+JtString textOfPath(const VorReference& path, VorHierarchy* start);
 } // namespace quill

@@ -15,17 +15,16 @@ bool isOfItem(ChildIndex::Type type) {
     return type == VorHierarchy::VorITEM_REFID_PDM || type == VorHierarchy::VorITEM_REFID_CAD;
 }
 
-/// Where a file places an item first, the node has its identifiers; at the other places it is an instance.
-bool hasId(VorHierarchy& node, ChildIndex::Type type, const JtString& id) {
-    return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type) == id;
-}
-
 } // namespace
+
+const JtString& idInPath(VorHierarchy& node, ChildIndex::Type type) {
+    return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
+}
 
 void Likeliest::compare(VorHierarchy& node) {
     const int agreeing = int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
         const JtString& id = _link.referenceId(type);
-        return !id.empty() && hasId(node, type, id);
+        return !id.empty() && id == idInPath(node, type);
     }));
     if (agreeing >= _most) _node = std::exchange(_most, agreeing) == agreeing ? nullptr : &node;
 }
@@ -73,7 +72,7 @@ template <class F> VorHierarchy* ChildIndex::findWith(const Ids& ids, F&& suits)
     }
     for (; fewest && first != fewest->end() && first->first.first == *shared; ++first) {
         VorHierarchy* child = first->second;
-        const auto fits = [&](Type type) { return !ids[type] || hasId(*child, type, *ids[type]); };
+        const auto fits = [&](Type type) { return !ids[type] || *ids[type] == idInPath(*child, type); };
         if (std::ranges::all_of(searchOrder, fits) && suits(child)) return child;
     }
     return nullptr;

@@ -38,6 +38,10 @@ class Likeliest {
     int _most = 0;
 };
 
+/// What a path may call the node by. Where a file places an item first, the node has the identifiers of the
+/// item; at the other places it is an instance.
+const JtString& idInPath(VorHierarchy& node, _VorReferenceLink::RefIdType type);
+
 /// Finds the children of one assembly by what names them. There is a table for each kind of identifier that
 /// somebody has asked for; it follows every child that comes, goes or gets another identifier.
 class ChildIndex {

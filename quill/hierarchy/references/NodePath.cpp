@@ -16,12 +16,21 @@ namespace {
 VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
 
 bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true) {
-    _VorHierarchy& block = *_VorHierarchy::cast(&node);
     return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
         const JtString& id = link.referenceId(type);
-        return id.empty() || id == block._getReferenceId(type) ||
-               (byNameInFile && type == VorHierarchy::VorITEM_REFID_NAME && id == block.getJtNameProperty());
+        return id.empty() || id == idInPath(node, type) ||
+               (byNameInFile && type == VorHierarchy::VorITEM_REFID_NAME &&
+                id == _VorHierarchy::cast(&node)->getJtNameProperty());
     });
+}
+
+/// Whether the node has that name at any of its places.
+bool isCalled(const _VorReferenceLink& link, VorHierarchy& node) {
+    const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
+    return names(link, node, false) ||
+           (unit && std::ranges::any_of(unit->instances(), [&](const _VorInstance* place) {
+                return names(link, place->node(), false);
+            }));
 }
 
 /// Whether a path from the context that starts with the name of an assembly above could mean a child of the
@@ -180,6 +189,15 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit) {
            resolveFrom(path, context, true, fit).value_or(false);
 }
 
+bool resolveFromChild(_VorReference& path, VorHierarchy& context) {
+    return resolveFrom(path, context, false, Fit::whole).value_or(false);
+}
+
+bool resolveFromContext(_VorReference& path, VorHierarchy& context) {
+    return path.numLinks() && isCalled(path.link(0), context) &&
+           resolveFrom(path, context, true, Fit::whole).value_or(false);
+}
+
 bool startsAbove(const _VorReference& path, VorHierarchy& context) {
     if (path.numLinks() == 0) return false;
     const _VorReferenceLink& first = path.link(0);
@@ -258,14 +276,7 @@ bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
     if (!read.setPath(text, false) || read.numLinks() != nodes.numLinks()) return false;
     for (int i = 0; i < read.numLinks(); ++i) {
         VorHierarchy* const node = nodes.link(i).node();
-        if (!node) continue; // the text is all that is known
-        const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
-        const bool isCalledSo =
-            names(read.link(i), *node, false) ||
-            (unit && std::ranges::any_of(unit->instances(), [&](const _VorInstance* place) {
-                 return names(read.link(i), place->node(), false);
-             }));
-        if (!isCalledSo) return false;
+        if (node && !isCalled(read.link(i), *node)) return false; // of others the text is all that is known
     }
     return true;
 }
@@ -276,7 +287,10 @@ bool isLost(const _VorReference& path, VorHierarchy& context) {
     if (last.node() ? haveCommonRoot(*last.node(), context) : !last.isOrphan()) return false;
     JtString text;
     _VorReference read;
-    return path.getPath(text, false) && read.setPath(text, false) && !resolveStraight(read, context);
+    if (!path.getPath(text, false) || !read.setPath(text, false)) return false;
+    // The context was there before, whatever it is called.
+    return path.link(0).node() == &context ? !resolveFromContext(read, context)
+                                           : !resolveFromChild(read, context);
 }
 
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
@@ -287,12 +301,12 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
         _VorReference now = path;
         setNodes(now, way);
         now.getPath(text, false);
-    } else if (const VorHierarchy* context = start || !path.numLinks() ? nullptr : path.link(0).context()) {
-        path.link(0).setContext(nullptr); // all nodes of the path, wherever it was resolved
+    } else if (path.numLinks()) {
+        for (int i = 0; i < path.numLinks(); ++i) path.link(i).bringUpToDate();
+        const VorHierarchy* const context = path.link(0).context();
+        if (!start) path.link(0).setContext(nullptr); // all nodes of the path, wherever it was resolved
         path.getPath(text, false);
         path.link(0).setContext(context);
-    } else {
-        path.getPath(text, false);
     }
     return text;
 }
@@ -305,9 +319,9 @@ bool findMoved(const _VorReference& path, _VorReference& now) {
     if (way.size() == 1) return false;
     if (!way.empty() && first != context) way.erase(way.begin());
     // From further up, the path begins with the assembly where it starts.
-    const VorHierarchy* above = first; // which may be gone
-    while (way.empty() && above && (above = parentOf(above))) way = wayFrom(*above, path);
-    if (way.empty()) return false;
+    for (const VorHierarchy* above = first; way.empty() && above; above = parentOf(above))
+        way = wayFrom(*above, path);
+    if (way.empty() || leadsThrough(path, way)) return false;
     now = path;
     setNodes(now, way);
     return true;

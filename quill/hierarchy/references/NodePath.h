@@ -18,6 +18,10 @@ enum class Fit { whole, likely };
 /// Finds the nodes where each link names a child of the one before, the first link a child of the context or
 /// the context itself. False and unchanged where that leads nowhere.
 bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit = Fit::whole);
+/// Only the one or the other, for paths of which that is known: a child may have the name of the context.
+/// That may go by the name of any of its places.
+bool resolveFromChild(_VorReference& path, VorHierarchy& context);
+bool resolveFromContext(_VorReference& path, VorHierarchy& context);
 
 /// Whether an assembly above the context has the name that the path starts with.
 bool startsAbove(const _VorReference& path, VorHierarchy& context);
@@ -51,6 +55,8 @@ bool isSpelledNow(const JtString& text, const _VorReference& nodes);
 
 /// Whether the last node of the path has gone, and none has taken its place under its name.
 bool isLost(const _VorReference& path, VorHierarchy& context);
+
+JtString pathToNowhere();
 
 /// What leads there from that node. The names of a node that is lost would lead to the next one that comes by
 /// them, or to one further down, so it leads nowhere then. Without a start it is what the nodes say.

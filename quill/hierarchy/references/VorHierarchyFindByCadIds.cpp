@@ -39,7 +39,8 @@ _CadIdSearch::Nodes _CadIdSearch::findWay(VorHierarchy& root, const std::vector<
     Nodes way;
     const auto enter = [&](VorHierarchy& node) {
         const std::size_t next = way.size() + 1;
-        if (!matches(node, ids[next - 1], fields)) return;
+        // The root is given. A file that places it elsewhere first may have changed its id.
+        if (!matches(node, ids[next - 1], next == 1 ? fields & ~int(Fields::ID) : fields)) return;
         const auto* assembly = _VorAssembly::cast(quill::placedAt(&node));
         way.push_back(&node);
         steps.push_back(

@@ -119,6 +119,11 @@ int _VorReferenceLink::setReferenceId(RefIdType type, const JtString& id) {
     return 1;
 }
 
+void _VorReferenceLink::bringUpToDate() {
+    for (int type = 1; _node && type <= refIdTypes; ++type)
+        if (JtString& said = _ids[type - 1]; !said.empty()) said = quill::idInPath(*_node, RefIdType(type));
+}
+
 int _VorReferenceLink::getAbsoluteId(AbsIdType& type, JtString& id) const {
     type = _absoluteType;
     id = type ? _absoluteId : JtString();

@@ -180,11 +180,13 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
 }
 
 void quill::bindPath(VorReference& path, VorHierarchy& start) {
-    if (path.impl()) resolveStraight(*path._ensureImpl(), start);
+    // While an import adds nodes, a child that has the name of the start may be yet to come.
+    if (path.impl()) resolveFromChild(*path._ensureImpl(), start);
 }
 
-bool quill::isLost(const VorReference& path, VorHierarchy& start) {
-    return path.impl() && isLost(*path.impl(), start);
+JtString quill::textOfPath(const VorReference& path, VorHierarchy* start) {
+    if (!path.impl()) return {};
+    return start && isLost(*path.impl(), *start) ? pathToNowhere() : textFrom(nullptr, *path.impl());
 }
 
 JtString quill::pathToNowhere() {

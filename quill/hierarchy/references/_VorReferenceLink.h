@@ -46,6 +46,8 @@ class _VorReferenceLink {
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
     int setReferenceId(RefIdType type, const JtString& id);
+    /// Of what a text has said of the node, it keeps what still holds.
+    void bringUpToDate();
     int getAbsoluteId(AbsIdType& type, JtString& id) const;
     int setAbsoluteId(AbsIdType type, const JtString& id);
 
