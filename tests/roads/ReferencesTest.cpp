@@ -423,12 +423,14 @@ TEST_F(References, ADefaultViewIsFoundFromBesideItWhereverItGoes) {
     const VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt);
     VorPMIReference first;
     quill::pmi::End(view->getId(), view->getCadType(), quill::core(pathOf({top, from, bolt}))).copyTo(first);
-    EXPECT_TRUE(nut->setDefaultModelView(first));
+    for (VorPart* start : {nut.get(), bolt.get()}) EXPECT_TRUE(start->setDefaultModelView(first));
     from->removeChild(bolt);
     top->addChild(bolt);
-    VorString path;
-    EXPECT_TRUE(nut->getDefaultModelView(first) && first.getPath(path));
-    EXPECT_EQ(markAt(nut, path), "bolt");
+    for (VorPart* start : {nut.get(), bolt.get()}) {
+        VorString path;
+        EXPECT_TRUE(start->getDefaultModelView(first) && first.getPath(path));
+        EXPECT_EQ(markAt(start, path), "bolt");
+    }
 }
 
 TEST_F(References, ALayerHoldsThePlaceThatItWasGivenThoughAFileHasAnotherFirst) {

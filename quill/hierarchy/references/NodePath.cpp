@@ -293,6 +293,14 @@ bool isLost(const _VorReference& path, VorHierarchy& context) {
                                            : !resolveFromChild(read, context);
 }
 
+/// By the names and places that its nodes have now
+static JtString textNow(const _VorReference& path) {
+    for (int i = 0; i < path.numLinks(); ++i) path.link(i).bringUpToDate();
+    JtString text;
+    path.getPath(text, false);
+    return text;
+}
+
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     if (start && isLost(path, *start)) return pathToNowhere();
     JtString text;
@@ -302,13 +310,17 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
         setNodes(now, way);
         now.getPath(text, false);
     } else if (path.numLinks()) {
-        for (int i = 0; i < path.numLinks(); ++i) path.link(i).bringUpToDate();
         const VorHierarchy* const context = path.link(0).context();
         if (!start) path.link(0).setContext(nullptr); // all nodes of the path, wherever it was resolved
-        path.getPath(text, false);
+        text = textNow(path);
         path.link(0).setContext(context);
     }
     return text;
+}
+
+JtString textOfPath(const VorReference& path, VorHierarchy* start) {
+    if (!path.impl()) return {};
+    return start && isLost(*path.impl(), *start) ? pathToNowhere() : textNow(*path.impl());
 }
 
 bool findMoved(const _VorReference& path, _VorReference& now) {
@@ -316,11 +328,14 @@ bool findMoved(const _VorReference& path, _VorReference& now) {
     const VorHierarchy *context = path.link(0).context(), *first = path.link(0).node();
     if (!context) context = parentOf(first) ? parentOf(first) : first;
     NodeWay way = wayFrom(*context, path);
-    if (way.size() == 1) return false;
-    if (!way.empty() && first != context) way.erase(way.begin());
+    if (way.size() == 1)
+        way.clear(); // to the context itself
+    else if (!way.empty() && first != context)
+        way.erase(way.begin());
     // From further up, the path begins with the assembly where it starts.
-    for (const VorHierarchy* above = first; way.empty() && above; above = parentOf(above))
-        way = wayFrom(*above, path);
+    const VorHierarchy* above = first; // which may be gone
+    while (way.empty() && above && (above = parentOf(above))) way = wayFrom(*above, path);
+    if (way.empty() && first) way = wayFrom(*first, path); // it did so from the root
     if (way.empty() || leadsThrough(path, way)) return false;
     now = path;
     setNodes(now, way);

@@ -184,11 +184,6 @@ void quill::bindPath(VorReference& path, VorHierarchy& start) {
     if (path.impl()) resolveFromChild(*path._ensureImpl(), start);
 }
 
-JtString quill::textOfPath(const VorReference& path, VorHierarchy* start) {
-    if (!path.impl()) return {};
-    return start && isLost(*path.impl(), *start) ? pathToNowhere() : textFrom(nullptr, *path.impl());
-}
-
 JtString quill::pathToNowhere() {
     _VorReference path;
     VorReferenceLink* link = nullptr;
