@@ -216,6 +216,28 @@ TEST_F(References, ASetHasItsGeometryBeforeAnybodyAsksForPMI) {
     }
 }
 
+TEST_F(References, ACallbackMayDestroyTheSetsThatAnImportHasMade) {
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    {
+        const auto bolt = part("bolt");
+        bolt->addProp(VorEntityFactory::createProperty("SUBNODE", "1", 0, 0));
+        const VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
+        for (const char* name : {"first", "second"})
+            EXPECT_TRUE(sets.createReferenceSet(top, name)->add(bolt, VorReferenceSet::VorLIGHTWEIGHT));
+        ASSERT_TRUE(write(top));
+    }
+    importer->setPreActionImportCallback([](VorHierarchy* node, int, VorClientData*) {
+        VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+        if (node->isOfType(VorEntity::VorPART)) sets.destroy(sets.getReferenceSet(0, nullptr));
+        return 1;
+    });
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    ASSERT_EQ(sets.numReferenceSets(nullptr), 1);
+    VorReferenceSet* const left = sets.getReferenceSet(0, nullptr);
+    EXPECT_EQ(left->name(), "second");
+    EXPECT_EQ(left->numMembers(), 1);
+}
+
 TEST_F(References, WhatLedToADeletedPartLeadsToNoNamesakeFurtherDown) {
     VorEntityPtr<VorAssembly> top =
         assembly("top", {marked(assembly("sub", {imported("deeper")}), "sub"), imported("deleted")});

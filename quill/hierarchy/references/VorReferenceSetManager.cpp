@@ -106,6 +106,8 @@ void _VorReferenceSetManager::noteModelSet(_VorReferenceSet& set) {
             models.erase(set.allocIndex());
 }
 
+bool _VorReferenceSetManager::has(const _VorReferenceSet* set) const { return setsOf(nullptr).contains(set); }
+
 bool _VorReferenceSetManager::findByName(const VorHierarchy* context, const JtString& name,
                                          VorReferenceSet*& set) const {
     set = nullptr;

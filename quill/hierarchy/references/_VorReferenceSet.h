@@ -103,6 +103,7 @@ class _VorReferenceSetManager : public VorReferenceSetManager {
     int findModelSets(VorEntityList*& modelSets, VorAssembly* context) override;
     int findMember(VorEntity* entity, VorEntityList*& locatedSets) override;
 
+    bool has(const _VorReferenceSet* set) const; ///< it may be gone
     /// By the exact name. False when there is none.
     bool findByName(const VorHierarchy* context, const JtString& name, VorReferenceSet*& set) const;
     static bool isGoodName(const JtString& name);

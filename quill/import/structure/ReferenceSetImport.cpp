@@ -103,8 +103,11 @@ void ReferenceSetImport::keepMarks(VorHierarchy& node, std::size_t depth, const 
 
 void ReferenceSetImport::finish(std::size_t depth) {
     while (!_open.empty() && _open.back().depth >= depth) {
-        const Node owner = std::move(_open.back());
+        Node owner = std::move(_open.back());
         _open.pop_back();
+        std::erase_if(owner.sets, [](const _VorReferenceSet* set) { // by a callback of the host
+            return !_VorReferenceSetManager::instance()->has(set);
+        });
         _VorReferenceSet::resolveImportedMembers(owner.sets, _faults);
         if (owner.hasMarks) applyMarks(owner);
     }
