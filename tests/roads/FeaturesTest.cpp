@@ -131,6 +131,43 @@ TEST_F(FeatureRoad, AFeatureThatIsAddedTwiceKeepsItsAssociations) {
     EXPECT_EQ(describeFeatures(bodyOf(back)), describeFeatures(*car));
 }
 
+TEST_F(FeatureRoad, AFeatureOfAPartRefersToNoFaceThatMerelyHasTheSameNumber) {
+    const auto pathTo = [](std::initializer_list<VorHierarchy*> way) {
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : way) nodes->append(node);
+        VorReference reference;
+        VorString path;
+        EXPECT_TRUE(reference.setPath(nodes) && reference.getPath(path));
+        return path;
+    };
+    VorHierarchy* const door = car->child(1);
+    const VorEntityPtr<VorFeature> seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+    seam->addAssociatedGeometry(1, 49);
+    for (VorHierarchy* part : std::initializer_list<VorHierarchy*>{body, door}) {
+        seam->addAssociatedGeometry(part == body ? 2 : 7, 49, pathTo({part}));
+        seam->addAssociatedGeometry(part == body ? 3 : 8, 49, pathTo({car, part}));
+    }
+    body->addFeature(seam);
+    auto* hole = static_cast<VorHoleFeature*>(sampleFeature(VorFeature::Hole, 5, pathTo({door})));
+    body->addFeature(hole); // the door has face 5, and one that it starts from
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes(4, VorFault::VorFEATURE_INVALID)) << messages;
+
+    const auto back = read("out/car.jt");
+    const auto idsOf = [&](int index) {
+        VorFeature* feature = nullptr;
+        std::vector<int> ids;
+        EXPECT_TRUE(bodyOf(back).getFeature(index, feature));
+        for (int i = 0, type = 0; i < feature->numAssociatedGeometry(); ++i)
+            feature->getAssociatedGeometry(i, ids.emplace_back(), type);
+        return ids;
+    };
+    EXPECT_EQ(idsOf(0), (std::vector{1, 2, 3}));
+    EXPECT_EQ(idsOf(1), (std::vector{1005}));
+    EXPECT_THAT(describeFeatures(bodyOf(back)),
+                testing::AllOf(HasSubstr("face 3"), testing::Not(HasSubstr("face 5"))));
+}
+
 TEST_F(FeatureRoad, AViewKeepsTheFeatureThatItShows) {
     body->addFeature(sampleFeature(VorFeature::Rivet, 7));
     refer(newPMI(*body, VorEntity::VorPMIMODELVIEW), 7, quill::pmi::endFeature);

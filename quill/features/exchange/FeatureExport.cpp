@@ -183,7 +183,7 @@ class FeatureExport {
         const Kind& kind = kindOf(state.subType);
         Jt::PMIAttrGeneric record = _initFeaturePMIRecord(kind);
         if (const auto name = state.values.find<VorString>(VorFeatureName)) record.label = core(*name);
-        KeyWriter keys{_node, feature, record.properties, _faults};
+        KeyWriter keys{_node, feature, record.properties, _faults, _paths};
         keys.put(subTypeKey, featureCadTypeName(state.subType));
         _writeFeatureAttributes(keys, kind);
         if (!keys.keep) return std::nullopt;
@@ -202,6 +202,7 @@ class FeatureExport {
             return std::nullopt;
         }
         for (const auto& geometry : state.associatedGeometry) {
+            if (!keys.canRefer(geometry.path, geometry.id)) continue;
             const End target{geometry.type, geometry.id, _nodeId, JtCADTag(std::int32_t(geometry.id))};
             _manager.AddPMIAssociation({self, target, reasonOfGeometry}, nullptr,
                                        keepsPaths(_node) ? &geometry.path.from(state.home->node) : nullptr);
@@ -221,6 +222,7 @@ class FeatureExport {
     PMIDataManager& _manager;
     VorEntityList* const _faults;
     Ids _ids;
+    PartPaths _paths{_node};
     std::unordered_map<const VorFeature*, int> _written; // and its id there
     int _nodeId = -1;
     bool _allTaken = true;

@@ -22,7 +22,7 @@ constexpr char noDiameter[] = "No face or diameter set.", noLength[] = "No face 
 // An element that names its faces needs no measures.
 void requireUnlessFaces(KeyWriter& out, const VorHoleElementImpl& element, const Field& field,
                         const char* check) {
-    out.require(!element.faces.empty() || element.values.find(field), field.owner, check);
+    out.require(element.values.find(field) || out.hasFaces(element.faces), field.owner, check);
 }
 
 void _writeHoleComponentAttributes(KeyWriter& out, const VorHoleElementImpl& element,

@@ -2,7 +2,8 @@
 
 #include <quill/core/Indexed.h>
 #include <quill/core/text/Numbers.h>
-#include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/_VorReference.h>
 #include <quill/pmi/store/Keys.h>
 #include <quill/tarn/base/text/Digits.h>
 
@@ -97,6 +98,23 @@ std::optional<Value> parseValue(Form form, const JtString& text, Words words) {
 
 bool keepsPaths(const VorUnitHierarchy& node) { return !node.isOfType(VorEntity::VorPART); }
 
+bool PartPaths::leadAway(const PathText& path) {
+    if (path.empty() || keepsPaths(_node)) return false;
+    const JtString& text = path.from(nullptr);
+    const auto [known, isNew] = _known.try_emplace(text, false);
+    // It may begin at the part or at any assembly above.
+    for (VorHierarchy* from = isNew ? &_node : nullptr; from;
+         from = _VorHierarchy::cast(from)->parentNode()) {
+        _VorReference nodes;
+        VorHierarchy* last = nullptr;
+        if (!nodes.setPath(text, false) || !nodes.resolve(from, nullptr) || !nodes.getLastLinkNode(last))
+            continue;
+        known->second = placedAt(last) != &_node;
+        break;
+    }
+    return known->second;
+}
+
 IndexedKey::IndexedKey(const JtString& key, int indexAt) {
     const int close = key.find(JtString::Unit(']'), std::min(indexAt, key.size()));
     isClosed = close >= 0;
@@ -124,12 +142,30 @@ void KeyWriter::write(const Values& values, Fields fields, const JtString& prefi
 void KeyWriter::writeFaces(const Faces& faces, const JtString& prefix) {
     const Home& home = *feature.getImpl()->home;
     std::string ids;
-    for (int i = 0; i < countOf(faces); ++i) {
-        ids += (i ? "," : "") + std::to_string(faces[i].id);
-        if (!faces[i].path.empty() && keepsPaths(node))
-            put(facePathKey(prefix, i), faces[i].path.from(home.node));
+    int count = 0;
+    for (const Face& face : faces) {
+        if (!canRefer(face.path, face.id)) continue;
+        ids += (count ? "," : "") + std::to_string(face.id);
+        if (!face.path.empty() && keepsPaths(node))
+            put(facePathKey(prefix, count), face.path.from(home.node));
+        ++count;
     }
-    if (!faces.empty()) put(prefix + "faces", JtString(ids));
+    if (count) put(prefix + "faces", JtString(ids));
+}
+
+bool KeyWriter::hasFaces(const Faces& faces) {
+    return std::ranges::any_of(faces, [&](const Face& face) { return !paths.leadAway(face.path); });
+}
+
+bool KeyWriter::canRefer(const PathText& path, int id) {
+    if (!paths.leadAway(path)) return true;
+    const std::string why =
+        "In files, features of a part refer to that part alone. Leaving out the reference "
+        "to " +
+        std::to_string(id) + " in another one.";
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt( )", lineEnd, why, lineEnd);
+    addFault(faults, exportWarning, why.c_str(), &node, toVorString(path.from(nullptr)), &feature);
+    return false;
 }
 
 void KeyWriter::refuse(const char* className, const char* has, const char* check, bool warns) {

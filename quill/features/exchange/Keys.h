@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -35,17 +36,33 @@ std::optional<Value> parseValue(Form form, const JtString& text, Words words = {
 /// What a part's features refer to lies in the part itself.
 bool keepsPaths(const VorUnitHierarchy& node);
 
+/// Where the paths of a part's features lead. A file has none of them, only the numbers of faces and edges.
+class PartPaths {
+  public:
+    explicit PartPaths(VorUnitHierarchy& node) : _node(node) {}
+    /// To another part, in which the number means something else. An assembly keeps such paths.
+    bool leadAway(const PathText& path);
+
+  private:
+    VorUnitHierarchy& _node;
+    std::unordered_map<JtString, bool> _known;
+};
+
 struct KeyWriter {
     VorUnitHierarchy& node;
     VorFeature& feature;
     std::vector<PMIKeyValue>& records;
     VorEntityList* faults;
+    PartPaths& paths;
     bool keep = true; ///< false once a check has failed: the feature is left out
 
     void put(JtString key, JtString value, int hidden = 0);
     /// Those that are set.
     void write(const Values& values, Fields fields, const JtString& prefix = {});
     void writeFaces(const Faces& faces, const JtString& prefix);
+    bool hasFaces(const Faces& faces); ///< that can be written
+    /// False, with a warning, for what would be another face or edge in the file.
+    bool canRefer(const PathText& path, int id);
 
     /// Fails a check: the class `has` "insufficient", "inconsistent" or "invalid" information.
     void refuse(const char* className, const char* has, const char* check, bool warns = true);

@@ -127,10 +127,10 @@ bool readListedThreadAttribute(KeyReader& in, Threads& threads, const IndexedKey
 void _writeThreadedFeatureAttributes(KeyWriter& out) {
     const auto& feature = stateOf<VorThreadedFeatureImpl>(out.feature);
     const std::optional<int> inside = feature.values.find<int>(VorThreadedFeatureInside);
-    if (const char* lacking = feature.threads.empty() ? "no VorThread information"
-                              : !inside               ? "inside not set"
-                              : feature.faces.empty() ? "no face information"
-                                                      : nullptr)
+    if (const char* lacking = feature.threads.empty()        ? "no VorThread information"
+                              : !inside                      ? "inside not set"
+                              : !out.hasFaces(feature.faces) ? "no face information"
+                                                             : nullptr)
         return out.require(false, VorThreadedFeature::className, lacking);
 
     out.write(feature.values, fieldsOf<VorThreadedFeature>);
