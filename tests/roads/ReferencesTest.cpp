@@ -1058,23 +1058,35 @@ TEST_F(ReferencesToPMI, GoOnIntoFilesThatAreReadLater) {
     note->addLeader(), note->setLeaderReference(0, target, 40, pathOf({whole, sub, inner, pin}), Visible);
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(whole));
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    VorEntityPtr<VorHierarchy> top = read("out/top.jt");
-    VorHierarchy* node = static_cast<VorAssembly*>(top.get())->child(1);
-    for (const char* name : {"frame", "core", "stud"}) {
-        ASSERT_TRUE(node->setName(name));
-        if (node->isOfType(VorEntity::VorASSEMBLY)) node = static_cast<VorAssembly*>(node)->child(0);
+    for (const bool moves : {false, true}) { // the note, into the assembly that its path leads through
+        SCOPED_TRACE(moves);
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        auto* root = static_cast<VorAssembly*>(top.get());
+        VorHierarchy* node = root->child(1);
+        if (moves) {
+            const VorEntityPtr<VorHierarchy> noted = root->child(0);
+            root->removeChild(0);
+            static_cast<VorAssembly*>(node)->addChild(noted);
+        }
+        for (const char* name : {"frame", "core", "stud"}) {
+            ASSERT_TRUE(node->setName(name));
+            if (node->isOfType(VorEntity::VorASSEMBLY)) node = static_cast<VorAssembly*>(node)->child(0);
+        }
+        fs::remove_all(directory / "next");
+        ASSERT_TRUE(write(top, "next"));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        top = read("next/top.jt");
+        root = static_cast<VorAssembly*>(top.get());
+        auto* const back = static_cast<VorUnitHierarchy*>(
+            moves ? static_cast<VorAssembly*>(root->child(0))->child(1) : root->child(0));
+        int id = 0, type = 0;
+        VorString path;
+        EXPECT_TRUE(get<VorPMINote>(back)->getReference(0, id, type, path));
+        EXPECT_EQ(nameAt(back, id, type, path), "target");
+        EXPECT_TRUE(get<VorPMINote>(back)->getLeaderReference(0, id, type, path));
+        EXPECT_EQ(nameAt(back, id, type, path), "target");
     }
-    ASSERT_TRUE(write(top, "next"));
-    importer->setFileImportOption(I::VorLOAD_ALL);
-    top = read("next/top.jt");
-    auto* const back = static_cast<VorUnitHierarchy*>(static_cast<VorAssembly*>(top.get())->child(0));
-    int id = 0, type = 0;
-    VorString path;
-    EXPECT_TRUE(get<VorPMINote>(back)->getReference(0, id, type, path));
-    EXPECT_EQ(nameAt(back, id, type, path), "target");
-    EXPECT_TRUE(get<VorPMINote>(back)->getLeaderReference(0, id, type, path));
-    EXPECT_EQ(nameAt(back, id, type, path), "target");
 }
 
 // The file calls its root, a child and a note by names and ids that others have where it is loaded.

@@ -36,6 +36,11 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     parseReferenceText(value->text(), id, type, path, extra);
     const bool isPath = beginsWith(core(path), ngidStart); // or it is a text of the host's own
     const PathAtom* const before = cast(value.get());
+    if (before && beginsKnown(before->_nodes)) { // it leads on from there, wherever its own node is
+        _VorReference nodes = before->_nodes;
+        if (resolveStraight(nodes, *nodes.link(0).node()))
+            return new PathAtom(value->text(), *value, nodes, {}, before->_meant);
+    }
     return isPath && beginsKnown(paths.find(core(path)))
                ? new PathAtom(value->text(), *value, paths.find(core(path)), paths.spelled(core(path)),
                               before ? before->_meant : theFirst)
