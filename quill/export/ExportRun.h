@@ -85,6 +85,7 @@ class ExportRun {
     void findWhatLeadsBeside();
     static void markLeadingBeside(const File& file);
     bool keepsNodes(const FileList& written) const;
+    std::vector<int> movedIntoOldFiles() const;
     bool holds(const JtPartition& file, const _VorHierarchy& node) const;
     void noteFiles(bool all) const; ///< that the model knows by now: all that are due, or only the new ones
 
@@ -106,6 +107,8 @@ class ExportRun {
     // PassingRoot.cpp
     bool writePassingRoot(const FileList& written); ///< false when the host breaks it off
     bool hasMoved() const;                          ///< any node, since the old files
+    bool hasCopies() const;                         ///< of one node, in several files
+    std::size_t lastChangeInFiles() const;          ///< of any structure, in the old ones
 
     // MeshingAhead.cpp
     void planAhead(const FileList& files);

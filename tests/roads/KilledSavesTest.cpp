@@ -121,15 +121,15 @@ class KilledSave : public RoadTest, public testing::WithParamInterface<VorCADExp
             node->setJtFilename((describe::text(node->name()) + ".jt").c_str());
         return car.get();
     }
-    static void addParts(VorHierarchy& node, std::set<std::string>& parts) {
+    static void addParts(VorHierarchy& node, std::multiset<std::string>& parts) {
         if (node.isOfType(VorEntity::VorPART))
             parts.insert(describe::geometry(static_cast<VorPart&>(node), ""));
         if (!node.isOfType(VorEntity::VorASSEMBLY)) return;
         auto& assembly = static_cast<VorAssembly&>(node);
         for (int i = 0; i < assembly.numChildren(); ++i) addParts(*assembly.child(i), parts);
     }
-    std::set<std::string> partsIn(const std::string& below) {
-        std::set<std::string> parts;
+    std::multiset<std::string> partsIn(const std::string& below) {
+        std::multiset<std::string> parts;
         const auto root = read(below + "/car.jt");
         if (root) addParts(*root, parts);
         EXPECT_EQ(messages, "") << below;
@@ -137,7 +137,7 @@ class KilledSave : public RoadTest, public testing::WithParamInterface<VorCADExp
     }
     bool isAllThere(const std::string& below) { return std::ranges::includes(partsIn(below), all); }
 
-    std::set<std::string> all;
+    std::multiset<std::string> all;
 };
 
 TEST_P(KilledSave, leavesEveryPartWhereTheProductLeadsTo) {
@@ -173,6 +173,32 @@ TEST_P(KilledSave, leavesEveryPartWhereTheProductLeadsTo) {
             EXPECT_EQ(files("next"), first) << "files keep their names";
             fs::remove_all(directory / "next");
         }
+}
+
+// Some formats have a copy of it in each file that places it.
+TEST_P(KilledSave, leavesOneOfAPartWithSeveralPlaces) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // copies need the date to be one part again
+    const auto car = product();
+    const Product p(*car);
+    p.right.addChild(models::placed(static_cast<VorPart*>(&p.bolt), 1, 2, 3));
+    exporter->setExportOption(X::VorQX_SHATTER);
+    ASSERT_TRUE(write(car));
+    all = partsIn("out");
+    ASSERT_EQ(all.size(), 5U);
+    exporter->setExportOption(GetParam());
+    const auto again = read("out/car.jt");
+    int kills = 0;
+    beforeRenaming = [&] {
+        fs::create_directories(directory / "killed");
+        fs::copy(directory / "out", directory / "killed" / std::to_string(kills++),
+                 fs::copy_options::recursive);
+    };
+    const int isWritten = write(again);
+    beforeRenaming = nullptr;
+    ASSERT_TRUE(isWritten) << messages;
+    ASSERT_GT(kills, 0);
+    for (int i = 0; i < kills; ++i) EXPECT_EQ(partsIn("killed/" + std::to_string(i)), all) << "kill " << i;
+    EXPECT_EQ(partsIn("out"), all);
 }
 
 INSTANTIATE_TEST_SUITE_P(Formats, KilledSave,

@@ -578,6 +578,29 @@ TEST_F(WhatAnotherModelNeeds, isReadBeforeItGoes) {
     }
 }
 
+using AssembliesAlone = RoadTest;
+
+TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
+    exporter->setExportOption(X::VorQX_SHATTER);
+    const auto left = models::assembly("left", {models::part("bolt")});
+    ASSERT_TRUE(write(models::assembly("car", {left, models::part("nut")})));
+    const Files old = files("out");
+    const auto car = read("out/car.jt");
+    auto& root = static_cast<VorAssembly&>(*car);
+    auto& from = static_cast<VorAssembly&>(*root.child(0));
+    const VorEntityPtr<VorHierarchy> bolt = from.child(0);
+    from.removeChild(bolt);
+    root.addChild(bolt);
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    EXPECT_FALSE(write(car));
+    EXPECT_NE(messages.find("the only one that holds the node"), std::string::npos) << messages;
+    EXPECT_EQ(files("out"), old);
+    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+    ASSERT_TRUE(write(car)) << messages;
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    EXPECT_TRUE(write(car)) << messages;
+}
+
 using WhatOthersSave = RoadTest;
 
 TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {

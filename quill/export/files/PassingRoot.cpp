@@ -3,6 +3,7 @@
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/FileOwners.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
@@ -11,23 +12,38 @@
 
 namespace quill {
 
-bool ExportRun::hasMoved() const {
-    std::size_t asOf = 0;
+std::size_t ExportRun::lastChangeInFiles() const {
     for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
-        if (trip.directory == _directory.utf8()) asOf = trip.asOf;
+        if (trip.directory == _directory.utf8()) return trip.asOf;
+    return 0;
+}
+
+bool ExportRun::hasMoved() const {
+    const std::size_t asOf = lastChangeInFiles();
     for (int i = 0; i < _tree.size(); ++i)
         if (_tree[i].block->lastMove() > asOf) return true;
     return false;
 }
 
+// In the new files, or in those that were imported
+bool ExportRun::hasCopies() const {
+    if (!_copyMarks.empty()) return true;
+    for (int i = 0; i < _tree.size(); ++i)
+        if (const _VorUnitHierarchy* unit = _tree[i].block->units();
+            unit && !unit->loadState().copyMark().empty())
+            return true;
+    return false;
+}
+
 // Files are replaced one after the other. A node that goes from one to another is in neither for a moment,
 // when the first is new and the second old; and if the process is killed then, nobody finds it any more. So
-// the root's file holds all that changes its file, until that is done.
+// the root's file holds all that changes its file, until that is done. So it does with parts that have copies
+// in several files: old and new ones would come back as two parts.
 bool ExportRun::writePassingRoot(const FileList& written) {
     File& root = _files.front();
     if (_toBuffer || _owners->isNew() || written.size() < 2 || !root.replaces || !root.partition) return true;
-    const bool isAnyMoved = hasMoved();
-    if (!isAnyMoved && !_options.is(X::VorCUSTOM)) return true; // then only hosts exchange files
+    const bool mayTear = hasMoved() || hasCopies();
+    if (!mayTear && !_options.is(X::VorCUSTOM)) return true; // then only hosts exchange files
     std::vector<bool> joins(_files.size());
     bool isNeeded = false, replacesAssembly = false;
     for (int number : written) {
@@ -40,7 +56,7 @@ bool ExportRun::writePassingRoot(const FileList& written) {
         isNeeded |= owner == FileOwners::otherNode;
         replacesAssembly |= isAssembly && number != 0 && file.replaces;
     }
-    if (!joins.front() || !(isNeeded || (replacesAssembly && isAnyMoved))) return true;
+    if (!joins.front() || !(isNeeded || (replacesAssembly && mayTear))) return true;
 
     std::vector<int> files;
     for (int i = 0; i < _tree.size(); ++i) { // parents come first

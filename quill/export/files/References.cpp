@@ -10,6 +10,7 @@
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 #include <unordered_map>
@@ -30,6 +31,17 @@ bool isThere(const JtPartition& reference) {
     const auto* place = Jt::as<JtFSStorageLocation>(reference.storageLocation().get());
     std::error_code error;
     return place && std::filesystem::exists(place->path(), error);
+}
+
+/// All that stands in a file, with the references to others
+template <class F> void forEachNodeOf(JtPartition& file, F&& visit) {
+    const auto visitOthers = [&](JtNode& node) {
+        if (&node != &file) visit(node);
+        return true;
+    };
+    Jt::forEachNode(file, visitOthers, [&](const JtNode& node) {
+        return &node == &file || !node.isA(JtPartition::classTypeID());
+    });
 }
 
 } // namespace
@@ -129,17 +141,48 @@ void ExportRun::checkReference(int number, bool isThere) {
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
 }
 
-// An old file may be the last to hold what the new ones only name, or to lead there, also through files that
-// the new ones don't lead to any more.
-bool ExportRun::keepsNodes(const FileList& written) const {
-    if (_unmet.empty()) return true;
-    std::unordered_map<JtString, const File*> unmet;
-    const auto headOf = [this](const File& file) -> const _VorHierarchy& { return *_tree[file.head].block; };
-    for (int number : _unmet) {
-        const File& file = _files[std::size_t(number)];
-        if (const JtString& name = headOf(file).getJtNameProperty(); !name.empty())
-            unmet.emplace(name, &file);
+// Nodes that the host has moved to where this export writes nothing, and where they weren't before.
+std::vector<int> ExportRun::movedIntoOldFiles() const {
+    std::vector<bool> isOld(_files.size(), true);
+    for (int number : _due) isOld[std::size_t(number)] = false;
+    std::unordered_map<int, std::vector<int>> moved; // by files
+    const std::size_t asOf = lastChangeInFiles();
+    for (int i = 1; i < _tree.size(); ++i)
+        if (const int around = _tree[_tree[i].parent].file;
+            _tree[i].block->lastMove() > asOf && isOld[std::size_t(around)])
+            moved[around].push_back(i);
+    std::vector<int> nodes;
+    for (const auto& [number, inFile] : moved) {
+        std::unordered_set<JtString> names;
+        Jt::SharedPtr<JtPartition> old;
+        if (openPartitionFromStorage(locationOf(_files[std::size_t(number)]), nullptr, old)) {
+            forEachNodeOf(*old, [&](const JtNode& node) { names.insert(nameProperty(node)); });
+            old->close();
+        }
+        std::ranges::copy_if(inFile, std::back_inserter(nodes), [&](int node) {
+            return !names.contains(_tree[node].block->getJtNameProperty());
+        });
     }
+    return nodes;
+}
+
+// An old file may be the last to hold what the new ones only name, or what they lack because the host has
+// moved it into one that isn't written. Or it is the last to lead there, also through files that the new ones
+// don't lead to any more.
+bool ExportRun::keepsNodes(const FileList& written) const {
+    struct Missing {
+        int node;
+        bool comesLater;
+    };
+    std::unordered_map<JtString, Missing> missing;
+    const auto add = [&](int node, bool comesLater) {
+        if (const JtString& name = _tree[node].block->getJtNameProperty(); !name.empty())
+            missing.emplace(name, Missing{node, comesLater});
+    };
+    for (int number : _unmet) add(_files[std::size_t(number)].head, _files[std::size_t(number)].comesLater);
+    if (!_toBuffer && !_owners->isNew())
+        for (int node : movedIntoOldFiles()) add(node, false);
+    if (missing.empty()) return true;
     struct Old {
         Jt::SharedPtr<JtStorageLocation> place;
         const File& replaced; ///< the file itself, or the one that leads there
@@ -151,36 +194,33 @@ bool ExportRun::keepsNodes(const FileList& written) const {
     for (int number : written)
         open.push_back({locationOf(_files[std::size_t(number)]), _files[std::size_t(number)], false});
     bool all = true;
-    while (!open.empty() && !unmet.empty()) {
+    while (!open.empty() && !missing.empty()) {
         const Old at = open.back();
         open.pop_back();
         Jt::SharedPtr<JtPartition> old;
         if (!openPartitionFromStorage(at.place, nullptr, old)) continue;
-        const auto check = [&](JtNode& node) {
-            if (&node == old.get()) return true;
+        forEachNodeOf(*old, [&](const JtNode& node) {
             const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
-            const auto lost = unmet.find(nameProperty(node));
-            if (lost == unmet.end()) {
+            const auto lost = missing.find(nameProperty(node));
+            if (lost == missing.end()) {
                 if (reference && NodeName(nameProperty(node)).kind != NodeName::part && isThere(*reference) &&
                     known.insert(SourceFile::pathOf(*reference->storageLocation())).second)
                     open.push_back({reference->storageLocation(), at.replaced, true});
-                return true;
+                return;
             }
-            if ((reference || at.stays) && lost->second->comesLater) return true;
-            if (reference && !isThere(*reference)) return true;
+            const auto [number, comesLater] = lost->second;
+            if ((reference || at.stays) && comesLater) return;
+            if (reference && !isThere(*reference)) return;
+            if (!at.stays && at.replaced.head == number) return; // its own file
             all = false;
             const char* const why =
                 reference || at.stays
                     ? "The old file is the only one that leads to the node. It is not replaced."
                     : "The old file is the only one that holds the node. It is not replaced.";
-            fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why,
-                  &headOf(*lost->second).node(), toVorString(at.replaced.name));
+            fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why, &this->node(number),
+                  toVorString(at.replaced.name));
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", at.replaced.name, "': ", why, "\n");
-            unmet.erase(lost);
-            return true;
-        };
-        Jt::forEachNode(*old, check, [&](const JtNode& node) {
-            return &node == old.get() || !node.isA(JtPartition::classTypeID());
+            missing.erase(lost);
         });
         old->close();
     }
