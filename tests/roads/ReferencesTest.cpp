@@ -475,6 +475,18 @@ TEST_F(References, ALayerHoldsThePlaceThatItWasGivenThoughAFileHasAnotherFirst) 
     }
 }
 
+// It may get the address of the old one, and its id only once a path asks for it.
+TEST_F(References, ToADeletedPartLeadToNoNewcomerOfItsName) {
+    const auto top = assembly("top", {});
+    for (const char* mark : {"old", "new"}) {
+        const auto bolt = marked(part("bolt"), mark);
+        top->addChild(bolt);
+        refer(top, {bolt}, *mark);
+        if (*mark == 'o') top->removeChild(bolt);
+    }
+    EXPECT_EQ(found(top), (std::map<int, std::string>{{'o', "?"}, {'n', "new"}}));
+}
+
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
     const auto top = assembly("top", {});
     for (const char* mark : {"first", "second"}) {

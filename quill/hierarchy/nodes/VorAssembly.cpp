@@ -10,9 +10,16 @@
 #include <quill/tarn/graph/KivPartNode.h>
 
 #include <algorithm>
+#include <unordered_map>
 
 using quill::Call;
 using quill::post;
+
+struct _VorAssembly::KeptNames {
+    // Links, as a new node may have the address of one that is gone
+    std::unordered_map<JtString, _VorReferenceLink> nodes;
+    std::unordered_map<JtString, int> nextIds; // behind all that are kept
+};
 
 _VorAssembly::_VorAssembly()
     : VorAssembly(static_cast<_VorHierarchy&>(*this), static_cast<_VorUnitHierarchy&>(*this)),
@@ -91,9 +98,9 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
     child.setParentNode(nullptr);
 }
 
-void _VorAssembly::keepName(const JtString& name, const VorHierarchy* child) const {
+void _VorAssembly::keepName(const JtString& name, VorHierarchy* child) const {
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    if (const VorHierarchy*& kept = _keptNames->nodes[name]; child) kept = child;
+    if (_VorReferenceLink& kept = _keptNames->nodes[name]; child) kept.setNode(child);
     const _DecomposeCADID address(name);
     int& next = _keptNames->nextIds[address.name];
     next = std::max(next, address.id + 1);
@@ -103,9 +110,9 @@ bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
     if (!_keptNames) return false;
     const auto kept = _keptNames->nodes.find(newcomer._getJtFullName());
     if (kept == _keptNames->nodes.end()) return false;
-    // A new node may have the address of one that is gone, but nothing leads to it yet.
-    const bool isBack = kept->second == &newcomer.node() && _VorReferenceLink::leadsTo(newcomer.node());
-    if (!isBack && (kept->second || isIdNew)) return true;
+    const _VorReferenceLink& known = kept->second;
+    const bool isBack = known.node() == &newcomer.node();
+    if (!isBack && (known.node() || known.isOrphan() || isIdNew)) return true;
     _keptNames->nodes.erase(kept);
     return false;
 }

@@ -5,8 +5,6 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
-#include <unordered_map>
-
 namespace quill {
 class ChildIndex;
 }
@@ -26,7 +24,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     quill::ChildIndex& childIndex() const;
     /// A reference goes on naming a child that is gone, or that was never there: then null. No other is to be
     /// taken for it.
-    void keepName(const JtString& name, const VorHierarchy* child) const;
+    void keepName(const JtString& name, VorHierarchy* child) const;
     bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
     bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
@@ -43,10 +41,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     quill::Entities _children;
     unsigned _nextRank = 0;
     mutable std::unique_ptr<quill::ChildIndex> _childIndex;
-    struct KeptNames {
-        std::unordered_map<JtString, const VorHierarchy*> nodes; // which may be gone
-        std::unordered_map<JtString, int> nextIds;               // behind all that are kept
-    };
+    struct KeptNames;
     mutable std::unique_ptr<KeptNames> _keptNames;
     bool _isComplete = false;
 };
