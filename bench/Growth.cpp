@@ -186,20 +186,24 @@ Ptr<VorHierarchy> nested(int depth) {
     return top;
 }
 
-/// A part in each of n assemblies, and a note on the part about the neighbour that it has in each of them
-Ptr<VorAssembly> neighboursOfOne(int n) {
+/// A part in each of n assemblies, and notes on the part about the neighbours that it has there: each as soon
+/// as it is there, or all in the end
+Ptr<VorAssembly> neighboursOfOne(int n, bool atOnce) {
     const Ptr<VorAssembly> top = F::createAssembly("top", 1);
     const Ptr<VorPart> one = part("one");
+    const auto addNote = [&](int i) {
+        const std::string path = R"($$NGID<chain>="JT_PROP_NAME"\0top.asm;1;0:\0)" + numbered("sub", i) +
+                                 R"(.asm;1;0:\0)" + numbered("part", i) + R"(.part;1;0:\0\0)";
+        static_cast<VorPMINote*>(note(*one))->addReference(1, 2, path.c_str(), 1);
+    };
     for (int i = 0; i < n; ++i) {
         const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1);
         top->addChild(sub);
         sub->addChild(F::createInstance(one));
         sub->addChild(part(numbered("part", i)));
+        if (atOnce) addNote(i);
     }
-    for (int i = 0; i < n; ++i) {
-        const std::string path = "top.asm;1;0:" + numbered("sub", i) + ".asm;1;0:" + numbered("part", i);
-        static_cast<VorPMINote*>(note(*one))->addReference(1, 2, (path + ".part;1;0:").c_str(), 1);
-    }
+    for (int i = 0; i < n && !atOnce; ++i) addNote(i);
     return top;
 }
 
@@ -330,7 +334,7 @@ const Step steps[] = {
     {"PMI: replace each general attribute", [](int n, Clock& c) { const auto p = part(); auto* t = static_cast<VorPMINote*>(note(*p)); const auto add = [&](int i) { t->addGeneralAttribute(numbered("name", i).c_str(), "value", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible); }; for (int i = 0; i < n; ++i) add(i); c.each(n, [&](int i) { t->unsetGeneralAttribute(0); add(i); }); }},
     {"PMI: add properties to a design group", [](int n, Clock& c) { const auto p = part(); auto* g = static_cast<VorPMIDesignGroup*>(F::createPMI(E::VorPMIDESIGNGROUP, p)); c.each(n, [&](int i) { g->addDGProperty(numbered("key", i).c_str(), "value", ""); }); }},
     {"PMI: remove general attributes that share names, the first or any", [](int n, Clock& c) { const auto p = part(); for (const bool any : {false, true}) { auto* t = static_cast<VorPMINote*>(note(*p)); for (int i = 0; i < n; ++i) t->addGeneralAttribute(numbered("name", i / 2).c_str(), "value", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible); c.each(n, [&](int i) { t->unsetGeneralAttribute(any ? i * 7 % (n - i) : 0); }); } }},
-    {"PMI: name n neighbours of a part in n assemblies", [](int n, Clock& c) { Ptr<VorAssembly> a; c([&] { a = neighboursOfOne(n); }); writeAndRead(c, a.get(), "top.jt"); }},
+    {"PMI: name n neighbours of a part in n assemblies", [](int n, Clock& c) { Ptr<VorAssembly> a; c([&] { neighboursOfOne(n, true); a = neighboursOfOne(n, false); }); writeAndRead(c, a.get(), "top.jt"); }},
     {"PMI: name the next of n / 10 levels on each", [](int n, Clock& c) { const auto top = nested(n / 10); for (VorHierarchy* at = top; at->typeID() == E::VorASSEMBLY;) { VorHierarchy* below = static_cast<VorAssembly*>(at)->child(0); VorPMIReference r; const Ptr<VorEntityList> way = F::createEntityList(); way->append(below); r.setPath(way); r.setEntityId(1); r.setEntityType(2); static_cast<VorPMINote*>(note(static_cast<VorUnitHierarchy&>(*at)))->addReference(r, 1, 0); at = below; } writeAndRead(c, top, (numbered("level", n / 10 - 1) + ".jt").c_str()); }},
     // Others
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},

@@ -1,6 +1,7 @@
 #include <quill/hierarchy/references/NodePath.h>
 
 #include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/core/entities/_IDCache.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -207,6 +208,28 @@ bool startsAbove(const _VorReference& path, VorHierarchy& context) {
     });
 }
 
+namespace {
+
+/// The assembly above the node that alone goes by the name, if it lies on the way through the first places.
+/// Most paths begin at the root, which does: while a host builds a structure, that is all that is asked.
+VorHierarchy* findOnlyOneAbove(const VorHierarchy& node, const JtString& name) {
+    for (const VorHierarchy* at = &node;;) {
+        VorHierarchy* above = parentOf(at);
+        if (const _VorUnitHierarchy* unit = above ? nullptr : _VorUnitHierarchy::cast(at);
+            unit && !unit->instances().empty())
+            above = parentOf(&unit->instances()[0]->node());
+        if (!above) return nullptr;
+        _VorHierarchy& block = *_VorHierarchy::cast(above);
+        if (block._getReferenceId(VorHierarchy::VorITEM_REFID_NAME) == name) {
+            _IDCache* cache = _IDCache::instance();
+            return cache && !cache->isShared(block.nameText(), *block.knownId()) ? above : nullptr;
+        }
+        at = above;
+    }
+}
+
+} // namespace
+
 bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext, Fit fit) {
     if (path.numLinks() == 0) return false;
     const _VorReferenceLink& first = path.link(0);
@@ -215,6 +238,9 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
     // A file may have been put below other nodes since it was written, where its own top goes by another id.
     // Or a node above may have its former name by now.
     enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
+    if (VorHierarchy* only = findOnlyOneAbove(context, name);
+        only && names(first, *only, false) && resolveFrom(path, *only, true, fit).value_or(false))
+        return true;
     const std::vector<NodeByName> starts = findAbove(context, name);
     for (const KnownBy known : {itsName, itsNameInFile, anyOfItsPlaces})
         for (const auto& [start, place, distance] : starts)

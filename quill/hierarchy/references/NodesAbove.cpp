@@ -84,7 +84,10 @@ struct Roots {
     std::vector<std::vector<const VorHierarchy*>> ofTables;
 };
 
-std::vector<NodesAbove*>& kept = *new std::vector<NodesAbove*>; // the newest last; nodes may outlive main()
+std::vector<NodesAbove*>& kept() {                    ///< the newest last
+    static auto& all = *new std::vector<NodesAbove*>; // nodes may outlive main()
+    return all;
+}
 
 } // namespace
 
@@ -106,7 +109,7 @@ bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
            Roots(_VorHierarchy::cast(&a)->node()).meets(Roots(_VorHierarchy::cast(&b)->node()));
 }
 
-NodesAbove::~NodesAbove() { std::erase(kept, this); }
+NodesAbove::~NodesAbove() { std::erase(kept(), this); }
 
 void NodesAbove::follow(VorHierarchy& node) {
     constexpr std::size_t mostKept = 16;
@@ -121,13 +124,14 @@ void NodesAbove::follow(VorHierarchy& node) {
     std::ranges::stable_sort(_names, {}, &Name::hash);
     std::ranges::sort(_roots);
     _numChanges = _VorHierarchy::numChanges; // nodes may have got their ids here
-    std::erase(kept, this);
-    kept.push_back(this);
-    if (kept.size() <= mostKept) return;
-    kept.front()->_names = {};
-    kept.front()->_roots = {};
-    kept.front()->_numChanges = 0;
-    kept.erase(kept.begin());
+    std::erase(kept(), this);
+    kept().push_back(this);
+    if (kept().size() <= mostKept) return;
+    NodesAbove& oldest = *kept().front();
+    oldest._names = {};
+    oldest._roots = {};
+    oldest._numChanges = 0;
+    kept().erase(kept().begin());
 }
 
 void NodesAbove::find(const JtString& name, std::size_t distance, std::vector<NodeByName>& found) const {
