@@ -645,6 +645,19 @@ TEST(TrimmedBody, HasTheBoxOfWhatItsFacesCover) {
     }
 }
 
+TEST(TrimmedBody, HasABoxThatItsRoundFacesAndEdgesFillHoweverTheyLie) {
+    const JtVec3d axis = unit(JtVec3d(1, 2, 3)), across = unit(JtVec3d(2, -1, 0));
+    const Body disc = Sheet(make<Plane<double>>(across, axis, origin),
+                            {{{{}, make<UVCircle<double>>(JtVec2d(), JtVec2d(0, 1), 10., true, 0., 2 * pi)}}},
+                            Body::LoopKind::Outer);
+    const JtBox3d box = boxOf(disc);
+    for (int k = 0; k < 3; ++k) {
+        const double reach = 10 * std::sqrt(1 - axis[k] * axis[k]);
+        EXPECT_NEAR(box.max[k], reach, 1e-5);
+        EXPECT_NEAR(box.min[k], -reach, 1e-5);
+    }
+}
+
 TEST(TrimmedBody, KeepsTheNumbersOfFacesAroundOneThatFails) {
     Body body = cases()[0].body;
     body.faces.resize(3, body.faces[0]);

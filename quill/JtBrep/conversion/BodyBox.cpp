@@ -3,13 +3,67 @@
 #include <quill/JtBrep/geometry/Boxes.h>
 #include <quill/JtBrep/geometry/UlpGeometry.h>
 
+#include <limits>
+
 namespace quill {
 
 using namespace Jt;
 
+namespace {
+
+/// Boxes of curves and surfaces are estimates. This one takes in the places where some of them reach
+/// farthest.
+class Reach {
+  public:
+    explicit Reach(const JtBox3d& box) : _box(box), _slack(0.02 * box.diagonal()) {}
+    JtBox3d box() const { return _box; }
+
+    /// Of a piece with such a box, where `at` leads to its points by two numbers from 0 to 1.
+    template <class At> void extend(const JtBox3d& estimate, int steps, int across, At at) {
+        for (int side = 0; side < 6; ++side) {
+            const int k = side / 2;
+            const bool up = side % 2;
+            const auto sideOf = [&](const JtBox3d& box) { return up ? box.max[k] : box.min[k]; };
+            const double beyond = (sideOf(estimate) - sideOf(_box)) * (up ? 1 : -1);
+            if (!(beyond < _slack && beyond + 0.05 * (estimate.max[k] - estimate.min[k]) > 0)) continue;
+            const auto height = [&](const JtVec2d& place) {
+                const double x = at(place)[k];
+                return up ? x : -x;
+            };
+            JtVec2d best;
+            double highest = -std::numeric_limits<double>::infinity();
+            for (int i = 0; i <= steps; ++i)
+                for (int j = 0; j <= across; ++j) {
+                    const JtVec2d place(double(i) / steps, across ? double(j) / across : 0.);
+                    if (const double h = height(place); h > highest) highest = h, best = place;
+                }
+            // Uphill by ever smaller steps
+            JtVec2d step(1. / steps, across ? 1. / across : 0.);
+            for (int round = 0; round < 12; ++round, step *= 0.5)
+                for (const JtVec2d& way : {JtVec2d(step[0], 0.), JtVec2d(-step[0], 0.), JtVec2d(0., step[1]),
+                                           JtVec2d(0., -step[1])}) {
+                    const JtVec2d place(std::clamp(best[0] + way[0], 0., 1.),
+                                        std::clamp(best[1] + way[1], 0., 1.));
+                    if (const double h = height(place); h > highest) highest = h, best = place;
+                }
+            const double found = up ? highest : -highest;
+            if (std::abs(found - sideOf(_box)) < _slack)
+                (up ? _box.max : _box.min)[k] =
+                    up ? std::max(_box.max[k], found) : std::min(_box.min[k], found);
+        }
+    }
+
+  private:
+    JtBox3d _box;
+    const double _slack;
+};
+
+} // namespace
+
 JtBox3d BodyConversion::box() {
     for (Index f = 0; f < _faces.size(); ++f) close(f);
     JtBox3d faces, edges;
+    std::vector<std::pair<Index, JtBox3d>> ofFaces, ofEdges; // these by a coedge
     const auto extend = [](JtBox3d& box, const JtBox3d& by) {
         if (std::isfinite(by.diagonal())) box.extend(by);
     };
@@ -20,12 +74,38 @@ JtBox3d BodyConversion::box() {
                 for (Index c : _loops[l].coedges)
                     if (const Index e = _coedges[c].edge; !seen[e]) {
                         seen[e] = true;
-                        extend(edges, boxOfEdge(c));
+                        extend(edges, ofEdges.emplace_back(c, boxOfEdge(c)).second);
                     }
-            if (!isRuled(*_body.faces[f].surface)) extend(faces, boxOfInside(f));
+            if (!isRuled(*_body.faces[f].surface))
+                extend(faces, ofFaces.emplace_back(f, boxOfInside(f)).second);
         } catch (const StdException&) { // one without data has no place
         }
-    return cutToEdges(faces, edges);
+    Reach reach(cutToEdges(faces, edges));
+    for (const auto& [c, estimate] : ofEdges) {
+        const auto at = [&](const JtVec2d& place) {
+            const Edge& edge = _edges[_coedges[c].edge];
+            if (!edge.curve) return pointOf(c, place[0]);
+            JtVec3d p;
+            edge.curve->evaluate(std::lerp(edge.from, edge.to, place[0]), p);
+            return p;
+        };
+        const JtVec3d start = at({0, 0}), way = at({1, 0}) - start;
+        const auto isOnLine = [&](double t) {
+            return length(at({t, 0}) - start - way * t) < 1e-9 * estimate.diagonal();
+        };
+        if (!isOnLine(0.5) || !isOnLine(0.25)) reach.extend(estimate, 24, 0, at);
+    }
+    for (const auto& [f, estimate] : ofFaces) {
+        const UVBox<double> part = partOf(f);
+        reach.extend(estimate, 12, 12, [&](const JtVec2d& place) {
+            JtVec3d p;
+            _body.faces[f].surface->evaluate({std::lerp(part.min[0], part.max[0], place[0]),
+                                              std::lerp(part.min[1], part.max[1], place[1])},
+                                             p);
+            return p;
+        });
+    }
+    return reach.box();
 }
 
 JtBox3d BodyConversion::boxOfEdge(Index c) {
@@ -36,8 +116,10 @@ JtBox3d BodyConversion::boxOfEdge(Index c) {
     return box;
 }
 
-/// Of the surface over the parameters of the loops.
-JtBox3d BodyConversion::boxOfInside(Index f) {
+JtBox3d BodyConversion::boxOfInside(Index f) { return boxOf(*_body.faces[f].surface, partOf(f)); }
+
+/// Of the surface: the parameters of the loops.
+UVBox<double> BodyConversion::partOf(Index f) {
     UVBox<double> part;
     for (Index l : _faces[f].loops)
         for (Index c : _loops[l].coedges) {
@@ -45,7 +127,7 @@ JtBox3d BodyConversion::boxOfInside(Index f) {
             const UVBox<double> box = boxOf(*coedge.curve, coedge.from, coedge.to);
             part.extend({box.min + coedge.shift, box.max + coedge.shift});
         }
-    return boxOf(*_body.faces[f].surface, cutToSurface(f, part));
+    return cutToSurface(f, part);
 }
 
 } // namespace quill

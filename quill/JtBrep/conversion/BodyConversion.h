@@ -97,6 +97,7 @@ class BodyConversion {
 
     JtBox3d boxOfEdge(Index coedge); // in BodyBox.cpp
     JtBox3d boxOfInside(Index f);
+    Jt::UVBox<double> partOf(Index f);
     void cutOpen(Index f);                                                        // in Seams.cpp
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
