@@ -195,6 +195,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     const int index = self.findChild(oldChild);
     if (index < 0) return refuse("Old child not found.\n");
     if (quill::holds(*newChild, self)) return refuse("New child contains this assembly.\n");
+    const VorEntityPtr<VorHierarchy> held = oldChild; // the list may be all that keeps it
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
     old->loadWhatNames();
