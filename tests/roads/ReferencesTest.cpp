@@ -165,6 +165,31 @@ TEST_F(References, AnAssemblyRefersToItselfWhereverAFilePlacesItFirst) {
     }
 }
 
+TEST_F(References, FromWithinAnAssemblyLeadToThePlaceOfItThatTheyWereGivenFor) {
+    VorEntityPtr<VorAssembly> car = assembly("car", {});
+    {
+        const auto screw = part("screw");
+        const auto door = assembly("door", {screw});
+        car->addChild(assembly("side", {placed(door, 1, 0, 0)}));
+        car->addChild(door);
+        refer(screw, {car, door}, 1);
+    }
+    for (int trip = 0; trip < 3; ++trip) {
+        car = travelled(std::move(car)); // the file has the other place first
+        auto* door = static_cast<VorAssembly*>(static_cast<VorAssembly*>(car->child(0))->child(0));
+        auto* screw = static_cast<VorPart*>(door->child(0));
+        VorPMIEntity* note = nullptr;
+        ASSERT_TRUE(screw->getPMI(0, note, VorEntity::VorPMINOTE));
+        int id = 0, type = 0;
+        VorString text;
+        VorReference path;
+        VorHierarchy* last = nullptr;
+        static_cast<VorPMINote*>(note)->getReference(0, id, type, text);
+        EXPECT_TRUE(path.setPath(text) && path.resolve(screw, nullptr) && path.getLastLinkNode(last));
+        EXPECT_EQ(last, car->child(1)) << trip << " " << text;
+    }
+}
+
 TEST_F(References, NamesMayHoldWhatSeparatesThemInPaths) {
     VorEntityPtr<VorAssembly> top = assembly("top", {});
     int number = 0;

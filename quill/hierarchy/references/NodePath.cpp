@@ -236,7 +236,8 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
     const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
     if (name.empty()) return false;
     // A file may have been put below other nodes since it was written, where its own top goes by another id.
-    // Or a node above may have its former name by now.
+    // Or a node above may have its former name by now. The path leads to the place that it names; only the
+    // context stays itself, as what refers to its own content asks for no place.
     enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
     if (VorHierarchy* only = findOnlyOneAbove(context, name);
         only && names(first, *only, false) && resolveFrom(path, *only, true, fit).value_or(false))
@@ -246,7 +247,7 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
         for (const auto& [start, place, distance] : starts)
             if ((start != &context || (orFromContext && known == anyOfItsPlaces)) &&
                 (place == start || known == anyOfItsPlaces) && names(first, *place, known != itsName) &&
-                resolveFrom(path, *start, true, fit).value_or(false))
+                resolveFrom(path, start == &context ? context : *place, true, fit).value_or(false))
                 return true;
     return false;
 }
