@@ -2,6 +2,8 @@
 
 #include <quill/cae/visuals/_VorCae.h>
 
+#include <cmath>
+
 namespace {
 
 using CaeVisuals = CaeTest;
@@ -116,6 +118,26 @@ TEST_F(CaeVisuals, KeepTheTextOfTheirFileUntilSomethingChanges) {
     EXPECT_THAT(textOf(twin), HasSubstr("changed"));
     EXPECT_TRUE(twin->removeLegend(legend) && twin->clearLegends());
     EXPECT_THAT(textOf(twin), testing::Not(HasSubstr("changed")));
+}
+
+TEST_F(CaeVisuals, TakeALegendAndALevelAgainOnceTheyAreGone) {
+    const auto cae = from(document(R"(<Colorbar><Level value="0" R="0" G="0" B="0"/></Colorbar>)" +
+                                   legend("") + legend("") + legend("")));
+    VorCaeColorbar* bar = nullptr;
+    VorCaeLegend *last = nullptr, *found = nullptr;
+    ASSERT_TRUE(cae->_ensureCAE() && cae->getColorbar(bar) && cae->getLegend(last, 2));
+    const VorEntityPtr<VorCaeLegend> kept = last;
+    EXPECT_FALSE(cae->insertLegend(last, 0));
+    EXPECT_TRUE(cae->removeLegend(last) && cae->insertLegend(last, 1) && cae->getLegend(found, 1));
+    EXPECT_EQ(found, last);
+    EXPECT_TRUE(cae->removeLegend(1, 5) && !cae->removeLegend(last) && cae->appendLegend(last));
+
+    const double unknown = std::nan("");
+    EXPECT_FALSE(bar->addLevel(-0.0, 0, 0, 0));
+    EXPECT_TRUE(bar->addLevel(unknown, 0, 0, 0) && bar->addLevel(unknown, 0, 0, 0));
+    EXPECT_TRUE(bar->removeLevel(0, 2) && bar->addLevel(-0.0, 0, 0, 0));
+    int count = 0;
+    EXPECT_TRUE(bar->getNumLevels(count) && count == 2);
 }
 
 TEST_F(CaeVisuals, GoThroughFilesWithTheirNodes) {

@@ -138,9 +138,10 @@ bool readLegend(XMLReader& in, VorEntityPtr<_VorCaeLegend>& legend) {
 
 // Colour bars
 
-void sortLevels(std::deque<Level>& levels) {
-    std::ranges::stable_sort(levels, [](const Level& a, const Level& b) {
-        return a.value < b.value || (std::isnan(b.value) && !std::isnan(a.value));
+/// Of plain or owning pointers
+template <class Levels> void sortLevels(Levels& levels) {
+    std::ranges::stable_sort(levels, [](const auto& a, const auto& b) {
+        return a->value < b->value || (std::isnan(b->value) && !std::isnan(a->value));
     });
 }
 
@@ -183,9 +184,10 @@ void writeColorbar(XMLWriter& out, const _VorCaeColorbar& bar) {
     writeHead(out, bar);
     if (!side) writeFormat(out, bar);
     if (bar.legend) writeLegend(out, *bar.legend);
-    std::deque<Level> levels = bar.levels;
+    std::vector<const Level*> levels;
+    for (const auto& level : bar.levels) levels.push_back(level.get());
     sortLevels(levels);
-    for (std::size_t i = 0; i < levels.size(); ++i) writeLevel(out, levels[i], int(i));
+    for (std::size_t i = 0; i < levels.size(); ++i) writeLevel(out, *levels[i], int(i));
     out.endElement();
 }
 
@@ -195,13 +197,15 @@ bool readColorbar(XMLReader& in, VorEntityPtr<_VorCaeColorbar>& bar) {
         !readWord(in, "level", colorbarTypes, bar->type))
         return false;
     if (in.isEmptyElement()) return true;
+    std::vector<std::unique_ptr<Level>> levels;
     while (in.nextChild()) {
         const std::string_view name = in.getName();
-        if (name == "Level") bar->levels.push_back(readLevel(in));
+        if (name == "Level") levels.push_back(std::make_unique<Level>(readLevel(in)));
         if (name == "Legend" && !readLegend(in, bar->legend)) return false;
         if (name == "Format" && !readFormat(in, *bar)) return false;
     }
-    sortLevels(bar->levels);
+    sortLevels(levels);
+    for (auto& level : levels) bar->levels.push_back(std::move(level));
     return true;
 }
 
@@ -234,6 +238,7 @@ std::optional<CaeVisuals> readCaeXml(std::string_view text) {
         else if (name == "Legend" && !readLegend(in, visuals.legends.emplace_back()))
             return std::nullopt;
     }
+    visuals.held.insert(visuals.legends.begin(), visuals.legends.end());
     return visuals;
 }
 

@@ -9,6 +9,15 @@ namespace {
 
 _VorCae& own(const VorCae* cae) { return const_cast<_VorCae&>(*static_cast<const _VorCae*>(cae)); }
 
+/// -1 when it isn't there. It is looked for from both ends, where hosts remove most.
+int placeOf(const VorCaeLegend* legend, const CaeVisuals& visuals) {
+    for (int first = 0, last = countOf(visuals.legends) - 1; first <= last; ++first, --last) {
+        if (entityAt(visuals.legends, first) == legend) return first;
+        if (entityAt(visuals.legends, last) == legend) return last;
+    }
+    return -1;
+}
+
 } // namespace
 
 VorCae* VorEntityFactory::createCAE() {
@@ -90,8 +99,7 @@ int VorCae::insertLegend(VorCaeLegend* legend, int i) {
     Call call(this, className, "insertLegend");
     if (call) call.in("legend", legend), call.in("i", i);
     auto& visuals = own(this)._visuals;
-    if (!visuals || !legend || i < 0 || i > countOf(visuals->legends) ||
-        indexOf(visuals->legends, legend) >= 0)
+    if (!visuals || !legend || i < 0 || i > countOf(visuals->legends) || !visuals->held.insert(legend).second)
         return call.status(0);
     visuals->legends.emplace(visuals->legends.begin() + i, static_cast<_VorCaeLegend*>(legend));
     return call.status(own(this).changed());
@@ -101,14 +109,19 @@ int VorCae::removeLegend(int start, int c) {
     Call call(this, className, "removeLegend");
     if (call) call.in("start", start), call.in("c", c);
     auto& visuals = own(this)._visuals;
-    return call.status(visuals && removeAt(visuals->legends, start, c) && own(this).changed());
+    if (!visuals || !hasIndex(visuals->legends, start)) return call.status(0);
+    const int rest = countOf(visuals->legends) - start;
+    const auto first = visuals->legends.begin() + start, last = first + (c < 0 ? rest : std::min(c, rest));
+    std::for_each(first, last, [&](const auto& legend) { visuals->held.erase(legend); });
+    visuals->legends.erase(first, last);
+    return call.status(own(this).changed());
 }
 
 int VorCae::removeLegend(VorCaeLegend* legend) {
     Call call(this, className, "removeLegend");
     if (call) call.in("legend", legend);
     const auto& visuals = own(this)._visuals;
-    return call.status(visuals && removeLegend(indexOf(visuals->legends, legend), 1));
+    return call.status(visuals && removeLegend(placeOf(legend, *visuals), 1));
 }
 
 int VorCae::clearLegends() {

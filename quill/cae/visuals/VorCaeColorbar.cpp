@@ -4,6 +4,8 @@
 #include <quill/core/Indexed.h>
 #include <quill/journal/Give.h>
 
+#include <cmath>
+
 using namespace quill;
 
 namespace {
@@ -17,7 +19,7 @@ _VorCaeColorbar& own(const VorCaeColorbar* bar) {
 /// Names the index as an input of the call. Null when there is no such level.
 Level* levelIn(Call& call, const VorCaeColorbar* bar, int level) {
     if (call) call.in("level", level);
-    return itemAt(own(bar).levels, level);
+    return entityAt(own(bar).levels, level);
 }
 
 VorCaeColor* subLevelIn(Call& call, const VorCaeColorbar* bar, int level, int sublevel) {
@@ -78,9 +80,9 @@ int VorCaeColorbar::addLevel(double val, float r, float g, float b) {
     if (call) call.in("val", val);
     const VorCaeColor color = colorIn(call, r, g, b);
     auto& levels = own(this).levels;
-    if (!color.isValid() || std::ranges::find(levels, val, &Level::value) != levels.end())
-        return call.status(0);
-    levels.push_back({val, color, {}});
+    const bool isThere = !std::isnan(val) && levels.contains(_VorCaeColorbar::ByValue::keyOf(val));
+    if (!color.isValid() || isThere) return call.status(0);
+    levels.push_back(std::make_unique<Level>(Level{val, color, {}}));
     return call.status(own(this).changed());
 }
 

@@ -5,8 +5,10 @@
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/graph/Atoms.h>
 
+#include <deque>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 
 namespace quill {
 
@@ -15,7 +17,8 @@ inline constexpr const char* caeVisualsKey = "JT_CAE";
 /// All that the text of that property says
 struct CaeVisuals {
     VorEntityPtr<_VorCaeColorbar> colorbar;
-    std::vector<VorEntityPtr<_VorCaeLegend>> legends;
+    std::deque<VorEntityPtr<_VorCaeLegend>> legends; // hosts insert and remove at either end
+    std::unordered_set<const VorCaeLegend*> held;    // the same
 };
 std::optional<CaeVisuals> readCaeXml(std::string_view text);
 std::string writeCaeXml(const CaeVisuals& visuals);

@@ -4,11 +4,14 @@
 #include <quill/cae/VorCaeLegend.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/Words.h>
+#include <quill/core/containers/FindableList.h>
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -108,8 +111,16 @@ class _VorCaeColorbar final : public _VorCaeVisual, public VorCaeColorbar {
         quill::VorCaeColor color;
         std::vector<quill::VorCaeColor> subLevels;
     };
+    struct ByValue {
+        std::optional<std::uint64_t> operator()(const std::unique_ptr<Level>& level) const {
+            return level ? keyOf(level->value) : std::nullopt;
+        }
+        static std::optional<std::uint64_t> keyOf(double value) {
+            return std::bit_cast<std::uint64_t>(value + 0.0); // both zeros are one
+        }
+    };
     VorEntityPtr<_VorCaeLegend> legend;
     VorCaeColorbarType type = VorCAE_COLORBAR_SMOOTH;
     VorCaeColorbarDisplay display = VorCAE_COLORBAR_NONE;
-    std::deque<Level> levels;
+    quill::FindableList<std::unique_ptr<Level>, ByValue> levels;
 };
