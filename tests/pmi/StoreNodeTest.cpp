@@ -137,10 +137,15 @@ TEST_F(StoreNode, IndexPathsCloseTheirGaps) {
     for (const IndexPath& path : {IndexPath{0, 0, 0}, {1, 0, 0}, {1, 0, 1}, {1, 1, 1}, {2, 0, 1}})
         refer(frame, ++id, endDatumFeatureSymbol, path);
     EXPECT_EQ(frame.numReferences(1, {1}), 3);
-    frame.unsetReferenceByPath({1, 0, 0}, 1);
-    frame.unsetReferencesOf(0, 1);
+    frame.unsetReferencesOf({1, 0, 0}, 1);
+    frame.unsetReferencesOf({0}, 1);
     EXPECT_EQ(referencesOf(frame, 1), (Texts{"3/34/11@0.0.0", "4/34/11@0.1.1", "5/34/11@1.0.1"}));
     EXPECT_EQ(part->numPMIAssociation(), 3);
+    refer(frame, ++id, endDatumFeatureSymbol, {0, 0, 2});
+    frame.unsetReferencesOf({0, 0, 1}, 1);
+    frame.unsetReferencesOf({1, 0, 0}, 1);
+    EXPECT_EQ(referencesOf(frame, 1),
+              (Texts{"3/34/11@0.0.0", "6/34/11@0.0.1", "4/34/11@0.1.1", "5/34/11@1.0.0"}));
 }
 
 TEST_F(StoreNode, AssociationsFollowTheIdOfTheirOwnerAndGoWithIt) {

@@ -24,7 +24,7 @@ int Frame::numToleranceCompartmentDatum(int tc, VorPMIFCFDatumGroup dg, int& num
 
 int Frame::unsetToleranceCompartmentDatum(int tc, VorPMIFCFDatumGroup dg, int datumItem) {
     Access access = ACCESS(unset, VorPMIFeatureControlFrame, ToleranceCompartmentDatum, tc, dg, datumItem);
-    return access.status(access.open() && getImpl()->unsetReferenceByPath(datumOf(access), datumLinks) &&
+    return access.status(access.open() && getImpl()->unsetReferencesOf(datumOf(access), datumLinks) &&
                          access.table().removePath(access.key()));
 }
 

@@ -77,15 +77,21 @@ int Impl::addReference(End other, int& reason, bool origin, int attachFlag, cons
     return 1;
 }
 
-// When an area or a compartment goes, the references of all later ones would get new index paths, and when a
-// numbered reference goes, those behind it. So a record keeps the number that its parent had at first, and
-// the last number in the path of a numbered one only tells the order.
+// When an area, a compartment or a datum goes, the references of all later ones would get new index paths,
+// and when a numbered reference goes, those behind it. So a record keeps the numbers that these members had
+// at first, and the last number in the path of a numbered one only tells the order.
 
 Impl::IndexPath Impl::pathInRecords(IndexPath indexPath, int kind) const {
-    if (!_parents || kind != 1 || indexPath.empty()) return indexPath;
-    int& parent = indexPath.front();
-    const int left = _parents->before(_parents->size());
-    parent = parent < left ? int(_parents->find(parent)) : parent - left + int(_parents->size());
+    if (_members.empty() || kind != 1) return indexPath;
+    IndexPath parent;
+    for (int& number : indexPath) {
+        if (const auto found = _members.find(parent); found != _members.end()) {
+            const LiveSlots& members = found->second;
+            const int left = members.before(members.size());
+            number = number < left ? int(members.find(number)) : number - left + int(members.size());
+        }
+        parent.push_back(number);
+    }
     return indexPath;
 }
 
@@ -97,10 +103,14 @@ Impl::IndexPath Impl::indexPathOf(const Association& record, int kind) const {
         path.back() =
             int(std::ranges::lower_bound(siblings, path, {}, &Association::indexPath) - siblings.begin());
     }
-    if (_parents && kind == 1) {
-        const int beyond = std::max(path.front() - int(_parents->size()), 0);
-        path.front() = _parents->before(std::size_t(path.front() - beyond)) + beyond;
-    }
+    if (_members.empty() || kind != 1) return path;
+    IndexPath parent;
+    for (std::size_t i = 0; i < path.size(); parent.push_back(record.indexPath[i++]))
+        if (const auto found = _members.find(parent); found != _members.end()) {
+            const LiveSlots& members = found->second;
+            const int beyond = std::max(path[i] - int(members.size()), 0);
+            path[i] = members.before(std::size_t(path[i] - beyond)) + beyond;
+        }
     return path;
 }
 
@@ -180,24 +190,18 @@ int Impl::deleteReferencesAt(const IndexPath& indexPath, int kind, int keep) {
 }
 
 int Impl::unsetReferenceByPath(const IndexPath& indexPath, int kind) {
-    if (isNumbered()) {
-        const int place = placeOf(indexPath, kind);
-        return place < 0 || unsetReference(place, kind);
-    }
-    deleteReferencesAt(indexPath, kind);
-    const IndexPath path = pathInRecords(indexPath, kind);
-    for (Association* record : below(referenceList(kind), parentOf(path)))
-        if (record->indexPath > path) --record->indexPath.back();
-    return 1;
+    const int place = placeOf(indexPath, kind);
+    return place < 0 || unsetReference(place, kind);
 }
 
-int Impl::unsetReferencesOf(int parent, int kind) {
-    deleteReferencesAt({parent}, kind);
-    const auto gone = std::size_t(pathInRecords({parent}, kind).front());
-    if (!_parents) _parents = std::make_unique<LiveSlots>();
-    while (_parents->size() <= gone) _parents->append();
-    _parents->drop(gone);
-    if (referenceList(kind).empty()) _parents.reset();
+int Impl::unsetReferencesOf(const IndexPath& member, int kind) {
+    deleteReferencesAt(member, kind);
+    if (referenceList(kind).empty()) return _members.clear(), 1;
+    const IndexPath path = pathInRecords(member, kind);
+    const auto gone = std::size_t(path.back());
+    LiveSlots& members = _members[parentOf(path)];
+    while (members.size() <= gone) members.append();
+    members.drop(gone);
     return 1;
 }
 
@@ -290,7 +294,7 @@ void Impl::clearReferences() {
         record->wasLeft = true;
     }
     _references = {};
-    _parents.reset();
+    _members.clear();
     _pairs.clear();
 }
 

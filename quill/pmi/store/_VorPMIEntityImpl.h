@@ -9,7 +9,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <memory>
+#include <map>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -71,10 +71,10 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     int getReferenceByPath(const IndexPath& indexPath, int& id, int& type, VorString& path, int& reason,
                            int& origin, int kind) const; ///< silent
     int unsetReference(int index, int kind = 0);
-    /// Deletes it. Later ones of the same parent move down.
+    /// Deletes a numbered one. Later ones of the same parent move down.
     int unsetReferenceByPath(const IndexPath& indexPath, int kind);
-    /// Deletes those of an area or a compartment, which goes. Those of later ones move down.
-    int unsetReferencesOf(int parent, int kind);
+    /// Deletes those of an area, a compartment or a datum, which goes. Those of later ones move down.
+    int unsetReferencesOf(const IndexPath& member, int kind);
     /// Deletes those whose index path begins so, but for the last `keep` of them. No other moves.
     int deleteReferencesAt(const IndexPath& indexPath, int kind, int keep = 0);
     IndexPath indexPathOf(const Association& record, int kind) const; ///< as it is now
@@ -118,7 +118,8 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     _VorPMIEntityImpl* _holder = nullptr;
     std::uint64_t _serial = 0;
     std::array<std::vector<Association*>, 3> _references;
-    std::unique_ptr<quill::LiveSlots> _parents; // of the list 1, by the numbers that they had at first
+    /// Of the list 1, what is left below each index path, by the numbers that it had at first
+    std::map<IndexPath, quill::LiveSlots> _members;
     std::vector<IntersectionPair> _pairs;
 };
 

@@ -214,6 +214,11 @@ TEST_F(Compartments, LinksStayWithTheirDatums) {
     EXPECT_EQ(datums(0), "0 1>7 2>2 ");
     frame.unsetToleranceCompartmentDatum(0, PRIMARY, 1);
     EXPECT_EQ(datums(0), "0 2>2 ");
+    frame.unsetToleranceCompartmentDatum(0, PRIMARY, 0);
+    frame.addToleranceCompartmentDatum(0, PRIMARY);
+    frame.setToleranceCompartmentDatumReference(0, PRIMARY, 1, 8, 34, "", -1);
+    EXPECT_EQ(datums(0), "2>2 >8 ");
+    EXPECT_EQ(datums(1), "10>10 11>11 12>12 ");
     frame.unsetToleranceCompartment(0);
     EXPECT_EQ(datums(0), "10>10 11>11 12>12 ");
     EXPECT_EQ(part->numPMIAssociation(), 3);
