@@ -272,6 +272,7 @@ const Step steps[] = {
     {"assembly: write and read n parts", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt"); }},
     {"assembly: write and read n parts in files of their own", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt", VorCADExporter::VorPER_PART); }},
     {"assembly: join n / 4 files in it", [](int n, Clock& c) { Files files; const auto name = [](int i) { return numbered("file", i); }; for (int i = 0; i < n / 4; ++i) { const Ptr<VorAssembly> a = F::createAssembly(name(i).c_str(), 1); a->addChild(part("same")); files.write(a); } const Ptr<VorAssembly> all = F::createAssembly("all", 1); c.each(n / 4, [&](int i) { all->loadAssembly((files.folder / (name(i) + ".jt")).c_str()); }); }},
+    {"ids of a name: n times, give the first back, take it and another", [](int n, Clock& c) { IDCache ids; int id = 0; for (int i = 0; i < n; ++i) ids.add("same", i); c.each(n, [&](int) { ids.remove("same", 0); ids.add("same", 0); ids.generateId("same", id); ids.add("same", id); }); }},
     // Properties and attributes
     {"properties: add", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { p->addProp(F::createProperty(numbered("key", i).c_str(), i)); }); }},
     {"properties: read by key", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); VorProperty* found; c.each(n, [&](int i) { p->getProp((numbered("key", i) + "::").c_str(), found); }); }},

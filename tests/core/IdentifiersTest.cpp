@@ -99,6 +99,18 @@ TEST_F(IdCache, HandsOutTheLowestFreeId) {
     EXPECT_EQ(next(), 1 + 3);
 }
 
+// Ids that searches have passed are given back and taken again in any order.
+TEST_F(IdCache, FindsEachGapBetweenIdsThatItHasPassed) {
+    for (int id = -2; id < 10; ++id) ids.add("n", id);
+    EXPECT_EQ(next(), 10);
+    for (int id : {6, 3, 4, 0, 9}) ids.remove("n", id);
+    ids.add("n", 3);
+    for (int id : {0, 4, 6, 9, 10, 11}) EXPECT_EQ(next(), id);
+    ids.remove("n", -2);
+    ids.add("n", 4);
+    for (int id : {-2, 0, 6, 9, 10}) EXPECT_EQ(next(), id);
+}
+
 TEST_F(IdCache, CountsUses) {
     ids.add("n", 7);
     ids.add("n", 7);

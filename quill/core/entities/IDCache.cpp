@@ -6,6 +6,7 @@
 #include <quill/core/text/VorStringImpl.h>
 
 #include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -46,8 +47,31 @@ void _IDCache::Ids::append(int id) {
 
 // Takes an id out without moving the others, until half of the list is gone.
 void _IDCache::Ids::erase(Use* use) {
-    if (!index.empty()) index.erase(use->id);
+    const int id = use->id;
+    if (auto run = taken.upper_bound(id); run != taken.begin() && (--run)->second > id) {
+        if (run->second > id + 1) taken.emplace(id + 1, run->second);
+        run->second = id;
+        if (run->first == id) taken.erase(run);
+    }
+    if (!index.empty()) index.erase(id);
     if (++freed * 2 >= uses.size()) sweep();
+}
+
+// The lowest free id from the hint on. What an earlier search has passed is passed at once.
+int _IDCache::Ids::nextFree() {
+    int begin = hint, id = hint;
+    auto run = taken.upper_bound(id);
+    if (run != taken.begin() && std::prev(run)->second >= id) begin = (--run)->first;
+    for (;;)
+        if (run != taken.end() && run->first <= id) {
+            id = std::max(id, run->second);
+            run = taken.erase(run);
+        } else if (find(id))
+            ++id;
+        else
+            break;
+    if (id > begin) taken.emplace_hint(run, begin, id);
+    return id;
 }
 
 void _IDCache::Ids::sweep() {
@@ -134,10 +158,8 @@ bool _IDCache::printIDCache() {
 
 bool _IDCache::generateId(const JtString& name, int& id) {
     const auto entry = _names.find(name);
-    int candidate = entry == _names.end() ? 0 : entry->second.hint;
-    while (exists(name, candidate)) ++candidate;
-    id = candidate;
-    if (entry != _names.end()) entry->second.hint = candidate + 1;
+    id = entry == _names.end() ? 0 : entry->second.nextFree();
+    if (entry != _names.end()) entry->second.hint = id + 1;
     return true;
 }
 

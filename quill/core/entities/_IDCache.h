@@ -3,6 +3,7 @@
 #include <quill/core/text/SharedText.h>
 
 #include <limits>
+#include <map>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -44,7 +45,10 @@ class _IDCache {
         std::unordered_map<int, std::size_t> index;
         std::size_t freed = 0;
         int hint = 0;
+        std::map<int, int>
+            taken; // from the first to past the last: all in use, as searches for a free id saw
 
+        int nextFree();
         Use* find(int id);
         bool addIfFree(int id);
         void append(int id);

@@ -195,16 +195,15 @@ class KeptOnce {
 
 bool isReadFrom(_VorUnitHierarchy& unit, const std::string& path) {
     const auto& source = _VorHierarchy::cast(&unit.unitNode())->source();
-    return std::ranges::count(unit.loadState().joined, path, &LoadState::Joined::path) ||
-           (source && SourceFile::pathOf(*source) == path);
+    return unit.loadState().joined.contains(path) || (source && SourceFile::pathOf(*source) == path);
 }
 
 /// Whether the node has what an earlier edition of the file held. An export of the node itself may have
 /// written this one, so it doesn't join that.
 bool hasChanged(const JtPartition& file, const _VorUnitHierarchy& unit, const std::string& path) {
     const auto& joined = unit.loadState().joined;
-    const auto known = std::ranges::find(joined, path, &LoadState::Joined::path);
-    return known != joined.end() && known->edition != file.edition();
+    const auto known = joined.find(path);
+    return known != joined.end() && known->second != file.edition();
 }
 
 bool isRootOf(const JtPartition& file, const _VorUnitHierarchy& unit) {
@@ -256,7 +255,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
         if (!isOwnFile) state.setRead();
         return "could not open file\n";
     }
-    state.joined.push_back({path, edition});
+    state.joined.emplace(path, edition);
     return nullptr;
 }
 

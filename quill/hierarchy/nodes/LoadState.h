@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 class JtPartition;
@@ -91,12 +92,9 @@ class LoadState {
     const JtString& copyMark() const { return _copyMark; }
     void setCopyMark(const JtString& mark) { _copyMark = mark; }
 
-    /// A file whose content has joined that of the node
-    struct Joined {
-        std::string path; ///< as SourceFile::pathOf answers it
-        std::uint64_t edition;
-    };
-    std::vector<Joined> joined;
+    /// The files whose content has joined that of the node, by path as SourceFile::pathOf answers it, with
+    /// their editions
+    std::unordered_map<std::string, std::uint64_t> joined;
 
     // Where each kind is found: the place of its levels of detail in the file, or bytes that are still packed
     int levels = -1;
