@@ -243,7 +243,7 @@ bool ExportRun::writeFiles(const FileList& files) {
         report(_saved.settle());
         throw;
     }
-    if (all && !keepsNodes(written)) {
+    if (all && !(keepsNodes(written) && keepsNewest(written))) {
         _saved.spareOldFiles();
         all = false;
     }

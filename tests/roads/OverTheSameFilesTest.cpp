@@ -601,6 +601,27 @@ TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
     EXPECT_TRUE(write(car)) << messages;
 }
 
+TEST_F(AssembliesAlone, keepWhatWasSavedInOneFileSinceThePartsHadTheirOwn) {
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")})));
+    const auto car = read("out/car.jt");
+    static_cast<VorAssembly&>(*car).child(0)->addProp(VorEntityFactory::createProperty("edited", "yes"));
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(car));
+    const Files saved = files("out");
+    exporter->setExportOption(X::VorPER_PART);
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    for (const auto& each : {car, read("out/car.jt")}) {
+        EXPECT_FALSE(write(each));
+        EXPECT_NE(messages.find("as it was saved last"), std::string::npos) << messages;
+        EXPECT_EQ(files("out"), saved);
+    }
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    ASSERT_TRUE(write(car)) << messages;
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    EXPECT_TRUE(write(car)) << messages;
+}
+
 using WhatOthersSave = RoadTest;
 
 TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -221,6 +222,48 @@ bool ExportRun::keepsNodes(const FileList& written) const {
                   toVorString(at.replaced.name));
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", at.replaced.name, "': ", why, "\n");
             missing.erase(lost);
+        });
+        old->close();
+    }
+    return all;
+}
+
+// Where the files were divided in another way meanwhile, one that this export only names may be older than
+// the one that held its node since. What the host has saved in between would be gone.
+bool ExportRun::keepsNewest(const FileList& written) const {
+    if (_toBuffer || _owners->isNew()) return true;
+    const std::unordered_set<int> isWritten(written.begin(), written.end());
+    std::unordered_map<JtString, int> named; // files, by what they begin with
+    for (int number = 0; number < int(_files.size()); ++number) {
+        const File& file = _files[std::size_t(number)];
+        if (file.partition && !isWritten.contains(number) && !isUnread(file.head))
+            named.emplace(_tree[file.head].block->getJtNameProperty(), number);
+    }
+    for (int i = 0; i < _tree.size() && !named.empty(); ++i) // namesakes that are written now
+        if (isWritten.contains(_tree[i].file)) named.erase(_tree[i].block->getJtNameProperty());
+    named.erase(JtString());
+    const auto isOlder = [](const FileStamp& a, const FileStamp& b) {
+        return std::tie(a.seconds, a.nanoseconds) < std::tie(b.seconds, b.nanoseconds);
+    };
+    bool all = true;
+    for (int number : written) {
+        const File& file = _files[std::size_t(number)];
+        const auto stamp = named.empty() ? std::nullopt : stampOf(locationOf(file)->name().utf8());
+        Jt::SharedPtr<JtPartition> old;
+        if (!stamp || !openPartitionFromStorage(locationOf(file), nullptr, old)) continue;
+        forEachNodeOf(*old, [&](const JtNode& node) {
+            if (placedBy(node).isA(JtPartition::classTypeID())) return;
+            const auto found = named.find(nameProperty(node));
+            if (found == named.end()) return;
+            const File& other = _files[std::size_t(found->second)];
+            const auto stampOfOther = stampOf(locationOf(other)->name().utf8());
+            if (!stampOfOther || !isOlder(*stampOfOther, *stamp)) return;
+            all = false;
+            const char* const why = "The old file holds the node as it was saved last. It is not replaced.";
+            fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why,
+                  &this->node(other.head), toVorString(file.name));
+            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
+            named.erase(found);
         });
         old->close();
     }
