@@ -280,14 +280,18 @@ TEST_F(BrepRoad, KeepsEditedLooksBesideShapesThatShowTheOldOnes) {
 }
 
 TEST_F(BrepRoad, KeepsAFileWhosePartsTheHostSkips) {
-    const auto rig = models::assembly("rig", {part, models::part("plate")});
-    ASSERT_EQ(write(rig), 1);
+    const auto arm = models::assembly("arm", {part, models::part("plate")});
+    ASSERT_EQ(write(models::assembly("rig", {arm})), 1);
     const Files before = files();
     exporter->setPartExportPreCallback([](X*, VorPart*, int, int) { return X::VorRESPONSE_SKIP; });
     const Messages errors(VorInfo::VorERROR);
-    EXPECT_EQ(write(read("out/rig.jt")), 0);
-    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_CB_FAULT});
-    EXPECT_TRUE(files() == before);
+    for (const auto division :
+         {X::VorMONOLITHIC, X::VorQX_SHATTER}) { // in the latter, the arm has its own file
+        exporter->setExportOption(division);
+        EXPECT_EQ(write(read("out/rig.jt")), 0);
+        EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_CB_FAULT});
+        EXPECT_TRUE(files() == before);
+    }
 }
 
 TEST_F(BrepRoad, DropsALightFormInAnOlderColour) {

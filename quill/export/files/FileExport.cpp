@@ -75,6 +75,14 @@ bool FileExport::isWhole() const {
     return whole;
 }
 
+// Where the model's files were divided in another way, the root's may hold what belongs into this one.
+bool FileExport::replacesOldFiles() const {
+    const auto isThere = [this](const ExportRun::File& file) {
+        return std::filesystem::exists(_run.locationOf(file)->name().utf8());
+    };
+    return !_run._toBuffer && (isThere(_file) || (!_run._owners->isNew() && isThere(_run._files.front())));
+}
+
 bool FileExport::write() {
     if (!isWhole()) return false;
     setJtPartitionVersion(_run._options, nullptr, false);
@@ -88,8 +96,7 @@ bool FileExport::write() {
         release(true);
         return true;
     }
-    if (_leavesOutGeometry && !_run._toBuffer &&
-        std::filesystem::exists(_run.locationOf(_file)->name().utf8())) {
+    if (_leavesOutGeometry && replacesOldFiles()) {
         const char* const why =
             "The client skips parts with geometry that the old file may have. The file is not written.";
         post(VorInfo::VorERROR, "VorCADExporter::_partitionExport()\n", why, "\n");

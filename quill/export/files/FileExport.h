@@ -79,6 +79,7 @@ class FileExport {
     void handOverPMIData(_VorUnitHierarchy& unit);
 
     bool isWhole() const;
+    bool replacesOldFiles() const;
     bool breakOff() const;
     void shareXT();
     bool save();
