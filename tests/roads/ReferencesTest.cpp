@@ -1126,6 +1126,33 @@ TEST_F(ReferencesToPMI, GoOnIntoFilesThatAreReadLater) {
     }
 }
 
+// Only the first file is read, and the place that the path leads through goes to another assembly.
+TEST_F(ReferencesToPMI, FollowAPlaceOfAnAssemblyThatIsNotRead) {
+    const auto bolt = part("bolt"), nut = part("nut");
+    const auto inner = assembly("inner", {bolt}), sub = assembly("sub", {inner}),
+               other = assembly("other", {nut});
+    const VorEntityPtr<VorInstance> second = VorEntityFactory::createInstance(sub);
+    const auto whole = assembly("top", {sub, second, other});
+    const int target = add<VorPMINote>(bolt, "target")->getId();
+    add<VorPMINote>(nut, "note")->addReference(target, 40, pathOf({whole, second, inner, bolt}), -1);
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(whole));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    auto* root = static_cast<VorAssembly*>(top.get());
+    const VorEntityPtr<VorHierarchy> moved = root->child(1);
+    root->removeChild(1);
+    static_cast<VorAssembly*>(root->child(1))->addChild(moved);
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    top = read("out/top.jt");
+    auto* const back = static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(1))->child(0);
+    int id = 0, type = 0;
+    VorString path;
+    EXPECT_TRUE(get<VorPMINote>(static_cast<VorUnitHierarchy*>(back))->getReference(0, id, type, path));
+    EXPECT_EQ(nameAt(static_cast<VorUnitHierarchy*>(back), id, type, path), "target");
+}
+
 // The file calls its root, a child and a note by names and ids that others have where it is loaded.
 TEST_F(ReferencesToPMI, FollowWhatAFileGetsOtherNamesFor) {
     for (const auto format : {X::VorMONOLITHIC, X::VorPER_PART}) {

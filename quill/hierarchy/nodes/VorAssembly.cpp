@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/Releasing.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/journal/Call.h>
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 
 using quill::Call;
 using quill::post;
@@ -68,11 +70,20 @@ template <class F> static void forEachUnreadAssembly(VorHierarchy& top, F&& call
     }
 }
 
-// References follow nodes to another place only where they know them.
+// References follow nodes to another place only where they know them. They may lead on through an instance.
 static void readWhatIsReferredTo(VorHierarchy& top) {
-    forEachUnreadAssembly(top, [](_VorAssembly& unread) {
-        if (_VorReferenceLink::leadsTo(unread)) quill::readFileOf(unread);
-    });
+    if (!quill::LoadState::anyUnread()) return;
+    std::unordered_set<const VorHierarchy*> seen;
+    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
+        VorHierarchy* const node = open.back();
+        open.pop_back();
+        _VorAssembly* const assembly = _VorAssembly::cast(quill::placedAt(node));
+        if (!assembly) continue;
+        if (assembly->loadState().isUnread() && _VorReferenceLink::leadsTo(*node))
+            quill::readFileOf(*assembly);
+        if (!seen.insert(&assembly->node()).second) continue;
+        for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+    }
 }
 
 void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
