@@ -87,6 +87,7 @@ class ExportRun {
     bool keepsNodes(const FileList& written) const;
     bool keepsNewest(const FileList& written) const; ///< of what a node has in several old files
     std::vector<int> movedIntoOldFiles() const;
+    std::vector<JtString> namesInOldFiles(int node) const;
     bool holds(const JtPartition& file, const _VorHierarchy& node) const;
     void noteFiles(bool all) const; ///< that the model knows by now: all that are due, or only the new ones
 

@@ -5,6 +5,9 @@
 
 #include <quill/pmi/store/Codes.h>
 
+#include <chrono>
+#include <thread>
+
 namespace {
 
 class OverTheSameFiles : public RoadTest, public testing::WithParamInterface<VorCADExporter::Options> {};
@@ -602,24 +605,32 @@ TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
 }
 
 TEST_F(AssembliesAlone, keepWhatWasSavedInOneFileSinceThePartsHadTheirOwn) {
-    exporter->setExportOption(X::VorPER_PART);
-    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")})));
-    const auto car = read("out/car.jt");
-    static_cast<VorAssembly&>(*car).child(0)->addProp(VorEntityFactory::createProperty("edited", "yes"));
-    exporter->setExportOption(X::VorMONOLITHIC);
-    ASSERT_TRUE(write(car));
-    const Files saved = files("out");
-    exporter->setExportOption(X::VorPER_PART);
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    for (const auto& each : {car, read("out/car.jt")}) {
-        EXPECT_FALSE(write(each));
-        EXPECT_NE(messages.find("as it was saved last"), std::string::npos) << messages;
-        EXPECT_EQ(files("out"), saved);
+    for (const bool isRead : {false, true}) {
+        SCOPED_TRACE(isRead);
+        exporter->setExportOption(X::VorPER_PART);
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        VorEntityPtr<VorHierarchy> car =
+            models::assembly("car", {models::part("bolt"), models::part("nut")}).get();
+        ASSERT_TRUE(write(car));
+        if (isRead) car = read("out/car.jt");
+        static_cast<VorAssembly&>(*car).child(0)->addProp(VorEntityFactory::createProperty("edited", "yes"));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // clocks of file systems are coarse
+        exporter->setExportOption(X::VorMONOLITHIC);
+        ASSERT_TRUE(write(car));
+        const Files saved = files("out");
+        exporter->setExportOption(X::VorPER_PART);
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        for (const auto& each : {car, read("out/car.jt")}) {
+            EXPECT_FALSE(write(each));
+            EXPECT_NE(messages.find("as it was saved last"), std::string::npos) << messages;
+            EXPECT_EQ(files("out"), saved);
+        }
+        exporter->setExportOption(X::VorPARTS_ONLY);
+        ASSERT_TRUE(write(car)) << messages;
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        EXPECT_TRUE(write(car)) << messages;
+        fs::remove_all(directory / "out");
     }
-    exporter->setExportOption(X::VorPARTS_ONLY);
-    ASSERT_TRUE(write(car)) << messages;
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    EXPECT_TRUE(write(car)) << messages;
 }
 
 using WhatOthersSave = RoadTest;

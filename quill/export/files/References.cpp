@@ -167,6 +167,17 @@ std::vector<int> ExportRun::movedIntoOldFiles() const {
     return nodes;
 }
 
+// As it was imported, and as the model has written it since
+std::vector<JtString> ExportRun::namesInOldFiles(int number) const {
+    _VorHierarchy& node = *_tree[number].block;
+    std::vector<JtString> names;
+    if (const JtString& imported = node.getJtNameProperty(); !imported.empty()) names.push_back(imported);
+    int id = 0;
+    if (!_owners->isNew() && node.node().getId(id))
+        for (const bool ofItem : {false, true}) node.composeJtName(names.emplace_back(), id, ofItem);
+    return names;
+}
+
 // An old file may be the last to hold what the new ones only name, or what they lack because the host has
 // moved it into one that isn't written. Or it is the last to lead there, also through files that the new ones
 // don't lead to any more.
@@ -177,8 +188,7 @@ bool ExportRun::keepsNodes(const FileList& written) const {
     };
     std::unordered_map<JtString, Missing> missing;
     const auto add = [&](int node, bool comesLater) {
-        if (const JtString& name = _tree[node].block->getJtNameProperty(); !name.empty())
-            missing.emplace(name, Missing{node, comesLater});
+        for (const JtString& name : namesInOldFiles(node)) missing.emplace(name, Missing{node, comesLater});
     };
     for (int number : _unmet) add(_files[std::size_t(number)].head, _files[std::size_t(number)].comesLater);
     if (!_toBuffer && !_owners->isNew())
@@ -237,11 +247,11 @@ bool ExportRun::keepsNewest(const FileList& written) const {
     for (int number = 0; number < int(_files.size()); ++number) {
         const File& file = _files[std::size_t(number)];
         if (file.partition && !isWritten.contains(number) && !isUnread(file.head))
-            named.emplace(_tree[file.head].block->getJtNameProperty(), number);
+            for (const JtString& name : namesInOldFiles(file.head)) named.emplace(name, number);
     }
     for (int i = 0; i < _tree.size() && !named.empty(); ++i) // namesakes that are written now
-        if (isWritten.contains(_tree[i].file)) named.erase(_tree[i].block->getJtNameProperty());
-    named.erase(JtString());
+        if (isWritten.contains(_tree[i].file))
+            for (const JtString& name : namesInOldFiles(i)) named.erase(name);
     const auto isOlder = [](const FileStamp& a, const FileStamp& b) {
         return std::tie(a.seconds, a.nanoseconds) < std::tie(b.seconds, b.nanoseconds);
     };
