@@ -454,6 +454,71 @@ TEST(TrimmedBody, MeshesATubeWhoseSidesAreDrawnLoosely) {
                      400 * pi, 0.05});
 }
 
+/// Twenty high, and open along a line by a gap that a modeller leaves or a designer means.
+SharedPtr<Surface<double>> almostClosed(double gap, double top) {
+    const double step = (2 * pi - gap / 10) / 8;
+    Numbers wall;
+    for (const double tip : {0, 1})
+        for (int i = 0; i < 9; ++i) {
+            const double w = i % 2 ? std::cos(step) : 1, r = (tip ? top : 10) / w, a = gap / 20 + i * step;
+            wall.insert(wall.end(), {r * std::cos(a) * w, r * std::sin(a) * w, 20 * tip * w, w});
+        }
+    return patch(2, {0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4}, wall, 4);
+}
+
+TEST(TrimmedBody, ClosesGapsThatNoEdgeRunsAlong) {
+    const JtVec3d up(0, 0, 20);
+    const XYZ bottom = arc(origin, 10);
+    for (const double gap : {1e-4, 1e-3, 1e-2}) {
+        SCOPED_TRACE(gap);
+        const auto tube = almostClosed(gap, 10);
+        expectSound({"without a seam", Sheet(tube, {{{bottom}}, {{arc(up, 10), {}, true}}}), 400 * pi, 0.05});
+        const XYZ seam = line({10, 0, 0}, {10, 0, 20});
+        Body seamed = Sheet(tube, {{{bottom}, {seam}, {arc(up, 10), {}, true}, {seam, {}, true}}});
+        seamed.faces[0].loops[0].coedges[3].edge = 1;
+        expectSound({"with a seam", seamed, 400 * pi, 0.05});
+        expectSound({"a piece across the gap",
+                     Sheet(tube, {{{arc(origin, 10, -1, 1)},
+                                   {line({10 * std::cos(1), 10 * std::sin(1), 0},
+                                         {10 * std::cos(1), 10 * std::sin(1), 20})},
+                                   {arc(up, 10, -1, 1), {}, true},
+                                   {line({10 * std::cos(1), -10 * std::sin(1), 20},
+                                         {10 * std::cos(1), -10 * std::sin(1), 0})}}}),
+                     400, 0.05});
+        expectSound({"a cone with a tiny ring for its tip", Sheet(almostClosed(gap, gap), {{{bottom}}}),
+                     100 * pi * std::sqrt(5), 0.05});
+    }
+}
+
+TEST(TrimmedBody, LeavesSlitsAndHolesOpenThatEdgesRunAlong) {
+    const auto nearest = [](const Body& body, auto distance) {
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.3f, -0.05f), mesh).empty());
+        const auto& coords = mesh->vtxRecPool()->arrays().coords;
+        double least = 20;
+        for (std::size_t i = 0; i < coords.size(); i += 3)
+            least = std::min(least, double(distance(JtVec3f::from(&coords[i]))));
+        return least;
+    };
+    const JtVec3d up(0, 0, 20);
+    for (const double gap : {0.002, 0.02, 0.2}) {
+        SCOPED_TRACE(gap);
+        const double half = gap / 20;
+        const auto side = [&](double angle) {
+            const JtVec3d foot(10 * std::cos(angle), 10 * std::sin(angle), 0);
+            return line(foot, foot + up);
+        };
+        const Sheet slit(almostClosed(gap, 10), {{{arc(origin, 10, half, 2 * pi - half)},
+                                                  {side(-half)},
+                                                  {arc(up, 10, half, 2 * pi - half), {}, true},
+                                                  {side(half), {}, true}}});
+        expectSound({"", slit, 400 * pi, 0.05});
+        EXPECT_NEAR(nearest(slit, [](JtVec3f p) { return p[0] > 0 ? std::abs(p[1]) : 20; }), gap / 2, 1e-5);
+        const Sheet holed(almostClosed(0, gap), {{{arc(origin, 10)}}, {{arc(up, gap), {}, true}}});
+        EXPECT_NEAR(nearest(holed, [](JtVec3f p) { return std::hypot(p[0], p[1]); }), gap, 1e-5);
+    }
+}
+
 TEST(TrimmedBody, KeepsAHairWhoseSidesLieOnEachOther) {
     const double inner = 999.995;
     const JtVec3d end(std::cos(.7), std::sin(.7), 0);

@@ -132,8 +132,32 @@ void BodyConversion::join(Index a, Index b) {
 }
 
 const SurfaceChart& BodyConversion::chartOf(Index f) {
-    if (!_faces[f].chart) _faces[f].chart = std::make_unique<SurfaceChart>(*_body.faces[f].surface);
+    if (!_faces[f].chart)
+        _faces[f].chart = std::make_unique<SurfaceChart>(
+            *_body.faces[f].surface, [&](const JtBox3d& side) { return hasEdgesAlong(f, side); });
     return *_faces[f].chart;
+}
+
+/// Along a tiny side of its surface: one that only ends there doesn't count, nor one that is a point.
+bool BodyConversion::hasEdgesAlong(Index f, const JtBox3d& side) const {
+    const double width = side.diagonal();
+    return std::ranges::any_of(_faces[f].loops, [&](Index l) {
+        return std::ranges::any_of(_loops[l].coedges, [&](Index c) {
+            const Edge& edge = _edges[_coedges[c].edge];
+            if (!edge.curve && edge.coedges.size() < 2) return false;
+            JtBox3d reach;
+            for (double part : {0.0, 0.25, 0.5, 0.75, 1.0}) {
+                JtVec3d x;
+                if (edge.curve)
+                    x = edge.at(part);
+                else
+                    _body.faces[f].surface->evaluate(_coedges[c].uv(part), x);
+                if (!(length(x - side.centre()) <= width)) return false;
+                reach.extend(x);
+            }
+            return reach.diagonal() > 0.01 * width;
+        });
+    });
 }
 
 JtVec3d BodyConversion::pointOf(Index c, double part) {

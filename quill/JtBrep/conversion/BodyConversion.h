@@ -70,6 +70,7 @@ class BodyConversion {
     void join(Index a, Index b);
 
     const SurfaceChart& chartOf(Index f);
+    bool hasEdgesAlong(Index f, const JtBox3d& side) const;
     JtVec3d pointOf(Index coedge, double part);
     const SurfaceChart::Pole* poleAt(Index coedge, double part);
     bool isAtPole(Index coedge);

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
+#include <quill/JtBrep/geometry/NurbsCurves.h>
 
 #include <map>
 
@@ -66,6 +67,7 @@ class BodyConversion::Seams {
     double around(const JtVec2d& p) const;
     void alongBorder(JtVec2d from, const JtVec2d& to, double way, std::vector<Step>& steps) const;
     bool walk();
+    void drawAsPoint(Index edge, const JtVec3d& point);
     void replaceLoops();
 
     BodyConversion& _run;
@@ -297,6 +299,16 @@ bool BodyConversion::Seams::walk() {
     return true;
 }
 
+/// Some poles are tiny rings, which the mesh would leave open.
+void BodyConversion::Seams::drawAsPoint(Index edge, const JtVec3d& point) {
+    const double knots[] = {0, 0, 1, 1},
+                 points[] = {point[0], point[1], point[2], point[0], point[1], point[2]};
+    const auto curve = make<NURBSXYZCurve<double>>();
+    curve->set(1, 2, knots, points, 3);
+    _run._edges[edge].curve = curve;
+    _run._edges[edge].to = 1;
+}
+
 void BodyConversion::Seams::replaceLoops() {
     for (Index l : std::exchange(loops(), {})) _run._loops[l].coedges.clear();
     std::map<std::tuple<int, double, double>, Index> seams; // by the direction they cut, and their stretch
@@ -308,7 +320,9 @@ void BodyConversion::Seams::replaceLoops() {
         coedge.reversed = step.from[1 - d] > step.to[1 - d];
         coedge.along = !coedge.reversed;
         const Index start = _run.addVertex();
-        coedge.edge = _run.addEdge(start, _chart.axes[d].pole[endOf(step.side)] ? start : _run.addVertex());
+        const bool pole = _chart.axes[d].pole[endOf(step.side)];
+        coedge.edge = _run.addEdge(start, pole ? start : _run.addVertex());
+        if (pole) drawAsPoint(coedge.edge, _chart.point(step.from));
         const auto [low, high] = std::minmax(step.from[1 - d], step.to[1 - d]);
         if (period(d) > 0) coedge.edge = seams.try_emplace({d, low, high}, coedge.edge).first->second;
         return _run.addCoedge(coedge);

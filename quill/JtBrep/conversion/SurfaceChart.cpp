@@ -31,7 +31,7 @@ JtVec<double> refined(const JtVec<double>& values, std::size_t least) {
 
 } // namespace
 
-SurfaceChart::SurfaceChart(const Surface<double>& surface) : _surface(surface) {
+SurfaceChart::SurfaceChart(const Surface<double>& surface, const HasEdges& hasEdges) : _surface(surface) {
     if (as<RevolvedSurface<double>>(&surface)) axes[0].period = 2 * pi;
     if (const auto* cone = as<Cone<double>>(&surface); cone && cone->angle() != 0) {
         const double slope = std::tan(cone->angle());
@@ -51,21 +51,21 @@ SurfaceChart::SurfaceChart(const Surface<double>& surface) : _surface(surface) {
         }
     } else if (const auto* moved = as<ProfileSurface<double>>(&surface)) {
         if (!moved->profile()) throwStdException(JtSTATE);
-        chartProfile(*moved->profile());
+        chartProfile(*moved->profile(), hasEdges);
     } else if (!as<AnalyticSurface<double>>(&surface)) {
         const UVBox<double> range = surface.paramRange();
         for (int d = 0; d < 2; ++d) axes[d] = {range.min[d], range.max[d]};
-        for (int d = 0; d < 2; ++d) chartSides(d);
+        for (int d = 0; d < 2; ++d) chartSides(d, hasEdges);
     }
     for (int d = 0; d < 2; ++d)
         for (int side = 0; side < 2; ++side) {
             JtVec2d uv;
             uv[d] = axes[d].end(side);
-            if (axes[d].pole[side]) poles.push_back({d, side, point(uv)});
+            if (axes[d].pole[side]) poles.push_back({d, side, point(uv), axes[d].ring[side]});
         }
 }
 
-void SurfaceChart::chartProfile(const XYZCurve<double>& profile) {
+void SurfaceChart::chartProfile(const XYZCurve<double>& profile, const HasEdges& hasEdges) {
     const auto* spun = as<SpunSurface<double>>(&_surface);
     double range[2];
     profile.getParamRange(range);
@@ -75,13 +75,14 @@ void SurfaceChart::chartProfile(const XYZCurve<double>& profile) {
         axes[0].period = 2 * pi;
     } else if (spun || !line) {
         axes[0] = {range[0], range[1]};
-        chartSides(0);
+        chartSides(0, hasEdges);
     }
 }
 
 /// Whether the two sides at the ends of a direction are points, or one curve. Both are measured by the middle
-/// of the surface, so that a long and thin one has neither.
-void SurfaceChart::chartSides(int d) {
+/// of the surface, so that a long and thin one has neither. Modellers leave small gaps there. To close one
+/// that is meant does no harm: with edges along both its sides, no loop runs across.
+void SurfaceChart::chartSides(int d, const HasEdges& hasEdges) {
     Axis &axis = axes[d], &across = axes[1 - d];
     const double first = across.bounded() ? across.low : 0, last = across.bounded() ? across.high : 2 * pi;
     JtBox3d lines[4];
@@ -98,8 +99,13 @@ void SurfaceChart::chartSides(int d) {
         width = std::max(width, length(p[1] - p[0]));
     }
     const double middle = std::max(lines[1].diagonal(), lines[2].diagonal());
-    for (int side = 0; side < 2; ++side) axis.pole[side] = lines[3 * side].diagonal() < 1e-5 * middle;
-    if (gap < 1e-5 * width && !axis.pole[0]) axis.period = axis.high - axis.low;
+    for (int side = 0; side < 2; ++side) {
+        const JtBox3d& line = lines[3 * side];
+        const double size = line.diagonal();
+        axis.pole[side] = size < 1e-5 * middle || (size < 1e-2 * middle && !hasEdges(line));
+        axis.ring[side] = size;
+    }
+    if (gap < 1e-2 * width && !axis.pole[0]) axis.period = axis.high - axis.low;
 }
 
 bool SurfaceChart::closed() const {
@@ -124,7 +130,7 @@ JtVec3d SurfaceChart::point(const JtVec2d& uv) const {
 
 const SurfaceChart::Pole* SurfaceChart::poleAt(const JtVec3d& x, double tolerance) const {
     const auto found =
-        std::ranges::find_if(poles, [&](const Pole& p) { return length(p.point - x) <= tolerance; });
+        std::ranges::find_if(poles, [&](const Pole& p) { return length(p.point - x) <= tolerance + p.ring; });
     return found == poles.end() ? nullptr : &*found;
 }
 

@@ -17,6 +17,7 @@ class SurfaceChart {
         double low = -endless, high = endless; ///< where the surface can be evaluated
         double period = 0;                     ///< 0: it doesn't repeat
         bool pole[2] = {false, false};         ///< at low, at high
+        double ring[2] = {0, 0};               ///< how wide that is: many a modeller leaves a tiny ring
 
         bool bounded() const { return std::isfinite(high - low); }
         double end(int side) const { return side ? high : low; }
@@ -24,9 +25,14 @@ class SurfaceChart {
     struct Pole {
         int direction, side;
         JtVec3d point;
+        double ring; ///< how wide it is
     };
+    /// Whether edges of the face run along a tiny side with such a box. Then it is a border, and no pole.
+    using HasEdges = std::function<bool(const JtBox3d& side)>;
 
-    explicit SurfaceChart(const Jt::Surface<double>& surface); ///< which must outlive it
+    explicit SurfaceChart(
+        const Jt::Surface<double>& surface, ///< which must outlive it
+        const HasEdges& hasEdges = [](const JtBox3d&) { return true; });
 
     Axis axes[2];
     std::vector<Pole> poles;
@@ -45,8 +51,8 @@ class SurfaceChart {
   private:
     class Fit;
 
-    void chartProfile(const Jt::XYZCurve<double>& profile);
-    void chartSides(int direction);
+    void chartProfile(const Jt::XYZCurve<double>& profile, const HasEdges& hasEdges);
+    void chartSides(int direction, const HasEdges& hasEdges);
     JtVec2d inRange(JtVec2d uv) const;
     /// `off` is how far the best place in the whole surface was from the last point that was looked for
     /// there.

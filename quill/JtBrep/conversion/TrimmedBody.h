@@ -37,7 +37,8 @@ struct TrimmedBody {
         /// One of the library's classes. Planes, cylinders, cones, spheres and tori, and lines and circles as
         /// profiles, need no fitting range; that of a torus which crosses its axis tells which part is meant,
         /// and the profile of a spun surface ends where it meets the axis. NURBS are clamped; they count as
-        /// periodic where opposite sides meet.
+        /// periodic where opposite sides meet but for a small gap, and a side may be a tiny ring in place of
+        /// a point. What is meant to be open there has edges.
         SharedPtr<const Surface<double>> surface;
         bool reversed = false;   ///< its normal against the surface's
         std::vector<Loop> loops; ///< in any order; none: all of a bounded surface
