@@ -120,6 +120,21 @@ std::vector<Case> cases() {
     const auto waisted = make<NURBSSurface<double>>();
     waisted->set(2, 1, 7, 3, Numbers{0, 0, 0, 1, 1, 2, 2, 3, 3, 3}.data(), Numbers{0, 0, .5, 1, 1}.data(),
                  waist.data(), 4);
+    Numbers round;
+    for (const double height : {0, 20})
+        for (int i = 0; i < 7; ++i)
+            round.insert(round.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
+                                       height / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, round, 4);
+    const auto window = [](double from, double to) {
+        const auto at = [](double angle, double height) {
+            return JtVec3d(10 * std::cos(angle), 10 * std::sin(angle), height);
+        };
+        return std::vector<Sheet::Side>{{arc({0, 0, 5}, 10, from, to)},
+                                        {line(at(to, 5), at(to, 15))},
+                                        {arc({0, 0, 15}, 10, from, to), {}, true},
+                                        {line(at(from, 15), at(from, 5))}};
+    };
     const double off = 1e-13;
     const auto bump = make<NURBSSurface<double>>();
     Numbers heights;
@@ -149,6 +164,16 @@ std::vector<Case> cases() {
          Sheet(plane, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}), around({{2, 0}, {4, 0}, {4, 2}, {2, 2}})},
                Body::LoopKind::Outer),
          5, 0.01},
+        {"two boundaries that don't say so",
+         Sheet(plane, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}), around({{2, 0}, {4, 0}, {4, 2}, {2, 2}})}),
+         5, 0.01},
+        {"an island in a hole, and a hole that runs the wrong way",
+         Sheet(plane, {around({{0, 0}, {9, 0}, {9, 9}, {0, 9}}), around({{1, 1}, {1, 7}, {7, 7}, {7, 1}}),
+                       around({{2, 2}, {4, 2}, {4, 4}, {2, 4}}), around({{8, 8}, {8.5, 8}, {8.5, 8.5}})}),
+         81 - 36 + 4 - 0.125, 0.01},
+        {"windows all around a tube", Sheet(tube, {window(0.2, 1.2), window(3, 4), window(5, 6)}), 300, 0.01},
+        {"the same, said to be boundaries",
+         Sheet(tube, {window(5, 6), window(0.2, 1.2), window(3, 4)}, Body::LoopKind::Outer), 300, 0.01},
         {"a hole that touches a side",
          Sheet(plane, {around({{20, 20}, {0, 20}, {0, 0}, {40, 0}, {40, 20}}),
                        {{arc({20, 15, 0}, 5, pi / 2, 2 * pi), {}, true},
@@ -289,7 +314,9 @@ std::size_t expectSound(const Case& c) {
 
 TEST(TrimmedBody, MeshesWhatModellersMake) {
     std::vector<Case> all = cases();
-    all.push_back({"a coarse crescent from behind", all[6].body, all[6].area, 1.44, 60, 0.1});
+    const Case& crescent =
+        *std::ranges::find(all, "a crescent", [](const Case& c) { return std::string(c.name); });
+    all.push_back({"a coarse crescent from behind", crescent.body, crescent.area, 1.44, 60, 0.1});
     all.back().body.faces[0].reversed = true;
     for (const Case& c : all) {
         SCOPED_TRACE(c.name);

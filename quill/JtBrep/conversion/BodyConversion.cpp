@@ -24,22 +24,6 @@ template <class To, class From> void takeStretch(To& to, const From& from) {
     }
 }
 
-UVBox<double> boxOf(const std::vector<JtVec2d>& outline) {
-    UVBox<double> box;
-    for (const JtVec2d& p : outline) box.extend(p);
-    return box;
-}
-
-bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p) {
-    bool inside = false;
-    for (const JtVec2d* a = &outline.back(); const JtVec2d& b : outline) {
-        if (((*a)[1] > p[1]) != (b[1] > p[1]))
-            inside ^= p[0] < std::lerp((*a)[0], b[0], (p[1] - (*a)[1]) / (b[1] - (*a)[1]));
-        a = &b;
-    }
-    return inside;
-}
-
 } // namespace
 
 double areaOf(const std::vector<JtVec2d>& outline) {
@@ -377,52 +361,6 @@ bool BodyConversion::unroll(Index l) {
         (areaOf(outlineOf(loop.coedges)) > 0) != (loop.kind == LoopKind::Outer))
         turn(l);
     return !winds && !passesPole;
-}
-
-/// For loops that all close in the plane: finds the outer one, and moves the holes into it by whole periods.
-/// False when none is around the face, or when it doesn't fit on the surface in one piece.
-bool BodyConversion::nest(Index f) {
-    const SurfaceChart& chart = chartOf(f);
-    const std::vector<Index>& loops = _faces[f].loops;
-    std::vector<Outline> outlines;
-    std::size_t outer = loops.size();
-    double largest = 0;
-    for (std::size_t i = 0; i < loops.size(); ++i) {
-        const double area = areaOf(outlines.emplace_back(outlineOf(_loops[loops[i]].coedges)));
-        if (_loops[loops[i]].kind != LoopKind::Hole && std::abs(area) >= std::abs(largest))
-            largest = area, outer = i;
-    }
-    if (outer == loops.size() || (largest < 0 && chart.closed())) return false;
-
-    const UVBox<double> box = boxOf(outlines[outer]);
-    JtVec2d home;
-    for (int d = 0; d < 2; ++d) {
-        const SurfaceChart::Axis& axis = chart.axes[d];
-        if (axis.period == 0 || !axis.bounded()) continue;
-        // What covers the whole surface has its own sides there, however loosely they were drawn.
-        const double width = (box.max[d] - box.min[d]) / axis.period;
-        const double slack = std::abs(width - 1) <= 0.01 ? 0.005 : 1e-4;
-        home[d] = -axis.period * std::floor((box.min[d] - axis.low) / axis.period + slack);
-        if (box.max[d] + home[d] > axis.high + slack * axis.period) return false;
-    }
-    for (std::size_t i = 0; i < loops.size(); ++i) {
-        Loop& loop = _loops[loops[i]];
-        if (loop.kind == LoopKind::Unknown) loop.kind = i == outer ? LoopKind::Outer : LoopKind::Hole;
-        const UVBox<double> own = boxOf(outlines[i]);
-        const JtVec2d middle = (own.min + own.max) * 0.5;
-        JtVec2d turns = chart.turnsTowards(middle, (box.min + box.max) * 0.5);
-        // A band that winds around its surface, like a thread, has room for a hole in each turn.
-        for (int d = 0; d < 2 && loop.kind == LoopKind::Hole; ++d) {
-            const double period = chart.axes[d].period;
-            if (period == 0 || box.max[d] - box.min[d] < 1.001 * period) continue;
-            JtVec2d tried = turns;
-            tried[d] = period * std::ceil((box.min[d] - middle[d]) / period);
-            for (int k = 0; k < 10000 && middle[d] + tried[d] < box.max[d]; ++k, tried[d] += period)
-                if (encloses(outlines[outer], middle + tried)) turns = tried;
-        }
-        for (Index c : loop.coedges) _coedges[c].shift += turns + home;
-    }
-    return true;
 }
 
 /// Control points of a curve may lie beyond a pole or a border.

@@ -59,6 +59,7 @@ class BodyConversion {
         bool failed = false;
     };
     using Outline = std::vector<JtVec2d>;
+    class Nesting;
     class Seams;
     class Tables;
 
@@ -86,7 +87,6 @@ class BodyConversion {
     void closeLoops(Index f);
     void findCurves(Index f);
     bool unroll(Index loop);
-    bool nest(Index f);
     Jt::UVBox<double> cutToSurface(Index f, Jt::UVBox<double> box);
 
     const Jt::TrimmedBody& _body;
@@ -99,6 +99,7 @@ class BodyConversion {
     JtBox3d boxOfEdge(Index coedge); // in BodyBox.cpp
     JtBox3d boxOfInside(Index f);
     Jt::UVBox<double> partOf(Index f);
+    bool nest(Index f);                                                           // in Nesting.cpp
     void cutOpen(Index f);                                                        // in Seams.cpp
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
