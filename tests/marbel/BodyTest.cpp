@@ -212,6 +212,31 @@ TEST_F(Bodies, pointsOfASplineSphereAreFoundOnItAlsoNearItsSeamAndPoles) {
     EXPECT_LT(widest, 1e-6);
 }
 
+TEST_F(Bodies, aSearchFromFarAwayEndsOnTheRimOfASplineTube) {
+    const double up[] = {0, 2}; // three arcs around
+    MBL_bsurf record{.uDegree = 2, .vDegree = 1, .uNumCtlPts = 7, .vNumCtlPts = 2, .dimension = 4};
+    for (int i = 0; i < 7; ++i)
+        for (const double height : up)
+            for (const double value :
+                 {std::cos(i * pi / 3), std::sin(i * pi / 3), height / (1 + i % 2), 1. / (1 + i % 2)})
+                record.ctlPts.push_back(value);
+    record.rational = record.uClosed = true;
+    record.uKnotMult = {3, 2, 2, 3}, record.uKnots = {0, 2 * pi / 3, 4 * pi / 3, 2 * pi};
+    record.vKnotMult = {2, 2}, record.vKnots = {0, 1};
+    record.uNumKnots = 4, record.vNumKnots = 2;
+    const marbel::Shape shape(record);
+    const marbel::Surface& surface = shape.surface();
+    double widest = 0;
+    for (int from = 0; from < 24; ++from)
+        for (int to = 0; to < 24; ++to)
+            for (const double height : up) {
+                const marbel::Point p(std::cos(to * pi / 12), std::sin(to * pi / 12), height);
+                const marbel::UV hint(from * pi / 12, height / 2);
+                widest = std::max(widest, length(surface.at(surface.nearest(p, &hint)) - p));
+            }
+    EXPECT_LT(widest, 1e-7);
+}
+
 TEST_F(Bodies, splitIntoConnectedPartsAndCombineAgain) {
     std::vector<int> faces = cube(-4, 4), parts, regions;
     faces.push_back(ball(1)); // a cavity

@@ -73,6 +73,33 @@ TEST_F(Body, ACheckSeesAnEditAndNamesTheEntity) {
     }
 }
 
+TEST_F(Body, ACheckSeesWhereALongSplineLeavesItsFaces) {
+    constexpr int poles = 42, degree = 3, pieces = poles - degree;
+    std::vector<int> multiplicities(pieces + 1, 1);
+    multiplicities.front() = multiplicities.back() = degree + 1;
+    std::vector<double> knots, points;
+    for (int i = 0; i <= pieces; ++i) knots.push_back(i);
+    for (const int pulled : {0, 2, 13, 22, 31, 39}) {
+        const Ptr<VorXTBody> body = prism();
+        points.clear(); // along the upright edge from (1, 0, 0) to (1, 0, 2)
+        for (int i = 0; i < poles; ++i) {
+            const double greville =
+                (std::max(i - 2, 0) + std::clamp(i - 1, 0, pieces) + std::min(i, pieces)) / 3.;
+            points.insert(points.end(), {i == pulled && i ? 1.00005 : 1., 0, 2 * greville / pieces});
+        }
+        edgeOf(facesOf(body)[2], 3)
+            ->setCurve(F::createXTBCurve(degree, poles, 3, false, points.data(), pieces + 1,
+                                         multiplicities.data(), knots.data(), false, false, Checked()),
+                       Checked());
+        for (const Check check : {ofStore, ofKernel}) {
+            if (pulled)
+                EXPECT_THAT(statesOf(body, check), testing::Contains(MB_EDGE_OFF_SURFACE)) << pulled;
+            else
+                EXPECT_THAT(statesOf(body, check), IsEmpty());
+        }
+    }
+}
+
 TEST_F(Body, AGapIsListedOnceAndTellsOfNothingElse) {
     const Ptr<VorXTBody> body = prism();
     const Vec off{1, 0, 2.001};

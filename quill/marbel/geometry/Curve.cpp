@@ -153,6 +153,20 @@ std::vector<double> Curve::samples(double from, double to) const {
     return betweenKnots(ts, {}, from, to, steps);
 }
 
+std::vector<double> Curve::checkpoints(double from, double to) const {
+    if (Jt::as<Jt::XYZLine<double>>(_evaluator.get())) return evenly(from, to, 2);
+    // What is straight in the parameters of a surface may bend in space.
+    const int fewest = _evaluator ? 5 : 11, most = 50;
+    const Curve& drawn = _evaluator ? *this : _shape.baseCurve->curve();
+    const std::vector<double> all =
+        drawn.isSpline() ? betweenKnots(drawn._spline.knots, _range, from, to, 2) : std::vector<double>();
+    if (std::ssize(all) <= fewest) return evenly(from, to, fewest);
+    const std::size_t steps = std::min<std::size_t>(all.size() - 1, most);
+    std::vector<double> ts;
+    for (std::size_t i = 0; i <= steps; ++i) ts.push_back(all[i * (all.size() - 1) / steps]);
+    return ts;
+}
+
 /// Gauss-Newton, with steps that are halved until they help.
 double Curve::approach(const Point& p, double t) const {
     const double h = 1e-7 * (_range.kind == Range::ENDLESS ? 1 : _range.high - _range.low);
@@ -172,12 +186,16 @@ double Curve::approach(const Point& p, double t) const {
     return _range.inside(t);
 }
 
-double Curve::nearest(const Point& p) const {
+double Curve::nearest(const Point& p, const double* hint) const {
     if (const auto* line = Jt::as<Jt::XYZLine<double>>(_evaluator.get()))
         return dot(p - line->location, line->dir);
     if (const auto* circle = Jt::as<Jt::XYZCircle<double>>(_evaluator.get()))
         return _range.inside(
             std::atan2(dot(p - circle->location, circle->yDir()), dot(p - circle->location, circle->refDir)));
+    if (hint) { // a search may end in a wrong dip: it is believed when it came much closer
+        const double t = approach(p, *hint);
+        if (length(at(t) - p) <= std::max(1e-3 * length(at(*hint) - p), 1e-9)) return t;
+    }
     // An endless curve on a surface is looked for in the first turn or metres of it.
     const std::vector<double> ts =
         _range.kind == Range::ENDLESS ? evenly(-turn / 2, turn, 144) : samples(_range.low, _range.high);

@@ -33,9 +33,12 @@ class Curve {
 
     const Range& range() const { return _range; }
     Point at(double t) const;
-    double nearest(const Point& p) const; ///< within the range
+    /// Within the range. A hint spares the search along all of it, where the place lies near.
+    double nearest(const Point& p, const double* hint = nullptr) const;
     /// Parameters from one to the other, close enough for the curve to turn little between two of them.
     std::vector<double> samples(double from, double to) const;
+    /// Fewer, which still show where a spline has left its course: two in each piece while these are few.
+    std::vector<double> checkpoints(double from, double to) const;
 
     std::optional<Spline> exactly(double from, double to) const; ///< from < to; none for a curve on a surface
     std::optional<Spline> fitted(double from, double to, double tolerance) const;

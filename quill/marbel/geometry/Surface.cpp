@@ -250,6 +250,10 @@ UV Surface::approach(const Point& p, UV uv) const {
             step = {0., dot(dv, off) / c};
         else if (free[1] == 0 && step[1] != 0)
             step = {dot(du, off) / a, 0.};
+        for (int d = 0; d < 2; ++d) // where the distance hardly changes its slope, it would leap out of sight
+            if (const double most = (_ranges[d].high - _ranges[d].low) / 2;
+                _ranges[d].kind != Range::ENDLESS && std::abs(step[d]) > most)
+                step *= most / std::abs(step[d]);
         if (length(du * step[0] + dv * step[1]) < 1e-12 + 1e-9 * length(off)) break;
         int tries = 0;
         for (; tries < 8 && !(length(p - at(held(uv + step))) < length(off) * (1 + 1e-14)); ++tries)

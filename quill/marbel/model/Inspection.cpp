@@ -50,10 +50,9 @@ class Inspector {
     /// The widest gap between the stretch and what `nearest` finds, at a few places.
     template <class Nearest>
     void inspectCourse(const Stretch& stretch, Edge& edge, Entity& other, Nearest nearest) {
-        const std::size_t bends = stretch.samples().size();
         Point worst;
         double widest = 0;
-        for (double t : evenly(stretch.from, stretch.to, bends == 2 ? 2 : bends > 24 ? 11 : 5)) {
+        for (double t : stretch.curve().checkpoints(stretch.from, stretch.to)) {
             const Point p = stretch.curve().at(t);
             if (const double gap = length(nearest(p) - p); gap > widest) widest = gap, worst = p;
         }
@@ -76,8 +75,10 @@ class Inspector {
             if (fin->curve.geometry && fin->curve.shape() != stretch->shape.get()) {
                 const Stretch own = stretchOf(*fin)->along(fin->sense);
                 inspectEnds(own, edge, *fin);
-                inspectCourse(*stretch, edge, *fin,
-                              [&](const Point& p) { return own.curve().at(own.curve().nearest(p)); });
+                std::optional<double> place;
+                inspectCourse(*stretch, edge, *fin, [&](const Point& p) {
+                    return own.curve().at(*(place = own.curve().nearest(p, place ? &*place : nullptr)));
+                });
                 if (own.shape->baseSurface.get() == face.surface.shape()) continue;
             }
             if (!face.surface.geometry || face.mesh() ||
