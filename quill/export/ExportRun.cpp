@@ -1,4 +1,3 @@
-#include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorEnvironment.h>
@@ -12,6 +11,7 @@
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/files/SaveTime.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -218,18 +218,17 @@ bool ExportRun::writeFiles(const FileList& files) {
     planAhead(files);
     const bool isNothingThere = isRootEmpty();
     bool all = !isNothingThere && reportUnread();
-    FileList written;
     if (all) readForOthers(files);
     for (int number : files) file(number).isComing = true;
+    const auto due = isNothingThere ? std::unordered_set<int>() : filesDue(files);
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
-            if (!isNothingThere && isDue(file(number))) {
+            if (due.contains(number)) {
                 memoryProfile("VOR CAD Exporter before JT write");
                 const bool isGood = takeOver(number) && FileExport(*this, number).write();
                 file(number).isComing = !isGood || file(number).partition;
                 all &= isGood;
-                written.push_back(number);
-                if (isGood && !file(number).partition) std::erase(_due, number); // the host skips it
+                if (isGood && !file(number).partition) _due.pop_back(); // the host skips it
                 if (_saved.isFull()) all &= report(_saved.settle());
                 if (!all) _saved.spareOldFiles(); // they need room
                 memoryProfile("VOR CAD Exporter after JT write");
@@ -243,13 +242,13 @@ bool ExportRun::writeFiles(const FileList& files) {
         report(_saved.settle());
         throw;
     }
-    if (all && !(keepsNodes(written) && keepsNewest(written))) {
+    if (all && !(keepsNodes(_due) && keepsNewest(_due))) {
         _saved.spareOldFiles();
         all = false;
     }
     const auto changed = all && !_toBuffer ? warnOfLess() : std::vector<_VorUnitHierarchy*>();
     if (all && !_toBuffer) warnOfNews();
-    if (all && !writePassingRoot(written)) {
+    if (all && !writePassingRoot(_due)) {
         _saved.spareOldFiles();
         all = false;
     }
@@ -286,9 +285,7 @@ void ExportRun::countFilesOfParts(const FileList& files) {
 // What has no file of its own goes into each that places it. An import makes one node of the copies again,
 // but only of those that were written together: others may differ.
 void ExportRun::markCopies(const FileList& files) {
-    const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
-    if (filter && filter->holdsBack("Translation Date::"))
-        return; // nothing may tell one export from the next
+    if (!mayTellTime()) return;
     const auto needsCopy = [this](int node) {
         const int original = _tree[node].original;
         return original >= 0 && !_tree.beginsFile(original) && _tree[original].file != _tree[node].file;

@@ -9,6 +9,7 @@
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/storage/bytes/Output.h>
 
+#include <functional>
 #include <memory>
 #include <unordered_set>
 
@@ -77,15 +78,30 @@ class ExportRun {
     void leaveOutOtherTypes(FileList& files);
     void reduce(FileList& files);
     bool isRootEmpty() const;
-    bool isDue(File& file);
+    std::unordered_set<int> filesDue(const FileList& files);
 
     // References.cpp
     JtPartition& referenceTo(int file);
+    void tellSaveTime(const File& file);
     void checkReference(int file, bool isThere);
     void findWhatLeadsBeside();
     static void markLeadingBeside(const File& file);
+    struct OldFile {
+        Jt::SharedPtr<JtStorageLocation> place;
+        int replaced; ///< the file that goes: this one, or the one that leads here
+        bool stays;
+    };
+    using OldNodeVisitor = std::function<bool(const JtNode& node, const OldFile& file)>; ///< false ends it
+    void forEachOldNode(const FileList& written, const OldNodeVisitor& visit) const;
+    struct Outdated {
+        int node;         ///< in a file that stays
+        int replaced;     ///< by which the node is found as it was saved last
+        bool isHeldThere; ///< or in another file, to which that leads
+    };
+    std::vector<Outdated> findOutdated(const FileList& written);
     bool keepsNodes(const FileList& written) const;
-    bool keepsNewest(const FileList& written) const; ///< of what a node has in several old files
+    bool keepsNewest(const FileList& written);
+    void refuse(const File& file, int node, const char* why) const;
     std::vector<int> movedIntoOldFiles() const;
     std::vector<JtString> namesInOldFiles(int node) const;
     bool holds(const JtPartition& file, const _VorHierarchy& node) const;
@@ -137,8 +153,9 @@ class ExportRun {
     int _root = 0;                               // the part that stands for all, when there is but one
     const _VorHierarchy* _reducedFrom = nullptr; // the assembly around that
     JtString _directory;
-    std::string _rootFile; // that the root was read from
-    std::vector<int> _due; // files that are written
+    std::string _rootFile;     // that the root was read from
+    std::int64_t _savedAt = 0; // as the new files say
+    std::vector<int> _due;     // files that are written
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files
@@ -151,7 +168,6 @@ class ExportRun {
     Jt::OutputBatch _saved;  // files that wait for the disk
     std::vector<int> _unmet; // files that others name, and that don't hold their node
     std::unique_ptr<FileOwners> _owners;
-    std::unique_ptr<UpdateCheck> _updateCheck;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far
     bool _isRootPassing = false;

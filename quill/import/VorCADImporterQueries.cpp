@@ -3,6 +3,7 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/export/files/SaveTime.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/journal/Call.h>
@@ -49,6 +50,7 @@ VorEntityPtr<VorEntityList> readInfo(const Jt::SharedPtr<JtStorageLocation>& pla
         const auto* key = Jt::as<const JtStringPropAtom>(entry.key.get());
         const auto* value = Jt::as<const JtStringPropAtom>(entry.value.get());
         if (!key || !value) return nullptr;
+        if (key->value() == saveTimeKey) continue;
         const VorEntityPtr<VorProperty> prop =
             VorEntityFactory::createProperty(toVorString(key->value()), toVorString(value->value()), 1, 0);
         if (!prop || !props->append(prop)) {

@@ -6,7 +6,6 @@
 #include <quill/pmi/store/Codes.h>
 
 #include <chrono>
-#include <thread>
 
 namespace {
 
@@ -604,32 +603,95 @@ TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
     EXPECT_TRUE(write(car)) << messages;
 }
 
-TEST_F(AssembliesAlone, keepWhatWasSavedInOneFileSinceThePartsHadTheirOwn) {
-    for (const bool isRead : {false, true}) {
-        SCOPED_TRACE(isRead);
+/// A model whose parts have had files of their own, and were saved in others since.
+class SavedInAnotherDivision : public RoadTest {
+  protected:
+    /// Answers the model: as it was built, or imported before the last change.
+    VorEntityPtr<VorHierarchy> save(X::Options format, bool isImported) {
+        fs::remove_all(directory / "out");
         exporter->setExportOption(X::VorPER_PART);
         exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        const auto wheel = models::part("wheel"), cap = models::part("cap");
         VorEntityPtr<VorHierarchy> car =
-            models::assembly("car", {models::part("bolt"), models::part("nut")}).get();
-        ASSERT_TRUE(write(car));
-        if (isRead) car = read("out/car.jt");
-        static_cast<VorAssembly&>(*car).child(0)->addProp(VorEntityFactory::createProperty("edited", "yes"));
-        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // clocks of file systems are coarse
-        exporter->setExportOption(X::VorMONOLITHIC);
-        ASSERT_TRUE(write(car));
-        const Files saved = files("out");
+            models::assembly("car", {models::assembly("axle", {wheel}), models::assembly("hub", {cap})})
+                .get();
+        EXPECT_TRUE(write(car));
+        if (isImported) car = read("out/car.jt");
+        partOf(*car).addProp(VorEntityFactory::createProperty("edited", "yes"));
+        exporter->setExportOption(format);
+        EXPECT_TRUE(write(car));
         exporter->setExportOption(X::VorPER_PART);
-        exporter->setExportOption(X::VorASSEMBLY_ONLY);
-        for (const auto& each : {car, read("out/car.jt")}) {
-            EXPECT_FALSE(write(each));
-            EXPECT_NE(messages.find("as it was saved last"), std::string::npos) << messages;
-            EXPECT_EQ(files("out"), saved);
+        return car;
+    }
+    static VorHierarchy& partOf(VorHierarchy& car) {
+        return *static_cast<VorAssembly&>(*static_cast<VorAssembly&>(car).child(0)).child(0);
+    }
+    bool isEditInFiles() {
+        VorProperty* edit = nullptr;
+        return partOf(*read("out/car.jt")).getProp("edited::", edit);
+    }
+};
+
+TEST_F(SavedInAnotherDivision, isNotReplacedByWhatLeadsToOlderFiles) {
+    for (const X::Options format : {X::VorMONOLITHIC, X::VorQX_SHATTER})
+        for (const bool isImported : {false, true}) {
+            SCOPED_TRACE(testing::Message() << format << " " << isImported);
+            const auto car = save(format, isImported);
+            const Files saved = files("out");
+            const auto expectRefusal = [&] {
+                for (const auto& each : {car, read("out/car.jt")}) {
+                    EXPECT_FALSE(write(each));
+                    EXPECT_NE(messages.find("as it was saved last"), std::string::npos) << messages;
+                    EXPECT_EQ(files("out"), saved);
+                }
+            };
+            exporter->setExportOption(X::VorASSEMBLY_ONLY);
+            expectRefusal();
+            exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+            exporter->setPartExportPreCallback(
+                [](VorCADExporter*, VorPart*, int, int) { return X::VorRESPONSE_SKIP; });
+            expectRefusal();
+            exporter->setPartExportPreCallback(nullptr);
+
+            exporter->setExportOption(X::VorPARTS_ONLY);
+            ASSERT_TRUE(write(car)) << messages;
+            exporter->setExportOption(X::VorASSEMBLY_ONLY);
+            EXPECT_TRUE(write(car)) << messages;
+            EXPECT_TRUE(isEditInFiles());
         }
-        exporter->setExportOption(X::VorPARTS_ONLY);
-        ASSERT_TRUE(write(car)) << messages;
-        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+}
+
+TEST_F(SavedInAnotherDivision, isWrittenWithWhatAnUpdateReplaces) {
+    for (const X::Options format : {X::VorMONOLITHIC, X::VorQX_SHATTER}) {
+        exporter->setExportOption(X::VorALL);
+        const auto car = save(format, true);
+        exporter->setExportOption(X::VorUPDATE);
         EXPECT_TRUE(write(car)) << messages;
-        fs::remove_all(directory / "out");
+        EXPECT_TRUE(isEditInFiles());
+        const Files updated = files("out");
+        EXPECT_TRUE(write(car)) << messages;
+        EXPECT_EQ(files("out"), updated);
+    }
+}
+
+TEST_F(SavedInAnotherDivision, isKnownWhateverTimesACopyOfTheFilesHas) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // files may tell when they were written
+    save(X::VorMONOLITHIC, true);
+    for (const char* part : {"wheel", "cap"}) {
+        const fs::path file = directory / "out/car" / (std::string(part) + ".jt");
+        fs::last_write_time(file, fs::last_write_time(file) + std::chrono::hours(1));
+    }
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    EXPECT_FALSE(write(read("out/car.jt")));
+    EXPECT_TRUE(isEditInFiles());
+
+    VorEntityList* list = nullptr;
+    ASSERT_TRUE(importer->getInfoSegmentProps((directory / "out/car.jt").c_str(), list));
+    const VorEntityPtr<VorEntityList> told = list;
+    for (int i = 0; i < told->length(); ++i) {
+        VorString key, text;
+        static_cast<VorProperty*>((*told)[i])->getInternal(key, text);
+        EXPECT_FALSE(key == VorString("JT_PROP_SAVE_TIME")); // which is the library's own
     }
 }
 

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
 
 // Which files an export writes, and where they lie.
 
@@ -143,11 +144,21 @@ bool ExportRun::isRootEmpty() const {
     return true;
 }
 
-bool ExportRun::isDue(File& file) {
-    if (isUnread(file.head)) return false;
-    if (_toBuffer || _options.is(X::VorALL)) return true;
-    if (!_updateCheck) _updateCheck = std::make_unique<UpdateCheck>(*this);
-    return _updateCheck->isOutOfDate(file);
+// A file may hold the same nodes as the model, and yet be older than another one that has held them since.
+// Where that one goes, both are due.
+std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
+    std::unordered_set<int> due;
+    const bool all = _toBuffer || _options.is(X::VorALL);
+    std::optional<UpdateCheck> check;
+    if (!all) check.emplace(*this);
+    std::for_each(files.rbegin(), files.rend(), [&](int number) {
+        if (!isUnread(file(number).head) && (all || check->isOutOfDate(file(number)))) due.insert(number);
+    });
+    for (std::size_t before = 0; !all && before != due.size();) {
+        before = due.size();
+        for (const Outdated& each : findOutdated({due.begin(), due.end()})) due.insert(_tree[each.node].file);
+    }
+    return due;
 }
 
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {

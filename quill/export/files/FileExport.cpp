@@ -180,6 +180,7 @@ bool FileExport::save() {
         _file.replaces && _run._owners->isOwn(*_run._tree[_file.head].block, place->name().utf8()))
         keepInfoSegment(partition, place);
     writeInfoSegment(partition, _run._exporter._infoTexts);
+    _run.tellSaveTime(_file);
 
     memoryProfile("VOR CAD Exporter before Tarn save");
     JtErrorState::clearError();

@@ -39,6 +39,8 @@ class FileOwners {
     bool isNew() const { return _isNew; }
     /// Whether a file that the model has read or written holds something else now.
     bool hasNewsOfOthers(const std::string& path);
+    /// One text for each file, whatever way leads to its directory
+    std::string placeOf(const std::string& path);
 
   private:
     static constexpr int nowhere = -1;
@@ -46,7 +48,6 @@ class FileOwners {
         Jt::SharedPtr<const KnownFile> file;
         int node; ///< that the file began with, unless that is `nowhere` in the tree
     };
-    std::string placeOf(const std::string& path);
     bool liesBelow(const std::string& place) const { return place.starts_with(_directory); }
     void learn(const KnownFiles::Files& files, int node);
 

@@ -2,10 +2,12 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/files/SaveTime.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/structure/NodeName.h>
+#include <quill/tarn/base/Platform.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
@@ -13,7 +15,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <set>
-#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -83,6 +84,21 @@ void ExportRun::noteFiles(bool all) const {
     KnownFiles::Trip& trip = _tree[0].block->makeFiles().tripTo(directory);
     KnownFiles::add(trip.all, known);
     if (all && _options.is(X::VorASSEMBLY_AND_PARTS)) trip.asOf = _VorHierarchy::numChanges;
+}
+
+// Later than the old files have it, whose clock may have been another one
+void ExportRun::tellSaveTime(const File& file) {
+    if (!mayTellTime()) return;
+    const auto goPast = [this](const File& old) {
+        const auto time = _toBuffer ? std::nullopt : SaveTime::of(locationOf(old));
+        if (time) _savedAt = std::max(_savedAt, time->told() + 1);
+    };
+    if (!_savedAt) {
+        _savedAt = Jt::laterTime();
+        goPast(_files.front());
+    }
+    goPast(file);
+    file.partition->infoSegment().insert(saveTimeKey, JtString(std::to_string(_savedAt)));
 }
 
 // A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.
@@ -178,6 +194,32 @@ std::vector<JtString> ExportRun::namesInOldFiles(int number) const {
     return names;
 }
 
+// What old files hold that new ones replace, and others that only these lead to
+void ExportRun::forEachOldNode(const FileList& written, const OldNodeVisitor& visit) const {
+    std::vector<OldFile> open;
+    std::unordered_set<std::string> known; // once there is anything beside them
+    const auto isNew = [&](const JtStorageLocation& place) {
+        if (known.empty())
+            for (const File& file : _files) known.insert(SourceFile::pathOf(*locationOf(file)));
+        return known.insert(SourceFile::pathOf(place)).second;
+    };
+    for (int number : written) open.push_back({locationOf(_files[std::size_t(number)]), number, false});
+    for (bool goOn = true; goOn && !open.empty();) {
+        const OldFile at = open.back();
+        open.pop_back();
+        Jt::SharedPtr<JtPartition> old;
+        if (!openPartitionFromStorage(at.place, nullptr, old)) continue;
+        forEachNodeOf(*old, [&](const JtNode& node) {
+            goOn = goOn && visit(node, at);
+            const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
+            if (goOn && reference && NodeName(nameProperty(node)).kind != NodeName::part &&
+                isThere(*reference) && isNew(*reference->storageLocation()))
+                open.push_back({reference->storageLocation(), at.replaced, true});
+        });
+        old->close();
+    }
+}
+
 // An old file may be the last to hold what the new ones only name, or what they lack because the host has
 // moved it into one that isn't written. Or it is the last to lead there, also through files that the new ones
 // don't lead to any more.
@@ -194,90 +236,106 @@ bool ExportRun::keepsNodes(const FileList& written) const {
     if (!_toBuffer && !_owners->isNew())
         for (int node : movedIntoOldFiles()) add(node, false);
     if (missing.empty()) return true;
-    struct Old {
-        Jt::SharedPtr<JtStorageLocation> place;
-        const File& replaced; ///< the file itself, or the one that leads there
-        bool stays;
-    };
-    std::vector<Old> open;
-    std::unordered_set<std::string> known;
-    for (const File& file : _files) known.insert(SourceFile::pathOf(*locationOf(file)));
-    for (int number : written)
-        open.push_back({locationOf(_files[std::size_t(number)]), _files[std::size_t(number)], false});
     bool all = true;
-    while (!open.empty() && !missing.empty()) {
-        const Old at = open.back();
-        open.pop_back();
-        Jt::SharedPtr<JtPartition> old;
-        if (!openPartitionFromStorage(at.place, nullptr, old)) continue;
-        forEachNodeOf(*old, [&](const JtNode& node) {
-            const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
-            const auto lost = missing.find(nameProperty(node));
-            if (lost == missing.end()) {
-                if (reference && NodeName(nameProperty(node)).kind != NodeName::part && isThere(*reference) &&
-                    known.insert(SourceFile::pathOf(*reference->storageLocation())).second)
-                    open.push_back({reference->storageLocation(), at.replaced, true});
-                return;
-            }
-            const auto [number, comesLater] = lost->second;
-            if ((reference || at.stays) && comesLater) return;
-            if (reference && !isThere(*reference)) return;
-            if (!at.stays && at.replaced.head == number) return; // its own file
-            all = false;
-            const char* const why =
-                reference || at.stays
-                    ? "The old file is the only one that leads to the node. It is not replaced."
-                    : "The old file is the only one that holds the node. It is not replaced.";
-            fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why, &this->node(number),
-                  toVorString(at.replaced.name));
-            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", at.replaced.name, "': ", why, "\n");
-            missing.erase(lost);
-        });
-        old->close();
-    }
+    forEachOldNode(written, [&](const JtNode& node, const OldFile& at) {
+        const auto lost = missing.find(nameProperty(node));
+        if (lost == missing.end()) return true;
+        const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
+        const auto [number, comesLater] = lost->second;
+        if ((reference || at.stays) && comesLater) return true;
+        if (reference && !isThere(*reference)) return true;
+        const File& replaced = _files[std::size_t(at.replaced)];
+        if (!at.stays && replaced.head == number) return true; // its own file
+        all = false;
+        refuse(replaced, number,
+               reference || at.stays
+                   ? "The old file is the only one that leads to the node. It is not replaced."
+                   : "The old file is the only one that holds the node. It is not replaced.");
+        missing.erase(lost);
+        return !missing.empty();
+    });
     return all;
 }
 
-// Where the files were divided in another way meanwhile, one that this export only names may be older than
-// the one that held its node since. What the host has saved in between would be gone.
-bool ExportRun::keepsNewest(const FileList& written) const {
-    if (_toBuffer || _owners->isNew()) return true;
-    const std::unordered_set<int> isWritten(written.begin(), written.end());
-    std::unordered_map<JtString, int> named; // files, by what they begin with
-    for (int number = 0; number < int(_files.size()); ++number) {
-        const File& file = _files[std::size_t(number)];
-        if (file.partition && !isWritten.contains(number) && !isUnread(file.head))
-            for (const JtString& name : namesInOldFiles(file.head)) named.emplace(name, number);
-    }
-    for (int i = 0; i < _tree.size() && !named.empty(); ++i) // namesakes that are written now
-        if (isWritten.contains(_tree[i].file))
-            for (const JtString& name : namesInOldFiles(i)) named.erase(name);
-    const auto isOlder = [](const FileStamp& a, const FileStamp& b) {
-        return std::tie(a.seconds, a.nanoseconds) < std::tie(b.seconds, b.nanoseconds);
-    };
-    bool all = true;
+// Where the files were divided in another way meanwhile, one that stays may be older than the one that has
+// held its nodes since, or lack them. What the host has saved in between would be gone.
+std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written) {
+    std::vector<Outdated> outdated;
+    if (_toBuffer || _owners->isNew() || written.empty() || written.size() == _files.size()) return outdated;
+    std::vector<bool> isWritten(std::size_t(_tree.size()));
     for (int number : written) {
-        const File& file = _files[std::size_t(number)];
-        const auto stamp = named.empty() ? std::nullopt : stampOf(locationOf(file)->name().utf8());
-        Jt::SharedPtr<JtPartition> old;
-        if (!stamp || !openPartitionFromStorage(locationOf(file), nullptr, old)) continue;
-        forEachNodeOf(*old, [&](const JtNode& node) {
-            if (placedBy(node).isA(JtPartition::classTypeID())) return;
-            const auto found = named.find(nameProperty(node));
-            if (found == named.end()) return;
-            const File& other = _files[std::size_t(found->second)];
-            const auto stampOfOther = stampOf(locationOf(other)->name().utf8());
-            if (!stampOfOther || !isOlder(*stampOfOther, *stamp)) return;
-            all = false;
-            const char* const why = "The old file holds the node as it was saved last. It is not replaced.";
-            fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why,
-                  &this->node(other.head), toVorString(file.name));
-            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
-            named.erase(found);
-        });
-        old->close();
+        const auto content = _tree.contentOf(_files[std::size_t(number)].head);
+        for (int node : content.nodes)
+            if (_tree.holds(content, node)) isWritten[std::size_t(node)] = true;
     }
-    return all;
+    const std::unordered_set<int> unmet(_unmet.begin(), _unmet.end()); // they hold no such node
+    std::unordered_map<JtString, int> staying;                         // nodes
+    for (int i = 0; i < _tree.size(); ++i)
+        if (!isWritten[std::size_t(i)] && _tree[i].block->units() && !isUnread(i) &&
+            !unmet.contains(_tree[i].file))
+            for (const JtString& name : namesInOldFiles(i)) staying.emplace(name, i);
+    for (int i = 0; i < _tree.size() && !staying.empty(); ++i)
+        if (isWritten[std::size_t(i)]) // their namesakes
+            for (const JtString& name : namesInOldFiles(i)) staying.erase(name);
+    if (staying.empty()) return outdated;
+
+    using Place = Jt::SharedPtr<JtStorageLocation>;
+    std::unordered_map<int, std::unordered_map<JtString, Place>> found; // by files that stay
+    const auto placeIn = [](const JtNode& node, const OldFile& at) {
+        const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
+        return !reference ? at.place : isThere(*reference) ? reference->storageLocation() : nullptr;
+    };
+    const auto newPlaceOf = [&](int i) {
+        const int number = _tree[i].file;
+        if (_files[std::size_t(number)].head == i) return locationOf(_files[std::size_t(number)]);
+        const auto [there, isFirst] = found.try_emplace(number);
+        if (isFirst)
+            forEachOldNode({number}, [&](const JtNode& node, const OldFile& at) {
+                if (Place place = placeIn(node, at))
+                    there->second.emplace(nameProperty(node), std::move(place));
+                return true;
+            });
+        for (const JtString& name : namesInOldFiles(i))
+            if (const auto place = there->second.find(name); place != there->second.end())
+                return place->second;
+        return Place();
+    };
+    std::unordered_map<JtString, std::optional<SaveTime>> times;
+    const auto timeOf = [&](const Place& place) {
+        const auto [time, isFirst] = times.try_emplace(place->name());
+        if (isFirst) time->second = SaveTime::of(place);
+        return time->second;
+    };
+    forEachOldNode(written, [&](const JtNode& node, const OldFile& at) {
+        const auto known = staying.find(nameProperty(node));
+        const Place last = known == staying.end() ? nullptr : placeIn(node, at);
+        if (!last) return true;
+        if (const Place place = newPlaceOf(known->second)) {
+            if (place->name() == last->name() || SourceFile::pathOf(*place) == SourceFile::pathOf(*last))
+                return true;
+            const auto time = timeOf(place), lastTime = timeOf(last);
+            if (!time || !lastTime || !time->isBefore(*lastTime)) return true;
+        }
+        outdated.push_back({known->second, at.replaced, last == at.place && !at.stays});
+        staying.erase(known);
+        return !staying.empty();
+    });
+    return outdated;
+}
+
+bool ExportRun::keepsNewest(const FileList& written) {
+    const std::vector<Outdated> outdated = findOutdated(written);
+    for (const auto& [node, replaced, isHeldThere] : outdated)
+        refuse(_files[std::size_t(replaced)], node,
+               isHeldThere ? "The old file holds the node as it was saved last. It is not replaced."
+                           : "The old file leads to the node as it was saved last. It is not replaced.");
+    return outdated.empty();
+}
+
+void ExportRun::refuse(const File& file, int head, const char* why) const {
+    fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why, &node(head),
+          toVorString(file.name));
+    post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
 }
 
 } // namespace quill

@@ -2,7 +2,7 @@
 
 #include <quill/core/CoreCalls.h>
 #include <quill/core/VorDebug.h>
-#include <quill/core/system/Files.h>
+#include <quill/export/files/FileOwners.h>
 #include <quill/hierarchy/nodes/SceneGraphTools.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -55,13 +55,6 @@ const JtNode& placedBy(const JtNode& node) {
     return node.isA(JtInstance::classTypeID()) && node.numChildren() ? *node.firstChild() : node;
 }
 
-JtString withoutDirectory(JtString path) {
-    JtString name;
-    path.replace('\\', '/');
-    basename(path, name);
-    return name;
-}
-
 } // namespace
 
 UpdateCheck::UpdateCheck(ExportRun& run) : _run(run) {
@@ -91,6 +84,10 @@ bool UpdateCheck::isOutOfDate(const ExportRun::File& file) {
     return !isCurrent;
 }
 
+JtString UpdateCheck::placeOf(const Jt::SharedPtr<JtStorageLocation>& file) const {
+    return JtString(_run._owners->placeOf(file->name().utf8()));
+}
+
 void UpdateCheck::expect(const ExportRun::File& file) {
     const ExportTree& tree = _run._tree;
     _expected.clear();
@@ -99,7 +96,8 @@ void UpdateCheck::expect(const ExportRun::File& file) {
         const int placed = node.original >= 0 ? node.original : i;
         const bool isElsewhere = placed != file.head && tree.beginsFile(placed);
         Candidate candidate{node.block->node().version(), 0,
-                            isElsewhere ? withoutDirectory(_run.file(tree[placed].file).name) : JtString()};
+                            isElsewhere ? placeOf(_run.locationOf(_run.file(tree[placed].file)))
+                                        : JtString()};
         const JtString name = nameWithKind(*node.block, i == file.head);
         node.block->node().getId(candidate.id);
         std::vector<Candidate>& known = _expected[name];
@@ -136,9 +134,8 @@ bool UpdateCheck::take(const JtNode& node, const JtString& property, int depth) 
         return false;
     }
     const auto* reference = depth > 0 ? Jt::as<const JtPartition>(&placedBy(node)) : nullptr;
-    const JtString file = reference && reference->storageLocation()
-                              ? withoutDirectory(reference->storageLocation()->name())
-                              : JtString();
+    const JtString file =
+        reference && reference->storageLocation() ? placeOf(reference->storageLocation()) : JtString();
     const bool byId =
         _namesakes.contains(stored.name) || (_namesakesAbove && _namesakesAbove->contains(stored.name));
     std::vector<Candidate>& candidates = found->second;

@@ -26,6 +26,7 @@ class UpdateCheck {
     };
     using Names = std::unordered_set<JtString>;
 
+    JtString placeOf(const Jt::SharedPtr<JtStorageLocation>& file) const;
     void expect(const ExportRun::File& file);
     bool matches(const JtNode& node, int depth);
     bool take(const JtNode& node, const JtString& property, int depth);

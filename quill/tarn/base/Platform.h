@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstdint>
 
 namespace Jt {
 
@@ -19,5 +20,8 @@ class Platform {
     const int _processors;
     std::atomic<int> _taskThreads;
 };
+
+/// Nanoseconds since 1970. Later than all that this process has had before, also when the clock is set back.
+std::int64_t laterTime();
 
 } // namespace Jt

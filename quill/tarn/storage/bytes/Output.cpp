@@ -1,4 +1,5 @@
 #include <quill/tarn/base/Errors.h>
+#include <quill/tarn/base/Platform.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -83,7 +84,16 @@ class FileOutput : public Output {
 
   private:
     void waitForDisk() override {
+        tellTime();
         if (::fsync(_file) != 0) fail(JtWRITE);
+    }
+
+    /// The system's own times are too coarse to tell which of two files was saved first.
+    void tellTime() const {
+        constexpr std::int64_t second = 1'000'000'000; // in nanoseconds
+        const std::int64_t time = laterTime();
+        const timespec times[] = {{0, UTIME_OMIT}, {time_t(time / second), long(time % second)}};
+        if (::futimens(_file, times) != 0) errno = 0; // then those have to do
     }
 
     bool replaces() const override { return _replaces; }
