@@ -2,6 +2,7 @@
 #include <quill/brep/VorWire.h>
 #include <quill/brep/VorWrep.h>
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/ulp/DisplacedGeometry.h>
 #include <quill/brep/ulp/_VorULP.h>
 #include <quill/brep/wires/_VorWire.h>
 #include <quill/core/Faults.h>
@@ -37,6 +38,7 @@ int VorPart::setBrep(VorBrep* brep) {
     Call call(this, className, "setBrep");
     if (call) call.in("brep", brep);
     part().prepareNewGeometry();
+    if (part().ulp() && part().ulp()->displaced) part().ulp()->displaced->brep.reset();
     if (brep) impl(*brep).parts.push_back(&part());
     leaveBrep(part()._brep, &part());
     part()._brep = brep;

@@ -1,3 +1,5 @@
+#include <quill/brep/ulp/DisplacedGeometry.h>
+#include <quill/brep/ulp/_VorULP.h>
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorEnvironment.h>
@@ -83,6 +85,17 @@ class WritingSession {
     std::optional<MarbelScope> _kernel;
 };
 
+// An earlier export may have taken geometry off the part, and left the light form that it had made.
+void bringBackGeometry(_VorPart& part, const ExportOptions& options) {
+    const _VorULP* const ulp = part.ulp();
+    if (!ulp) return;
+    if (ulp->isForExport || options.is(VorCADExporter::VorINCLUDE_ULP_OFF) || part.isUlpOutdated())
+        putBackGeometry(part);
+    if (ulp->isForExport && !options.is(VorCADExporter::VorINCLUDE_ULP_ON) &&
+        (part.brep() || part.hasXTBrepData()))
+        part.setUlp(nullptr);
+}
+
 } // namespace
 
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
@@ -126,7 +139,9 @@ bool ExportRun::run() {
         _partsTotal += isPart;
         configured.add(block.node(), isPart ? _exporter._partProperties : _exporter._assemblyProperties);
         VorLateLoad::load(&block.node(), VorLateLoad::EVERYTHING);
-        if (isPart) _VorPart::cast(&block.node())->loadBrepAndUlp();
+        if (!isPart) continue;
+        bringBackGeometry(*_VorPart::cast(&block.node()), _options);
+        _VorPart::cast(&block.node())->loadBrepAndUlp();
     }
     if (!divideIntoFiles()) return false;
 
@@ -212,6 +227,7 @@ void ExportRun::askAboutFiles(FileList& files) {
 
 // Files that others refer to are written first. The old ones stay until all are there.
 bool ExportRun::writeFiles(const FileList& files) {
+    findFilesOfBuffers();
     countFilesOfParts(files);
     markCopies(files);
     findWhatLeadsBeside();
@@ -256,7 +272,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     if (all && !_toBuffer) warnOfCommonParts();
     if (all)
         for (_VorUnitHierarchy* unit : changed) {
-            if (unit->loadState().leftOut().kinds) unit->makeLoadState().forgetLeftOut();
+            if (unit->loadState().leftOut().kinds) unit->makeLoadState().setLeftOut({});
             if (_VorPart* const part = _VorPart::cast(&unit->unitNode())) {
                 part->levelsInFile().meshed = part->levelsInFile().written;
                 part->levelsInFile().lackPrecise = _options.is(X::VorTESS_ONLY);

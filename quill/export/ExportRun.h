@@ -116,11 +116,14 @@ class ExportRun {
     bool reportUnread() const; ///< false when the new files lead to less than the old ones
     void readForOthers(const FileList& files);
     bool takeOver(int file); ///< reads what others still need of the old one
-    /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
-    std::vector<_VorUnitHierarchy*> warnOfLess();
     void warnOfNews() const; ///< in files that others have written since
     void warnOfCommonParts() const;
     void reportUnwritten(const File& file, const char* why) const;
+
+    // LostContent.cpp
+    void findFilesOfBuffers(); ///< of which an import has left something out
+    /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
+    std::vector<_VorUnitHierarchy*> warnOfLess();
 
     // PassingRoot.cpp
     bool writePassingRoot(const FileList& written); ///< false when the host breaks it off

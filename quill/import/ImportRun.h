@@ -8,7 +8,7 @@
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
-#include <quill/import/content/LevelIndex.h>
+#include <quill/import/content/ContentIndex.h>
 #include <quill/import/content/TextureImport.h>
 #include <quill/import/structure/FilesOfModel.h>
 #include <quill/import/structure/NodeName.h>
@@ -56,6 +56,8 @@ template <class... Text> void warnOfImport(const Text&... text) {
 }
 
 bool holdsCaeResults(const JtNode& level); ///< and the manager is there to take them
+/// From files of older versions nobody reads them. A late load doesn't know the version.
+inline bool hideCaeResults(int major) { return major >= 0 && major < 10; }
 /// With its properties
 VorEntityPtr<VorMaterial> convertMaterial(Jt::Material& core, VorEntityList* faults);
 
@@ -226,10 +228,12 @@ class ImportRun {
     ReferenceSetImport _sets;
     struct Source {
         Jt::SharedPtr<SourceFile> file;
-        std::optional<LevelIndex> levels; // once something waits there
+        std::optional<ContentIndex> content; // once something waits there
     };
     Source& sourceOf(const JtPartition& file);
-    void leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels = 0);
+    int numberInFile(const JtNode& node); ///< by which late loading finds it; -1 when a host has put it there
+    void leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels = 0,
+                  bool hasFinest = false);
     std::unordered_map<const JtPartition*, Source> _sources; // those that are open
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
 

@@ -43,7 +43,7 @@ bool loadLevels(_VorUnitHierarchy& unit) {
         post(VorInfo::VorERROR, "The file has changed since the import.\n");
         return false;
     }
-    JtNode* const levels = file->levels().at(state.levels);
+    JtNode* const levels = file->content().at(state.levels);
     if (!levels) return false;
     ImportOptions options = ImportedFile::optionsOf(state);
     options.brep = I::VorBREP_AND_TESS; // the import wanted them, whatever else the part has
@@ -159,12 +159,16 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
     const LoadState::LeftOut leftOut = unit.loadState().leftOut();
     if (!leftOut.kinds) return nullptr;
     constexpr unsigned annotations = LoadState::PMI | LoadState::FEATURES,
-                       shapes = LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS,
+                       shapes =
+                           LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS,
                        precise = LoadState::PRECISE | LoadState::LIGHT_FORM;
     _VorPart* const part = _VorPart::cast(&unit.unitNode());
+    int major = -1, minor = -1;
+    file->datastoreVersion(major, minor);
     const auto* const source = dynamic_cast<const ImportedFile*>(leftOut.file.get());
     if (!source || (leftOut.kinds & ~(annotations | shapes | precise)) ||
-        (source->options.brep == I::VorTESS_ONLY && (leftOut.kinds & LoadState::PRECISE)))
+        (source->options.brep == I::VorTESS_ONLY && (leftOut.kinds & LoadState::PRECISE)) ||
+        (hideCaeResults(major) && (leftOut.kinds & LoadState::RESULTS)))
         return "The import has left out content that can't join the rest. Import the file again.\n";
     if (!source->isSame(*file)) return "The file has changed since the import.\n";
 
@@ -192,11 +196,11 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
             part->loadTessParamsFromProperties([](int, int) { return true; });
             part->levelsInFile().leftOut.reset();
         }
-        unit.makeLoadState().forgetLeftOut();
+        unit.makeLoadState().setLeftOut({});
         if (part && part->hasPreciseGeometry() && leftOut.numLevels) // which the next export makes
             unit.makeLoadState().leaveOut(LoadState::LEVELS,
                                           Jt::make<ImportedFile>(*file, ImportOptions::everything()),
-                                          leftOut.numLevels);
+                                          leftOut.numLevels, true);
     } catch (const Jt::StdException& e) {
         reportException(VorString("VorCADImporter::import()"), nullptr, VorFault::VorIMPORT_CATEGORY,
                         &unit.unitNode(), e);
@@ -205,17 +209,24 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
     return nullptr;
 }
 
-VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector<int>& known) {
+Jt::SharedPtr<OpenFile> quill::openSourceOf(const LoadState::LeftOut& leftOut) {
+    if (!leftOut.file || leftOut.file->path().empty()) return nullptr; // the bytes of a buffer may be gone
+    const SourceFile& source = *leftOut.file;
+    Jt::SharedPtr<OpenFile> file = open(source.place());
+    if (file && !source.isSame(file->partition())) { // it is kept from before somebody wrote it anew
+        keptFile.reset();
+        file = open(source.place());
+    }
+    return file && source.isSame(file->partition()) ? file : nullptr;
+}
+
+VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector<int>& known,
+                                               bool& withShapes) {
     const LoadState& state = part.loadState();
     const auto* const source = dynamic_cast<const ImportedFile*>(state.leftOut().file.get());
-    if (!source || state.levels < 0) return nullptr;
-    Jt::SharedPtr<OpenFile> file = open(source->place());
-    if (file && !source->isSame(file->partition())) { // it is kept from before somebody wrote it anew
-        keptFile.reset();
-        file = open(source->place());
-    }
-    JtNode* const levels =
-        file && source->isSame(file->partition()) ? file->levels().at(state.levels) : nullptr;
+    const Jt::SharedPtr<OpenFile> file =
+        source && state.levels >= 0 ? openSourceOf(state.leftOut()) : nullptr;
+    JtNode* const levels = file ? file->content().at(state.levels) : nullptr;
     if (!levels) return nullptr;
     const VorEntityPtr<_VorPart> found = new _VorPart;
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
@@ -225,17 +236,10 @@ VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector
     } catch (const Jt::StdException&) {
         return nullptr;
     }
-    for (int level = 0; level < levels->numChildren() && source->options.brep != I::VorBREP_ONLY; ++level)
+    withShapes = source->options.brep != I::VorBREP_ONLY;
+    for (int level = 0; level < levels->numChildren(); ++level)
         if (chooseLevel(source->options, level, levels->numChildren()).read) known.push_back(level);
     return found;
-}
-
-bool quill::lacksFinestLevel(const _VorPart& part) {
-    const LoadState::LeftOut& leftOut = part.loadState().leftOut();
-    const auto* const source = dynamic_cast<const ImportedFile*>(leftOut.file.get());
-    return source && (leftOut.kinds & LoadState::LEVELS) &&
-           (source->options.brep == I::VorBREP_ONLY ||
-            !chooseLevel(source->options, 0, leftOut.numLevels).read);
 }
 
 OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}
@@ -247,14 +251,14 @@ OpenFile::~OpenFile() {
 }
 
 bool OpenFile::close() {
-    _levels.reset();
+    _content.reset();
     _textures.clear();
     return _partition->close();
 }
 
-const LevelIndex& OpenFile::levels() {
-    if (!_levels) _levels.emplace(*_partition);
-    return *_levels;
+const ContentIndex& OpenFile::content() {
+    if (!_content) _content.emplace(*_partition);
+    return *_content;
 }
 
 TextureCache& OpenFile::texturesFor(const VorHierarchy* root) {

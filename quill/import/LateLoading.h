@@ -3,7 +3,7 @@
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
-#include <quill/import/content/LevelIndex.h>
+#include <quill/import/content/ContentIndex.h>
 #include <quill/import/content/TextureImport.h>
 
 #include <optional>
@@ -33,13 +33,13 @@ class OpenFile : public Jt::RefCounted {
 
     JtPartition& partition() const { return *_partition; }
     bool close(); ///< false when some of what was read can't be had any more
-    const LevelIndex& levels();
+    const ContentIndex& content();
     /// The textures that one model has of this file. Another model gets its own.
     TextureCache& texturesFor(const VorHierarchy* root);
 
   private:
     Jt::SharedPtr<JtPartition> _partition;
-    std::optional<LevelIndex> _levels;
+    std::optional<ContentIndex> _content;
     TextureCache _textures;
     const VorHierarchy* _root = nullptr;
 };
@@ -51,11 +51,12 @@ void keepOpen(const Jt::SharedPtr<OpenFile>& file); ///< from now on nodes may a
 void useLateLoading();                              ///< the same without a file
 void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that is kept
 
+/// The file that has what an import left out. Null when it isn't there, or has changed since.
+Jt::SharedPtr<OpenFile> openSourceOf(const LoadState::LeftOut& leftOut);
 /// All levels of detail that the file of a part has, where the import left some of them out; on another part.
-/// Null when they can't be had any more. `known` are those that the import read.
-VorEntityPtr<_VorPart> readLevelsInFile(const _VorPart& part, std::vector<int>& known);
-/// Whether the import took a coarser level in place of the finest one.
-bool lacksFinestLevel(const _VorPart& part);
+/// Null when they can't be had any more. `known` are those that the import read, with their shapes or
+/// without.
+VorEntityPtr<_VorPart> readLevelsInFile(const _VorPart& part, std::vector<int>& known, bool& withShapes);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

@@ -419,7 +419,8 @@ TEST_F(KeptMeshes, LetAHostsOwnShapesThroughAnImportThatTakesNoMeshes) {
     EXPECT_EQ(Solid(*asWritten(), 0).triangles, fine.triangles + 2);
     importer->setBrepLoadOption(I::VorBREP_ONLY);
     ASSERT_EQ(write(back()), 1);
-    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(Solid(*asWritten(), 0).triangles, fine.triangles + 2);
 }
 
 TEST_F(KeptMeshes, GiveWayToLevelsThatTheHostAsksFor) {

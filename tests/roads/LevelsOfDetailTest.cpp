@@ -100,10 +100,12 @@ TEST_F(LevelsOfDetail, areAsManyAsAreWorthIt) {
 
 TEST_F(LevelsOfDetail, losesNoFinestLevelWithoutAWord) {
     setFractions({1, 0.4, 0.05});
-    ASSERT_TRUE(write(ball()));
-    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADExporter> first = exporter;
     for (const auto& [shapes, expected] : {std::pair(I::VorHIGH_LOD, Codes()),
                                            std::pair(I::VorLOW_LOD, Codes{VorFault::VorLATE_LOAD_FAULT})}) {
+        exporter = first;
+        ASSERT_TRUE(write(ball()));
+        exporter = VorEntityFactory::createCADExporter();
         importer->setShapeLoadOption(shapes, 0);
         ASSERT_TRUE(write(read("out/ball.jt")));
         EXPECT_EQ(codes, expected);

@@ -186,7 +186,6 @@ class MeshHistory {
             model.fitsFaces = areMeshesRead && model.showsFaces;
             // Meshes that no kernel can make again come from the file, whatever the import read.
             model.fitsBodies = (areMeshesRead || !_hasKernel) && model.showsBodies;
-            if (brep == I::VorBREP_ONLY && (_hasKernel || model.bodies.empty())) model.own.clear();
         }
         for (int saves = 1 + below(3); saves > 0 && _faults.empty(); --saves) {
             for (int edits = below(4); edits > 0; --edits) {

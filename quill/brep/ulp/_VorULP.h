@@ -7,12 +7,16 @@
 #include <quill/tarn/precise/UlpShape.h>
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 class JtLibra;
 class VorEntity;
 class VorEntityList;
 class VorMaterial;
+namespace quill {
+struct DisplacedGeometry;
+}
 
 /// The light form of a part's precise geometry, and the materials of its faces.
 class _VorULP : public Jt::RefCounted {
@@ -45,6 +49,9 @@ class _VorULP : public Jt::RefCounted {
     Jt::SharedPtr<Jt::UlpShape> ulpShape;
     Jt::SharedPtrVec<JtAttribute> materials;
     Jt::SharedPtr<Jt::PaletteMap> paletteMap;
+
+    bool isForExport = false; ///< an export has made it, for its files alone
+    std::shared_ptr<quill::DisplacedGeometry> displaced;
 
   private:
     template <class Source, class Box>

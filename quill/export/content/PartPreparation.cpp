@@ -6,6 +6,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
+#include <quill/export/precise/KeptMeshes.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/content/ShownGeometry.h>
@@ -13,7 +14,9 @@
 #include <quill/tarn/base/text/Digits.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
+#include <algorithm>
 #include <ctime>
+#include <ranges>
 
 // What happens to each part of a file before its nodes are joined: precise geometry, levels of detail, and
 // properties that tell how they were made.
@@ -53,6 +56,48 @@ void putDate(_VorPart& part, bool utc) {
     putLast(part, VorEntityFactory::createProperty(
                       "Translation Date", short(t.tm_year + 1900), short(t.tm_mon), short(t.tm_mday),
                       short(t.tm_hour), short(t.tm_min), short(std::min(t.tm_sec, 59)), 1, 1, utc));
+}
+
+/// New levels begin with the meshes of the last one, if need be, which would vanish from a distance.
+void addSolids(_VorPart& part, const auto& solids, bool withMeshes) {
+    for (int i = 0; i < std::ssize(solids); ++i) {
+        JtNode& levels = part.ensureRangeLOD();
+        if (i == levels.numChildren()) {
+            const auto group = Jt::make<JtGroup>();
+            if (withMeshes && i > 0)
+                for (const Jt::SharedPtr<JtNode>& shape : levels.child(i - 1)->children())
+                    if (shape->isA(JtVertexShape::classTypeID())) group->appendChild(shape);
+            levels.appendChild(group);
+        }
+        if (!levels.child(i)->isA(JtGroup::classTypeID())) {
+            const auto group = Jt::make<JtGroup>();
+            const Jt::SharedPtr<JtNode> level = levels.child(i);
+            levels.replaceChild_(i, group);
+            group->appendChild(level);
+        }
+        for (const VorEntityPtr<VorEntity>& solid : solids[std::size_t(i)]) {
+            _VorPrim* set = _VorPrim::cast(solid);
+            if (!set || !set->_getJtPrimSet()) continue;
+            set->applyMaterial();
+            levels.child(i)->appendChild(Jt::SharedPtr<JtNode>(set->_getJtPrimSet()));
+        }
+    }
+}
+
+/// Whether coarser levels that an import left out are made again of the finest one. Nobody makes shapes again
+/// where the host has put its own, or beside precise geometry that the file didn't have.
+bool makesLevelsAnew(_VorPart& part) {
+    if (hasMeshesOfGeometry(part)) return true;
+    const _VorPart::Levels& levels = part.polyShapes();
+    return part.loadState().leftOut().hasFinest && (!part.hasPreciseGeometry() || part.isMeshed()) &&
+           std::ranges::all_of(levels | std::views::drop(1), [](const auto& level) { return level.empty(); });
+}
+
+/// Before solids add levels
+void noteLevelsWritten(_VorPart& part) {
+    if (!part.loadState().leftOut().numLevels) return;
+    const JtRangeLOD* const levels = makesLevelsAnew(part) ? part.rangeLOD() : nullptr;
+    part.makeLoadState().setLevelsWritten(levels ? levels->numChildren() : 0);
 }
 
 } // namespace
@@ -104,6 +149,7 @@ void FileExport::preparePart(_VorPart& part) {
          (options.is(X::VorJT_VERSION_AUTO) && part.getSceneGraphOrigin() == _VorPart::originFaceGroups));
     if (byFaceGroup) markFeatures(faceGroupAttributes);
     part._generatePolyLODs(_run._faults, byFaceGroup);
+    noteLevelsWritten(part);
 
     if (part.rangeLOD()) {
         std::string levels;
@@ -131,11 +177,6 @@ void FileExport::preparePart(_VorPart& part) {
         putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
     JtRangeLOD* const levels = part.rangeLOD();
     part.levelsInFile().written = levels ? countMeshedLevels(part, *levels) : _VorPart::MeshedLevels();
-    if (part.loadState().leftOut().numLevels) {
-        // Copies of a coarser level make up for no finer one.
-        const bool isCoarser = !part.hasPreciseGeometry() && lacksFinestLevel(part);
-        part.makeLoadState().setLevelsWritten(levels && !isCoarser ? levels->numChildren() : 0);
-    }
     prepared->features = versionContent.features();
 }
 
@@ -172,30 +213,18 @@ void FileExport::makeLowerLevels(_VorPart& part) {
         if (levels && !hasCaeIds(part)) _run._stripper.restrip(*levels);
         memoryProfile("VOR CAD Exporter after retristrip");
     }
+    noteLevelsWritten(part);
     addPrimitiveLevels(part);
     addAdvPrims(part);
 }
 
-// Solids stand in the groups of the levels, beside the meshes.
+// Solids stand in the groups of the levels, beside the meshes. So do those in levels that the import left
+// out.
 void FileExport::addPrimitiveLevels(_VorPart& part) {
-    const _VorPart::Levels& solids = part.primShapes();
-    if (solids.empty()) return;
-    JtNode& levels = part.ensureRangeLOD();
-    for (int i = 0; i < int(solids.size()); ++i) {
-        if (i == levels.numChildren()) levels.appendChild(Jt::make<JtGroup>());
-        if (!levels.child(i)->isA(JtGroup::classTypeID())) {
-            const auto group = Jt::make<JtGroup>();
-            const Jt::SharedPtr<JtNode> level = levels.child(i);
-            levels.replaceChild_(i, group);
-            group->appendChild(level);
-        }
-        for (const VorEntityPtr<VorEntity>& solid : solids[std::size_t(i)]) {
-            _VorPrim* set = _VorPrim::cast(solid);
-            if (!set || !set->_getJtPrimSet()) continue;
-            set->applyMaterial();
-            levels.child(i)->appendChild(Jt::SharedPtr<JtNode>(set->_getJtPrimSet()));
-        }
-    }
+    const bool isLight = part.ulp() && !_run._options.is(X::VorINCLUDE_ULP_OFF);
+    const LevelsLeftOut* const leftOut = isLight ? nullptr : levelsLeftOut(part, LoadState::SOLIDS);
+    addSolids(part, part.primShapes(), false);
+    if (leftOut) addSolids(part, leftOut->solids, true);
 }
 
 } // namespace quill

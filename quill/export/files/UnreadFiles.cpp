@@ -121,19 +121,6 @@ bool isOtherAtEachPlace(const _VorHierarchy& node) {
 
 } // namespace
 
-/// Whether the new file of a part lacks meshes that the old one has, without a word so far. The host may want
-/// fewer levels, but it wants to see all that the part still has.
-static bool lacksMeshes(const _VorPart& part, bool wantsAllLevels) {
-    const _VorPart::LevelsInFile& file = part.levelsInFile();
-    const _VorBrep* const brep = part.brep();
-    const auto isLess = [=](int written, int before) {
-        return written < before && (wantsAllLevels || written == 0);
-    };
-    return !file.isLossTold && ((brep && brep->hasFaces() && isLess(file.written.faces, file.meshed.faces)) ||
-                                (part.hasXTBrepData() && isLess(file.written.bodies, file.meshed.bodies)) ||
-                                (brep && brep->hasWires() && isLess(file.written.wires, file.meshed.wires)));
-}
-
 JtString pathOfUnread(const LoadState& state, const JtString& directory) {
     const auto* place = Jt::as<JtFSStorageLocation>(state.file()->place().get());
     return place ? JtString((fs::path(directory.utf8()) / place->path()).native()) : JtString();
@@ -288,7 +275,7 @@ static bool lacksContent(const _VorHierarchy& node) {
     const unsigned kinds = node.units() ? node.units()->loadState().leftOut().kinds : 0;
     const _VorPart* const part = _VorPart::cast(&node.node());
     return (kinds & ~LoadState::LEVELS) ||
-           (kinds && part && !part->hasPreciseGeometry() && lacksFinestLevel(*part));
+           (kinds && part && !part->hasPreciseGeometry() && !node.units()->loadState().leftOut().hasFinest);
 }
 
 // Another model may stand for the same files without having read them. It would find less there from now on,
@@ -329,71 +316,6 @@ bool ExportRun::takeOver(int number) {
         }
     }
     return true;
-}
-
-// The options of an import are the host's, but a save in place makes them last: whether the file itself is
-// replaced, or the one that has led there.
-std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
-    constexpr std::pair<LoadState::Kind, const char*> names[] = {
-        {LoadState::LEVELS, "levels of detail"},
-        {LoadState::PRECISE, "precise geometry"},
-        {LoadState::SHAPES, "shapes"},
-        {LoadState::SOLIDS, "solids"},
-        {LoadState::LIGHT_FORM, "light precise geometry"},
-        {LoadState::PMI, "PMI"},
-        {LoadState::FEATURES, "features"},
-        {LoadState::NODES, "nodes"},
-        {LoadState::PROPERTIES, "properties"},
-    };
-    std::vector<_VorUnitHierarchy*> changed;
-    std::unordered_set<std::string> replaced;
-    std::vector<std::string> paths;
-    for (int i = 0; i < _tree.size(); ++i) {
-        _VorUnitHierarchy* const unit = _tree[i].block->units();
-        if (!unit) continue;
-        _VorPart* const part = _VorPart::cast(&node(i));
-        const LoadState::LeftOut& leftOut = unit->loadState().leftOut();
-        const bool losesPrecise = part && _options.is(X::VorTESS_ONLY) && part->hasPreciseGeometry() &&
-                                  !part->levelsInFile().lackPrecise;
-        if (!leftOut.kinds && !losesPrecise &&
-            (!part || (part->levelsInFile().written == part->levelsInFile().meshed &&
-                       !part->levelsInFile().lackPrecise)))
-            continue;
-        if (paths.empty()) {
-            for (const File& each : _files) paths.push_back(SourceFile::pathOf(*locationOf(each)));
-            for (int number : _due) replaced.insert(paths[std::size_t(number)]);
-        }
-        const std::string& place = paths[std::size_t(_tree[i].file)];
-        const auto& source = _tree[i].block->source();
-        const std::string before = leftOut.kinds ? leftOut.file->path()
-                                   : source      ? SourceFile::pathOf(*source)
-                                                 : _rootFile;
-        if (place == before && !replaced.contains(place)) continue; // there it stays
-        if (!replaced.contains(before) && !replaced.contains(_rootFile)) continue;
-        changed.push_back(unit);
-        std::string kinds;
-        const auto isLost = [&](LoadState::Kind kind) {
-            if (kind == LoadState::PRECISE && losesPrecise) return true;
-            if (kind == LoadState::LEVELS && part && part->hasPreciseGeometry())
-                return lacksMeshes(*part, (leftOut.kinds & kind) || _options.is(X::VorBREP_ONLY));
-            return (leftOut.kinds & kind) &&
-                   (kind == LoadState::LEVELS   ? leftOut.lacksLevels
-                    : kind == LoadState::SHAPES ? !part || !part->levelsInFile().leftOut
-                                                : true);
-        };
-        for (const auto& [kind, name] : names)
-            if (isLost(kind)) kinds += (kinds.empty() ? "" : ", ") + std::string(name);
-        if (kinds.empty()) continue;
-        const std::string why =
-            (leftOut.kinds  ? "The import left out content of the node, which its old file "
-                              "loses now: "
-             : losesPrecise ? "The export writes meshes alone, so that the old file loses "
-                            : "The export makes no meshes, so that the old file loses ") +
-            kinds + ".";
-        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(i), node(i).name());
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node(i).name(), "': ", why, lineEnd);
-    }
-    return changed;
 }
 
 // Another process may have saved the same files since, or another model of this one. What a host has built

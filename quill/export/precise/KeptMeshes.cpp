@@ -64,7 +64,8 @@ std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
 
 std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
     std::vector<int> known;
-    const VorEntityPtr<_VorPart> inFile = readLevelsInFile(part, known);
+    bool withShapes = false;
+    const VorEntityPtr<_VorPart> inFile = readLevelsInFile(part, known, withShapes);
     if (!inFile) return nullptr;
     const auto found = std::make_shared<LevelsLeftOut>();
     const std::size_t count = inFile->polyShapes().size();
@@ -77,8 +78,11 @@ std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
             levels.resize(count);
             levels[level].emplace_back(shape);
         }
+    for (const _VorPart::Level& level : inFile->primShapes())
+        found->solids.emplace_back(level.begin(), level.end());
     for (const int level : known) {
-        if (std::size_t(level) >= count) continue;
+        if (std::size_t(level) < found->solids.size()) found->solids[std::size_t(level)].clear();
+        if (!withShapes || std::size_t(level) >= count) continue;
         found->others[std::size_t(level)].clear();
         for (auto& [kind, meshes] : found->meshes) {
             const KeptMeshes::Shapes ofRead = std::exchange(meshes.levels[std::size_t(level)], {});

@@ -1,6 +1,7 @@
 #include <quill/export/precise/PreciseJob.h>
 
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/brep/ulp/DisplacedGeometry.h>
 #include <quill/brep/ulp/_VorULP.h>
 #include <quill/brep/wires/Harness.h>
 #include <quill/core/VorEntityFactory.h>
@@ -86,6 +87,8 @@ void PreciseJob::_processULP() {
             _part.setUlp(nullptr);
             fault(VorFault::VorULP_FAULT, "Unable to generateULP");
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "Unable to generateULP\n");
+        } else {
+            _part.ulp()->isForExport = true;
         }
         memoryProfile("VOR CAD Exporter after VorPart::generateULP");
     }
@@ -97,14 +100,12 @@ void PreciseJob::_processULP() {
 
 void PreciseJob::cleanse() {
     std::string gone;
-    if (_part.brep() && _part.setBrep(static_cast<VorBrep*>(nullptr))) gone += " [Brep]";
-    if (_part.numPolyLODs() > 0 && _part.deletePolyShapesOfKinds(true, true, true)) gone += " [PolyShapes]";
-    if (_part.numPrimLODs() > 0 && _part.deleteAllPrimShapes()) gone += " [PrimShapes]";
-    if (_part.hasXTBrepData()) {
-        _part.setJtXTBrep(nullptr);
-        gone += " [XTBrep]";
-    }
+    if (_part.brep()) gone += " [Brep]";
+    if (_part.numPolyLODs() > 0) gone += " [PolyShapes]";
+    if (_part.numPrimLODs() > 0) gone += " [PrimShapes]";
+    if (_part.hasXTBrepData()) gone += " [XTBrep]";
     if (gone.empty()) return;
+    displaceGeometry(_part, _xt.own());
     const std::string text = "The following data has been forcibly cleansed in presence of ULP";
     fault(VorFault::VorULP_FAULT, text + " : " + gone);
     post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, ":", gone, lineEnd);

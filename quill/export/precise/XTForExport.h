@@ -15,6 +15,8 @@ class XTForExport {
     XTForExport(const XTForExport&) = delete;
     ~XTForExport();
 
+    const Jt::SharedPtr<JtXTBrep>& own() const { return _own; } ///< that the part has otherwise
+
     JtVec<int> temporaryBodies;
 
   private:

@@ -176,9 +176,7 @@ class KeptOnce {
         if (_version > version) _block.setJtFileVersion(_version.first, _version.second);
         if (_isAnnotated) node.setDefaultModelView(_view); // that of the file may go by another id now
         if (_levels) _VorPart::cast(&node)->levelsInFile() = *_levels;
-        if (!_leftOut.kinds) return;
-        _unit.makeLoadState().forgetLeftOut();
-        _unit.makeLoadState().leaveOut(_leftOut.kinds, _leftOut.file, _leftOut.numLevels);
+        if (_leftOut.kinds) _unit.makeLoadState().setLeftOut(_leftOut);
     }
     KeptOnce(const KeptOnce&) = delete;
 

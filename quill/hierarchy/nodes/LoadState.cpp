@@ -42,6 +42,8 @@ const std::string& SourceFile::path() const {
     return _path;
 }
 
+void SourceFile::lieAt(const Jt::SharedPtr<JtStorageLocation>& place) { _place = place; }
+
 bool SourceFile::isSame(const JtPartition& file) const { return file.edition() == _edition; }
 
 std::vector<_VorUnitHierarchy*> SourceFile::nodesWaitingFor(const JtStorageLocation& place) {
@@ -122,9 +124,11 @@ void LoadState::finish(Content content) {
     if (!_waiting) leaveFile();
 }
 
-void LoadState::leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels) {
+void LoadState::leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels,
+                         bool hasFinest) {
     _leftOut.kinds |= kinds;
     _leftOut.numLevels = std::max(_leftOut.numLevels, numLevels);
+    _leftOut.hasFinest |= hasFinest;
     _leftOut.file = file;
 }
 

@@ -32,6 +32,8 @@ class SourceFile : public Jt::RefCounted {
 
     /// A text that two places have in common only when they are one file; empty when they are none.
     static std::string pathOf(const JtStorageLocation& place);
+    /// What came from a buffer lies nowhere, unless somebody finds a file with the same bytes.
+    void lieAt(const Jt::SharedPtr<JtStorageLocation>& place);
     /// The nodes of all models that still wait for something in the file at a place.
     static std::vector<_VorUnitHierarchy*> nodesWaitingFor(const JtStorageLocation& place);
 
@@ -113,7 +115,7 @@ class LoadState {
     // What the options of the import didn't want. It is in the file for as long as nobody replaces that.
 
     enum Kind : unsigned {
-        LEVELS = 1, ///< of detail
+        LEVELS = 1, ///< of detail, as far as they are meshes
         PRECISE = 2,
         SOLIDS = 4,
         LIGHT_FORM = 8,
@@ -122,17 +124,22 @@ class LoadState {
         NODES = 64,
         SHAPES = 128, ///< of the host's own, beside precise geometry
         PROPERTIES = 256,
+        RESULTS = 512, ///< of CAE
     };
     struct LeftOut {
         unsigned kinds = 0;
         int numLevels = 0;       ///< of detail, in the file
+        bool hasFinest = false;  ///< the model has the finest one, or its equal
         bool lacksLevels = true; ///< unless the last export has made as many
+        int annotated = -1;      ///< where PMI and features lie together, and nobody has looked which of both
         Jt::SharedPtr<SourceFile> file;
     };
     const LeftOut& leftOut() const { return _leftOut; }
-    void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0);
+    void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0,
+                  bool hasFinest = false);
     void setLevelsWritten(int number) { _leftOut.lacksLevels = number < _leftOut.numLevels; }
-    void forgetLeftOut() { _leftOut = {}; }
+    void setLeftOut(const LeftOut& known) { _leftOut = known; }
+    void leaveAnnotations(int number) { _leftOut.annotated = number; } ///< among the content of the file
 
   private:
     static inline int numUnread = 0;

@@ -179,8 +179,3 @@ int _VorPart::deletePolyShapesOfKinds(bool triStripSets, bool lineStripSets, boo
     if (empty) _polyShapes.clear();
     return 1;
 }
-
-int _VorPart::deleteAllPrimShapes() {
-    _primShapes.clear();
-    return 1;
-}

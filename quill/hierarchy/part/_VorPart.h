@@ -162,7 +162,6 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     bool collectLODShapeNodes(int lod, std::vector<Jt::SharedPtr<JtShape>>& out);
 
     int deletePolyShapesOfKinds(bool triStripSets, bool lineStripSets, bool pointSets);
-    int deleteAllPrimShapes();
     int releaseShapeMeshInternals();
 
     /// In whatever form, without a look into the file

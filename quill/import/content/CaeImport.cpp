@@ -12,10 +12,10 @@ bool quill::holdsCaeResults(const JtNode& level) {
 
 // The numbers lie in the shapes of the level, which are the part's by now.
 void ImportRun::importCaeGroup(const Visit& visit) {
-    constexpr int firstVersion = 10;
-    const bool isTooOld = visit.major >= 0 && visit.major < firstVersion; // a late load doesn't know
     if (visit.lod != 0 || !holdsCaeResults(*visit.node)) return;
-    if (isTooOld) return leaveOut(visit.current, LoadState::PROPERTIES, *visit.node);
-    if (_VorPart* part = _VorPart::cast(visit.current); part && !part->polyShapes().empty())
+    if (_VorPart* part = _VorPart::cast(visit.current);
+        part && !part->polyShapes().empty() && !hideCaeResults(visit.major))
         _VorCaeManager::instance()->readJSON(*visit.node, *part, _faults);
+    else
+        leaveOut(visit.current, LoadState::RESULTS, *visit.node);
 }

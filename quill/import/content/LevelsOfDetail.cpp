@@ -3,6 +3,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
 #include <quill/shapes/_VorShape.h>
+#include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/xt/session/XTSession.h>
 
@@ -51,13 +52,11 @@ bool ImportRun::leaveForLater(const Visit& visit) {
         return false;
     // Hosts ask the manager for results, not the part: nothing would bring them in.
     if (visit.node->numChildren() && holdsCaeResults(*visit.node->firstChild())) return false;
-    Source& source = sourceOf(*file);
-    if (!source.levels) source.levels.emplace(*file);
-    const int levels = source.levels->numberOf(*visit.node);
-    if (levels < 0) return false; // a host's callback has put them there
+    const int levels = numberInFile(*visit.node);
+    if (levels < 0) return false;
     LoadState& state = part->makeLoadState();
     state.levels = levels;
-    state.leave(VorLateLoad::SHAPES, source.file);
+    state.leave(VorLateLoad::SHAPES, sourceOf(*file).file);
     return true;
 }
 
@@ -78,31 +77,56 @@ void ImportRun::makeRoomForLevels(_VorPart& part, int numLevels) const {
     }
 }
 
-// Levels that the options don't want may be made again of what is read. Only the export can tell.
+/// What of a level no export can make: kinds of LoadState
+static unsigned othersIn(const JtNode& level) {
+    unsigned kinds = 0;
+    if (holdsCaeResults(level)) kinds |= LoadState::RESULTS;
+    const auto add = [&](const JtNode& shape) {
+        if (isMarkedAsOwn(shape)) kinds |= LoadState::SHAPES;
+        if (shape.isA(JtAggPrimSet::classTypeID())) kinds |= LoadState::SOLIDS;
+    };
+    add(level);
+    for (const Jt::SharedPtr<JtNode>& shape : level.children()) add(*shape);
+    return kinds;
+}
+
+/// Whether both levels show one mesh, as those of a part do that can't be simplified
+static bool areOneMesh(const JtNode& a, const JtNode& b) {
+    const auto isSame = [](const Jt::SharedPtr<JtNode>& x, const Jt::SharedPtr<JtNode>& y) {
+        const auto *mesh = Jt::as<const JtVertexShape>(x.get()),
+                   *other = Jt::as<const JtVertexShape>(y.get());
+        return mesh && other && mesh->meshData().packed() &&
+               mesh->meshData().packed() == other->meshData().packed();
+    };
+    return &a == &b || std::ranges::equal(a.children(), b.children(), isSame);
+}
+
+// Levels that the options don't want may be made again of what is read. Only the export can tell, and it
+// finds in the file what it can't make.
 void ImportRun::noteLevels(const Visit& visit) {
     _VorPart* const part = _VorPart::cast(visit.current);
     const bool areMeshesWanted = part && isWanted(JtTriStripSet::classTypeID(), *part) &&
                                  isWanted(JtPolylineSet::classTypeID(), *part);
     if (!part || visit.end < 1 || (areMeshesWanted && (_options.shapes == I::VorALL_LODS || visit.end == 1)))
         return;
-    leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end);
-    if (!part->hasPreciseGeometry()) return;
-    // An export finds those again that it can't make.
-    const auto holdsOwn = [&, level = 0](const Jt::SharedPtr<JtNode>& each) mutable {
-        return !chooseLevel(_options, level++, visit.end).read &&
-               (isMarkedAsOwn(*each) || std::ranges::any_of(each->children(), [](const auto& shape) {
-                    return isMarkedAsOwn(*shape);
-                }));
+    const auto level = [&](int number) -> const JtNode& {
+        return *visit.node->children()[std::size_t(number)];
     };
-    const auto& levels = visit.node->children();
-    const bool leavesOwn = std::any_of(levels.begin(), levels.end(), holdsOwn);
-    if (leavesOwn) leaveOut(visit.current, LoadState::SHAPES, *visit.node);
-    const bool canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
-    JtPartition* const file = visit.node->partition();
-    if (!file || part->loadState().levels >= 0 ||
-        (canBeMeshed && (!(areMeshesWanted || leavesOwn) || _options.brep == I::VorBREP_ONLY)))
-        return;
-    Source& source = sourceOf(*file);
-    if (!source.levels) source.levels.emplace(*file);
-    part->makeLoadState().levels = source.levels->numberOf(*visit.node);
+    const bool areShapesRead = _options.brep != I::VorNO_GEOM && _options.brep != I::VorBREP_ONLY;
+    unsigned others = 0;
+    bool isFinestRead = false;
+    for (int i = 0; i < visit.end; ++i) {
+        const bool isRead = chooseLevel(_options, i, visit.end).read;
+        isFinestRead |= isRead && areShapesRead && areOneMesh(level(0), level(i));
+        others |= othersIn(level(i)) & (!isRead ? ~0u : areShapesRead ? 0u : LoadState::SHAPES);
+    }
+    leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end, isFinestRead);
+    if (_options.brep == I::VorNO_GEOM) return;
+    if (others) leaveOut(visit.current, others, *visit.node);
+    const bool needsMeshes =
+                   part->hasPreciseGeometry() && _options.brep != I::VorBREP_ONLY && areMeshesWanted,
+               canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
+    if (part->loadState().levels < 0 &&
+        (needsMeshes || !canBeMeshed || (others & (LoadState::SHAPES | LoadState::SOLIDS))))
+        part->makeLoadState().levels = numberInFile(*visit.node);
 }

@@ -82,8 +82,12 @@ void ImportRun::takePMI(const Visit& visit) {
     KivMetaDataNode& core = *visit.as<KivMetaDataNode>();
     const int wishes = wishesOf(_options, *visit.current);
     if (!core.havePMI()) return;
-    if (!(wishes & (wantsPMI | wantsFeatures))) return leaveOut(visit.current, LoadState::PMI, core);
     Unit* unit = Unit::cast(visit.current);
+    if (!(wishes & (wantsPMI | wantsFeatures))) {
+        leaveOut(visit.current, LoadState::PMI | LoadState::FEATURES, core);
+        if (unit && !_options.missing) unit->makeLoadState().leaveAnnotations(numberInFile(core));
+        return;
+    }
     if (!unit) {
         post(VorInfo::VorWARN, "VorImporter::import()\n", "Unable to identify node for PMI.\n",
              "Skipping.\n");
@@ -121,4 +125,14 @@ bool quill::loadPendingPMI(Unit& unit) {
     if (!holder || !load_PMIAndFeatureInformation(unit, *holder, wishes, nullptr)) return false;
     if (const unsigned kinds = unwantedIn(*holder->getPMI(), wishes)) state.leaveOut(kinds, state.file());
     return true;
+}
+
+unsigned quill::annotationsLeftOut(const LoadState::LeftOut& leftOut) {
+    const unsigned kinds = leftOut.kinds & (LoadState::PMI | LoadState::FEATURES);
+    const Jt::SharedPtr<OpenFile> file = leftOut.annotated < 0 ? nullptr : openSourceOf(leftOut);
+    auto* const core = file ? Jt::as<KivMetaDataNode>(file->content().at(leftOut.annotated)) : nullptr;
+    if (!core) return kinds;
+    const auto holder = Jt::make<KivMetaDataNode>();
+    holder->pmiData() = core->pmiData();
+    return holder->ensurePMI() && holder->getPMI() ? unwantedIn(*holder->getPMI(), 0) : kinds;
 }

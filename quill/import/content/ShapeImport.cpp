@@ -114,6 +114,14 @@ void ImportRun::takeExactGeometry(Visit& visit, KivPartNode& node, _VorPart& own
     }
 }
 
+/// The kind of LoadState that a shape of the file belongs to
+static LoadState::Kind kindOf(const JtType& shape) {
+    return shape.isA(JtVertexShape::classTypeID())  ? LoadState::LEVELS
+           : shape.isA(Jt::UlpShape::classTypeID()) ? LoadState::LIGHT_FORM
+           : shape.isA(JtWireSet::classTypeID())    ? LoadState::PRECISE
+                                                    : LoadState::SOLIDS;
+}
+
 bool ImportRun::convertContent(Visit& visit) {
     auto* shape = visit.as<JtShape>();
     if (!shape) {
@@ -124,8 +132,7 @@ bool ImportRun::convertContent(Visit& visit) {
     const bool isPart = _VorPart::cast(visit.made);
     if (_options.brep == I::VorNO_GEOM || visit.isA<JtNullShape>()) {
         visit.keepsAttributes = !isPart; // the looks of a shape are not those of its part
-        if (!visit.isA<JtNullShape>() && !visit.isA<JtVertexShape>())
-            leaveOut(visit.current, LoadState::SOLIDS, *visit.node);
+        if (!visit.isA<JtNullShape>()) leaveOut(visit.current, kindOf(*visit.type), *visit.node);
         return true;
     }
     _VorPart* part = _VorPart::cast(isPart ? visit.made : visit.parent);
@@ -141,6 +148,7 @@ bool ImportRun::convertContent(Visit& visit) {
     } else if (visit.isA<JtVertexShape>()) {
         const bool isOwn = this->isOwn(*shape), isWanted = this->isWanted(*visit.type, *part);
         if (isOwn && _options.brep == I::VorBREP_ONLY) leaveOut(part, LoadState::SHAPES, *visit.node);
+        if (!isWanted && isPart) leaveOut(part, LoadState::LEVELS, *visit.node);
         if (!isWanted && (!isOwn || _options.brep == I::VorBREP_ONLY)) return false;
         const VorEntityPtr<VorShape> made = _importer._buildShape(shape, _faults, part);
         if (!made) {

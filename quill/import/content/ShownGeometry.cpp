@@ -39,6 +39,12 @@ Shown shownInFile(const JtNode& shape, const _VorPart& part) {
     return part.isMeshed() ? Shown::facesOrBodies : Shown::own;
 }
 
+bool hasMeshesOfGeometry(const _VorPart& part) {
+    const _VorPart::LevelsInFile& file = part.levelsInFile();
+    return part.hasPreciseGeometry() &&
+           (file.ofFaces || file.ofBodies || file.ofWires || !(file.meshed == _VorPart::MeshedLevels()));
+}
+
 _VorPart::MeshedLevels countMeshedLevels(const _VorPart& part, JtNode& levels) {
     const Geometry has(part);
     _VorPart::MeshedLevels count;

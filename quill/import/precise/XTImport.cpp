@@ -3,6 +3,7 @@
 #include <quill/attributes/LookNodes.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
+#include <quill/brep/ulp/DisplacedGeometry.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/containers/_VorEntityList.h>
@@ -261,6 +262,7 @@ void quill::keepXTLooks() {
     for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
         _VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
         JtXTBrep* brep = nullptr;
+        if (part) putBackGeometry(*part);
         if (!part || !part->getJtXTBrep(brep)) continue;
         const auto known = before.find(part->allocIndex());
         Looks looks = known == before.end() ? looksOfFaces(*brep) : std::move(known->second);

@@ -124,10 +124,19 @@ ImportRun::Source& ImportRun::sourceOf(const JtPartition& file) {
     return source;
 }
 
-void ImportRun::leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels) {
+int ImportRun::numberInFile(const JtNode& node) {
+    const JtPartition* const file = node.partition();
+    if (!file) return -1;
+    std::optional<ContentIndex>& content = sourceOf(*file).content;
+    if (!content) content.emplace(*file);
+    return content->numberOf(node);
+}
+
+void ImportRun::leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels,
+                         bool hasFinest) {
     _VorUnitHierarchy* const unit = _options.missing ? nullptr : _VorUnitHierarchy::cast(node);
     if (const JtPartition* file = core.partition(); file && unit)
-        unit->makeLoadState().leaveOut(kinds, sourceOf(*file).file, numLevels);
+        unit->makeLoadState().leaveOut(kinds, sourceOf(*file).file, numLevels, hasFinest);
 }
 
 void ImportRun::close(JtPartition& file) {

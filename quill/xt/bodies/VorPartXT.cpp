@@ -1,6 +1,8 @@
 #include <quill/hierarchy/part/_VorPart.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/brep/ulp/DisplacedGeometry.h>
+#include <quill/brep/ulp/_VorULP.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/HandOut.h>
 #include <quill/core/LateLoad.h>
@@ -229,6 +231,7 @@ int _VorPart::setXTBodyHandles(const JtVec<int>& tags) {
                  "Skipping...", lineEnd);
     const bool all = accepted.size() == tags.size();
     if (!all && accepted.empty()) return 0; // what is there has no successor
+    if (ulp() && ulp()->displaced) ulp()->displaced->bodies.reset();
     if (!_xtBrep) return all && (accepted.empty() || addXTBodyHandles(accepted));
 
     if (!_xtBrep->getPart(present) || present.empty())

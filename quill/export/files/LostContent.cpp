@@ -1,0 +1,159 @@
+#include <quill/brep/topology/_VorBrep.h>
+#include <quill/core/CoreCalls.h>
+#include <quill/core/text/VorStringImpl.h>
+#include <quill/export/ExportRun.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/content/PMIContent.h>
+#include <quill/import/content/ShownGeometry.h>
+#include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageManager.h>
+
+#include <filesystem>
+
+// What the old file of a node holds, and neither the model nor the new file has, though no host has removed
+// it
+
+namespace quill {
+namespace {
+
+using X = VorCADExporter;
+
+struct Node {
+    const LoadState::LeftOut& leftOut;
+    const _VorPart* part; ///< null for an assembly
+    const ExportOptions& options;
+
+    bool lacks(unsigned kind) const { return leftOut.kinds & kind; }
+    bool losesPrecise() const { ///< to the options of the export
+        return part && options.is(X::VorTESS_ONLY) && (part->brep() || part->hasXTBrepData()) &&
+               !part->levelsInFile().lackPrecise;
+    }
+};
+
+/// The host may want fewer meshes of precise geometry, but it wants to see all that the part still has.
+bool losesMeshes(const Node& node) {
+    const _VorPart::LevelsInFile& file = node.part->levelsInFile();
+    const _VorBrep* const brep = node.part->brep();
+    const bool wantsAllLevels = node.lacks(LoadState::LEVELS) || node.options.is(X::VorBREP_ONLY);
+    const auto isLess = [=](int written, int before) {
+        return written < before && (wantsAllLevels || written == 0);
+    };
+    return !file.isLossTold &&
+           ((brep && brep->hasFaces() && isLess(file.written.faces, file.meshed.faces)) ||
+            (node.part->hasXTBrepData() && isLess(file.written.bodies, file.meshed.bodies)) ||
+            (brep && brep->hasWires() && isLess(file.written.wires, file.meshed.wires)));
+}
+
+/// What an export takes along from levels that the import left out
+bool isTakenAlong(const Node& node) { return node.part && node.part->levelsInFile().leftOut; }
+
+/// Every kind of content that an import can leave out. Without a function, what was left out is lost.
+constexpr struct {
+    LoadState::Kind kind;
+    const char* name;
+    bool (*isLost)(const Node& node) = nullptr;
+} kindsOfContent[] = {
+    {LoadState::LEVELS, "levels of detail",
+     [](const Node& node) {
+         return node.part && hasMeshesOfGeometry(*node.part)
+                    ? losesMeshes(node)
+                    : node.lacks(LoadState::LEVELS) && node.leftOut.lacksLevels;
+     }},
+    {LoadState::PRECISE, "precise geometry",
+     [](const Node& node) { return node.lacks(LoadState::PRECISE) || node.losesPrecise(); }},
+    {LoadState::SHAPES, "shapes",
+     [](const Node& node) { return node.lacks(LoadState::SHAPES) && !isTakenAlong(node); }},
+    {LoadState::SOLIDS, "solids",
+     [](const Node& node) { return node.lacks(LoadState::SOLIDS) && !isTakenAlong(node); }},
+    {LoadState::LIGHT_FORM, "light precise geometry"},
+    {LoadState::PMI, "PMI",
+     [](const Node& node) {
+         return node.lacks(LoadState::PMI) && (annotationsLeftOut(node.leftOut) & LoadState::PMI);
+     }},
+    {LoadState::FEATURES, "features",
+     [](const Node& node) {
+         return node.lacks(LoadState::FEATURES) && (annotationsLeftOut(node.leftOut) & LoadState::FEATURES);
+     }},
+    {LoadState::RESULTS, "CAE results"},
+    {LoadState::NODES, "nodes"},
+    {LoadState::PROPERTIES, "properties"},
+};
+
+std::string lostBy(const Node& node) {
+    std::string names;
+    for (const auto& [kind, name, isLost] : kindsOfContent)
+        if (isLost ? isLost(node) : node.lacks(kind))
+            names += (names.empty() ? "" : ", ") + std::string(name);
+    return names;
+}
+
+bool mayLose(const Node& node) {
+    if (node.leftOut.kinds || node.losesPrecise()) return true;
+    if (!node.part) return false;
+    const _VorPart::LevelsInFile& file = node.part->levelsInFile();
+    return !(file.written == file.meshed) || file.lackPrecise;
+}
+
+} // namespace
+
+// A buffer may hold the bytes of the very file that is replaced.
+void ExportRun::findFilesOfBuffers() {
+    if (_toBuffer) return;
+    std::unordered_set<const SourceFile*> seen;
+    for (int i = 0; i < _tree.size(); ++i) {
+        const _VorUnitHierarchy* const unit = _tree[i].block->units();
+        SourceFile* const buffer = unit ? unit->loadState().leftOut().file.get() : nullptr;
+        if (!buffer || !buffer->path().empty() || !seen.insert(buffer).second) continue;
+        for (int node = i, last = -1; node >= 0 && buffer->path().empty(); node = _tree[node].parent) {
+            if (std::exchange(last, _tree[node].file) == _tree[node].file) continue;
+            const auto place = locationOf(file(last));
+            std::error_code error;
+            Jt::SharedPtr<JtPartition> old;
+            if (!std::filesystem::exists(place->name().utf8(), error) ||
+                !openPartitionFromStorage(place, nullptr, old))
+                continue;
+            if (buffer->isSame(*old)) buffer->lieAt(place);
+            old->close();
+        }
+    }
+}
+
+// The options of an import are the host's, but a save in place makes them last: whether the file itself is
+// replaced, or the one that has led there.
+std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
+    std::vector<_VorUnitHierarchy*> changed;
+    std::unordered_set<std::string> replaced;
+    std::vector<std::string> paths;
+    for (int i = 0; i < _tree.size(); ++i) {
+        _VorUnitHierarchy* const unit = _tree[i].block->units();
+        if (!unit) continue;
+        const Node lessNode{unit->loadState().leftOut(), _VorPart::cast(&node(i)), _options};
+        if (!mayLose(lessNode)) continue;
+        if (paths.empty()) {
+            for (const File& each : _files) paths.push_back(SourceFile::pathOf(*locationOf(each)));
+            for (int number : _due) replaced.insert(paths[std::size_t(number)]);
+        }
+        const LoadState::LeftOut& leftOut = lessNode.leftOut;
+        const std::string& place = paths[std::size_t(_tree[i].file)];
+        const auto& source = _tree[i].block->source();
+        const std::string before = leftOut.kinds ? leftOut.file->path()
+                                   : source      ? SourceFile::pathOf(*source)
+                                                 : _rootFile;
+        if (place == before && !replaced.contains(place)) continue; // there it stays
+        if (!replaced.contains(before) && !replaced.contains(_rootFile)) continue;
+        changed.push_back(unit);
+        const std::string kinds = lostBy(lessNode);
+        if (kinds.empty()) continue;
+        const std::string why =
+            (leftOut.kinds             ? "The import left out content of the node, which its old file "
+                                         "loses now: "
+             : lessNode.losesPrecise() ? "The export writes meshes alone, so that the old file loses "
+                                       : "The export makes no meshes, so that the old file loses ") +
+            kinds + ".";
+        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(i), node(i).name());
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node(i).name(), "': ", why, lineEnd);
+    }
+    return changed;
+}
+
+} // namespace quill

@@ -1,0 +1,204 @@
+#include "Restart.h"
+#include "WholeModel.h"
+
+#include <gmock/gmock.h>
+
+// Options of an import and of an export leave something out, and then a save replaces the only file that has
+// it.
+
+namespace {
+
+using F = VorEntityFactory;
+using testing::HasSubstr;
+
+class LostContent : public RestartTest {
+  protected:
+    LostContent() { restart(); }
+    void start() override {
+        RestartTest::start();
+        F::createPropertyFilter()->addFilter("Translation Date");
+    }
+    static VorEntityPtr<VorBoxSet> box(float x) {
+        VorEntityPtr<VorBoxSet> boxes = F::createBoxSet();
+        float origin[] = {x, 2, 3}, edges[] = {1, 0, 0, 0, 2, 0, 0, 0, 3};
+        boxes->addSet(origin, 3, edges, 9, nullptr, 0);
+        return boxes;
+    }
+    static void addShapes(VorPart& part) {
+        for (int level = 0; level < 2; ++level) {
+            part.addPolyShape(models::square(float(9 - 4 * level)), level);
+            part.addPrimShape(box(float(level)), level);
+        }
+    }
+    /// All that the file has, in whatever order its shapes stand
+    std::multiset<std::string> linesOf(const std::string& file) {
+        const VorEntityPtr<I> all = F::createCADImporter();
+        all->setShapeLoadOption(I::VorALL_LODS, 0);
+        all->setBrepLoadOption(I::VorBREP_AND_TESS);
+        all->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
+        std::istringstream text(whole::describe(*VorEntityPtr(all->import((directory / file).c_str()))));
+        F::getCaeManager()->destroyAll();
+        std::multiset<std::string> lines;
+        for (std::string line; std::getline(text, line);) lines.insert(line);
+        return lines;
+    }
+    void restore() {
+        fs::remove_all(directory / "out");
+        fs::copy(directory / "original", directory / "out");
+    }
+    VorEntityPtr<VorPart> readPart(const std::string& file) {
+        return static_cast<VorPart*>(VorEntityPtr(read(file)).handOut());
+    }
+};
+
+constexpr std::pair<const char*, void (*)(VorPart&)> contents[] = {
+    {"nothing", [](VorPart&) {}},
+    {"note", [](VorPart& part) { F::createPMI(VorEntity::VorPMINOTE, &part); }},
+    {"feature", [](VorPart& part) { part.addFeature(content::sampleFeature(VorFeature::Rivet, 7)); }},
+    {"property", [](VorPart& part) { part.addProp(F::createProperty("Author", "me")); }},
+    {"faces", [](VorPart& part) { part.setBrep(content::DrilledBlock().brep().get()); }},
+    {"wires", [](VorPart& part) { content::addBrep(part); }}, // whose looks lie where PMI does
+    {"bodies", [](VorPart& part) { content::addXT(part); }},
+    {"primitives", [](VorPart& part) { content::addAdvPrims(part); }},
+    {"results", [](VorPart& part) { content::addCae(part); }},
+    {"light",
+     [](VorPart& part) {
+         part.setBrep(content::DrilledBlock().brep().get());
+         part.generateULP(0.01f);
+         part.setBrep(static_cast<VorBrep*>(nullptr));
+     }},
+};
+
+constexpr std::pair<const char*, void (*)(VorCADImporter&)> ways[] = {
+    {"all", [](auto&) {}},
+    {"finest level", [](auto& i) { i.setShapeLoadOption(VorCADImporter::VorHIGH_LOD, 0); }},
+    {"coarsest level", [](auto& i) { i.setShapeLoadOption(VorCADImporter::VorLOW_LOD, 0); }},
+    {"no geometry", [](auto& i) { i.setBrepLoadOption(VorCADImporter::VorNO_GEOM); }},
+    {"meshes", [](auto& i) { i.setBrepLoadOption(VorCADImporter::VorTESS_ONLY); }},
+    {"precise geometry", [](auto& i) { i.setBrepLoadOption(VorCADImporter::VorBREP_ONLY); }},
+    {"no light form", [](auto& i) { i.setULPLoadOption(VorCADImporter::VorULP_LOAD_OFF); }},
+    {"no PMI", [](auto& i) { i.setPMILoadOption(VorCADImporter::VorASM_ONLY); }},
+    {"no features", [](auto& i) { i.setFeatureLoadOption(VorCADImporter::VorFEATURE_OFF); }},
+    {"neither",
+     [](auto& i) {
+         i.setPMILoadOption(VorCADImporter::VorNONE);
+         i.setFeatureLoadOption(VorCADImporter::VorFEATURE_OFF);
+     }},
+    {"no properties", [](auto& i) { i.setPropertiesCB([](VorProperty*, VorHierarchy*) { return 0; }); }},
+};
+
+constexpr struct {
+    const char *content, *way, *isSaid;
+} names[] = {
+    {"nothing", "no geometry", "levels of detail, solids"},
+    {"nothing", "coarsest level", "levels of detail"},
+    {"note", "neither", "PMI"},
+    {"feature", "neither", "features"},
+    {"wires", "no geometry", "levels of detail, precise geometry, solids"},
+    {"light", "no geometry", "light precise geometry"},
+    {"results", "no geometry", "levels of detail, solids, CAE results"},
+};
+
+TEST_F(LostContent, isNamedWhenItGoesAndOnlyThen) {
+    for (const auto& [name, fill] : contents) {
+        const std::string file = std::string(name) + ".jt";
+        {
+            const auto part = whole::emptyPart(name);
+            fill(*part);
+            if (!part->hasULP()) addShapes(*part);
+            ASSERT_TRUE(write(part, "original"));
+            F::getCaeManager()->destroyAll();
+        }
+        const auto before = linesOf("original/" + file);
+        for (const auto& [way, choose] : ways) {
+            SCOPED_TRACE(std::string(name) + ", " + way);
+            restore();
+            importer = F::createCADImporter();
+            importer->setShapeLoadOption(I::VorALL_LODS, 0);
+            importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+            choose(*importer);
+            const auto part = read("out/" + file);
+            ASSERT_TRUE(write(part, "elsewhere"));
+            EXPECT_EQ(codes, Codes());
+            ASSERT_TRUE(write(part));
+            F::getCaeManager()->destroyAll();
+            EXPECT_EQ(codes.empty(), linesOf("out/" + file) == before) << messages;
+            for (const auto& row : names)
+                if (row.content == std::string(name) && row.way == std::string(way)) {
+                    EXPECT_THAT(messages, HasSubstr("loses now: " + std::string(row.isSaid) + "."));
+                }
+        }
+    }
+}
+
+TEST_F(LostContent, isNamedThoughTheHostHasPutSomethingInItsPlace) {
+    const auto plate = models::part("plate", 9);
+    plate->addPolyShape(models::square(5), 1);
+    ASSERT_TRUE(write(plate, "original"));
+    exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
+    for (const int level : {0, 1}) {
+        restore();
+        importer->setShapeLoadOption(I::VorHIGH_LOD, 0);
+        importer->setBrepLoadOption(level ? I::VorBREP_ELSE_TESS : I::VorNO_GEOM);
+        const auto part = readPart("out/plate.jt");
+        part->addPolyShape(models::square(7), level);
+        ASSERT_TRUE(write(part));
+        EXPECT_THAT(messages, HasSubstr("levels of detail"));
+        ASSERT_TRUE(write(part));
+        EXPECT_EQ(codes, Codes());
+    }
+}
+
+TEST_F(LostContent, isNamedWhenABufferReplacesTheFileThatItCameFrom) {
+    ASSERT_TRUE(write(models::part("pin")));
+    importer->setBrepLoadOption(I::VorNO_GEOM);
+    VorEntityPtr<VorHierarchy> pin;
+    {
+        std::string bytes = files()["pin.jt"];
+        pin = importer->import(reinterpret_cast<unsigned char*>(bytes.data()), int(bytes.size()));
+    }
+    ASSERT_TRUE(write(models::part("pin", 2), "other"));
+    ASSERT_TRUE(write(pin, "other"));
+    EXPECT_EQ(codes, Codes());
+    ASSERT_TRUE(write(pin));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+}
+
+// An export in the light form takes all else off the part.
+TEST_F(LostContent, isBackAfterADeliveryInTheLightForm) {
+    for (const auto fill : {+[](VorPart& part) { part.setBrep(content::DrilledBlock().brep().get()); },
+                            +[](VorPart& part) { content::addXT(part); }}) {
+        {
+            const auto part = whole::emptyPart("block");
+            fill(*part);
+            addShapes(*part);
+            exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+            ASSERT_TRUE(write(part, "original"));
+        }
+        const auto before = linesOf("original/block.jt");
+        for (const bool isStopped : {false, true}) {
+            restore();
+            importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+            importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
+            const auto part = readPart("out/block.jt");
+            exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+            for (int delivery = 0; delivery < 2; ++delivery) {
+                ASSERT_TRUE(write(part, "delivery"));
+                EXPECT_EQ(codes, Codes{VorFault::VorULP_FAULT});
+                EXPECT_EQ(part->numPolyLODs(), 0);
+                EXPECT_TRUE(readPart("delivery/block.jt")->hasULP());
+            }
+            if (isStopped) restart();
+            exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+            const VorEntityPtr<VorShape> added = models::square(3).get();
+            part->addPolyShape(added, 0);
+            ASSERT_TRUE(write(part));
+            EXPECT_EQ(codes, Codes()) << messages;
+            part->deletePolyShape(0, part->numPolyShapes(0) - 1);
+            ASSERT_TRUE(write(part));
+            EXPECT_EQ(linesOf("out/block.jt"), before);
+        }
+    }
+}
+
+} // namespace
