@@ -206,6 +206,7 @@ class ImportRun {
     std::size_t _places = 0;
     Jt::PointerSet _placedNodes; // counted once the places are many
     std::vector<const JtPartition*> _openFiles;
+    std::unordered_multiset<JtString> _openPlaces; // what these are called
     Jt::SharedPtrVec<JtPartition> _keptFiles;
     std::string _directory; // of the first file
     KnownFiles::Files _filesRead;

@@ -110,8 +110,8 @@ JtString FileOwners::ownFile(const _VorHierarchy& node,
                              const std::function<bool(const JtString& file)>& isWanted) {
     const auto& trips = node.files().trips();
     for (auto trip = trips.rbegin(); trip != trips.rend(); ++trip)
-        for (auto file = trip->own.rbegin(); file != trip->own.rend(); ++file) {
-            const std::string place = placeOf((*file)->path);
+        for (std::size_t i = trip->own.size(); i-- > 0;) {
+            const std::string place = placeOf(trip->own[i]->path);
             if (!liesBelow(place)) continue;
             const JtString name(place.substr(_directory.size()));
             if (isWanted(name) && isOwn(node, place)) return name;

@@ -1,7 +1,6 @@
 #include <quill/hierarchy/nodes/KnownFiles.h>
 
 #include <algorithm>
-#include <unordered_set>
 
 namespace quill {
 
@@ -18,11 +17,13 @@ KnownFiles::Trip& KnownFiles::tripTo(const std::string& directory) {
     return _trips.back();
 }
 
+void KnownFiles::add(Files& files, const Jt::SharedPtr<const KnownFile>& newer) {
+    if (const int older = files.find(newer->path); older >= 0) files.remove(std::size_t(older));
+    files.push_back(newer);
+}
+
 void KnownFiles::add(Files& files, const Files& newer) {
-    std::unordered_set<std::string_view> paths;
-    for (const auto& file : newer) paths.insert(file->path);
-    std::erase_if(files, [&](const auto& file) { return paths.contains(file->path); });
-    files.insert(files.end(), newer.begin(), newer.end());
+    for (const auto& file : newer) add(files, file);
 }
 
 } // namespace quill

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <quill/core/containers/FindableList.h>
 #include <quill/core/system/Files.h>
 #include <quill/tarn/base/SharedPtr.h>
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace quill {
@@ -26,7 +28,12 @@ struct KnownFile : Jt::RefCounted {
 /// The files that a model has read or written. An export into their directory replaces these, and no others.
 class KnownFiles {
   public:
-    using Files = std::vector<Jt::SharedPtr<const KnownFile>>; ///< each path once, the last one last
+    struct ByPath {
+        std::string_view operator()(const Jt::SharedPtr<const KnownFile>& file) const {
+            return file ? std::string_view(file->path) : std::string_view();
+        }
+    };
+    using Files = FindableList<Jt::SharedPtr<const KnownFile>, ByPath>; ///< each path once, the last one last
 
     /// What came from one directory, or went there.
     struct Trip {
@@ -37,6 +44,7 @@ class KnownFiles {
     };
     const std::vector<Trip>& trips() const { return _trips; }
     Trip& tripTo(const std::string& directory);
+    static void add(Files& files, const Jt::SharedPtr<const KnownFile>& newer);
     static void add(Files& files, const Files& newer);
 
   private:

@@ -32,6 +32,7 @@ void ImportRun::openFile(Visit& visit) {
     visit.partMark = _parts.mark();
     visit.assemblyMark = _assemblies.mark();
     _openFiles.push_back(file);
+    _openPlaces.insert(visit.fileName);
     if (!_options.lateLoad || visit.major < 0 || isAtLeast95(visit.major, visit.minor) || !visit.above)
         return;
     warnOfImport("Late-load not supported for: '", visit.fileName,
@@ -53,7 +54,7 @@ void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
     if (_filesRead.empty()) _directory = std::filesystem::path(path).parent_path();
     _filesRead.push_back(
         Jt::make<KnownFile>(path, *stamp, nameProperty(file), KnownFile::own, file.edition()));
-    KnownFiles::add(block.makeFiles().tripTo(_directory).own, {_filesRead.back()});
+    KnownFiles::add(block.makeFiles().tripTo(_directory).own, _filesRead.back());
 }
 
 void ImportRun::noteAllRead(VorHierarchy* node) {
@@ -106,6 +107,7 @@ void ImportRun::closeFile(const Visit& visit) {
     auto* file = visit.as<JtPartition>();
     if (!file || _openFiles.empty() || _openFiles.back() != file) return;
     _openFiles.pop_back();
+    if (const auto name = _openPlaces.find(placeOf(*file)); name != _openPlaces.end()) _openPlaces.erase(name);
     if (!visit.opened) return;
     if (_options.assembly == VorCADImporter::VorEXPLODE_ASSEMBLY && !_VorPart::cast(visit.current)) {
         constexpr std::size_t mostOpen = 32;

@@ -230,7 +230,7 @@ bool ImportRun::leadsBack(const Visit& visit) {
     const auto isAbove = [this](const JtNode* node) {
         if (_onPath.contains(node)) return true;
         const auto* file = Jt::as<const JtPartition>(node);
-        if (!file || !file->storageLocation()) return false;
+        if (!file || !file->storageLocation() || !_openPlaces.contains(placeOf(*file))) return false;
         return std::ranges::any_of(_openFiles, [&](const JtPartition* open) {
             return open->storageLocation() && open->storageLocation()->isEqual(file->storageLocation().get());
         });

@@ -6,6 +6,8 @@
 #include <quill/tarn/storage/bytes/PackedFile.h>
 
 #include <algorithm>
+#include <mutex>
+#include <unordered_map>
 
 namespace {
 
@@ -22,6 +24,29 @@ template <class F> bool attempt(F&& work) {
 
 } // namespace
 
+/// How often files are open among a first one and all that were reached from it. Most aren't open yet when
+/// they are read, so nobody has to look for them above.
+class JtPartition::OpenFiles : public Jt::RefCounted {
+  public:
+    void add(const Jt::PackedFile& file) {
+        const std::lock_guard lock(_mutex);
+        ++_counts[file.place()];
+    }
+    void remove(const Jt::PackedFile& file) {
+        const std::lock_guard lock(_mutex);
+        const auto known = _counts.find(file.place());
+        if (--known->second == 0) _counts.erase(known);
+    }
+    bool contains(const Jt::PackedFile& file) const {
+        const std::lock_guard lock(_mutex);
+        return _counts.contains(file.place());
+    }
+
+  private:
+    mutable std::mutex _mutex; // nodes that go may be the last to hold a file, on any thread
+    std::unordered_map<std::uint64_t, int> _counts;
+};
+
 JtPartition::JtPartition(int) : _contents(Jt::make<Home>()) { _contents->partition = this; }
 JtPartition::JtPartition(const Jt::SharedPtr<JtStorageLocation>& location) : JtPartition() {
     _location = location;
@@ -34,6 +59,7 @@ JtPartition::JtPartition(const JtPartition& other)
 
 JtPartition::~JtPartition() {
     _contents->partition = nullptr;
+    if (_file) _openFiles->remove(*_file);
     // Bytes that belong to somebody else may go now; an open file stays readable for those who still need it.
     if (_file && _file->isBorrowed()) _file->takeIn();
 }
@@ -81,8 +107,12 @@ bool JtPartition::ensurePartition(bool) {
 void JtPartition::read() {
     if (const auto* place = Jt::as<JtFSStorageLocation>(_location.get())) _location = place->anchored();
     const auto file = Jt::make<Jt::PackedFile>(_location.get());
-    for (const JtPartition* above = partition(); above; above = above->partition())
-        if (above->_file && above->_file->isSameFile(*file)) Jt::throwStdException(JtDUPLICATE);
+    const JtPartition* above = partition();
+    while (above && !above->_openFiles) above = above->partition();
+    const auto openFiles = above ? above->_openFiles : Jt::make<OpenFiles>();
+    if (openFiles->contains(*file))
+        for (; above; above = above->partition())
+            if (above->_file && above->_file->isSameFile(*file)) Jt::throwStdException(JtDUPLICATE);
     Jt::CInfoSegment info = file->info();
     Jt::SegmentReader structure = file->structure();
     const std::uint64_t edition = std::uint64_t(file->contentsChecksum()) << 32 | structure.checksum();
@@ -92,6 +122,8 @@ void JtPartition::read() {
 
     _read.assign(children().begin(), children().end());
     _file = file;
+    _openFiles = openFiles;
+    _openFiles->add(*_file);
     _info = std::move(info);
     _major = file->major();
     _minor = file->minor();
@@ -125,7 +157,11 @@ bool JtPartition::close() {
     return letFileGo();
 }
 
-bool JtPartition::letFileGo() { return !_file || std::exchange(_file, nullptr)->takeIn(); }
+bool JtPartition::letFileGo() {
+    if (!_file) return true;
+    _openFiles->remove(*_file);
+    return std::exchange(_file, nullptr)->takeIn();
+}
 
 bool JtPartition::save() { return saveAs(_location); }
 

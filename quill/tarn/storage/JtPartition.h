@@ -67,10 +67,12 @@ class JtPartition : public JtGroup {
     void setReference(const JtString& reference, int major, int minor);
 
   private:
+    class OpenFiles;
     void read();
 
     Jt::SharedPtr<JtStorageLocation> _location;
     Jt::SharedPtr<Jt::PackedFile> _file;
+    Jt::SharedPtr<OpenFiles> _openFiles; // once it was read
     Jt::SharedPtr<Home> _contents;  // what the nodes of the file call their home
     Jt::SharedPtrVec<JtNode> _read; // the children that came from the file
     Jt::CInfoSegment _info;

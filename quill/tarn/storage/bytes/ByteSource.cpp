@@ -56,6 +56,7 @@ class FileSource : public ByteSource {
         const auto* file = dynamic_cast<const FileSource*>(&other);
         return file && file->_status.st_dev == _status.st_dev && file->_status.st_ino == _status.st_ino;
     }
+    std::uint64_t place() const override { return _status.st_ino; }
 
   private:
     int _file;
@@ -86,6 +87,7 @@ class StreamSource : public ByteSource {
         const auto* stream = dynamic_cast<const StreamSource*>(&other);
         return stream && stream->_stream == _stream;
     }
+    std::uint64_t place() const override { return reinterpret_cast<std::uintptr_t>(_stream.get()); }
     bool isBorrowed() const override { return true; }
 
   private:

@@ -17,6 +17,8 @@ class ByteSource : public RefCounted {
     virtual void read(std::uint64_t from, std::uint8_t* to, std::size_t count) const = 0;
     /// Whether both are one file, whatever its names are.
     virtual bool isSame(const ByteSource& other) const { return this == &other; }
+    /// A number that all sources of one file have. Others may have it too.
+    virtual std::uint64_t place() const { return reinterpret_cast<std::uintptr_t>(this); }
     /// Whether the bytes may go before this object does.
     virtual bool isBorrowed() const { return false; }
 

@@ -17,6 +17,7 @@ class PackedFile : public RefCounted {
     int minor() const { return _minor; }
     std::uint32_t contentsChecksum() const { return _contentsChecksum; } ///< of the list of its segments
     bool isSameFile(const PackedFile& other) const { return _source->isSame(*other._source); }
+    std::uint64_t place() const { return _source->place(); } ///< the same for the same file
 
     CInfoSegment info() const;
     SegmentReader structure() const;
