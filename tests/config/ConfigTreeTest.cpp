@@ -98,6 +98,43 @@ TEST_F(ConfigTest, findsTheFirstGroupOfAName) {
     EXPECT_EQ(find("bolt"), beside);
 }
 
+// Its own come before those below, and what stands below a group before the next one.
+TEST_F(ConfigTest, findsTheFirstItemOfAName) {
+    const VorEntityPtr<VorConfigGroup> top = newGroup("top"), first = newGroup("first"),
+                                       below = newGroup("below"), last = newGroup("last");
+    const auto newItem = [](const std::string& token) -> VorEntityPtr<VorConfigItem> {
+        return VorEntityFactory::createBoolConfigItem(token.c_str(), 0, 1);
+    };
+    const VorEntityPtr<VorConfigItem> own = newItem("bolt"), deep = newItem("bolt"), late = newItem("bolt");
+    const auto find = [&](const char* token) {
+        VorConfigItem* found = nullptr;
+        top->findItem(found, token);
+        return found;
+    };
+    for (VorConfigGroup* group : {first.get(), last.get()}) top->addGroup(group);
+    first->addGroup(below);
+    last->addItem(late);
+    EXPECT_EQ(find("bolt"), late);
+    below->addItem(deep);
+    below->addItem(deep);
+    EXPECT_EQ(find("bolt"), deep);
+    top->addItem(own);
+    EXPECT_EQ(find("bolt"), own);
+    own->setToken("nut");
+    EXPECT_EQ(find("nut"), own);
+    EXPECT_EQ(find("bolt"), deep);
+    std::vector<VorEntityPtr<VorConfigItem>> elsewhere; // where many go by the name, too
+    for (int i = 0; i < 20; ++i) elsewhere.push_back(newItem("bolt"));
+    EXPECT_EQ(find("bolt"), deep);
+    elsewhere.clear();
+    below->deleteItem(0);
+    EXPECT_EQ(find("bolt"), deep);
+    first->deleteGroup(0);
+    EXPECT_EQ(find("bolt"), late);
+    last->deleteItem(late);
+    EXPECT_EQ(find("bolt"), nullptr);
+}
+
 TEST_F(ConfigTest, refusesAGroupInsideItself) {
     const VorEntityPtr<VorConfigGroup> outer = newGroup("outer"), inner = newGroup("inner");
     VorConfigItem* item = nullptr;

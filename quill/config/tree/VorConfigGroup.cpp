@@ -9,6 +9,9 @@
 
 #include <algorithm>
 #include <ostream>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
 
 using namespace quill;
 
@@ -39,6 +42,11 @@ template <class T, class Step> int forEach(const _VorEntityList& list, Step&& st
         result = step(*entry);
     }
     return result;
+}
+
+void forget(Jt::Few<_VorConfigGroup*>& holders, const _VorConfigGroup* group) {
+    const auto* place = std::ranges::find(holders, group);
+    holders.remove(std::size_t(place - holders.begin()));
 }
 
 int bufferSizeOf(const VorString& token) { return 4 * (token.length() + 1); }
@@ -74,7 +82,11 @@ _VorConfigGroup::_VorConfigGroup(const VorString& beginToken, const VorString& e
       _context(new _VorParserContext(beginToken, endToken, readBegin, readEnd)), _written(write) {
     _context->_setClientData(new ServedObject(this));
 }
-_VorConfigGroup::~_VorConfigGroup() { _context->_setClientData(nullptr); }
+_VorConfigGroup::~_VorConfigGroup() {
+    _context->_setClientData(nullptr);
+    for (VorEntity* child : _groups) forget(static_cast<_VorConfigGroup*>(child)->_holders, this);
+    for (VorEntity* item : _items) forget(static_cast<_VorConfigItem*>(item)->holders(), this);
+}
 
 /// Called where the begin token stands in a file.
 VorParser::ParserControl _VorConfigGroup::readBegin(VorParser* parser) {
@@ -182,6 +194,7 @@ int _VorConfigGroup::addGroup(VorConfigGroup* groupToAdd) {
     if (child->contains(this))
         return call.status(skip("VorConfigGroup::addGroup a group can not stand in itself\n"));
     numGroupChanges += _groups.size() == 0;
+    child->_holders.push_back(this);
     return call.status(_groups.append(child) && _context->addContext(child->_context));
 }
 
@@ -189,7 +202,8 @@ int _VorConfigGroup::removeGroup(int index) {
     if (index < 0 || index >= _groups.size())
         return skip("VorConfigGroup::deleteGroup Group can not be found\n");
     _context->deleteContext(index);
-    const auto* group = static_cast<_VorConfigGroup*>(_groups.begin()[index]);
+    auto* group = static_cast<_VorConfigGroup*>(_groups.begin()[index]);
+    forget(group->_holders, this);
     _groupsByToken.remove(group, core(group->_beginToken), index);
     numGroupChanges += _groups.size() == 1;
     return _groups.remove(index, 1);
@@ -222,6 +236,7 @@ int _VorConfigGroup::addItem(VorConfigItem* itemToAdd) {
     if (call) call.in("itemToAdd", itemToAdd);
     if (!itemToAdd) return call.status(skip("VorConfigGroup::addItem Adding invalid item\n"));
     auto* item = static_cast<_VorConfigItem*>(itemToAdd);
+    item->holders().push_back(this);
     return call.status(_items.append(item) && _context->addAction(item->action()));
 }
 
@@ -229,7 +244,8 @@ int _VorConfigGroup::removeItem(int index) {
     if (index < 0 || index >= _items.size())
         return skip("VorConfigGroup::deleteItem Item can not be found\n");
     _context->deleteAction(index);
-    const auto* item = static_cast<_VorConfigItem*>(_items.begin()[index]);
+    auto* item = static_cast<_VorConfigItem*>(_items.begin()[index]);
+    forget(item->holders(), this);
     _itemsByToken.remove(item, core(item->token()), index);
     return _items.remove(index, 1);
 }
@@ -304,13 +320,52 @@ int _VorConfigGroup::findItem(VorConfigItem*& itemFound, const VorString& token)
 }
 
 _VorConfigItem* _VorConfigGroup::findItem(const VorString& token) const {
+    _VorConfigItem* const own = findOwnItem(core(token));
+    return own || _groups.size() == 0 ? own : findItemBelow(token);
+}
+
+_VorConfigItem* _VorConfigGroup::findOwnItem(const JtString& token) const {
     _itemsByToken.follow(
         _items, _VorConfigItem::numRenamed, [](const _VorConfigItem& item) { return core(item.token()); },
         [](const _VorConfigItem&) { return false; });
-    if (const auto& alike = _itemsByToken.find(core(token)); !alike.empty()) return alike.front().entry;
-    for (VorEntity* child : _groups)
-        if (auto* item = static_cast<_VorConfigGroup*>(child)->findItem(token)) return item;
-    return nullptr;
+    const auto& alike = _itemsByToken.find(token);
+    return alike.empty() ? nullptr : alike.front().entry;
+}
+
+// Most items have a token of their own, and the way up from there is shorter than a look into each group. One
+// that many have is mostly found in the first groups.
+_VorConfigItem* _VorConfigGroup::findItemBelow(const VorString& token) const {
+    constexpr std::size_t many = 8;
+    const auto& alike = _VorConfigItem::called(core(token));
+    if (alike.size() >= many) {
+        for (VorEntity* child : _groups)
+            if (auto* item = static_cast<_VorConfigGroup*>(child)->findItem(token)) return item;
+        return nullptr;
+    }
+    std::vector<const _VorConfigGroup*> open;
+    std::unordered_map<const _VorConfigGroup*, std::vector<const _VorConfigGroup*>> leading; // on, from each
+    for (_VorConfigItem* item : alike)
+        open.insert(open.end(), item->holders().begin(), item->holders().end());
+    std::unordered_set<const _VorConfigGroup*> seen(open.begin(), open.end());
+    while (!open.empty()) {
+        const _VorConfigGroup* const at = open.back();
+        open.pop_back();
+        for (const _VorConfigGroup* above : at->_holders) {
+            leading[above].push_back(at);
+            if (seen.insert(above).second) open.push_back(above);
+        }
+    }
+    for (const _VorConfigGroup* at = this;;) {
+        const auto next = leading.find(at);
+        if (next == leading.end()) return nullptr;
+        at = next->second.front();
+        if (next->second.size() > 1)
+            at = static_cast<_VorConfigGroup*>(
+                *std::ranges::find_if(next->first->_groups, [&](VorEntity* child) {
+                    return std::ranges::find(next->second, child) != next->second.end();
+                }));
+        if (_VorConfigItem* item = at->findOwnItem(core(token))) return item;
+    }
 }
 
 int _VorConfigGroup::_update(VorCADExporter* exporter, VorCADImporter* importer) const {

@@ -59,13 +59,16 @@ class _VorConfigGroup : public VorConfigGroup {
   private:
     int removeGroup(int index);
     int removeItem(int index);
+    _VorConfigItem* findOwnItem(const JtString& token) const;
+    _VorConfigItem* findItemBelow(const VorString& token) const;
     static VorParser::ParserControl readBegin(VorParser* parser);
     static VorParser::ParserControl readEnd(VorParser* parser);
     bool contains(const VorConfigGroup* other) const;
 
     VorString _beginToken, _endToken;
     VorEntityPtr<_VorParserContext> _context;
-    _VorEntityList _groups, _items; // in the order of their contexts and actions
+    _VorEntityList _groups, _items;     // in the order of their contexts and actions
+    Jt::Few<_VorConfigGroup*> _holders; // one for each time that it holds this
     mutable quill::ByToken<_VorConfigItem> _itemsByToken;
     mutable quill::ByToken<_VorConfigGroup> _groupsByToken; // with those that have groups themselves
     static inline std::size_t numGroupChanges = 0;          // of all begin tokens, and of who has groups

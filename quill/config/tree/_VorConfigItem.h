@@ -3,7 +3,12 @@
 #include <quill/config/VorConfigData.h>
 #include <quill/config/VorConfigItem.h>
 #include <quill/config/parser/_VorParserAction.h>
+#include <quill/tarn/base/memory/Few.h>
+#include <quill/tarn/base/text/JtString.h>
 
+#include <unordered_set>
+
+class _VorConfigGroup;
 namespace quill {
 struct Setting;
 }
@@ -23,6 +28,11 @@ class _VorConfigItem : public VorConfigItem {
 
     static inline std::size_t numRenamed = 0; ///< of all items that got another token
     const VorString& token() const { return _token; }
+    /// All that have it, in any configuration
+    static const std::unordered_set<_VorConfigItem*>& called(const JtString& token);
+    Jt::Few<_VorConfigGroup*>& holders() {
+        return _holders;
+    } ///< a group for each time that it holds the item
     VorConfigData* data() const { return _data; }
     VorParserAction* action() const { return _action; }
 
@@ -35,7 +45,11 @@ class _VorConfigItem : public VorConfigItem {
   private:
     static VorParser::ParserControl read(VorParser* parser);
 
+    void enter();
+    void leave();
+
     VorString _token;
+    Jt::Few<_VorConfigGroup*> _holders;
     VorEntityPtr<VorConfigData> _data;
     VorEntityPtr<_VorParserAction> _action;
     const quill::Setting* _setting = nullptr;
