@@ -5,8 +5,6 @@
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/journal/Call.h>
 
-#include <algorithm>
-
 using quill::Call;
 using quill::core;
 using quill::lineEnd;
@@ -23,7 +21,8 @@ int _VorPartTable::add(const VorString& name, VorEntity* object) {
         return call.result(-1);
     }
     if (_useList) {
-        _list.push_back({object, 1, core(name)});
+        _places[core(name)].push_back(_list.size());
+        _list.push_back({object, 1});
         return call.result(1);
     }
     const auto [entry, isNew] = _map.try_emplace(core(name), Entry{object, 1});
@@ -37,9 +36,8 @@ int _VorPartTable::add(VorHierarchy* node) {
 }
 
 _VorPartTable::Entry* _VorPartTable::findInList(const VorString& name) {
-    const auto entry = std::find_if(_list.begin(), _list.end(),
-                                    [&](const Entry& e) { return e.object && e.name == core(name); });
-    return entry == _list.end() ? nullptr : &*entry;
+    const auto places = _places.find(core(name));
+    return places == _places.end() ? nullptr : &_list[*places->second.begin()];
 }
 
 VorEntity* _VorPartTable::exists(const VorString& name) {
@@ -73,6 +71,7 @@ int _VorPartTable::clear() {
 int _VorPartTable::clear(std::vector<VorString>* names, std::vector<VorEntity*>* objects) {
     if (_useList) {
         _list.clear();
+        _places.clear();
         return 1;
     }
     for (const auto& [name, entry] : _map) {
@@ -90,7 +89,12 @@ void _VorPartTable::useJtPtrVec() {
 
 VorEntity* _VorPartTable::remove(const VorString& name) {
     if (_useList) {
-        if (Entry* entry = findInList(name)) *entry = {};
+        if (Entry* entry = findInList(name)) {
+            *entry = {};
+            const auto places = _places.find(core(name));
+            places->second.remove(0);
+            if (places->second.empty()) _places.erase(places);
+        }
         return nullptr;
     }
     const auto entry = _map.find(core(name));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/hierarchy/VorPartTable.h>
+#include <quill/tarn/base/memory/Few.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <unordered_map>
@@ -25,11 +26,11 @@ class _VorPartTable : public VorPartTable {
     struct Entry {
         VorEntity* object = nullptr; // null in a place that is empty again
         int count = 1;
-        JtString name = {};
     };
     Entry* findInList(const VorString& name);
 
     std::unordered_map<JtString, Entry> _map;
     std::vector<Entry> _list;
+    std::unordered_map<JtString, Jt::Few<std::size_t>> _places; // in the list, rising
     bool _useList = false;
 };

@@ -99,13 +99,17 @@ VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     const auto surest =
         std::ranges::find_if(searchOrder, [&](Type t) { return !link.referenceId(t).empty(); });
     if (surest == std::end(searchOrder)) return nullptr;
-    if (*surest == name) nameAll();
-    const Table& children = table(*surest);
-    const JtString& id = link.referenceId(*surest);
     Likeliest likeliest(link);
+    compare(likeliest, *surest);
+    return likeliest.node();
+}
+
+void ChildIndex::compare(Likeliest& likeliest, Type type) {
+    if (type == name) nameAll();
+    const Table& children = table(type);
+    const JtString& id = likeliest.link().referenceId(type);
     for (auto at = children.lower_bound({id, 0}); at != children.end() && at->first.first == id; ++at)
         likeliest.compare(*at->second);
-    return likeliest.node();
 }
 
 VorHierarchy* ChildIndex::find(Type type, const JtString& id) {

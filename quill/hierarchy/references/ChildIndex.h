@@ -31,6 +31,7 @@ class Likeliest {
     explicit Likeliest(const _VorReferenceLink& link) : _link(link) {}
     void compare(VorHierarchy& node);
     VorHierarchy* node() const { return _node; }
+    const _VorReferenceLink& link() const { return _link; }
 
   private:
     const _VorReferenceLink& _link;
@@ -57,6 +58,8 @@ class ChildIndex {
     /// The same, or else one that has the surest of them: a path may have been written before the child got
     /// its other ones.
     VorHierarchy* findLikely(const _VorReferenceLink& link);
+    /// Those that have this identifier of its link
+    void compare(Likeliest& likeliest, Type type);
     /// Whether no other child has all of these identifiers of it.
     bool tells(_VorHierarchy& child, Types types);
     /// Assemblies, and instances of such.

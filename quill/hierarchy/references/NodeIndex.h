@@ -20,6 +20,8 @@ class NodeIndex {
 
   private:
     struct Table {
+        bool isSpared();
+
         int searches = 0; // without it
         bool isMade = false;
         std::unordered_map<JtString, std::vector<VorHierarchy*>> nodes; // by these identifiers

@@ -112,10 +112,15 @@ const std::vector<VorHierarchy*>& quill::NodeIndex::search(Table& table, const _
     return found == table.nodes.end() ? none : found->second;
 }
 
+/// Whether a search does without the table: for a few, that costs more than it saves.
+bool quill::NodeIndex::Table::isSpared() {
+    constexpr int few = 8;
+    return !isMade && searches++ < few;
+}
+
 VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types, bool orTop) {
-    constexpr int few = 8; // for which a table costs more than it saves
     Table& table = tableOf(types);
-    if (!table.isMade && table.searches++ < few) {
+    if (table.isSpared()) {
         if (orTop && idsOf(_top, types) == idsOf(link, types)) return &_top;
         return forEachAssembly(&_top, [&](auto& a) { return a.childIndex().find(link, types); });
     }
@@ -126,7 +131,16 @@ VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types,
 
 VorHierarchy* quill::NodeIndex::findLikely(const _VorReferenceLink& link, ChildIndex::Type type, bool orTop) {
     Likeliest likeliest(link);
-    for (VorHierarchy* node : search(tableOf(bitOf(type)), link, bitOf(type)))
+    Table& table = tableOf(bitOf(type));
+    if (table.isSpared()) {
+        if (orTop && idOf(_top, type) == link.referenceId(type)) likeliest.compare(_top);
+        forEachAssembly(&_top, [&](const _VorAssembly& assembly) -> VorHierarchy* {
+            assembly.childIndex().compare(likeliest, type);
+            return nullptr;
+        });
+        return likeliest.node();
+    }
+    for (VorHierarchy* node : search(table, link, bitOf(type)))
         if (orTop || node != &_top) likeliest.compare(*node);
     return likeliest.node();
 }
