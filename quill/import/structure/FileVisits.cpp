@@ -107,7 +107,8 @@ void ImportRun::closeFile(const Visit& visit) {
     auto* file = visit.as<JtPartition>();
     if (!file || _openFiles.empty() || _openFiles.back() != file) return;
     _openFiles.pop_back();
-    if (const auto name = _openPlaces.find(placeOf(*file)); name != _openPlaces.end()) _openPlaces.erase(name);
+    if (const auto name = _openPlaces.find(placeOf(*file)); name != _openPlaces.end())
+        _openPlaces.erase(name);
     if (!visit.opened) return;
     if (_options.assembly == VorCADImporter::VorEXPLODE_ASSEMBLY && !_VorPart::cast(visit.current)) {
         constexpr std::size_t mostOpen = 32;

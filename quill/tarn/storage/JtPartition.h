@@ -73,8 +73,8 @@ class JtPartition : public JtGroup {
     Jt::SharedPtr<JtStorageLocation> _location;
     Jt::SharedPtr<Jt::PackedFile> _file;
     Jt::SharedPtr<OpenFiles> _openFiles; // once it was read
-    Jt::SharedPtr<Home> _contents;  // what the nodes of the file call their home
-    Jt::SharedPtrVec<JtNode> _read; // the children that came from the file
+    Jt::SharedPtr<Home> _contents;       // what the nodes of the file call their home
+    Jt::SharedPtrVec<JtNode> _read;      // the children that came from the file
     Jt::CInfoSegment _info;
     std::uint32_t _status = 0;
     int _major = -1, _minor = -1;
