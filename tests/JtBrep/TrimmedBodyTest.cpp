@@ -438,6 +438,29 @@ TEST(TrimmedBody, SpendsNoTrianglesOnBodiesThinnerThanTheChord) {
     }
 }
 
+TEST(TrimmedBody, MeshesAHoleInAStretchedRingWithFewTriangles) {
+    const double cosine[] = {1, 1, 0, -1, -1, -1, 0, 1, 1}, sine[] = {0, 1, 1, 1, 0, -1, -1, -1, 0};
+    const double w = std::sqrt(0.5);
+    const Numbers quarters{0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4};
+    for (const double stretch : {8, 15}) {
+        Numbers points;
+        for (int j = 0; j < 9; ++j)
+            for (int i = 0; i < 9; ++i) {
+                const double out = 10 + 3 * cosine[j], weight = (i % 2 ? w : 1) * (j % 2 ? w : 1);
+                points.insert(points.end(), {stretch * out * cosine[i] * weight, out * sine[i] * weight,
+                                             3 * sine[j] * weight, weight});
+            }
+        const auto ring = make<NURBSSurface<double>>();
+        ring->set(2, 2, 9, 9, quarters.data(), quarters.data(), points.data(), 4);
+        for (const double u : {1.3, 2.4}) {
+            SCOPED_TRACE(u);
+            const Sheet body(ring, {around({{0, 0}, {4, 0}, {4, 4}, {0, 4}}),
+                                    around({{u, 1.2}, {u, 1.9}, {u + .5, 1.8}, {u + .4, 1.1}})});
+            EXPECT_LT(expectSound({"", body, 770 * stretch, 8, 30, 0.1}), 400u);
+        }
+    }
+}
+
 TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
     const auto surface = make<Sphere<double>>(x, z, origin, 10.0);
     const double half = 0.3;

@@ -10,6 +10,7 @@
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
 #include <memory>
+#include <set>
 
 namespace quill {
 
@@ -76,12 +77,12 @@ class BrepTessellation {
         List<float> lines[2];     // of its grid, along u and v
         List<Loop> loops;
         std::vector<std::pair<Index, float>> splits; // edges, and where they need a sample for this face
-        int splitRounds = 0;
+        int splitRounds = 0, gridRounds = 0;
         std::size_t effort = 0; // of all tries to complete it, in points
         List<Strips> triangles;
         Counts counts; // of them all
     };
-    static constexpr int mostSplitRounds = 6;
+    static constexpr int mostSplitRounds = 6, mostGridRounds = 8, mostSideRounds = 2;
     enum class EdgeKind { Unknown, Regular, Collapsed };
     struct Edge {
         EdgeKind kind = EdgeKind::Unknown;
@@ -137,6 +138,10 @@ class BrepTessellation {
     bool refineCrossings(Index f, Worker& worker);
     void halveChord(Index f, Index coedge, Index sample);
     bool halveChords(Index f, const std::vector<BorderChord>& chords);
+    using Spans = std::array<std::set<std::size_t>, 2>; // between neighbouring lines of a grid, along u and v
+    bool halveSpans(Index f, const Spans& spans, Worker& worker);
+    Spans foldedSpans(Index f, const Creases& creases, const Worker& worker) const;
+    Spans coarseSpans(Index f, const std::vector<BorderChord>& sides) const;
     bool refineSlimLoops(Index f);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
     bool mayRetry(const Face& face) const;

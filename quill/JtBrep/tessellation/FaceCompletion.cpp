@@ -5,7 +5,7 @@
 #include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
 
 #include <algorithm>
-#include <set>
+#include <numeric>
 
 // The cells of the grid that lie well inside a face become strips as they are. The region between them and
 // the loops is laced. All of this happens in the unit square of the part of the parameter plane that the face
@@ -318,7 +318,8 @@ bool BrepTessellation::halveChords(Index f, const std::vector<BorderChord>& chor
     using End = std::pair<Index, Index>; // coedge and the bits of its parameter
     const auto endOf = [](const PVSourceRef& ref) { return End(ref.coedge(), ref.first); };
     std::set<std::pair<End, End>> wanted;
-    for (const auto& [a, b] : chords) wanted.insert(std::minmax({endOf(a), endOf(b)}));
+    for (const auto& [a, b] : chords)
+        if (a.id >= 0) wanted.insert(std::minmax({endOf(a), endOf(b)}));
     const std::size_t before = face.splits.size();
     for (const Loop& loop : face.loops) {
         const auto point = [&](std::size_t i) -> const LoopPoint& {
@@ -336,6 +337,66 @@ bool BrepTessellation::halveChords(Index f, const std::vector<BorderChord>& chor
     }
     face.splitRounds += face.splits.size() > before;
     return face.splits.size() > before;
+}
+
+/// Puts lines into the middle of spans of the grid. False when there are none, or enough.
+bool BrepTessellation::halveSpans(Index f, const Spans& spans, Worker& worker) {
+    Face& face = _faces[f];
+    if ((spans[0].empty() && spans[1].empty()) || face.gridRounds >= mostGridRounds || !mayRetry(face))
+        return false;
+    for (int d = 0; d < 2; ++d) {
+        std::vector<float>& lines = worker.lines;
+        lines.assign(face.lines[d].begin(), face.lines[d].end());
+        for (const std::size_t span : spans[d]) lines.push_back(std::midpoint(lines[span], lines[span + 1]));
+        std::ranges::sort(lines);
+        face.lines[d] = worker.arena.keep(lines);
+    }
+    ++face.gridRounds;
+    return true;
+}
+
+/// Where the surface turns over within a cell, as around the rim of a body that is flatter than the chord.
+BrepTessellation::Spans BrepTessellation::foldedSpans(Index f, const Creases& creases,
+                                                      const Worker& worker) const {
+    using Node = PVVertex<float>;
+    const Grid& grid = worker.surfaces.grid;
+    const float visible = 0.1f * _faces[f].chordalTol, sign = worker.context.currentFaceReversed ? -1 : 1;
+    const auto folds = [&](const Node& a, const Node& b, const Node& c) {
+        const JtVec3f ab = b.position - a.position, ac = c.position - a.position, across = cross(ab, ac);
+        return sign * dot(across, a.normal + b.normal + c.normal) < 0 &&
+               length(across) > visible * std::max({length(ab), length(ac), length(ac - ab)}) &&
+               std::ranges::none_of(std::array{&a, &b, &c},
+                                    [&](const Node* node) { return creases.passThrough(node->param); });
+    };
+    Spans spans;
+    for (int i = 0; i + 1 < grid.numRows(); ++i)
+        for (int j = 0; j + 1 < grid.numColumns(); ++j) {
+            if (!grid.inside(i, j)) continue;
+            const Node &a = grid.node(i, j), &b = grid.node(i + 1, j), &c = grid.node(i + 1, j + 1),
+                       &d = grid.node(i, j + 1);
+            if (dot(a.normal, c.normal) > 0 && dot(b.normal, d.normal) > 0) continue;
+            if (!folds(a, b, d) && !folds(b, c, a) && !folds(c, d, b) && !folds(d, a, c)) continue;
+            const bool alongU = std::min(dot(a.normal, b.normal), dot(c.normal, d.normal)) <=
+                                std::min(dot(a.normal, d.normal), dot(b.normal, c.normal));
+            spans[alongU ? 0 : 1].insert(std::size_t(alongU ? i : j));
+        }
+    return spans;
+}
+
+/// On a curved surface, the side of a large cell may pass points of a loop on the wrong side.
+BrepTessellation::Spans BrepTessellation::coarseSpans(Index f, const std::vector<BorderChord>& sides) const {
+    Spans spans;
+    for (const auto& [a, b] : sides) {
+        if (a.id >= 0) continue;
+        const int d = a.first == b.first;
+        const auto param = [d](const PVSourceRef& ref) {
+            return std::bit_cast<float>(d == 0 ? ref.first : ref.second);
+        };
+        const List<float> lines = _faces[f].lines[d];
+        const auto span = std::ranges::lower_bound(lines, std::min(param(a), param(b))) - lines.begin();
+        if (span + 1 < std::ssize(lines)) spans[d].insert(std::size_t(span));
+    }
+    return spans;
 }
 
 /// False when edges have to be sampled again, because the triangles between them turned over or overlap.
@@ -390,6 +451,9 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
             node.flags = 0;
             node.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
         }
+    const Creases creases(surface, box);
+    if (face.chordalTol > 0 && halveSpans(f, foldedSpans(f, creases, worker), worker))
+        return completeFace(f, worker);
     grid.buildStrips(context);
     for (const auto& path : cells.outlines()) {
         if (untrimmed) break;
@@ -405,7 +469,6 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
     JtBrepTessParams params = _params;
     params.setChordalTol(face.chordalTol);
-    const Creases creases(surface, box);
     const JtParaLaceEngine engine(surface, box, creases, params);
     std::vector<BorderChord> coarse;
     float turned = 0; // the width of triangles that look the wrong way
@@ -423,6 +486,9 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
                                                    laced == JtParaLaceEngine::Swept, coarse));
         keepOutput(worker);
     }
+    // Beside some loops, every new line passes points on the wrong side.
+    if (turned > 0 && face.gridRounds < mostSideRounds && halveSpans(f, coarseSpans(f, coarse), worker))
+        return completeFace(f, worker);
     if (turned > 0 && (halveChords(f, coarse) || (turned > 0.1f * face.chordalTol && refineAngles(f))))
         return false;
     // A coarse ball may have all its points on its seam. The wall of a hole whose rims are smaller than

@@ -392,7 +392,7 @@ float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
         for (int k = 0; k < 3; ++k) {
             const Index a = t.corners[k], b = t.corners[(k + 1) % 3];
             const float size = length(_strips.positions[b] - _strips.positions[a]);
-            if (_opposites[3 * i + k] != none || !onLoop(a) || !onLoop(b) || size <= longest) continue;
+            if (_opposites[3 * i + k] != none || onLoop(a) != onLoop(b) || size <= longest) continue;
             longest = size;
             chord = {_strips.sourceRefs[a], _strips.sourceRefs[b]};
         }

@@ -4,8 +4,8 @@
 
 namespace quill {
 
-/// A chord of the region's loops, by where its ends came from. With both ends the same it stands for the
-/// longer one of the two that meet there.
+/// A chord of the region's loops or a side of a grid cell beside it, by where its ends came from. With both
+/// ends the same it stands for the longer one of the two chords that meet there.
 using BorderChord = std::array<PVSourceRef, 2>;
 
 /// Splits edges between triangles of a region where the surface strays too far from them. Edges of the region
