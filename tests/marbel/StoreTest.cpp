@@ -22,6 +22,19 @@ TEST_F(Store, tagsNeverComeAgainAndDeadOnesAreErrors) {
     EXPECT_EQ(type, 7);
 }
 
+TEST_F(Store, liveEntitiesStayAmongThousandsOfDeadOnes) {
+    std::vector<int> loops;
+    for (int i = 0; i < 3000; ++i) loops.push_back(make(MBL_STORE_create_loop));
+    const auto stays = [](int i) { return i % 700 == 5; };
+    for (int i = 0; i < 3000; ++i) {
+        if (stays(i)) continue;
+        OK(MBL_ENTITY_delete_attached(loops[i], {}));
+    }
+    EXPECT_GT(make(MBL_STORE_create_loop), loops.back());
+    for (int i = 0, cls = 0; i < 3000; ++i)
+        EXPECT_EQ(MBL_ITEM_ask_class(loops[i], cls), stays(i) ? MB_OK : MB_NO_ENTITY);
+}
+
 TEST_F(Store, childrenKeepTheirPlacesAndOneParent) {
     const int loop = make(MBL_STORE_create_loop), other = make(MBL_STORE_create_loop);
     const int a = make(MBL_STORE_create_fin), b = make(MBL_STORE_create_fin), c = make(MBL_STORE_create_fin);

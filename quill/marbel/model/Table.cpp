@@ -13,14 +13,24 @@ template <class T> void cutLink(std::vector<T*>& links, const Entity* child) { s
 } // namespace
 
 int Table::newTag() {
-    require(_entities.size() < std::size_t(_end - _first));
-    _entities.emplace_back();
-    return _first + int(_entities.size() - 1);
+    require(_numTags < std::size_t(_end - _first));
+    if (_numTags % pageSize == 0) {
+        _pages.push_back(std::make_unique<Page>());
+        if (_pages.size() > 1) dropIfEmpty(_pages.size() - 2);
+    }
+    return _first + int(_numTags++);
 }
 
 Entity& Table::adopt(std::unique_ptr<Entity> entity) {
     entity->tag = newTag();
-    return *(_entities.back() = std::move(entity));
+    Page& page = *_pages.back();
+    ++page.count;
+    return *(page.entities[(_numTags - 1) % pageSize] = std::move(entity));
+}
+
+/// The last page still gets entities.
+void Table::dropIfEmpty(std::size_t page) {
+    if (_pages[page]->count == 0 && page + 1 < _pages.size()) _pages[page].reset();
 }
 
 Geometry& Table::make(std::shared_ptr<Shape> shape, Geometry* surface, Geometry* curve) {
@@ -85,12 +95,18 @@ void Table::remove(Entity& entity) {
     for (const auto& [child, count] : lost)
         if (count < child->holders.size())
             std::erase_if(child->holders, [&](Entity* holder) { return gone.contains(holder); });
-    for (const Entity* each : doomed) _entities[each->tag - _first].reset();
+    for (const Entity* each : doomed) {
+        const auto place = std::size_t(each->tag - _first);
+        Page& page = *_pages[place / pageSize];
+        page.entities[place % pageSize].reset();
+        --page.count;
+        dropIfEmpty(place / pageSize);
+    }
 }
 
 void Table::clear() {
-    _first += int(_entities.size());
-    _entities = decltype(_entities)();
+    _first += int(std::exchange(_numTags, 0));
+    _pages = decltype(_pages)();
 }
 
 } // namespace marbel

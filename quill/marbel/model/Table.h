@@ -8,14 +8,15 @@
 namespace marbel {
 
 /// The entities of one side. A tag minus the first is the place; what is deleted leaves an empty one, and no
-/// tag comes again.
+/// tag comes again. Places lie on pages, which go when all on them are empty.
 class Table {
   public:
     Table(int firstTag, int endTag) : _first(firstTag), _end(endTag) {}
 
     Entity* find(int tag) const {
-        return tag >= _first && std::size_t(tag - _first) < _entities.size() ? _entities[tag - _first].get()
-                                                                             : nullptr;
+        const auto place = std::size_t(tag - _first);
+        const Page* const page = tag >= _first && place < _numTags ? _pages[place / pageSize].get() : nullptr;
+        return page ? page->entities[place % pageSize].get() : nullptr;
     }
     template <class T = Entity> T& get(int tag) const {
         Entity* entity = find(tag);
@@ -24,8 +25,9 @@ class Table {
         return static_cast<T&>(*entity);
     }
     template <class F> void forEach(F&& f) const {
-        for (const auto& entity : _entities)
-            if (entity) f(*entity);
+        for (const auto& page : _pages)
+            for (std::size_t i = 0; page && i < pageSize; ++i)
+                if (page->entities[i]) f(*page->entities[i]);
     }
 
     int newTag(); ///< for what is no entity
@@ -46,8 +48,16 @@ class Table {
     std::uint64_t now() const { return _clock; }
 
   private:
+    static constexpr std::size_t pageSize = 256;
+    struct Page {
+        std::unique_ptr<Entity> entities[pageSize];
+        std::size_t count = 0; // of those that are there
+    };
+    void dropIfEmpty(std::size_t page);
+
     int _first, _end;
-    std::vector<std::unique_ptr<Entity>> _entities;
+    std::size_t _numTags = 0;
+    std::vector<std::unique_ptr<Page>> _pages;
     std::uint64_t _clock = 0;
 };
 
