@@ -27,6 +27,7 @@ enum MB_state : int {
     MB_BAD_VALUE = 11917,
     MB_NOT_TESSELLATED = 11918,
     MB_TURNED_FACE = 11919, ///< against its loops or its neighbours
+    MB_INSIDE_OUT = 11920,  ///< a solid whose faces look into it
 };
 
 enum MB_body_type : int {

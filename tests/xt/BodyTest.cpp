@@ -120,6 +120,23 @@ TEST_F(Body, AGapIsListedOnceAndTellsOfNothingElse) {
     EXPECT_EQ(places.size(), states.size());
 }
 
+TEST_F(Body, ACheckSeesASolidThatIsInsideOut) {
+    const auto can = [](double radius, double height, int outwards) {
+        const Vec head{0, 0, height};
+        const Ptr<VorXTEdge> lower = ring(origin, radius), upper = ring(head, radius);
+        VorXTCylinder* wall =
+            F::createXTCylinder(origin.data(), alongX.data(), alongZ.data(), radius, Checked());
+        return solid({{face(wall, outwards, {{{lower, outwards}}, {{upper, !outwards}}}),
+                       face(plane(origin), !outwards, {{{lower, !outwards}}}),
+                       face(plane(head), outwards, {{{upper, outwards}}})}});
+    };
+    for (const double height : {2., 0.003}) // a foil is thinner than the chords of a coarse mesh
+        for (const Check check : {ofStore, ofKernel}) {
+            EXPECT_THAT(statesOf(can(1, height, 1), check), IsEmpty());
+            EXPECT_THAT(statesOf(can(1, height, 0), check), ElementsAre(MB_INSIDE_OUT));
+        }
+}
+
 TEST_F(Body, AnOpenLoopFailsTheCheck) {
     const Ptr<VorXTBody> body = prism();
     child<VorXTLoop>(facesOf(body)[2], 0)->deleteChild(1, error);

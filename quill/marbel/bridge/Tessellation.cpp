@@ -46,6 +46,7 @@ void addFacets(const Face& face, unsigned group, double scale, const Jt::SharedP
 /// Levels of detail are meshed one after the other, and finding curves in the parameter planes takes longest.
 Jt::BodyMesher& meshesOf(const std::vector<Face*>& faces, double scale) {
     Session& s = session();
+    if (!faces.empty() && store().find(faces[0]->tag)) s.forgetLastMeshes(); // it may have been edited since
     if (Session::FacesMeshed wanted{tagsOf(faces), scale}; !s.lastMeshes || s.lastMeshed != wanted) {
         const auto ahead = s.meshesAhead.find(wanted);
         s.lastMeshes = ahead != s.meshesAhead.end() ? ahead->second
@@ -108,9 +109,9 @@ std::vector<JtVec3f> tessellate(const Edge& edge, const Params& params, double s
     return scaled;
 }
 
-std::vector<Point> roughTriangles(const std::vector<Face*>& faces) {
+std::vector<Point> roughTriangles(const std::vector<Face*>& faces, double chord) {
     const auto mesh = Jt::make<JtTopoMesh>();
-    tessellate(faces, {.chord = {true, 2e-3}, .angle = {true, 0.35}}, 1, mesh);
+    tessellate(faces, {.chord = {true, chord}, .angle = {true, 0.35}}, 1, mesh);
     Jt::Array<unsigned> corners;
     mesh->appendTriangles(0, mesh->numPrims(), corners);
     std::vector<Point> points;

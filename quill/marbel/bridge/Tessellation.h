@@ -19,8 +19,8 @@ std::vector<Face*> tessellate(const std::vector<Face*>& faces, const JtXTBrep::X
                               double scale, const Jt::SharedPtr<JtTopoMesh>& mesh);
 std::vector<JtVec3f> tessellate(const Edge& edge, const JtXTBrep::XtBrepTessParams& params, double scale);
 
-/// Three points a triangle, in metres: enough to tell what lies where.
-std::vector<Point> roughTriangles(const std::vector<Face*>& faces);
+/// Three points a triangle, in metres: enough to tell what lies where. The chord is a part of the size.
+std::vector<Point> roughTriangles(const std::vector<Face*>& faces, double chord = 2e-3);
 Point innerPoint(Face& face); ///< refuses a face that can't be tessellated
 
 } // namespace marbel

@@ -1,5 +1,6 @@
 #include <quill/marbel/model/Inspection.h>
 
+#include <quill/marbel/bridge/Tessellation.h>
 #include <quill/marbel/model/Bodies.h>
 #include <quill/marbel/model/Extents.h>
 
@@ -148,6 +149,78 @@ void addOddSides(const Shell& shell, std::unordered_set<const Face*>& odd) {
         if (shown[0] == rarer) odd.insert(face);
 }
 
+Point firstPointOf(const Face& face) {
+    for (const Loop* loop : face.loops)
+        for (const Fin* fin : loop->fins)
+            if (const Vertex* vertex = fin->vertex(0)) return positionOf(vertex).value_or(Point());
+    return {};
+}
+
+/// What triangles enclose, whose sides turn left seen from outside.
+struct Volume {
+    explicit Volume(const std::vector<Point>& corners) {
+        JtBox3d box;
+        for (const Point& p : corners) box.extend(p);
+        size = box.diagonal();
+        const Point middle = (box.min + box.max) * 0.5;
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+            const Point across = cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]) * 0.5;
+            value += dot(corners[i] - middle, across) / 3;
+            area += length(across);
+            open += across;
+        }
+    }
+    double value = 0, area = 0, size = 0;
+    Point open; ///< nothing where they close up
+};
+
+/// Over the boxes of the outlines: wrong for thin walls, but soon done.
+Volume roughVolume(const std::vector<Face*>& faces) {
+    std::vector<Point> corners;
+    for (const Face* face : faces) {
+        const Jt::UVBox<double> box = outlineOf(*face).box;
+        const Surface& surface = face->surface.shape()->surface();
+        const int steps = face->surface.shape()->as<MBL_plane>() ? 1 : 4;
+        std::vector<Point> grid;
+        for (const double v : evenly(box.min[1], box.max[1], steps))
+            for (const double u : evenly(box.min[0], box.max[0], steps)) grid.push_back(surface.at({u, v}));
+        for (int row = 0; row < steps; ++row)
+            for (int i = row * (steps + 1); i < row * (steps + 1) + steps; ++i) {
+                const Point &a = grid[i], &b = grid[i + 1], &c = grid[i + steps + 2],
+                            &d = grid[i + steps + 1];
+                if (face->surface.sense)
+                    corners.insert(corners.end(), {a, b, c, a, c, d});
+                else
+                    corners.insert(corners.end(), {c, b, a, d, c, a});
+            }
+    }
+    return Volume(corners);
+}
+
+bool looksInwards(const std::vector<Face*>& faces) {
+    if (std::ranges::none_of(faces, &Face::mesh))
+        if (const Volume rough = roughVolume(faces); rough.value > 0.02 * rough.area * rough.size)
+            return false;
+    // Chords that cut through a thin wall may turn it, so these have to be much shorter.
+    for (const double chord : {2e-3, 1e-4, 1e-5}) {
+        const Volume volume(roughTriangles(faces, chord));
+        if (!(volume.value < 0) || length(volume.open) > 1e-3 * volume.area) return false;
+        if (-volume.value > chord * volume.size * volume.area) return true;
+    }
+    return false;
+}
+
+std::vector<Face*> facesAround(const Region& solid) {
+    std::vector<Face*> faces;
+    for (const Shell* shell : solid.shells)
+        for (const Facade* facade : shell->facades)
+            if (facade->face) faces.push_back(facade->face);
+    std::ranges::sort(faces, {}, &Face::tag);
+    const auto repeated = std::ranges::unique(faces);
+    faces.erase(repeated.begin(), repeated.end());
+    return faces;
+}
+
 } // namespace
 
 std::vector<Finding> findTurnedFaces(Entity& root) {
@@ -162,12 +235,15 @@ std::vector<Finding> findTurnedFaces(Entity& root) {
         // Numbers that an evaluator refuses are reported by the other checks.
         answerOf([&] { turned = turned || (face->surface.geometry && !face->mesh() && isInsideOut(*face)); });
         if (!turned) continue;
-        const Vertex* vertex = nullptr;
-        for (const Loop* loop : face->loops)
-            for (const Fin* fin : loop->fins)
-                if (!vertex) vertex = fin->vertex(0);
-        found.push_back({MB_TURNED_FACE, face, nullptr, positionOf(vertex).value_or(Point())});
+        found.push_back({MB_TURNED_FACE, face, nullptr, firstPointOf(*face)});
     }
+    if (const Body* body = as<Body>(&root); body && found.empty())
+        for (const Region* region : body->regions)
+            if (const std::vector<Face*> faces = facesAround(*region); region->solid && !faces.empty()) {
+                bool inwards = false;
+                answerOf([&] { inwards = looksInwards(faces); });
+                if (inwards) found.push_back({MB_INSIDE_OUT, faces[0], nullptr, firstPointOf(*faces[0])});
+            }
     return found;
 }
 

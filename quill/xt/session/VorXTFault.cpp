@@ -42,7 +42,8 @@ constexpr struct {
                   {MB_WRONG_FINS, "The faces at an edge don't pair up."},
                   {MB_BAD_VALUE, "A value or a range is bad."},
                   {MB_NOT_TESSELLATED, "A face could not be tessellated."},
-                  {MB_TURNED_FACE, "A face is turned against its loops or its neighbours."}};
+                  {MB_TURNED_FACE, "A face is turned against its loops or its neighbours."},
+                  {MB_INSIDE_OUT, "The solid is inside out: its faces look into it."}};
 
 template <class Fault> int pointOf(const Fault& fault, double& x, double& y, double& z) {
     XTCall call(fault, "getPoint", answered("x", x), answered("y", y), answered("z", z));
