@@ -967,6 +967,39 @@ TEST_F(XTRoad, aBrepThatMakesNoBodyIsWrittenAsItIs) {
     EXPECT_TRUE(partOf(model).getBrep(brep));
 }
 
+TEST_F(XTRoad, aBrepThatTouchesItselfAlongAnEdgeBecomesASolid) {
+    const auto coedgeOf = [](VorFace* face, int index) {
+        VorLoop* loop = nullptr;
+        VorCoedge* coedge = nullptr;
+        face->getChild(loop, 0), loop->getChild(coedge, index);
+        return coedge;
+    };
+    for (const std::size_t shared : {7, 3}) { // with three faces one of them hangs on the edge alone
+        const content::DrilledBlock block, beside({4, 4, 0});
+        VorEdge* edge = coedgeOf(block.faces[3], 1)->edge();
+        coedgeOf(beside.faces[2], 3)->setEdge(edge);
+        coedgeOf(beside.faces[5], 1)->setEdge(edge);
+        for (std::size_t f = 0; f < shared; ++f) block.shell->addChild(beside.faces[f]);
+        const Ptr<VorPart> part = VorEntityFactory::createPart("blocks", 1);
+        part->setUnits(VorMILLIMETERS);
+        part->setBrep(Ptr<VorBrep>(block.brep()).get());
+        ASSERT_EQ(part->convertBrep(), shared == 7);
+        if (shared < 7) continue;
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        const Ptr<VorHierarchy> model = through(part);
+        VorXTBody* body = nullptr;
+        VorXTBody::VorXTBodyType type;
+        int count = 0;
+        VorEntityList* faults = nullptr;
+        ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+        EXPECT_TRUE(body->findType(type, Checked()) && body->checkValidity(count, faults, Checked()));
+        const Ptr<VorEntityList> found = faults;
+        EXPECT_EQ(type, VorXTBody::VorBODY_TYPE_SOLID);
+        EXPECT_EQ(count, 0);
+        EXPECT_NEAR(meshVolume(partOf(model)), 2 * content::DrilledBlock::volume, 0.6);
+    }
+}
+
 TEST_F(XTRoad, aPartInTwoPlacesAndFilesOfItsOwnIsReadLateAndWrittenOverThem) {
     const Ptr<VorPart> part = pin();
     exporter->setExportOption(X::VorPER_PART);

@@ -70,6 +70,7 @@ class Conversion {
                 fill(*facade.face, *_brep.face(_brep.shell(from, s), f));
             }
         }
+        separateTouching(body);
         const Contents all(body);
         placeVertices(all);
         region.solid = !all.edges.empty() &&
@@ -78,15 +79,32 @@ class Conversion {
         complete(kernel(), body);
         for (const Finding& gap : absorbGaps(body, widestGap * _size)) {
             if (gap.state == MB_EDGE_OFF_SURFACE) continue;
-            Entity* at = gap.second ? gap.second : gap.first;
-            while (at && !as<Face>(at)) at = at->holders.empty() ? nullptr : at->holders[0];
-            _face = at ? firstAttrib(*at, findAttDef(MB_ATT_jtTag))->fields[0].ints[0] : -1;
-            throw Refusal{gap.state};
+            refuse(gap.state, gap.second ? gap.second : gap.first);
         }
         setAttrib(body, ownDefinition(MB_ATT_scale), {MBL_FIELD_real, {}, {_scale}});
     }
 
   private:
+    [[noreturn]] void refuse(int code, Entity* at) {
+        while (at && !as<Face>(at)) at = at->holders.empty() ? nullptr : at->holders[0];
+        _face = at ? firstAttrib(*at, findAttDef(MB_ATT_jtTag))->fields[0].ints[0] : -1;
+        throw Refusal{code};
+    }
+
+    /// Where a solid touches itself along an edge, each pair of faces gets one of its own.
+    void separateTouching(Body& body) {
+        bool touches = false;
+        const Contents all(body);
+        for (const Edge* edge : all.edges) {
+            const std::vector<Fin*>& fins = all.fins.at(edge);
+            if (fins.size() <= 2) continue;
+            if (2 * std::ranges::count(fins, true, &Fin::sense) != std::ssize(fins))
+                refuse(MB_BROKEN_BODY, fins.back());
+            touches = true;
+        }
+        if (touches) makeManifold(kernel(), body);
+    }
+
     static void remember(Entity& entity, int tag) {
         setAttrib(entity, *findAttDef(MB_ATT_jtTag), {MBL_FIELD_integer, {tag}});
     }
@@ -130,7 +148,6 @@ class Conversion {
         const JtBrepEdge* original = _brep.edge(&from);
         Edge* edge = original ? as<Edge>(kernel().find(_edges[original->tag()])) : nullptr;
         link(fin, fin.edge, edge ? edge : &kernel().make<Edge>());
-        require(fin.edge->holders.size() <= 2, MB_BROKEN_BODY);
         if (edge || !original) return;
         _edges[original->tag()] = fin.edge->tag;
         remember(*fin.edge, original->tag());
