@@ -150,8 +150,16 @@ TEST_F(FeatureRoad, AFeatureOfAPartRefersToNoFaceThatMerelyHasTheSameNumber) {
     body->addFeature(seam);
     auto* hole = static_cast<VorHoleFeature*>(sampleFeature(VorFeature::Hole, 5, pathTo({door})));
     body->addFeature(hole); // the door has face 5, and one that it starts from
+    {
+        const auto gone = models::part("gone");
+        car->addChild(gone);
+        const VorEntityPtr<VorFeature> rivet = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+        rivet->addAssociatedGeometry(9, 49, pathTo({car, gone}));
+        body->addFeature(rivet);
+        car->removeChild(gone);
+    }
     ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes(4, VorFault::VorFEATURE_INVALID)) << messages;
+    EXPECT_EQ(codes, Codes(5, VorFault::VorFEATURE_INVALID)) << messages;
 
     const auto back = read("out/car.jt");
     const auto idsOf = [&](int index) {
@@ -164,6 +172,7 @@ TEST_F(FeatureRoad, AFeatureOfAPartRefersToNoFaceThatMerelyHasTheSameNumber) {
     };
     EXPECT_EQ(idsOf(0), (std::vector{1, 2, 3}));
     EXPECT_EQ(idsOf(1), (std::vector{1005}));
+    EXPECT_EQ(idsOf(2), std::vector<int>());
     EXPECT_THAT(describeFeatures(bodyOf(back)),
                 testing::AllOf(HasSubstr("face 3"), testing::Not(HasSubstr("face 5"))));
 }

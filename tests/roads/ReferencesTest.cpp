@@ -150,43 +150,36 @@ TEST_F(References, APathIntoAnotherPlaceOfItsAssemblyLeadsThere) {
     }
 }
 
-TEST_F(References, AnAssemblyRefersToItselfWhereverAFilePlacesItFirst) {
-    const auto door = marked(assembly("door", {marked(part("screw"), "screw")}), "door");
-    const VorEntityPtr<VorInstance> earlier = placed(door, 1, 0, 0);
-    earlier->setName("left");
-    VorEntityPtr<VorAssembly> car = assembly("car", {assembly("side", {earlier}), door});
-    refer(door, {car, door}, 1);
-    for (int trip = 0; trip < 3; ++trip) {
-        auto* side = static_cast<VorAssembly*>(car->child(0));
-        VorHierarchy* first = side->child(0);
-        if (!trip) first = door;
-        EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(first)), expected) << trip;
-        car = travelled(std::move(car));
-    }
-}
-
-TEST_F(References, FromWithinAnAssemblyLeadToThePlaceOfItThatTheyWereGivenFor) {
+TEST_F(References, FromWithinAnItemLeadToThePlaceOfItThatTheyWereGivenFor) {
     VorEntityPtr<VorAssembly> car = assembly("car", {});
     {
         const auto screw = part("screw");
         const auto door = assembly("door", {screw});
-        car->addChild(assembly("side", {placed(door, 1, 0, 0)}));
+        const VorEntityPtr<VorInstance> other = placed(screw, 1, 0, 0);
+        car->addChild(assembly("side", {placed(door, 1, 0, 0), other}));
         car->addChild(door);
         refer(screw, {car, door}, 1);
+        refer(screw, {car, car->child(0), other}, 2);
+        refer(door, {car, door}, 1);
     }
     for (int trip = 0; trip < 3; ++trip) {
         car = travelled(std::move(car)); // the file has the other place first
-        auto* door = static_cast<VorAssembly*>(static_cast<VorAssembly*>(car->child(0))->child(0));
+        auto* side = static_cast<VorAssembly*>(car->child(0));
+        auto* door = static_cast<VorAssembly*>(side->child(0));
         auto* screw = static_cast<VorPart*>(door->child(0));
-        VorPMIEntity* note = nullptr;
-        ASSERT_TRUE(screw->getPMI(0, note, VorEntity::VorPMINOTE));
-        int id = 0, type = 0;
-        VorString text;
-        VorReference path;
-        VorHierarchy* last = nullptr;
-        static_cast<VorPMINote*>(note)->getReference(0, id, type, text);
-        EXPECT_TRUE(path.setPath(text) && path.resolve(screw, nullptr) && path.getLastLinkNode(last));
-        EXPECT_EQ(last, car->child(1)) << trip << " " << text;
+        for (VorUnitHierarchy* owner :
+             {static_cast<VorUnitHierarchy*>(screw), static_cast<VorUnitHierarchy*>(door)})
+            for (int i = 0; i < owner->numPMI(VorEntity::VorPMINOTE); ++i) {
+                VorPMIEntity* note = nullptr;
+                ASSERT_TRUE(owner->getPMI(i, note, VorEntity::VorPMINOTE));
+                int id = 0, type = 0;
+                VorString text;
+                VorReference path;
+                VorHierarchy* last = nullptr;
+                ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, text));
+                EXPECT_TRUE(path.setPath(text) && path.resolve(owner, nullptr) && path.getLastLinkNode(last));
+                EXPECT_EQ(last, id == 1 ? car->child(1) : side->child(1)) << trip << " " << text;
+            }
     }
 }
 
@@ -510,6 +503,91 @@ TEST_F(References, ToADeletedPartLeadToNoNewcomerOfItsName) {
         if (*mark == 'o') top->removeChild(bolt);
     }
     EXPECT_EQ(found(top), (std::map<int, std::string>{{'o', "?"}, {'n', "new"}}));
+}
+
+// Whoever asks for the nodes instead of the text gets no other one either.
+TEST_F(References, ToADeletedChildLeadToNoAssemblyOfItsName) {
+    const auto top = VorEntityPtr<VorAssembly>(VorEntityFactory::createAssembly("box", 0, 0));
+    auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+    top->addAttrib(paint);
+    VorPMIReference way;
+    {
+        const VorEntityPtr<VorAssembly> inner = VorEntityFactory::createAssembly("box", 0, 0);
+        top->addChild(inner);
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        nodes->append(inner);
+        way.setPath(nodes);
+        way.setEntityId(7);
+        way.setEntityType(49);
+        EXPECT_TRUE(note->addReference(way, -1, 0) && paint->setOverride(way));
+        way.setEntityType(quill::pmi::endModelView);
+        EXPECT_TRUE(top->setDefaultModelView(way));
+        way.clear();
+        top->removeChild(inner);
+    }
+    VorHierarchy* node = nullptr;
+    int reason = 0, origin = 0;
+    EXPECT_TRUE(note->getReference(0, way, reason, origin));
+    EXPECT_FALSE(way.resolve(top, nullptr) || way.getLastLinkNode(node));
+    EXPECT_TRUE(top->getDefaultModelView(way));
+    EXPECT_FALSE(way.resolve(top, nullptr) || way.getLastLinkNode(node));
+    VorReference painted;
+    EXPECT_TRUE(paint->getOverride(painted, 1));
+    EXPECT_FALSE(painted.getLastLinkNode(node));
+}
+
+TEST_F(References, AnIdOfASiblingGivesWayToTheOneThatAHostSets) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    for (const char* mark : {"first", "second", "third"}) top->addChild(marked(part("bolt"), mark));
+    for (int i = 0; i < 3; ++i) refer(top, {top->child(i)}, i);
+    for (int trip = 0; trip < 3; ++trip) {
+        int taken = 0;
+        top->child(trip)->getId(taken);
+        EXPECT_TRUE(top->child((trip + 1) % 3)->setId(taken));
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{});
+        EXPECT_EQ(found(top), expected) << trip;
+    }
+}
+
+TEST_F(References, AnExportNamesNodesBelowEachOtherThatItsFileCannotTellApart) {
+    VorEntityPtr<VorAssembly> boxes[3];
+    for (auto& box : boxes) {
+        box = VorEntityFactory::createAssembly("box", 0, 0);
+        box->addChild(
+            marked(VorEntityFactory::createPart("bolt", 0, 0), std::to_string(&box - boxes).c_str()));
+        if (&box != boxes) (&box)[-1]->addChild(box);
+    }
+    const auto referTo = [&](int from, int to) {
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : Way{boxes[to], boxes[to]->child(0)}) nodes->append(node);
+        VorPMIReference way;
+        way.setPath(nodes);
+        way.setEntityId(to);
+        way.setEntityType(49);
+        auto* note =
+            static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, boxes[from]));
+        EXPECT_TRUE(note->addReference(way, -1, 0));
+    };
+    referTo(0, 0);
+    referTo(0, 1);
+    EXPECT_TRUE(write(boxes[0]));
+    EXPECT_EQ(codes, Codes{});
+    const VorEntityPtr<VorHierarchy> now = read("out/box.jt");
+    auto* top = static_cast<VorAssembly*>(now.get());
+    for (int i : {0, 1}) {
+        VorPMIEntity* note = nullptr;
+        int id = 0, type = 0;
+        VorString text;
+        ASSERT_TRUE(top->getPMI(i, note, VorEntity::VorPMINOTE));
+        ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, text));
+        EXPECT_EQ(markAt(top, text), std::to_string(id));
+    }
+    referTo(2, 0); // "box", "bolt" from there is what the box itself has
+    EXPECT_TRUE(write(boxes[0]));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
 }
 
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {

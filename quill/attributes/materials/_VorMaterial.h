@@ -37,6 +37,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     }
 
     bool hasOverride() const;
+    const VorReference* overridePath() const { return hasOverride() ? _override.get() : nullptr; }
     bool getOverridePath(JtString& out) const;
     bool setOverridePath(const JtString& text);
 

@@ -1,4 +1,7 @@
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/properties/PropertyWriter.h>
+#include <quill/core/Message.h>
+#include <quill/core/entities/_IDCache.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
@@ -25,17 +28,55 @@ bool holdsPMI(const _VorUnitHierarchy& unit) {
     return (manager && manager->hasData()) || !unit.features().empty();
 }
 
-bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node) {
+static bool anyPath(const _VorUnitHierarchy& unit, const PathTest& test) {
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     const VorPMIReference* const view = unit.defaultModelView();
-    return (manager && pmi::leadsBeside(*manager, node)) ||
-           (view && leadsBeside(*view->impl(), unit.unitNode(), node)) ||
-           std::ranges::any_of(unit.features(), [&](const VorFeature* feature) {
-               return features::leadsBeside(*feature, node);
-           });
+    return (manager && pmi::anyPath(*manager, test)) || (view && test(*view->impl(), unit.unitNode())) ||
+           std::ranges::any_of(unit.features(),
+                               [&](const VorFeature* feature) { return features::anyPath(*feature, test); });
+}
+
+bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node) {
+    return anyPath(
+        unit, [&](const _VorReference& path, VorHierarchy& owner) { return leadsBeside(path, owner, node); });
+}
+
+/// Whether a node from here up may have a namesake. Few have, so that most references needn't be looked at.
+static bool mayHaveNamesakes(const VorHierarchy& node) {
+    _IDCache* const cache = _IDCache::instance();
+    for (const VorHierarchy* at = &node; at; at = _VorHierarchy::cast(at)->parentNode()) {
+        const _VorHierarchy& block = *_VorHierarchy::cast(at);
+        const bool isShared = cache && block.knownId() && cache->isShared(block.nameText(), *block.knownId());
+        if (isShared || (block.units() && !block.units()->instances().empty())) return true;
+    }
+    return false;
+}
+
+void FileExport::reportMistakablePaths(const _VorUnitHierarchy& unit) {
+    VorUnitHierarchy& node = unit.unitNode();
+    if (!mayHaveNamesakes(node)) return;
+    JtString text;
+    const auto test = [&](const _VorReference& path, VorHierarchy& owner) {
+        if (!isMistakable(path, owner)) return false;
+        text = textFrom(&owner, path);
+        return true;
+    };
+    bool isAny = anyPath(unit, test);
+    const _VorAttribList& attributes = _VorHierarchy::cast(&node)->attributes();
+    for (int i = 0; !isAny && i < attributes.num(VorEntity::VorMATERIAL); ++i) {
+        const auto* material = static_cast<const VorMaterial*>(attributes.get(i, VorEntity::VorMATERIAL));
+        const VorReference* const path = impl(*material).overridePath();
+        isAny = path && test(*path->impl(), node);
+    }
+    if (!isAny) return;
+    const JtString why = "Nodes above or below '" + _VorHierarchy::cast(&node)->nameText() +
+                         "' share their names. A file can't tell which of them a reference means.";
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(text));
 }
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
+    reportMistakablePaths(unit);
     VorUnitHierarchy& node = unit.unitNode();
     std::vector<pmi::WireRecord> wires;
     if (_VorPart* part = _VorPart::cast(&node); part && part->corePart() && part->corePart()->haveWFRep())

@@ -100,16 +100,15 @@ bool keepsPaths(const VorUnitHierarchy& node) { return !node.isOfType(VorEntity:
 
 bool PartPaths::leadAway(const PathText& path) {
     if (path.empty() || keepsPaths(_node)) return false;
+    if (const _VorReference* nodes = path.nodes(); nodes && !isOpen(*nodes)) return endOf(*nodes) != &_node;
     const JtString& text = path.from(nullptr);
     const auto [known, isNew] = _known.try_emplace(text, false);
     // It may begin at the part or at any assembly above.
     for (VorHierarchy* from = isNew ? &_node : nullptr; from;
          from = _VorHierarchy::cast(from)->parentNode()) {
         _VorReference nodes;
-        VorHierarchy* last = nullptr;
-        if (!nodes.setPath(text, false) || !nodes.resolve(from, nullptr) || !nodes.getLastLinkNode(last))
-            continue;
-        known->second = placedAt(last) != &_node;
+        if (!nodes.setPath(text, false) || !nodes.resolve(from, nullptr)) continue;
+        known->second = endOf(nodes) != &_node;
         break;
     }
     return known->second;

@@ -39,11 +39,10 @@ PathText Home::follow(const JtString& path) const {
 }
 
 void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths) {
-    if (node.isOfType(VorEntity::VorPART)) return;
     for (const VorFeature* child : childrenOf(feature)) settle(*child, node, paths);
     Home& home = *feature.getImpl()->home;
     if (home.node) return;
-    home.node = &node;
+    if (!node.isOfType(VorEntity::VorPART)) home.node = &node;
     follow(feature, paths);
 }
 
@@ -56,13 +55,13 @@ void follow(const VorFeature& feature, PathFinder& paths) {
     });
 }
 
-bool leadsBeside(const VorFeature& feature, const VorHierarchy& node) {
+bool anyPath(const VorFeature& feature, const PathTest& test) {
     VorHierarchy* const owner = feature.getImpl()->home->node;
-    bool isBeside = false;
+    bool holds = false;
     forEachPath(feature, [&](const PathText& path) {
-        isBeside = isBeside || (owner && path.nodes() && quill::leadsBeside(*path.nodes(), *owner, node));
+        holds = holds || (owner && path.nodes() && test(*path.nodes(), *owner));
     });
-    return isBeside;
+    return holds;
 }
 
 } // namespace quill::features

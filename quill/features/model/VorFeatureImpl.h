@@ -6,6 +6,7 @@
 #include <quill/features/VorHolePosition.h>
 #include <quill/features/VorThread.h>
 #include <quill/features/model/Values.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/shapes/VorTriStripSet.h>
@@ -166,9 +167,8 @@ namespace quill::features {
 /// The paths of a feature, and of those that it groups, follow the nodes below that assembly from now on. A
 /// feature that another one holds as well stays with that.
 void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths);
-void follow(const VorFeature& feature, PathFinder& paths); ///< all of them that don't know their nodes
-/// Whether any of them leads to a node that doesn't lie below that one.
-bool leadsBeside(const VorFeature& feature, const VorHierarchy& node);
+void follow(const VorFeature& feature, PathFinder& paths);     ///< all of them that don't know their nodes
+bool anyPath(const VorFeature& feature, const PathTest& test); ///< whether it holds for one of them
 
 /// The state of a feature whose class is known.
 template <class Impl> Impl& stateOf(const VorFeature& feature) {

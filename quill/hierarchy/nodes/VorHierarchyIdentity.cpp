@@ -140,7 +140,7 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
 bool _VorHierarchy::hasNamesake() {
     constexpr int few = 16; // which are compared sooner than a table of them is made
     const _VorAssembly& parent = *_VorAssembly::cast(_parent);
-    if (parent.children().size() > few) return parent.childIndex().hasNamesake(*this);
+    if (parent.children().size() > few) return parent.childIndex().namesakeOf(*this);
     return std::ranges::any_of(parent.children(), [&](VorEntity* entity) {
         _VorHierarchy& sibling = *cast(static_cast<VorHierarchy*>(entity));
         return &sibling != this && sibling.knownId() == _id && sibling.ownName() == ownName() &&
@@ -151,7 +151,14 @@ bool _VorHierarchy::hasNamesake() {
 void _VorHierarchy::tellFromSiblings() {
     _IDCache* cache = _IDCache::instance();
     const _VorAssembly* parent = _VorAssembly::cast(_parent);
-    if (!parent || !knownId() || _idState == given || !cache) return;
+    if (!parent || !knownId() || !cache) return;
+    if (_idState == given) { // then the other one gives way, if it can
+        const bool isShared = cache->isShared(ownName(), _id) && hasNamesake();
+        if (_VorHierarchy* other = isShared ? cast(parent->childIndex().namesakeOf(*this)) : nullptr;
+            other && other->_idState != given)
+            other->tellFromSiblings();
+        return;
+    }
     if (!parent->isNameKept(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
         return;
     quill::readUnreadReferrersBelow(_node);
@@ -260,6 +267,7 @@ int VorHierarchy::setId(int instId) {
     _block._id = _block._initialId = instId;
     _block._idState = _VorHierarchy::given;
     _block.afterRenaming();
+    _block.tellFromSiblings();
     return call.status(1);
 }
 

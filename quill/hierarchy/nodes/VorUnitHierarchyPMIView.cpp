@@ -163,7 +163,10 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
     if (call) call.out("viewInformation", viewInformation);
     viewInformation.clear();
     const VorPMIReference* view = _units.defaultModelView();
-    if (view) viewInformation = *view;
+    if (view) {
+        viewInformation = *view;
+        quill::leadFrom(_units.unitNode(), *viewInformation._ensureImpl());
+    }
     return call.status(view != nullptr);
 }
 

@@ -59,8 +59,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     }
     /// The id came from a file: it gives way to that of a sibling.
     void markIdAsImported() { _idState = _idState == given ? imported : _idState; }
-    /// Gives a new child a free id when a sibling has the same name, version and id, so that references to
-    /// either of them stay good. An id that the host chose stays; then only a file can't tell the two.
+    /// Gives a child a free id when a sibling has the same name, version and id, so that references to either
+    /// of them stay good. An id that the host chose stays, and the sibling gets another where it can.
     void tellFromSiblings();
     void renumber(int id);            ///< whoever else has it; only for a node that has one
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings

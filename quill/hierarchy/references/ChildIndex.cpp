@@ -86,11 +86,16 @@ VorHierarchy* ChildIndex::find(const _VorReferenceLink& link, Types types) {
     return findWith(ids, [](VorHierarchy*) { return true; });
 }
 
-bool ChildIndex::tells(_VorHierarchy& child, Types types) {
+ChildIndex::Ids ChildIndex::idsOf(_VorHierarchy& child, Types types) {
     Ids ids{};
     for (Type type : searchOrder)
         if (types & bitOf(type))
             if (const JtString& id = child._getReferenceId(type); !id.empty()) ids[type] = &id;
+    return ids;
+}
+
+bool ChildIndex::tells(_VorHierarchy& child, Types types) {
+    const Ids ids = idsOf(child, types);
     return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
 }
 
@@ -132,9 +137,9 @@ void ChildIndex::noteHolder(_VorHierarchy& child) {
     if (_VorAssembly::cast(placedAt(&child.node()))) _holders->emplace(child.rank(), &child.node());
 }
 
-bool ChildIndex::hasNamesake(_VorHierarchy& child) {
+VorHierarchy* ChildIndex::namesakeOf(_VorHierarchy& child) {
     nameAll();
-    return !tells(child, bitOf(name));
+    return findWith(idsOf(child, bitOf(name)), [&](VorHierarchy* each) { return each != &child.node(); });
 }
 
 void ChildIndex::add(_VorHierarchy& child) {

@@ -64,8 +64,8 @@ class ChildIndex {
     bool tells(_VorHierarchy& child, Types types);
     /// Assemblies, and instances of such.
     const std::map<unsigned, VorHierarchy*>& childrenWithChildren();
-    /// Whether another child has the same name, version and id.
-    bool hasNamesake(_VorHierarchy& child);
+    /// The first other child with the same name, version and id; null when there is none.
+    VorHierarchy* namesakeOf(_VorHierarchy& child);
 
     void add(_VorHierarchy& child);
     void remove(_VorHierarchy& child); ///< while it still has its place and its identifiers
@@ -75,6 +75,7 @@ class ChildIndex {
     using Ids = std::array<const JtString*, _VorReferenceLink::refIdTypes + 1>; // by type; null where unknown
     Table& table(Type type);
     void nameAll();
+    static Ids idsOf(_VorHierarchy& child, Types types);
     template <class F> VorHierarchy* findWith(const Ids& ids, F&& suits);
     void noteHolder(_VorHierarchy& child);
 

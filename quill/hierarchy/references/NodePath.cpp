@@ -91,6 +91,15 @@ template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) 
     return way;
 }
 
+/// Whether the names along the way lead there from the context, though others above it may share them.
+bool isTold(const NodeWay& way, VorHierarchy& context) {
+    _VorReference path, read;
+    setNodes(path, way);
+    JtString text;
+    return path.getPath(text, false) && read.setPath(text, false) && resolveWhole(read, context) &&
+           endOf(read) == placedAt(way.back());
+}
+
 /// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
 /// then comes first.
 NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPlace = true) {
@@ -103,13 +112,14 @@ NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPla
     std::unordered_set<const VorHierarchy*> starts;
     for (VorHierarchy* above = parentOf(elsewhere ? elsewhere : &context); above; above = parentOf(above))
         starts.insert(above);
-    const VorHierarchy* highest = nullptr;
+    std::vector<const VorHierarchy*> mistakable;
     way = wayFromFirst(path, [&](VorHierarchy& at) {
         if (!starts.contains(&at)) return false;
-        highest = &at;
+        mistakable.push_back(&at);
         return !hasNamesake(at, context);
     });
-    if (way.empty() && highest) way = wayFrom(*highest, path);
+    for (const VorHierarchy* start : way.empty() ? mistakable : std::vector<const VorHierarchy*>())
+        if (way = wayFrom(*start, path); isTold(way, context)) break;        // else from the highest
     return way.empty() && toNamedPlace ? wayNow(context, path, false) : way; // the place may be gone
 }
 
@@ -155,6 +165,11 @@ void setNodes(_VorReference& path, const NodeWay& way) {
             now.link(j).setAbsoluteId(type, id);
     }
     path = now;
+}
+
+VorHierarchy* endOf(const _VorReference& path) {
+    VorHierarchy* last = nullptr;
+    return path.getLastLinkNode(last) ? placedAt(last) : nullptr;
 }
 
 namespace {
@@ -236,8 +251,8 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
     const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
     if (name.empty()) return false;
     // A file may have been put below other nodes since it was written, where its own top goes by another id.
-    // Or a node above may have its former name by now. The path leads to the place that it names; only the
-    // context stays itself, as what refers to its own content asks for no place.
+    // Or a node above may have its former name by now. The path leads to the place that it names, which may
+    // be another one of the context.
     enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
     if (VorHierarchy* only = findOnlyOneAbove(context, name);
         only && names(first, *only, false) && resolveFrom(path, *only, true, fit).value_or(false))
@@ -247,7 +262,7 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
         for (const auto& [start, place, distance] : starts)
             if ((start != &context || (orFromContext && known == anyOfItsPlaces)) &&
                 (place == start || known == anyOfItsPlaces) && names(first, *place, known != itsName) &&
-                resolveFrom(path, start == &context ? context : *place, true, fit).value_or(false))
+                resolveFrom(path, *place, true, fit).value_or(false))
                 return true;
     return false;
 }
@@ -291,6 +306,12 @@ bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierar
     return !way.empty() && !liesBelow(way.front());
 }
 
+bool isMistakable(const _VorReference& path, VorHierarchy& start) {
+    const NodeWay way = wayNow(start, path);
+    return !way.empty() && way.front() != &start && parentOf(way.front()) != &start &&
+           hasNamesake(*way.front(), start) && !isTold(way, start);
+}
+
 bool isOpen(const _VorReference& path) {
     const int last = path.numLinks() - 1;
     return last >= 0 && !path.link(last).node() && !path.link(last).isOrphan();
@@ -310,14 +331,17 @@ bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
 
 bool isLost(const _VorReference& path, VorHierarchy& context) {
     if (path.numLinks() == 0) return false;
-    const _VorReferenceLink& last = path.link(path.numLinks() - 1);
-    if (last.node() ? haveCommonRoot(*last.node(), context) : !last.isOrphan()) return false;
-    JtString text;
-    _VorReference read;
-    if (!path.getPath(text, false) || !read.setPath(text, false)) return false;
-    // The context was there before, whatever it is called.
-    return path.link(0).node() == &context ? !resolveFromContext(read, context)
-                                           : !resolveFromChild(read, context);
+    _VorReference now = path; // the other nodes that it knows are the way to whatever took the place
+    _VorReferenceLink& last = now.link(path.numLinks() - 1);
+    if (VorHierarchy* const node = last.node()) {
+        if (haveCommonRoot(*node, context)) return false;
+        last.setNode(nullptr);
+        for (VorHierarchy::VorRefIdType type : searchOrder) last.setReferenceId(type, idInPath(*node, type));
+    } else if (!last.isOrphan()) {
+        return false;
+    }
+    return placedAt(path.link(0).node()) == &context ? !resolveFromContext(now, context)
+                                                     : !resolveFromChild(now, context);
 }
 
 /// By the names and places that its nodes have now
@@ -328,8 +352,15 @@ static JtString textNow(const _VorReference& path) {
     return text;
 }
 
+/// Whether the path leads to the start itself, whose name would lead to a child. It needs none there.
+static bool isHere(const _VorReference& path, VorHierarchy& start) {
+    VorHierarchy* last = nullptr;
+    return path.getLastLinkNode(last) && last == &start && hasNamesake(start, start);
+}
+
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     if (start && isLost(path, *start)) return pathToNowhere();
+    if (start && isHere(path, *start)) return {};
     JtString text;
     if (const NodeWay way = start ? wayNow(*start, path) : NodeWay();
         !way.empty() && !leadsThrough(path, way)) {
@@ -345,9 +376,26 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     return text;
 }
 
+void leadFrom(VorHierarchy& start, _VorReference& path) {
+    if (path.numLinks() == 0) return;
+    if (!path.link(path.numLinks() - 1).node()) {
+        if (isLost(path, start)) path.setPath(pathToNowhere(), false);
+        return;
+    }
+    if (isHere(path, start)) return void(path._VorReference::clear());
+    const VorHierarchy* const context = path.link(0).context();
+    const VorHierarchy* above = &start;
+    while (context && above && above != context) above = parentOf(above);
+    VorHierarchy* const first = path.link(0).node();
+    const bool isSure = first && (parentOf(first) == &start || !hasNamesake(*first, start));
+    if (above && isSure && !isMoved(path)) return;
+    if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
+}
+
 JtString textOfPath(const VorReference& path, VorHierarchy* start) {
     if (!path.impl()) return {};
-    return start && isLost(*path.impl(), *start) ? pathToNowhere() : textNow(*path.impl());
+    const JtString text = textFrom(start, *path.impl());
+    return text.empty() ? textNow(*path.impl()) : text;
 }
 
 bool findMoved(const _VorReference& path, _VorReference& now) {

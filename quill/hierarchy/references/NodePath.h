@@ -2,6 +2,8 @@
 
 #include <quill/hierarchy/references/_VorReference.h>
 
+#include <functional>
+
 // References whose links know their nodes. They follow them, wherever these are moved.
 
 namespace quill {
@@ -14,6 +16,9 @@ void setNodes(_VorReference& path, const NodeWay& way);
 /// Whether a node has to have all identifiers of its link. One that was renamed after the path was written
 /// has only some, and so has its neighbour.
 enum class Fit { whole, likely };
+
+/// The part or assembly that the path leads to, by whatever place it goes there. Null while that isn't known.
+VorHierarchy* endOf(const _VorReference& path);
 
 /// Finds the nodes where each link names a child of the one before, the first link a child of the context or
 /// the context itself. False and unchanged where that leads nowhere.
@@ -46,6 +51,11 @@ _VorReference wayTo(VorHierarchy& node, VorHierarchy& start);
 /// leads to what is gone doesn't count.
 bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierarchy& node);
 
+/// Whether its text leads elsewhere from that node, as others above or below it have the names that it needs.
+bool isMistakable(const _VorReference& path, VorHierarchy& start);
+/// Asked of a path and the node whose content has it.
+using PathTest = std::function<bool(const _VorReference& path, VorHierarchy& owner)>;
+
 /// Whether the path leads into a file that was not read, or nowhere yet: its last node may still come.
 bool isOpen(const _VorReference& path);
 bool beginsKnown(const _VorReference& path); ///< with a node
@@ -61,6 +71,10 @@ JtString pathToNowhere();
 /// What leads there from that node. The names of a node that is lost would lead to the next one that comes by
 /// them, or to one further down, so it leads nowhere then. Without a start it is what the nodes say.
 JtString textFrom(VorHierarchy* start, const _VorReference& path);
+
+/// Makes the path lead on from that node as it does now: through other nodes after a move, and nowhere once
+/// its last one was destroyed.
+void leadFrom(VorHierarchy& start, _VorReference& path);
 
 /// Whether the path has to name other nodes to lead to its last one, as some were moved or it left some out.
 bool findMoved(const _VorReference& path, _VorReference& now);

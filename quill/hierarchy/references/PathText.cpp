@@ -8,11 +8,10 @@ const _VorReference& PathFinder::find(const JtString& path) {
     const auto [known, isNew] = _known.try_emplace(path);
     _VorReference& nodes = known->second.nodes;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
-    VorHierarchy* last = nullptr;
     // Half a structure has only neighbours of what is yet to come.
-    const bool isFound = (_isGrowing ? resolveWhole(nodes, _start) : nodes.resolve(&_start, nullptr)) &&
-                         nodes.getLastLinkNode(last);
-    if (isFound && (!_isGrowing || last == &_start || !startsAbove(nodes, _start))) return nodes;
+    const bool isFound = _isGrowing ? resolveWhole(nodes, _start) : nodes.resolve(&_start, nullptr);
+    const VorHierarchy* const end = isFound ? endOf(nodes) : nullptr;
+    if (end && (!_isGrowing || end == &_start || !startsAbove(nodes, _start))) return nodes;
     _hasOpenPath = true;
     if (_isGrowing) nodes.setPath(path, false);
     return nodes;

@@ -162,6 +162,7 @@ void _VorReferenceLink::outliveNode() {
     for (int type = 1; type <= refIdTypes; ++type)
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
+    if (_context == _node) _context = nullptr; // the next node may get its address
     setNode(nullptr);
     _isOrphan = true;
 }

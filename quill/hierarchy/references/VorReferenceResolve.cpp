@@ -162,6 +162,9 @@ static bool isGone(const _VorReferenceLink& link, const _VorReference& path, con
 int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (!context) return 0;
     const bool mayBeInMap = map && numLinks() == 1;
+    if (numLinks() && link(numLinks() - 1).isOrphan() && link(0).context() == context &&
+        quill::isLost(*this, *context))
+        return 0; // another node further down or above may have its name
     for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely}) {
         if (!mayBeInMap && quill::resolveStraight(*this, *context, fit)) return 1;
         if (quill::resolveFromAbove(*this, *context, !mayBeInMap, fit)) return 1;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
 #include <unordered_map>
@@ -64,8 +65,7 @@ class IContainerInfo {
     std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, Members>> _nodes; // those asked for
 };
 
-/// Whether any of it refers to something that doesn't lie below that node.
-bool leadsBeside(const _VorPMIDataManager& manager, const VorHierarchy& node);
+bool anyPath(const _VorPMIDataManager& manager, const PathTest& test); ///< whether it holds for one of them
 
 bool usesContainers(const _VorPMIDataManager& manager); ///< its own, or those of other nodes
 /// Writes for the JT version that is set. False when it had to stop before the end.

@@ -75,28 +75,26 @@ class Roles {
     std::vector<Own> _all;
 };
 
-bool leadsBeside(const _VorPMIGenericImpl& entity, VorUnitHierarchy& owner, const VorHierarchy& node) {
+bool anyPath(const _VorPMIGenericImpl& entity, VorUnitHierarchy& owner, const PathTest& test) {
     if (entity.hasPaths())
         for (const auto& [key, value] : entity.entries())
-            if (const PathAtom* path = PathAtom::cast(value.get());
-                path && quill::leadsBeside(path->nodes(), owner, node))
+            if (const PathAtom* path = PathAtom::cast(value.get()); path && test(path->nodes(), owner))
                 return true;
     return std::ranges::any_of(entity.subEntities(),
-                               [&](const auto& sub) { return leadsBeside(*genericImpl(sub), owner, node); });
+                               [&](const auto& sub) { return anyPath(*genericImpl(sub), owner, test); });
 }
 
 } // namespace
 
-bool leadsBeside(const _VorPMIDataManager& manager, const VorHierarchy& node) {
+bool anyPath(const _VorPMIDataManager& manager, const PathTest& test) {
     VorUnitHierarchy& owner = manager.owner();
     return std::ranges::any_of(manager.associations(),
                                [&](const auto& record) {
                                    return !record->wasLeft &&
-                                          (quill::leadsBeside(record->source, owner, node) ||
-                                           quill::leadsBeside(record->destination, owner, node));
+                                          (test(record->source, owner) || test(record->destination, owner));
                                }) ||
            std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [&](const auto* entity) {
-               return leadsBeside(static_cast<const _VorPMIGenericImpl&>(*entity), owner, node);
+               return anyPath(static_cast<const _VorPMIGenericImpl&>(*entity), owner, test);
            });
 }
 

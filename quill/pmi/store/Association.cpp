@@ -1,7 +1,6 @@
 #include <quill/pmi/store/Association.h>
 
 #include <quill/core/Faults.h>
-#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/ValueTexts.h>
@@ -38,29 +37,27 @@ void End::setId(int id) {
     entityId = id;
 }
 
-void End::copyTo(VorPMIReference& reference) const {
-    *static_cast<_VorPMIReference*>(reference._ensureImpl()) = *this;
+void End::copyTo(VorPMIReference& reference, VorUnitHierarchy* owner) const {
+    auto& copy = *static_cast<_VorPMIReference*>(reference._ensureImpl());
+    copy = *this;
+    if (owner) leadFrom(*owner, copy);
 }
 
 VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {
     if (numLinks() == 0) return &node;
-    VorHierarchy* last = nullptr;
-    if (!getLastLinkNode(last)) { // the nodes may have come since the reference was made
+    VorHierarchy* end = endOf(*this);
+    if (!end) { // the nodes may have come since the reference was made
         _VorReference path = *this;
-        if (path.resolve(&node, nullptr)) path.getLastLinkNode(last);
+        if (path.resolve(&node, nullptr)) end = endOf(path);
     }
-    if (const _VorInstance* instance = _VorInstance::cast(last)) last = instance->originalNode();
-    return last ? &_VorUnitHierarchy::cast(last)->unitNode() : nullptr;
+    return end ? &_VorUnitHierarchy::cast(end)->unitNode() : nullptr;
 }
 
-bool End::liesIn(const VorUnitHierarchy& node) const {
-    VorHierarchy* last = nullptr;
-    return numLinks() == 0 || (getLastLinkNode(last) && last == &node);
-}
+bool End::liesIn(const VorUnitHierarchy& node) const { return numLinks() == 0 || endOf(*this) == &node; }
 
 bool End::liesBelow(const VorUnitHierarchy& node) const {
-    VorHierarchy* last = nullptr;
-    return getLastLinkNode(last) && last != &node;
+    const VorHierarchy* const end = endOf(*this);
+    return end && end != &node;
 }
 
 bool End::isGone(VorUnitHierarchy& node) const {

@@ -35,7 +35,8 @@ struct End : _VorPMIReference {
     int type() const { return entityType; }
     JtString path(VorUnitHierarchy* start = nullptr) const; ///< as it leads from there, if a start is given
     void setId(int id);
-    void copyTo(VorPMIReference& reference) const;
+    /// With its nodes, and as it leads from the owner, if one is given.
+    void copyTo(VorPMIReference& reference, VorUnitHierarchy* owner = nullptr) const;
     /// The assembly or part that it lies in, seen from that node; null when the path leads nowhere.
     VorUnitHierarchy* unitFrom(VorUnitHierarchy& node) const;
     // With a path that hasn't been resolved neither is known.

@@ -81,8 +81,9 @@ PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHie
 
 PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node) {
     const PathAtom* reference = cast(value.get());
-    VorHierarchy* last = nullptr;
-    if (!reference || !reference->_nodes.getLastLinkNode(last) || last != &node) return value;
+    if (!reference || endOf(reference->_nodes) != &node) return value;
+    VorHierarchy* place = nullptr;
+    if (reference->_untoldId < 0 && reference->_nodes.getLastLinkNode(place) && place != &node) return value;
     int id = -1, type = -1, extra = -1;
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);

@@ -239,8 +239,8 @@ int Impl::getIntersectionReference(int index, VorPMIReference& origin, VorPMIRef
         return 0;
     }
     const IntersectionPair& pair = _pairs[std::size_t(index)];
-    pair.origin->destination.copyTo(origin);
-    pair.intersection->destination.copyTo(intersection);
+    pair.origin->destination.copyTo(origin, ownerNode());
+    pair.intersection->destination.copyTo(intersection, ownerNode());
     reason = pair.origin->reason;
     flag = pair.origin->origin;
     return 1;

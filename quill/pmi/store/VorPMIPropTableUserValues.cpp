@@ -2,6 +2,7 @@
 #include <quill/core/VorDebug.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ValueTexts.h>
@@ -89,8 +90,10 @@ int Table::getKeyValue(const JtString& key, End& to) const {
     if (!getKeyValue(key, id, type, path, extra)) return 0;
     to = End(id, type, core(path));
     VorHierarchy* last = nullptr;
-    if (const PathAtom* atom = PathAtom::cast(lookupAtom(key)); atom && atom->nodes().getLastLinkNode(last))
+    if (const PathAtom* atom = PathAtom::cast(lookupAtom(key)); atom && atom->nodes().getLastLinkNode(last)) {
         static_cast<_VorReference&>(to) = atom->nodes();
+        if (VorUnitHierarchy* start = startOfPaths()) leadFrom(*start, to);
+    }
     return 1;
 }
 

@@ -183,8 +183,8 @@ int VorUnitHierarchy::GetPMIAssociation(int index, int& reason, VorPMIReference&
     const _VorPMIDataManager* manager = managerOf(*this);
     if (!manager || !isInRange(index, manager->associations().size())) return call.status(0);
     const VorPMIAttrAssociation& record = *manager->associations()[std::size_t(index)];
-    record.source.copyTo(srcReference);
-    record.destination.copyTo(dstReference);
+    record.source.copyTo(srcReference, this);
+    record.destination.copyTo(dstReference, this);
     reason = record.reason;
     return call.status(1);
 }

@@ -92,7 +92,7 @@ int Visual::getReference(int index, VorPMIReference& destination, int& reason, i
     int id = 0, type = 0;
     VorString path;
     if (!read(*this, index, id, type, path, reason, origin)) return call.status(0);
-    getImpl()->referenceList(0)[std::size_t(index)]->destination.copyTo(destination); // with its nodes
+    getImpl()->referenceList(0)[std::size_t(index)]->destination.copyTo(destination, getImpl()->ownerNode());
     return call.status(1);
 }
 
