@@ -54,10 +54,12 @@ static bool mayHaveNamesakes(const VorHierarchy& node) {
 
 void FileExport::reportMistakablePaths(const _VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
-    if (!mayHaveNamesakes(node)) return;
+    std::optional<bool> mayBeAny;
     JtString text;
     const auto test = [&](const _VorReference& path, VorHierarchy& owner) {
-        if (!isMistakable(path, owner)) return false;
+        if (path.numLinks() == 0) return false;
+        if (!mayBeAny) mayBeAny = mayHaveNamesakes(node);
+        if (!*mayBeAny || !isMistakable(path, owner)) return false;
         text = textFrom(&owner, path);
         return true;
     };
