@@ -8,7 +8,7 @@ class NamesRoad : public RoadTest, public testing::WithParamInterface<VorCADExpo
 // Files hold "name.part;version;id:" and are named after the nodes, so dots, semicolons, colons and
 // separators in a name must not be taken for those of the format.
 TEST_P(NamesRoad, comeBackAsTheHostGaveThem) {
-    const std::string tooLongForAFile(5000, 'n');
+    const std::string longestForAFile(252, 'n'), tooLongForAFile(5000, 'n');
     const std::string names[] = {"M8.5",
                                  "x.prt",
                                  "a.part;1;2:",
@@ -25,6 +25,7 @@ TEST_P(NamesRoad, comeBackAsTheHostGaveThem) {
                                  "Schraube Ö 中文",
                                  "\"a\"\n\t'b'",
                                  "a::b",
+                                 longestForAFile,
                                  tooLongForAFile};
     exporter->setExportOption(GetParam());
     int number = 0;

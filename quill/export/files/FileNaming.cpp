@@ -25,14 +25,14 @@ namespace fs = std::filesystem;
 /// The longest name of a file or directory that file systems take, in bytes.
 constexpr std::size_t longestName = 255, ending = 3; // ".jt"
 
-// Cuts what is too long in a path, so that a number still fits behind it.
-JtString shortened(const JtString& path) {
+// Cuts what is too long in a path, so that a number still fits behind it. `more` bytes follow the last name.
+JtString shortened(const JtString& path, std::size_t more = 0) {
     constexpr std::size_t shortName = 220;
     std::string text = path.utf8();
     bool changed = false;
     for (std::size_t at = 0, next; at < text.size(); at = next + 1) {
         next = std::min(text.find_first_of("/\\", at), text.size());
-        if (next - at + ending <= longestName) continue;
+        if (next - at + ending + (next == text.size() ? more : 0) <= longestName) continue;
         std::size_t end = at + shortName;
         while ((text[end] & 0xC0) == 0x80) --end; // inside a character
         text.erase(end, next - end);
@@ -287,7 +287,7 @@ JtString FileNames::takeFree(const JtString& directory, const JtString& name, Vo
         candidate = behind(candidate, number);
         if (shortened(candidate) == candidate && isFree(candidate)) return candidate;
     }
-    const JtString base = shortened(name);
+    const JtString base = shortened(name, std::string("_2147483647").size());
     for (int& number = _lastNumbers[placeOf(directory, base)];;)
         if (candidate = behind(base, ++number); isFree(candidate)) return candidate;
 }
