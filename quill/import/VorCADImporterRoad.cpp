@@ -2,6 +2,7 @@
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
@@ -11,6 +12,8 @@
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/xt/session/XTSession.h>
+
+#include <unordered_map>
 
 using namespace quill;
 
@@ -111,6 +114,24 @@ class KeptOpen {
     Jt::SharedPtr<OpenFile> _file;
 };
 
+/// What layer filters have taken from the new tree is still in the files.
+void noteLeftOut(const std::vector<std::pair<VorEntityPtr<VorHierarchy>, unsigned>>& filtered,
+                 const JtPartition& root) {
+    std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<SourceFile>> files;
+    for (const auto& [node, kinds] : filtered) {
+        const JtStorageLocation* place = nullptr;
+        for (VorHierarchy* above = node; above && !place; above = above->parent())
+            place = _VorHierarchy::cast(above)->source().get();
+        LoadState& state = _VorUnitHierarchy::cast(node)->makeLoadState();
+        Jt::SharedPtr<SourceFile>& file = files[place];
+        if (!file)
+            file = place ? Jt::make<SourceFile>(
+                               Jt::SharedPtr<JtStorageLocation>(const_cast<JtStorageLocation*>(place)))
+                         : Jt::make<SourceFile>(root);
+        state.leaveOut(kinds | LoadState::FILTERED, state.leftOut().file ? state.leftOut().file : file);
+    }
+}
+
 } // namespace
 
 VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntityList* faults,
@@ -149,9 +170,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
         memoryProfile("VOR CAD Importer after Tarn close");
     }
     applyLayerFilters(root);
-    if (_VorUnitHierarchy* unit = _VorUnitHierarchy::cast(root);
-        unit && _layerData && _layerData->hasFiltered())
-        unit->makeLoadState().leaveOut(LoadState::NODES, Jt::make<SourceFile>(*partition));
+    if (_layerData) noteLeftOut(_layerData->takeLeftOut(), *partition);
     run._applyULPTessellation();
     kept.succeeded();
     return root;

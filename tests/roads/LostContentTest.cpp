@@ -164,6 +164,40 @@ TEST_F(LostContent, isNamedWhenABufferReplacesTheFileThatItCameFrom) {
     EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
 }
 
+TEST_F(LostContent, isNamedAtEachNodeThatLayerFiltersHaveCutDown) {
+    {
+        const auto pin = models::part("pin"), nut = models::part("nut"), block = whole::emptyPart("block");
+        content::addBrep(*block);
+        const auto car = models::assembly("car", {pin, nut, block});
+        VorBrep* brep = nullptr;
+        VorWire* wire = nullptr;
+        ASSERT_TRUE(block->getBrep(brep) && brep->getChild(wire, 0));
+        VorLayerManager& layers = *F::getLayerManager();
+        for (VorHierarchy* node : {pin, block}) layers.createLayer(1)->add(node);
+        for (VorEntity* entity :
+             std::initializer_list<VorEntity*>{nut, wire, F::createPMI(VorEntity::VorPMINOTE, pin)})
+            layers.createLayer(2)->add(entity);
+        VorLayerFilter* const all = layers.createLayerFilter(car, "all");
+        for (const int layer : {1, 2}) all->add(layers.createLayer(layer));
+        layers.createLayerFilter(car, "first")->add(layers.createLayer(1));
+        ASSERT_TRUE(write(car));
+    }
+    const auto before = linesOf("out/car.jt");
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    importer->setLayerFilterOption("all");
+    ASSERT_TRUE(write(read("out/car.jt")));
+    EXPECT_EQ(codes, Codes()) << messages;
+    EXPECT_EQ(linesOf("out/car.jt"), before);
+    importer->setLayerFilterOption("first");
+    const auto car = read("out/car.jt");
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    ASSERT_TRUE(write(car));
+    EXPECT_THAT(messages, testing::AllOf(HasSubstr("PMI"), HasSubstr("precise geometry")));
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(car));
+    EXPECT_THAT(messages, HasSubstr("nodes"));
+}
+
 // An export in the light form takes all else off the part.
 TEST_F(LostContent, isBackAfterADeliveryInTheLightForm) {
     for (const auto fill : {+[](VorPart& part) { part.setBrep(content::DrilledBlock().brep().get()); },

@@ -16,6 +16,7 @@
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
+#include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/pmi/VorPMIEntity.h>
 #include <quill/tarn/graph/Atoms.h>
 
@@ -199,12 +200,14 @@ int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
 int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
     const quill::Borrowed held(node); // it may leave the tree here
     trace("postActionCB. ", *node, depth);
-    const LayerData& data = static_cast<LayerData&>(*info);
+    LayerData& data = static_cast<LayerData&>(*info);
     bool matched = true;
     if (!node->isOfType(VorASSEMBLY)) {
         matched = data.matches();
         post(VorInfo::VorDEBUG, std::string(std::size_t(depth) + 1, '\t'),
              "MATCHED=", matched ? "true" : "false", "\n");
+        if (VorAssembly* const above = matched ? nullptr : assemblyAbove(*node))
+            data._leftOut.emplace_back(above, LoadState::NODES);
         if (node->isOfType(VorINSTANCE))
             (matched ? showInstance : hideInstance)(static_cast<VorInstance&>(*node));
         else if (VorPart* part = matched ? nullptr : asFilterablePart(node))
@@ -216,21 +219,31 @@ int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
 }
 
 // Unlike a node, PMI that is on no layer isn't selected.
-void LayerData::filterPMI(VorUnitHierarchy& node) const {
-    for (int i = node.numPMI(VorPMIENTITY); --i >= 0;) {
+void LayerData::filterPMI(VorUnitHierarchy& node) {
+    const int before = node.numPMI(VorPMIENTITY);
+    for (int i = before; --i >= 0;) {
         VorPMIEntity* entity = nullptr;
         node.getPMI(i, entity, VorPMIENTITY);
         if (!matches(_VorLayerManager::instance()->findLayersContainingEntity(entity)))
             node.deletePMI(entity);
     }
+    if (node.numPMI(VorPMIENTITY) < before) _leftOut.emplace_back(&node, LoadState::PMI);
 }
 
 // One that is on no layer goes by its part.
-void LayerData::filterWires(VorPart& part) const {
-    removeWires(part, [this](VorWire& wire) {
+void LayerData::filterWires(VorPart& part) {
+    bool isAnyGone = false;
+    removeWires(part, [&](VorWire& wire) {
         const auto layers = _VorLayerManager::instance()->findLayersContainingEntity(&wire);
-        return !layers.empty() && !matches(layers);
+        const bool isUnwanted = !layers.empty() && !matches(layers);
+        isAnyGone |= isUnwanted;
+        return isUnwanted;
     });
+    if (isAnyGone) _leftOut.emplace_back(&part, LoadState::PRECISE);
+}
+
+std::vector<std::pair<VorEntityPtr<VorHierarchy>, unsigned>> LayerData::takeLeftOut() {
+    return std::exchange(_leftOut, {});
 }
 
 int LayerData::applyLayerFilters(VorHierarchy* root) {
@@ -245,6 +258,7 @@ int LayerData::applyLayerFilters(VorHierarchy* root) {
         return traverser->traverseGraph(root, this);
     };
     _flags = 0;
+    _leftOut.clear();
     walk(probe, leaveProbe);
     return needsFiltering() ? walk(enter, leave) : 1;
 }

@@ -1,10 +1,13 @@
 #pragma once
 
 #include <quill/core/VorClientData.h>
+#include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorString.h>
+#include <quill/hierarchy/VorHierarchy.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 class VorHierarchy;
@@ -25,7 +28,8 @@ class LayerData : public VorClientData {
 
     /// Puts placeholders, parts without geometry, where something is left out. 0 when the walk failed.
     int applyLayerFilters(VorHierarchy* root);
-    bool hasFiltered() const { return needsFiltering(); } ///< the last tree
+    /// The nodes of the last tree that lack something since, with its kinds of LoadState. It says so once.
+    std::vector<std::pair<VorEntityPtr<VorHierarchy>, unsigned>> takeLeftOut();
 
   private:
     enum State : unsigned { layersSeen = 2, defaultSeen = 4, nameSeen = 8 };
@@ -46,12 +50,13 @@ class LayerData : public VorClientData {
     bool hasFilterNamed(const JtString& name) const;
     bool matches() const; ///< the current path
     bool matches(const std::vector<VorLayer*>& layers) const;
-    void filterPMI(VorUnitHierarchy& node) const;
-    void filterWires(VorPart& part) const;
+    void filterPMI(VorUnitHierarchy& node);
+    void filterWires(VorPart& part);
 
     unsigned _flags = 0;
     VorString _option;
     std::vector<JtString> _names;
+    std::vector<std::pair<VorEntityPtr<VorHierarchy>, unsigned>> _leftOut;
     std::vector<Level>
         _path; // the root first; for an instance two levels, its own and that of what it places
 };

@@ -26,6 +26,7 @@ SourceFile::SourceFile(const JtPartition& file, bool liesSomewhere)
     if (const auto* place = Jt::as<JtFSStorageLocation>(_place.get()); place && liesSomewhere)
         _place = place->anchored();
 }
+SourceFile::SourceFile(const Jt::SharedPtr<JtStorageLocation>& place) : _place(place), _edition(0) {}
 SourceFile::~SourceFile() = default;
 
 std::string SourceFile::pathOf(const JtStorageLocation& place) {

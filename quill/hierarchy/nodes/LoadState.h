@@ -23,6 +23,8 @@ class SourceFile : public Jt::RefCounted {
     /// A relative name counts from the current directory. Below a buffer, which lies nowhere, it stays as it
     /// is.
     explicit SourceFile(const JtPartition& file, bool liesSomewhere = true);
+    /// One that nobody reads again
+    explicit SourceFile(const Jt::SharedPtr<JtStorageLocation>& place);
     ~SourceFile() override;
     SourceFile(const SourceFile&) = delete;
 
@@ -124,7 +126,8 @@ class LoadState {
         NODES = 64,
         SHAPES = 128, ///< of the host's own, beside precise geometry
         PROPERTIES = 256,
-        RESULTS = 512, ///< of CAE
+        RESULTS = 512,   ///< of CAE
+        FILTERED = 1024, ///< some of those kinds, of which the model has the rest
     };
     struct LeftOut {
         unsigned kinds = 0;
