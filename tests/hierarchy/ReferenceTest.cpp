@@ -170,6 +170,47 @@ TEST_F(References, ResolvingManyNoticesEveryChange) {
     EXPECT_EQ(found(VorITEM_REFID_NAME, "bolt.part;0;6:"), part);
 }
 
+// More often than it pays to go through the structure each time.
+TEST_F(References, NodesAreFoundByNameWhileTheStructureGrows) {
+    const auto found = [](VorHierarchy& context, const std::string& name) {
+        VorReference reference;
+        addLink(reference, VorITEM_REFID_NAME, (name + ".part;0;0:").c_str());
+        reference.resolve(&context, nullptr);
+        return nodeOf(reference, 0);
+    };
+    const auto other = makeAssembly("other");
+    std::vector<VorEntityPtr<VorPart>> parts;
+    for (int i = 0; i < 100; ++i) {
+        const std::string name = "bolt" + std::to_string(i);
+        EXPECT_EQ(found(*top, name), nullptr);
+        const auto below = makeAssembly(("below" + std::to_string(i)).c_str());
+        below->addChild(parts.emplace_back(makePart(name.c_str())));
+        sub->addChild(below); // which stands below the top as an instance
+        EXPECT_EQ(found(*top, name), parts.back());
+        EXPECT_EQ(found(*other, name), nullptr);
+    }
+    parts[1]->setName("nut");
+    EXPECT_EQ(found(*top, "bolt1"), nullptr);
+    EXPECT_EQ(found(*top, "nut"), parts[1]);
+
+    const auto again = makeInstance(parts[2]);
+    other->addChild(again);
+    EXPECT_EQ(found(*top, "bolt2"), parts[2]);
+    static_cast<VorAssembly*>(parts[2]->parent())->removeChild(parts[2]);
+    EXPECT_EQ(found(*top, "bolt2"), nullptr);
+
+    const auto twin = makePart("bolt3"); // nearer, but the other one has its id already
+    top->addChild(twin);
+    EXPECT_EQ(found(*top, "bolt3"), parts[3]);
+
+    top->removeChild(instance);
+    EXPECT_EQ(found(*top, "bolt4"), nullptr);
+    EXPECT_EQ(found(*sub, "bolt4"), parts[4]);
+    parts[5].reset();
+    sub->removeChild(6); // below5
+    EXPECT_EQ(found(*sub, "bolt5"), nullptr);
+}
+
 // The path was written before one of its identifiers changed.
 TEST_F(References, APathThatFitsNoNodeAnyMoreLeadsToTheLikeliestIfThatIsSure) {
     const auto twin = makePart("twin");

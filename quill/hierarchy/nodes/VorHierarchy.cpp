@@ -11,6 +11,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/NodesByName.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -26,6 +27,7 @@ _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUni
 
 _VorHierarchy::~_VorHierarchy() {
     releaseId();
+    if (quill::NodesByName* all = quill::NodesByName::made()) all->remove(ownName(), _node);
     if (_units) ++quill::numFileMoves;
     for (VorEntity* attrib : _attributes)
         if (attrib->isOfType(VorEntity::VorMATERIAL))

@@ -12,6 +12,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodeIndex.h>
+#include <quill/hierarchy/references/NodesByName.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -97,7 +98,7 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
              ").\n");
     else
         post(VorInfo::VorERROR, className(), "::init()\n", "node (", ownName(), ", ", instId, ") exists.\n");
-    _name = {};
+    setOwnName({});
     _version = 0;
     return 0;
 }
@@ -179,7 +180,10 @@ void _VorHierarchy::renumber(int id) {
 
 void _VorHierarchy::setOwnName(const JtString& name) {
     const _VorHierarchy* placed = ownerOfFile();
+    quill::NodesByName* const all = quill::NodesByName::made();
+    if (all) all->remove(ownName(), _node);
     _name = placed && placed->ownName() == name ? placed->_name : quill::SharedText(name);
+    if (all) all->add(name, _node);
 }
 
 const JtString& _VorHierarchy::nameText() const {

@@ -3,6 +3,7 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 
 #include <cstddef>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -26,6 +27,8 @@ class NodeIndex {
         bool isMade = false;
         std::unordered_map<JtString, std::vector<VorHierarchy*>> nodes; // by these identifiers
     };
+    std::optional<std::vector<VorHierarchy*>> findByName(const _VorReferenceLink& link, Types types,
+                                                         bool orTop);
     Table& tableOf(Types types);
     const std::vector<VorHierarchy*>& search(Table& table, const _VorReferenceLink& link, Types types);
 

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodesByName.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <span>
@@ -115,10 +116,28 @@ const std::vector<VorHierarchy*>& quill::NodeIndex::search(Table& table, const _
 /// Whether a search does without the table: for a few, that costs more than it saves.
 bool quill::NodeIndex::Table::isSpared() {
     constexpr int few = 8;
-    return !isMade && searches++ < few;
+    if (isMade || searches++ >= few) return false;
+    NodesByName::noteSearch();
+    return true;
+}
+
+/// Those that have these identifiers of the link; nothing where the name doesn't lead to them.
+std::optional<std::vector<VorHierarchy*>> quill::NodeIndex::findByName(const _VorReferenceLink& link,
+                                                                       Types types, bool orTop) {
+    const NodesByName* const all =
+        types & bitOf(VorHierarchy::VorITEM_REFID_NAME) ? NodesByName::made() : nullptr;
+    if (!all) return std::nullopt;
+    auto nodes = all->find(link.referenceId(VorHierarchy::VorITEM_REFID_NAME), _top);
+    if (nodes)
+        std::erase_if(*nodes, [&](VorHierarchy* node) {
+            return (!orTop && node == &_top) || !(idsOf(*node, types) == idsOf(link, types));
+        });
+    return nodes;
 }
 
 VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types, bool orTop) {
+    if (const auto named = findByName(link, types, orTop); named && named->size() < 2)
+        return named->empty() ? nullptr : named->front();
     Table& table = tableOf(types);
     if (table.isSpared()) {
         if (orTop && idsOf(_top, types) == idsOf(link, types)) return &_top;
@@ -131,6 +150,10 @@ VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types,
 
 VorHierarchy* quill::NodeIndex::findLikely(const _VorReferenceLink& link, ChildIndex::Type type, bool orTop) {
     Likeliest likeliest(link);
+    if (const auto named = findByName(link, bitOf(type), orTop)) {
+        for (VorHierarchy* node : *named) likeliest.compare(*node);
+        return likeliest.node();
+    }
     Table& table = tableOf(bitOf(type));
     if (table.isSpared()) {
         if (orTop && idOf(_top, type) == link.referenceId(type)) likeliest.compare(_top);
