@@ -15,6 +15,7 @@ int setPattern(Call& call, const VorString& theRegExpr, std::string& pattern) {
     if (call) call.in("theRegExpr", theRegExpr);
     if (theRegExpr.isEmpty()) return call.status(0);
     pattern = utf8(theRegExpr);
+    ++numPatternChanges;
     return call.status(1);
 }
 
@@ -172,6 +173,24 @@ VorParserAction* _VorParserContext::matchAction(const VorString& stringToCheck) 
         if (auto* action = static_cast<VorParserAction*>(entry); action->matchAction(stringToCheck))
             return call.result(action);
     return call.result<VorParserAction*>(nullptr);
+}
+
+const _VorParserContext::Entries& _VorParserContext::endingIn(const std::string& word,
+                                                              std::string_view delimiters) const {
+    if (_byLastWord.empty() || _asOf != numPatternChanges || _delimiters != delimiters) {
+        _byLastWord = {{{}, {}}}; // that of an empty pattern
+        for (VorEntity* child : _contexts)
+            if (auto* context = static_cast<_VorParserContext*>(child))
+                _byLastWord[lastWord(context->_begin, delimiters)].contexts.push_back(context);
+        for (VorEntity* entry : _actions)
+            if (auto* action = static_cast<_VorParserAction*>(entry))
+                _byLastWord[lastWord(action->_pattern, delimiters)].actions.push_back(action);
+        _asOf = numPatternChanges;
+        _delimiters = delimiters;
+    }
+    static const Entries none;
+    const auto known = _byLastWord.find(word);
+    return known == _byLastWord.end() ? none : known->second;
 }
 
 int _VorParserContext::_setClientData(VorClientData* data) {

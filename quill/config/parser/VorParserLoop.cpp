@@ -134,18 +134,17 @@ _VorParser::Match _VorParser::findMatch(bool first) const {
         match.words = matchedWords(pattern, _pending.words, _delimiters);
         if (match.words > best.words) best = match;
     };
+    if (_pending.words.empty()) return best;
+    const std::string& word = _pending.words.back();
     // The last file may have ended anywhere, so a new one may begin at the top.
     if (first && _current != _root)
-        for (VorEntity* child : _root->_contexts)
-            if (auto* context = static_cast<_VorParserContext*>(child))
-                offer(context->_begin, {.begins = context, .afresh = true});
+        for (_VorParserContext* context : _root->endingIn(word, _delimiters).contexts)
+            offer(context->_begin, {.begins = context, .afresh = true});
     if (!_current) return best;
-    for (VorEntity* child : _current->_contexts)
-        if (auto* context = static_cast<_VorParserContext*>(child))
-            offer(context->_begin, {.begins = context});
+    const auto& [contexts, actions] = _current->endingIn(word, _delimiters);
+    for (_VorParserContext* context : contexts) offer(context->_begin, {.begins = context});
     offer(_current->_end, {.ends = true});
-    for (VorEntity* entry : _current->_actions)
-        if (auto* action = static_cast<_VorParserAction*>(entry)) offer(action->_pattern, {.action = action});
+    for (_VorParserAction* action : actions) offer(action->_pattern, {.action = action});
     return best;
 }
 

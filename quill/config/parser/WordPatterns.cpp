@@ -25,6 +25,10 @@ std::vector<std::string> splitWords(std::string_view text, std::string_view deli
     return words;
 }
 
+std::string lastWord(std::string_view text, std::string_view delimiters) {
+    return std::string(cutLastWord(text, delimiters));
+}
+
 bool matchesPattern(std::string_view pattern, std::string_view text, std::string_view delimiters) {
     return !pattern.empty() && !text.empty() &&
            splitWords(pattern, delimiters) == splitWords(text, delimiters);

@@ -11,6 +11,8 @@ namespace quill {
 /// Without delimiters there are no words.
 std::vector<std::string> splitWords(std::string_view text, std::string_view delimiters);
 
+std::string lastWord(std::string_view text, std::string_view delimiters); ///< empty when there is none
+
 /// Whether a text is a pattern. Empty ones match nothing.
 bool matchesPattern(std::string_view pattern, std::string_view text, std::string_view delimiters);
 

@@ -4,6 +4,10 @@
 #include <quill/config/parser/_VorParserAction.h>
 #include <quill/core/containers/_VorEntityList.h>
 
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
 class _VorParserContext : public VorParserContext {
   public:
     _VorParserContext(const VorString& begin, const VorString& end, quill::ParserCallback beginCallback,
@@ -43,4 +47,14 @@ class _VorParserContext : public VorParserContext {
     quill::ParserCallback _beginCallback, _endCallback;
     VorEntityPtr<VorClientData> _clientData;
     _VorEntityList _contexts, _actions;
+
+    /// Those whose patterns have the same last word: a text is compared with these alone.
+    struct Entries {
+        std::vector<_VorParserContext*> contexts;
+        std::vector<_VorParserAction*> actions;
+    };
+    const Entries& endingIn(const std::string& word, std::string_view delimiters) const;
+    mutable std::unordered_map<std::string, Entries> _byLastWord;
+    mutable std::size_t _asOf = 0;
+    mutable std::string _delimiters;
 };
