@@ -157,6 +157,34 @@ class PropertyList : public LibraryTest {
     _VorEntityList list;
 };
 
+TEST_F(PropertyList, FindsThemInALongListWhateverComesAndGoes) {
+    const auto add = [&](int i) {
+        list.append(VorEntityFactory::createProperty(("key" + std::to_string(i)).c_str(), i));
+    };
+    const auto found = [&](int i) {
+        const VorEntity* item =
+            list.searchByKey(("key" + std::to_string(i) + "::").c_str(), VorEntity::VorPROPERTY);
+        return item ? int(std::find(list.begin(), list.end(), item) - list.begin()) : -1;
+    };
+    for (int i = 0; i < 1000; ++i) add(i);
+    for (int i = 0; i < 1000; i += 10) EXPECT_EQ(found(i), i);
+    add(7);
+    add(1000);
+    EXPECT_EQ(found(7), 7);
+    EXPECT_EQ(found(1000), 1001);
+    list.remove(7, 1);
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(found(7), 999);
+    static_cast<VorProperty*>(list[8])->setVisibility(VorProperty::VorHIDDEN_SHARED);
+    EXPECT_EQ(found(9), -1);
+    list.replace(8, VorEntityFactory::createProperty("other", 1));
+    list.insert(0, VorEntityFactory::createProperty("first", 1));
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(found(10), 10);
+    list.append(VorEntityFactory::createEntityList()); // from now on each search says that it is none
+    EXPECT_EQ(found(10), 10);
+    list.clear();
+    EXPECT_EQ(found(10), -1);
+}
+
 TEST_F(PropertyList, FindsPropertiesByTheirFileKey) {
     VorEntity* none = nullptr;
     VorProperty* visible = VorEntityFactory::createProperty("Mass", 3);

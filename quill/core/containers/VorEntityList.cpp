@@ -57,6 +57,7 @@ int _VorEntityList::insert(int index, VorEntity* entity) {
         call.in("index", index);
         call.in("entity", entity);
     }
+    _items.setFinder(nullptr);
     return call.status(grown(_items.insert(index, entity)));
 }
 
@@ -66,6 +67,7 @@ int _VorEntityList::remove(int startAt, int num) {
         call.in("startAt", startAt);
         call.in("num", num);
     }
+    _items.setFinder(nullptr);
     return call.status(_items.remove(startAt, num));
 }
 
@@ -75,6 +77,7 @@ int _VorEntityList::replace(int index, VorEntity* entity) {
         call.in("index", index);
         call.in("entity", entity);
     }
+    _items.setFinder(nullptr);
     return call.status(_items.replace(index, entity));
 }
 
