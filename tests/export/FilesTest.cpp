@@ -245,6 +245,25 @@ TEST_F(FilesTest, APartIsNotTakenForAnotherOfItsNameInTheFile) {
     }
 }
 
+TEST_F(FilesTest, NoTwoNewOnesDifferOnlyInCase) {
+    const VorEntityPtr<VorPart> big = VorEntityFactory::createPart("Bolt", 1, 7),
+                                small = VorEntityFactory::createPart("bolt", 1, 9);
+    const auto car = models::assembly("car", {big, small});
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(fileNames(), (Names{"Bolt.jt", "bolt_9.jt", "car.jt"}));
+
+    exporter->setExportOption(X::VorCUSTOM);
+    car->setJtFilename("car.jt");
+    big->setJtFilename("Bolt.jt");
+    small->setJtFilename("bolt.jt");
+    exporter->setExportOption(X::VorDEGEN_OUTPUT_SKIP_OFF);
+    ASSERT_TRUE(write(car, "old"));
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(read("old/car.jt"), "old"));
+    EXPECT_EQ(fileNames("old"), (Names{"Bolt.jt", "bolt.jt", "car.jt"})) << "they stay where they are";
+}
+
 TEST_F(FilesTest, AFileOfBothTypesIsLeftOutWithAWord) {
     exporter->setExportOption(X::VorQX_SHATTER);
     for (X::Options type : {X::VorASSEMBLY_ONLY, X::VorPARTS_ONLY}) {

@@ -4,6 +4,7 @@
 #include "content/Cae.h"
 
 #include <quill/pmi/store/Codes.h>
+#include <quill/tarn/storage/JtPartition.h>
 
 #include <chrono>
 
@@ -556,6 +557,26 @@ TEST_F(WhatAFileSaysOfItself, staysWhenItIsReplaced) {
     EXPECT_EQ(heads("out/bolt.jt").find("17"), std::string::npos);
 }
 
+using WhatOthersNote = RoadTest;
+
+TEST_F(WhatOthersNote, onNodesThatShowNothingIsNamedOnceWhenItGoes) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(models::car()));
+    const auto place = Jt::make<JtFSStorageLocation>(JtString((directory / "out/car.jt").native()));
+    Jt::SharedPtr<JtPartition> file;
+    ASSERT_TRUE(JtPartition::openPartition(place, nullptr, file));
+    const auto note = Jt::make<JtNode>();
+    note->addProp(Jt::make<JtStringPropAtom>("Remark"), Jt::make<JtStringPropAtom>("check the bolts"));
+    static_cast<JtGroup&>(*file->child(0)).appendChild(note);
+    ASSERT_TRUE(file->save());
+    const auto car = read("out/car.jt");
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+    EXPECT_NE(messages.find("loses now: properties"), std::string::npos) << messages;
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+}
+
 using WhatAnotherModelNeeds = RoadTest;
 
 TEST_F(WhatAnotherModelNeeds, isReadBeforeItGoes) {
@@ -598,6 +619,25 @@ TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
     EXPECT_NE(messages.find("the only one that holds the node"), std::string::npos) << messages;
     EXPECT_EQ(files("out"), old);
     exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+    ASSERT_TRUE(write(car)) << messages;
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    EXPECT_TRUE(write(car)) << messages;
+}
+
+TEST_F(AssembliesAlone, keepWhatLeadsToPartsWithoutFilesOfTheirOwn) {
+    exporter->setExportOption(X::VorQX_SHATTER);
+    ASSERT_TRUE(write(models::car()));
+    const auto car = read("out/car.jt");
+    const auto body = static_cast<VorAssembly&>(*car).child(2);
+    static_cast<VorAssembly&>(*car).removeChild(body); // which the root's file holds itself
+    ASSERT_TRUE(write(car));
+    const Files old = files("out");
+    exporter->setExportOption(X::VorPER_PART);
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    EXPECT_FALSE(write(car));
+    EXPECT_NE(messages.find("the only one that leads to the node"), std::string::npos) << messages;
+    EXPECT_EQ(files("out"), old);
+    exporter->setExportOption(X::VorPARTS_ONLY);
     ASSERT_TRUE(write(car)) << messages;
     exporter->setExportOption(X::VorASSEMBLY_ONLY);
     EXPECT_TRUE(write(car)) << messages;

@@ -18,6 +18,13 @@ bool isEscaped(JtString::Unit unit, int flags) {
 
 } // namespace
 
+JtString upperCase(const JtString& text) {
+    JtString out;
+    out.reserve(std::size_t(text.size()));
+    for (const JtString::Unit unit : text) out.append(upperCaseUnit(unit));
+    return out;
+}
+
 bool equalIgnoringCase(const JtString& a, const JtString& b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](JtString::Unit x, JtString::Unit y) {
         return upperCaseUnit(x) == upperCaseUnit(y);

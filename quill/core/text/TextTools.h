@@ -30,6 +30,7 @@ bool unquoteString(const JtString& text, JtString::Unit quote, JtString& out);
 /// The upper-case partner of one code unit, after a fixed table: the same on every machine and in every
 /// release.
 JtString::Unit upperCaseUnit(JtString::Unit unit);
+JtString upperCase(const JtString& text);
 bool equalIgnoringCase(const JtString& a, const JtString& b);
 
 /// GUIDs without braces.

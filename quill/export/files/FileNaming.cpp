@@ -2,6 +2,7 @@
 
 #include <quill/core/Faults.h>
 #include <quill/core/system/Files.h>
+#include <quill/core/text/TextTools.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/export/files/FileOwners.h>
@@ -267,7 +268,9 @@ class Naming {
 } // namespace
 
 bool FileNames::take(const JtString& directory, const JtString& name) {
-    return _used.insert(placeOf(directory, name)).second;
+    const JtString place = placeOf(directory, name);
+    _usedInAnyCase.insert(upperCase(place));
+    return _used.insert(place).second;
 }
 
 JtString FileNames::takeFree(const JtString& directory, const JtString& name, VorHierarchy& node,
@@ -276,7 +279,7 @@ JtString FileNames::takeFree(const JtString& directory, const JtString& name, Vo
         return text + JtString("_" + std::to_string(number));
     };
     const auto isFree = [&](const JtString& candidate) {
-        return !_used.contains(placeOf(directory, candidate)) && mayTake(candidate) &&
+        return !_usedInAnyCase.contains(upperCase(placeOf(directory, candidate))) && mayTake(candidate) &&
                take(directory, candidate);
     };
     if (isFree(name)) return name;

@@ -13,7 +13,8 @@ namespace quill {
 class ExportOptions;
 class FileOwners;
 
-/// The files that an export names, each once, wherever its directories come from.
+/// The files that an export names, each once, wherever its directories come from. New names differ in more
+/// than case: files may go to systems that ignore it.
 class FileNames {
   public:
     /// False when the file has been named before.
@@ -25,7 +26,7 @@ class FileNames {
         const std::function<bool(const JtString& name)>& mayTake = [](const JtString&) { return true; });
 
   private:
-    std::unordered_set<JtString> _used;
+    std::unordered_set<JtString> _used, _usedInAnyCase;
     std::unordered_map<JtString, int> _lastNumbers; // behind names that many nodes have
 };
 

@@ -242,7 +242,7 @@ bool ExportRun::keepsNodes(const FileList& written) const {
         if (lost == missing.end()) return true;
         const auto* reference = Jt::as<const JtPartition>(&placedBy(node));
         const auto [number, comesLater] = lost->second;
-        if ((reference || at.stays) && comesLater) return true;
+        if (reference && comesLater) return true;
         if (reference && !isThere(*reference)) return true;
         const File& replaced = _files[std::size_t(at.replaced)];
         if (!at.stays && replaced.head == number) return true; // its own file

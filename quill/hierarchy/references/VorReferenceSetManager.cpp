@@ -21,12 +21,6 @@ namespace {
 
 _VorReferenceSetManager* manager = nullptr;
 
-JtString inCapitals(const JtString& text) {
-    JtString out;
-    for (const JtString::Unit unit : text) out.append(quill::upperCaseUnit(unit));
-    return out;
-}
-
 } // namespace
 
 VorEntityPtr<VorEntityList> quill::setsThatHold(VorEntity& member) {
@@ -73,7 +67,7 @@ const _VorReferenceSetManager::Sets& _VorReferenceSetManager::setsNamed(const Vo
                                                                         const JtString& name) const {
     static const Sets none;
     const auto& byName = groupOf(context).byName;
-    const auto found = byName.find(inCapitals(name));
+    const auto found = byName.find(quill::upperCase(name));
     return found == byName.end() ? none : found->second;
 }
 
@@ -141,7 +135,7 @@ VorReferenceSet* _VorReferenceSetManager::createReferenceSet(VorAssembly* contex
             heading,
             "Cannot create a reference set with supplied name as already exists for this context.\n");
     auto* set = new _VorReferenceSet(*context, core(name));
-    const JtString capitals = inCapitals(set->nameText());
+    const JtString capitals = quill::upperCase(set->nameText());
     for (const VorHierarchy* each : groupsOf(*set)) {
         Group& group = _groups[each];
         group.sets.push_back(set);
@@ -160,7 +154,7 @@ int _VorReferenceSetManager::destroy(VorReferenceSet* pSet) {
         return call.status(0);
     }
     _VorReferenceSet* const set = setsOf(nullptr)[std::size_t(place)];
-    const JtString capitals = inCapitals(set->nameText());
+    const JtString capitals = quill::upperCase(set->nameText());
     for (const VorHierarchy* each : groupsOf(*set)) {
         const auto group = _groups.find(each);
         const auto alike = group->second.byName.find(capitals);

@@ -13,6 +13,7 @@
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/LookAhead.h>
+#include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
@@ -202,6 +203,9 @@ void ImportRun::takeContent(Visit& visit) {
         if (_VorPart* part = _VorPart::cast(node))
             part->loadTessParamsFromProperties(
                 [this](int level, int levels) { return chooseLevel(_options, level, levels).read; });
+    } else if (!visit.made && !visit.isA<JtGroup>() && !visit.isA<JtShape>() && visit.node->numProps()) {
+        // It shows nothing, but somebody may have noted something on it.
+        leaveOut(node, LoadState::PROPERTIES, *visit.node);
     }
     if (!again) _VorHierarchy::cast(node)->givePatternsToMaterials();
     _VorHierarchy& block = *_VorHierarchy::cast(node);

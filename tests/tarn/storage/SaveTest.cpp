@@ -276,6 +276,16 @@ TEST_F(BatchTest, OrNotAtAll) {
     }
 }
 
+TEST_F(BatchTest, LeavesNothingWhereOnlyTheOwnerOfAFileMayReplaceIt) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs files of somebody else";
+    chmod(folder.path().c_str(), 01777);
+    for (int i = 0; i < count; ++i) chmod((folder / name(i).c_str()).c_str(), 0666);
+    ASSERT_EQ(seteuid(65534), 0);
+    EXPECT_THROW(replaceAll(), Jt::StdException);
+    EXPECT_EQ(folder.files(), count);
+    ASSERT_EQ(seteuid(0), 0);
+}
+
 TEST_F(BatchTest, NeverDeletesWhatItCantPutBack) {
     fault = {RENAME, count / 2, EIO};
     EXPECT_FALSE(replaceAll().empty());

@@ -66,6 +66,7 @@ class FileOutput : public Output {
         const bool exists = _replaces = ::stat(_target.c_str(), &old) == 0;
         if (exists && !S_ISREG(old.st_mode)) throwStdException(JtBAD_FILE);
         if (exists && ::faccessat(AT_FDCWD, _target.c_str(), W_OK, AT_EACCESS) != 0) fail(JtUNWRITABLE);
+        if (exists && isKeptForOwner(old)) throwStdException(JtUNWRITABLE);
 
         _file = ::open(directory().c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
         if (_file < 0) std::tie(_path, _file) = createNamed();
@@ -118,6 +119,15 @@ class FileOutput : public Output {
         }
         _path.clear();
         return directory();
+    }
+
+    /// In some directories everybody may make files, but only their owners may take them away. What was begun
+    /// there could neither be finished nor removed.
+    bool isKeptForOwner(const struct stat& file) const {
+        struct stat around {};
+        const uid_t user = ::geteuid();
+        return user != 0 && ::stat(directory().c_str(), &around) == 0 && (around.st_mode & S_ISVTX) &&
+               user != file.st_uid && user != around.st_uid;
     }
 
     /// A second name where the system allows that: so the place is never empty.
