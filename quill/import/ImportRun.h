@@ -218,10 +218,10 @@ class ImportRun {
     void callLikeFirstCopy(VorHierarchy* copy, JtNode* original);
     /// Goes by its own name again at the end.
     struct Copy {
-        explicit Copy(VorHierarchy* node);
+        Copy(VorHierarchy* node, VorHierarchy* first);
         ~Copy();
         Copy(const Copy&) = delete;
-        const VorEntityPtr<VorHierarchy> node;
+        const VorEntityPtr<VorHierarchy> node, first;
         const JtString name;
     };
     std::deque<Copy> _copies; // of assemblies, but for the first of each

@@ -974,18 +974,22 @@ TEST_F(ReferencesToPMI, StayWithinTheirPlaceOfAnAssemblyThatAnImportExplodes) {
         const auto bolt = part("bolt");
         const auto inner = assembly("inner", {part("nut")});
         const auto joint = assembly("joint", {bolt, inner});
-        const auto top = assembly("top", {joint, placed(joint, 1, 0, 0)});
-        for (const Way& way : {Way{top, joint}, Way{top, joint, bolt}})
+        const auto plate = part("plate");
+        const auto side = assembly("side", {joint, plate});
+        const auto top = assembly("top", {side, placed(joint, 1, 0, 0)});
+        for (const Way& way : {Way{top, side, joint}, Way{top, side, joint, bolt}, Way{top, side, plate}})
             add<VorPMINote>(inner, "note")->addReference(7, 49, pathOf(way), -1);
         ASSERT_TRUE(write(top));
     }
     importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
     const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
     EXPECT_EQ(codes, Codes{}) << messages;
+    auto* const side = static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(0));
     for (int place = 0; place < 2; ++place) {
-        auto* const joint = static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(place));
+        auto* const joint = static_cast<VorAssembly*>(place ? static_cast<VorAssembly*>(top.get())->child(1)
+                                                            : side->child(0));
         auto* const inner = static_cast<VorUnitHierarchy*>(joint->child(1));
-        for (int i = 0; i < 2; ++i) {
+        for (int i = 0; i < 3; ++i) { // what lies beside the joint is there once
             VorPMIEntity* note = nullptr;
             ASSERT_TRUE(inner->getPMI(i, note, VorEntity::VorPMINOTE));
             VorPMIReference way;
@@ -993,7 +997,7 @@ TEST_F(ReferencesToPMI, StayWithinTheirPlaceOfAnAssemblyThatAnImportExplodes) {
             VorHierarchy* node = nullptr;
             EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, way, reason, origin));
             EXPECT_TRUE(way.getLastLinkNode(node));
-            EXPECT_EQ(node, i ? joint->child(0) : joint) << place;
+            EXPECT_EQ(node, i == 0 ? joint : i == 1 ? joint->child(0) : side->child(1)) << place;
         }
     }
 }

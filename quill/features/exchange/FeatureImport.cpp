@@ -145,8 +145,8 @@ bool FeatureImport::handOver(bool isGrowing) {
     return paths.hasOpenPath();
 }
 
-void findNodesOfFeatures(VorUnitHierarchy& node) {
-    PathFinder paths(node);
+void findNodesOfFeatures(VorUnitHierarchy& node, VorHierarchy* orFrom) {
+    PathFinder paths(node, false, orFrom);
     for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features()) follow(*feature, paths);
 }
 

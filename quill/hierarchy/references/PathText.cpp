@@ -12,6 +12,8 @@ const _VorReference& PathFinder::find(const JtString& path) {
     const bool isFound = _isGrowing ? resolveWhole(nodes, _start) : nodes.resolve(&_start, nullptr);
     const VorHierarchy* const end = isFound ? endOf(nodes) : nullptr;
     if (end && (!_isGrowing || end == &_start || !startsAbove(nodes, _start))) return nodes;
+    if (_VorReference other; _orFrom && other.setPath(path, false) && other.resolve(_orFrom, nullptr))
+        return nodes = other;
     _hasOpenPath = true;
     if (_isGrowing) nodes.setPath(path, false);
     return nodes;

@@ -14,7 +14,9 @@ class PathFinder {
   public:
     /// While an import adds nodes above the start and beside it, a path that leads there stays open: a
     /// namesake may have come first.
-    explicit PathFinder(VorHierarchy& start, bool isGrowing = false) : _start(start), _isGrowing(isGrowing) {}
+    /// Where a path leads nowhere from the start, it may lead on from the other node.
+    explicit PathFinder(VorHierarchy& start, bool isGrowing = false, VorHierarchy* orFrom = nullptr)
+        : _start(start), _orFrom(orFrom), _isGrowing(isGrowing) {}
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
     /// What the nodes say that a path leads to. Empty where the path itself calls them by other names, as one
     /// does that was written before they got these: then it is to be written anew.
@@ -24,6 +26,7 @@ class PathFinder {
 
   private:
     VorHierarchy& _start;
+    VorHierarchy* const _orFrom;
     struct Known {
         _VorReference nodes;
         std::optional<JtString> spelled;

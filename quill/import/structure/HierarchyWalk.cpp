@@ -47,9 +47,15 @@ void ImportRun::finish() {
             !unit.loadState().isUnread())
             unit.unitNode().setDefaultModelView(first.view);
     _firstViews.clear();
+    std::unordered_map<const VorHierarchy*, VorHierarchy*> firstCopies;
+    for (const Copy& copy : _copies) firstCopies.emplace(copy.node, copy.first);
     for (const auto& node : std::exchange(_waitingPMI, {})) {
-        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults);
-        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node));
+        // What a copy refers to beside it is named as it stands above the first one.
+        const VorHierarchy* copy = firstCopies.empty() ? nullptr : node.get();
+        while (copy && !firstCopies.contains(copy)) copy = _VorHierarchy::cast(copy)->parentNode();
+        VorHierarchy* const first = copy ? firstCopies.at(copy) : nullptr;
+        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults, first);
+        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), first);
     }
     _copies.clear();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold

@@ -124,16 +124,16 @@ void ImportRun::noteItemName(const Visit& visit) const {
 
 // References in the file call an assembly by its first place, at whichever copy they stand.
 void ImportRun::callLikeFirstCopy(VorHierarchy* copy, JtNode* original) {
-    const _VorHierarchy* const first = _VorHierarchy::cast(_assemblies.find(original));
+    VorHierarchy* const first = _assemblies.find(original);
     if (!first) return _assemblies.add(original, copy);
     if (_VorHierarchy* const block = _VorHierarchy::cast(copy)) {
-        _copies.emplace_back(copy);
-        block->setJtNameProperty(first->getJtNameProperty());
+        _copies.emplace_back(copy, first);
+        block->setJtNameProperty(_VorHierarchy::cast(first)->getJtNameProperty());
     }
 }
 
-ImportRun::Copy::Copy(VorHierarchy* node)
-    : node(node), name(_VorHierarchy::cast(node)->getJtNameProperty()) {}
+ImportRun::Copy::Copy(VorHierarchy* node, VorHierarchy* first)
+    : node(node), first(first), name(_VorHierarchy::cast(node)->getJtNameProperty()) {}
 ImportRun::Copy::~Copy() { _VorHierarchy::cast(node)->setJtNameProperty(name); }
 
 void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) {

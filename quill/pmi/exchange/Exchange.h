@@ -42,9 +42,11 @@ struct ImportRequest {
 };
 /// Adds to what the node has. `core` gains a font for each one that has to be renamed.
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
-/// Lets the references that were waiting find their nodes.
-void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults);
-void findNodesOfValues(const _VorPMIDataManager& manager); ///< those of properties alone
+/// Lets the references that were waiting find their nodes: from the owner or, where that leads nowhere, from
+/// the other node.
+void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, VorHierarchy* orFrom = nullptr);
+/// Those of properties alone.
+void findNodesOfValues(const _VorPMIDataManager& manager, VorHierarchy* orFrom = nullptr);
 
 /// The looks of a wire, which travel as PMI but are none in the model.
 struct WireRecord {

@@ -162,18 +162,22 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         DeferredReferences::attachPlain(record, *owner);
 }
 
-void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults) {
+void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, VorHierarchy* orFrom) {
     _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
     if (!manager) return;
+    PathFinder paths(owner, false, orFrom);
     for (const auto& record : manager->associations())
-        for (End* end : {&record->source, &record->destination})
-            if (VorHierarchy* last = nullptr; !end->getLastLinkNode(last)) end->resolveIn(owner, faults);
+        for (End* end : {&record->source, &record->destination}) {
+            if (endOf(*end) || end->numLinks() == 0) continue;
+            if (orFrom) static_cast<_VorReference&>(*end) = paths.find(end->path());
+            end->resolveIn(owner, faults);
+        }
     manager->noteReferences();
-    findNodesOfValues(*manager);
+    findNodesOfValues(*manager, orFrom);
 }
 
-void findNodesOfValues(const _VorPMIDataManager& manager) {
-    PathFinder paths(manager.owner());
+void findNodesOfValues(const _VorPMIDataManager& manager, VorHierarchy* orFrom) {
+    PathFinder paths(manager.owner(), false, orFrom);
     for (_VorPMIEntityImpl* entity : manager.entities(_VorPMIEntityImpl::generic)) {
         auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
         for (const auto& [key, value] : table.entries())
