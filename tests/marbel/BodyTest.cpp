@@ -48,6 +48,11 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
     const auto offset = [&](int surface, double distance) {
         return make(MBL_STORE_create_offset, {surface, distance});
     };
+    const auto gapped = [&](int surface, double low, double high) { // splines that don't quite meet
+        MBL_bsurf record;
+        OK(MBL_SURF_ask_as_bsurf(surface, {1, 1e-9, true, {0, low, 2 * pi - 1e-5, high}}, record));
+        return make(MBL_STORE_create_bsurf, record);
+    };
     const auto flatNearPole = [&](int surface, bool sense) {
         const int rim =
             edge(make(MBL_STORE_create_circle, {{0, 0, 0.998}, zAxis, yAxis, std::sqrt(1 - 0.998 * 0.998)}));
@@ -73,6 +78,11 @@ TEST_F(Bodies, withoutSeamsOrParameterCurvesAreSoundSolidsThatMesh) {
         {"torus", whole(make(MBL_STORE_create_torus, {origin, zAxis, xAxis, 3, 1})), 6 * pi * pi, 1},
         {"swept circle", can(swept(circle(0, 1))), 2 * pi, 1},
         {"swept spline", can(swept(nurbsCircle(1))), 2 * pi, 1},
+        {"spline with a gap", can(gapped(make(MBL_STORE_create_cyl, {origin, zAxis, xAxis, 1}), -1, 1)),
+         2 * pi, 1},
+        {"spline to a tiny ring",
+         tip(gapped(make(MBL_STORE_create_cone, {origin, zAxis, xAxis, 1, -pi / 4}), 0, 1 - 1e-5), true),
+         pi / 3, 1 - 1e-5},
         {"spun line", can(spun(line(xAxis, zAxis)), false), 2 * pi, 1},
         {"spun to a tip", tip(spun(line(xAxis, {-w, 0, w})), false), pi / 3, 1},
         {"spun circle", whole(spun(make(MBL_STORE_create_circle, {{3, 0, 0}, yAxis, xAxis, 1}))), 6 * pi * pi,

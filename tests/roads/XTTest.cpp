@@ -899,6 +899,41 @@ TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {
     EXPECT_EQ(rest->numChildren(VorEntity::VorWIRE), 3);
 }
 
+TEST_F(XTRoad, aBrepIsConvertedThoughARoundFaceHasAGapAndNoSeam) {
+    for (const double gap : {1e-6, 1e-4, 3e-3}) {
+        const double x = 100.3, y = 200.6, z = 300.9; // where rounding shows
+        const content::DrilledBlock block({x, y, z});
+        VorFace& bore = *block.faces[6];
+        content::Numbers wall;
+        for (const double height : {z, z + 2}) {
+            const content::Numbers rim = content::circle({x + 2, y + 2, height}, {1, 0, 0}, {0, 1, 0});
+            wall.insert(wall.end(), rim.begin(), rim.end());
+            wall[wall.size() - 3] -= gap;
+        }
+        VorNURBSSurface* const surface = VorEntityFactory::createNURBSSurface(2, 1, 9, 2);
+        surface->setKnots(content::circleKnots.data(), content::lineKnots.data());
+        ASSERT_TRUE(surface->setControlPoints(wall.data(), 4));
+        bore.setSurface(surface);
+        bore.deleteChild(0);
+        for (const int top : {0, 1}) {
+            VorLoop* hole = nullptr;
+            VorCoedge* rim = nullptr;
+            VorEdge* edge = nullptr;
+            ASSERT_TRUE(block.faces[top]->getChild(hole, 1) && hole->getChild(rim, 0) && rim->getEdge(edge));
+            content::addCoedge(content::addLoop(bore), edge, top ? -1 : 1, nullptr);
+        }
+        const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
+        part->setUnits(VorMILLIMETERS);
+        part->setBrep(block.brep());
+        ASSERT_TRUE(part->convertBrep());
+        VorEntityList* shapes = nullptr;
+        ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
+        const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
+        EXPECT_TRUE(solid.isClosed());
+        EXPECT_NEAR(solid.volume, block.volume, 0.5);
+    }
+}
+
 TEST_F(XTRoad, convertingABrepLeavesTheOtherPartsThatHoldIt) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1),
                        other = VorEntityFactory::createPart("other", 2);

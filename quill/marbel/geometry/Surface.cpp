@@ -36,8 +36,23 @@ Jt::SharedPtr<Jt::XYZCurve<double>> profileOf(const Curve& curve) {
     return xyzCurveOf(*fitted);
 }
 
+/// Modellers leave small gaps where surfaces close, and let loops run across. A gap that is meant has edges
+/// on both sides, which stay apart in the parameters too.
+bool isAlmostClosed(const Spline& rows) {
+    double gap = 0, widest = 0;
+    for (std::size_t i = 0, last = rows.points.size() - rows.width; i < rows.width; ++i) {
+        JtBox3d box;
+        for (std::size_t at = i; at < rows.points.size(); at += rows.width)
+            box.extend(plain(rows.points[at]));
+        gap = std::max(gap, length(plain(rows.points[i]) - plain(rows.points[last + i])));
+        widest = std::max(widest, box.diagonal());
+    }
+    return gap < 1e-2 * widest;
+}
+
 Range rangeOf(const Spline& spline) {
-    return {spline.first(), spline.last(), isClosed(spline) ? Range::PERIODIC : Range::OPEN};
+    return {spline.first(), spline.last(),
+            isClosed(spline) || isAlmostClosed(spline) ? Range::PERIODIC : Range::OPEN};
 }
 
 Spline cut(const Spline& spline, const Range& range, double from, double to) {
