@@ -77,6 +77,8 @@ class ImportRun {
     VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
     /// Gives a node that only stands for a file what that holds. False when it can't be opened.
     bool readFileOf(_VorUnitHierarchy& node);
+    /// Whether that has placed nodes which the model had before.
+    bool hasPlacedKnown() const { return _hasPlacedKnown; }
     /// Gives a node the kinds of content that the options name as missing, from the root of its file.
     void readMissing(const Jt::SharedPtr<JtNode>& root, _VorUnitHierarchy& node);
     /// Gives a part the levels of detail that an import left in their file.
@@ -214,6 +216,7 @@ class ImportRun {
 
     NodeTable _parts, _assemblies;
     FilesOfModel* _model = nullptr; // that the nodes join
+    bool _hasPlacedKnown = false;
     static void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
     void callLikeFirstCopy(VorHierarchy* copy, JtNode* original);
     /// Goes by its own name again at the end.
@@ -225,7 +228,7 @@ class ImportRun {
         const JtString name;
     };
     std::deque<Copy> _copies; // of assemblies, but for the first of each
-    VorHierarchy* findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) const;
+    VorHierarchy* findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent);
     ReferenceSetImport _sets;
     struct Source {
         Jt::SharedPtr<SourceFile> file;

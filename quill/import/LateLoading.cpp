@@ -123,8 +123,9 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
     options.besidePMI |= hasAnnotations(unit);
     try {
-        if (ImportRun(*importer, options, textures, nullptr).readFileOf(unit)) {
+        if (ImportRun run(*importer, options, textures, nullptr); run.readFileOf(unit)) {
             followReferencesInto(node);
+            if (run.hasPlacedKnown()) followReferencesFromNewPlaces(node);
             return true;
         }
         post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(), "': '",

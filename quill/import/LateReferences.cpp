@@ -5,6 +5,7 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/Keys.h>
 #include <quill/pmi/store/PathAtom.h>
@@ -27,6 +28,17 @@ namespace {
 class OpenEnds {
   public:
     void leadInto(VorUnitHierarchy& node, VorUnitHierarchy& owner, const _VorPMIDataManager& manager) {
+        leadOn(&node, owner, manager, [&](pmi::End& end) { return resolveStraight(end, owner); });
+    }
+    /// Those of which not even the first node has been found
+    void begin(VorUnitHierarchy& owner, const _VorPMIDataManager& manager) {
+        leadOn(nullptr, owner, manager, [&](pmi::End& end) { return resolveWhole(end, owner); });
+    }
+
+  private:
+    template <class F>
+    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, const _VorPMIDataManager& manager,
+                F&& resolve) {
         const auto& records = manager.associations();
         const std::pair now(records.size(), records.empty() ? 0 : records.back()->serial);
         if (std::exchange(_edition, now) != now) find(manager);
@@ -34,16 +46,14 @@ class OpenEnds {
             pmi::findNodesOfValues(manager);
             findInValues(manager);
         }
-        const auto ends = _after.extract(&node);
+        const auto ends = _after.extract(last);
         if (ends.empty()) return;
-        for (pmi::End* end : ends.mapped())
-            if (!resolveStraight(*end, owner)) {
-                pmi::noteReference(owner, *end);
-                add(*end);
-            }
+        for (pmi::End* end : ends.mapped()) {
+            if (resolve(*end)) continue;
+            pmi::noteReference(owner, *end);
+            add(*end);
+        }
     }
-
-  private:
     void find(const _VorPMIDataManager& manager) {
         _after.clear();
         for (const auto& record : manager.associations())
@@ -65,7 +75,7 @@ class OpenEnds {
         VorHierarchy* last = nullptr;
         if (end.getLastLinkNode(last)) return;
         for (int i = 0; i < end.numLinks() && end.link(i).node(); ++i) last = end.link(i).node();
-        if (last) _after[placedAt(last)].push_back(&end);
+        if (last || end.numLinks()) _after[placedAt(last)].push_back(&end);
     }
 
     std::pair<std::size_t, std::uint64_t> _edition{~std::size_t(0), 0}; // of the list of references
@@ -75,13 +85,18 @@ class OpenEnds {
 
 } // namespace
 
-void followReferencesInto(VorUnitHierarchy& node) {
-    // Those of the model that was read last, by the number of the node whose they are
+/// Those of the model that was read last, by the number of the node whose they are
+static std::unordered_map<long, OpenEnds>& openEndsAround(const VorUnitHierarchy& node) {
     static std::unordered_map<long, OpenEnds> openEnds;
     static long model = -1;
     if (const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
         std::exchange(model, root) != root)
         openEnds.clear();
+    return openEnds;
+}
+
+void followReferencesInto(VorUnitHierarchy& node) {
+    std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
     const auto followFrom = [&](VorUnitHierarchy& owner) {
         const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
         if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
@@ -101,6 +116,17 @@ void followReferencesInto(VorUnitHierarchy& node) {
     }
     for (VorUnitHierarchy* beside : pmi::nodesLeadingTo(node))
         if (!seen.contains(beside)) followFrom(*beside);
+}
+
+void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
+    std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
+    for (VorUnitHierarchy* owner : pmi::nodesWithOpenPaths()) {
+        if (!haveCommonRoot(*owner, node)) continue;
+        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(owner);
+        if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
+            openEnds[owner->allocIndex()].begin(*owner, *manager);
+        if (!unit.features().empty()) features::findNodesOfFeatures(*owner);
+    }
 }
 
 } // namespace quill

@@ -713,6 +713,101 @@ TEST_F(References, PMIOfASubAssemblyMayReferToNodesBesideIt) {
     }
 }
 
+// Only the first file is read at first. A part that it holds, or that a change has read, refers to a node in
+// one that waits.
+TEST_F(References, HoldWhileFilesThatTheyLeadThroughAreNotRead) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // copies need the date to be one part again
+    using Model = VorEntityPtr<VorAssembly>;
+    const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
+    const auto move = [](VorHierarchy* node, VorHierarchy* to) {
+        const VorEntityPtr<VorHierarchy> held = node;
+        static_cast<VorAssembly*>(node->parent())->removeChild(node);
+        static_cast<VorAssembly*>(to)->addChild(held);
+    };
+    const auto note = [](VorUnitHierarchy* owner, const Way& way) {
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, owner))
+            ->addReference(1, 49, pathOf(way), -1);
+    };
+    const struct {
+        const char* what;
+        X::Options format;
+        std::function<Model()> build;
+        std::function<void(VorAssembly& top)> edit;
+    } cases[] = {
+        {"the path begins at an assembly that holds the part only in another file", X::VorQX_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("sub"), "target");
+             const auto outer = assembly("outer", {assembly("sub", {nut}), target});
+             const auto top = assembly("top", {outer, placed(nut, 1, 0, 0)});
+             note(nut, {top, outer, target});
+             return top;
+         },
+         [](VorAssembly& top) { top.child(0)->setId(51); }},
+        {"it begins at one that has the identifier of another node", X::VorQX_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto inner = assembly("inner", {nut}), sub = assembly("sub", {target, inner});
+             const auto top = assembly("top", {assembly("outer", {sub}), placed(inner, 1, 0, 0)});
+             for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{nut, sub})
+                 node->setReferenceId(VorHierarchy::VorINST_CLONE_PDM, "1");
+             note(nut, {top, top->child(0), sub, target});
+             return top;
+         },
+         [](VorAssembly&) {}},
+        {"the part leaves the assembly at which it begins", X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), bolt = part("bolt");
+             const auto target = marked(placed(bolt, 1, 0, 0), "target");
+             const auto inner = assembly("inner", {target}), sub = assembly("sub", {nut}),
+                        outer = assembly("outer", {bolt, inner, sub});
+             const auto top = assembly("top", {outer});
+             note(nut, {top, outer, inner, target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             top.child(0)->setName("frame");
+             move(childOf(top.child(0), 2), &top);
+         }},
+        {"a sibling gets the identifier that tells the target", X::VorPER_PART,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             target->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "1");
+             const auto top = assembly("top", {part("pin"), target, nut});
+             note(nut, {top, target});
+             return top;
+         },
+         [](VorAssembly& top) { top.child(0)->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "1"); }},
+    };
+    for (const auto& [what, format, build, edit] : cases)
+        for (const char* to : {"out", "next"}) {
+            SCOPED_TRACE(std::string(what) + ", " + to);
+            exporter->setExportOption(format);
+            for (const char* below : {"out", "next"}) fs::remove_all(directory / below);
+            ASSERT_TRUE(write(build()));
+            importer->setFileImportOption(I::VorLOAD_FIRST);
+            VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+            edit(static_cast<VorAssembly&>(*top));
+            ASSERT_TRUE(write(top, to));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            top = read(std::string(to) + "/top.jt");
+            int owners = 0;
+            for (std::vector<VorHierarchy*> open{top}; !open.empty();) {
+                auto* const node = dynamic_cast<VorUnitHierarchy*>(open.back());
+                open.pop_back();
+                if (auto* const inner = dynamic_cast<VorAssembly*>(node))
+                    for (int i = 0; i < inner->numChildren(); ++i) open.push_back(inner->child(i));
+                VorPMIEntity* note = nullptr;
+                if (!node || !node->getPMI(0, note, VorEntity::VorPMINOTE)) continue;
+                int id = 0, type = 0;
+                VorString path;
+                EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, path));
+                EXPECT_EQ(markAt(node, path), "target") << path;
+                ++owners;
+            }
+            EXPECT_EQ(owners, 1);
+        }
+}
+
 /// PMI that refers to other PMI
 class ReferencesToPMI : public References {
   protected:

@@ -6,6 +6,7 @@
 #include <quill/features/model/Kinds.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/store/Association.h>
+#include <quill/pmi/store/ReferringNodes.h>
 
 #include <set>
 
@@ -148,6 +149,7 @@ bool FeatureImport::handOver(bool isGrowing) {
 void findNodesOfFeatures(VorUnitHierarchy& node, VorHierarchy* orFrom) {
     PathFinder paths(node, false, orFrom);
     for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features()) follow(*feature, paths);
+    if (paths.hasOpenPath()) pmi::noteOpenPath(node);
 }
 
 VorFeature* FeatureImport::find(int id) const {

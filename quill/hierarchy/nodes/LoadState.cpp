@@ -1,7 +1,9 @@
 #include <quill/hierarchy/nodes/LoadState.h>
 
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -106,6 +108,25 @@ std::vector<_VorUnitHierarchy*> LoadState::allUnread() {
         for (_VorUnitHierarchy* node : file->_waiting)
             if (node->loadState().isUnread()) nodes.push_back(node);
     return nodes;
+}
+
+bool LoadState::anyUnreadAround(const VorHierarchy& node) {
+    if (!anyUnread()) return false;
+    struct Known {
+        const VorHierarchy* root = nullptr;
+        std::size_t numChanges = 0;
+        int numUnread = 0;
+        bool operator==(const Known&) const = default;
+    };
+    static Known last; // many references ask of one tree
+    static bool isAnyUnread = false;
+    const Known now{_VorHierarchy::cast(&node)->getRoot(), _VorHierarchy::numChanges, numUnread};
+    if (std::exchange(last, now) == now) return isAnyUnread;
+    return isAnyUnread = std::ranges::any_of(awaitedFiles(), [&](const auto& file) {
+               return std::ranges::any_of(file.second->_waiting, [&](_VorUnitHierarchy* unit) {
+                   return unit->loadState().isUnread() && haveCommonRoot(unit->unitNode(), node);
+               });
+           });
 }
 
 void LoadState::setRead() {

@@ -13,6 +13,7 @@ class JtPartition;
 class JtStorageLocation;
 class KivMetaDataNode;
 class KivPartNode;
+class VorHierarchy;
 class _VorUnitHierarchy;
 
 namespace quill {
@@ -71,7 +72,8 @@ class LoadState {
     const Jt::SharedPtr<JtPartition>& reference() const { return _reference; }
     void setUnread(const Jt::SharedPtr<JtPartition>& reference, bool liesSomewhere);
     static bool anyUnread() { return numUnread > 0; }
-    static std::vector<_VorUnitHierarchy*> allUnread(); ///< of all models
+    static std::vector<_VorUnitHierarchy*> allUnread();    ///< of all models
+    static bool anyUnreadAround(const VorHierarchy& node); ///< in its tree
     void setRead();
     /// The host has hung the node elsewhere since, or one above it: its file may lead back to those there.
     bool isMoved() const { return _isMoved; }

@@ -11,8 +11,14 @@ namespace {
 
 constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
 
+/// Identifiers of an item stand in its own file.
 bool isOfItem(ChildIndex::Type type) {
     return type == VorHierarchy::VorITEM_REFID_PDM || type == VorHierarchy::VorITEM_REFID_CAD;
+}
+
+bool isUnread(const VorHierarchy& node) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&node));
+    return unit && unit->loadState().isUnread();
 }
 
 } // namespace
@@ -72,7 +78,11 @@ template <class F> VorHierarchy* ChildIndex::findWith(const Ids& ids, F&& suits)
     }
     for (; fewest && first != fewest->end() && first->first.first == *shared; ++first) {
         VorHierarchy* child = first->second;
-        const auto fits = [&](Type type) { return !ids[type] || *ids[type] == idInPath(*child, type); };
+        const auto fits = [&](Type type) {
+            if (!ids[type]) return true;
+            const JtString& id = idInPath(*child, type);
+            return id == *ids[type] || (id.empty() && isOfItem(type) && isUnread(*child));
+        };
         if (std::ranges::all_of(searchOrder, fits) && suits(child)) return child;
     }
     return nullptr;

@@ -267,6 +267,11 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
     return false;
 }
 
+bool resolveSurely(_VorReference& path, VorHierarchy& context) {
+    return LoadState::anyUnreadAround(context) ? resolveWhole(path, context)
+                                               : path.resolve(&context, nullptr);
+}
+
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
     return wayFromFirst(path, [&](const VorHierarchy& at) { return &at == &context; });
 }
@@ -358,9 +363,31 @@ static bool isHere(const _VorReference& path, VorHierarchy& start) {
     return path.getLastLinkNode(last) && last == &start && hasNamesake(start, start);
 }
 
+/// A path into a file that was not read, as it begins from that node now. What it says of the rest stays.
+static _VorReference openPathFrom(VorHierarchy& start, const _VorReference& path) {
+    const auto append = [](_VorReference& to, const _VorReferenceLink& from) {
+        VorReferenceLink* link = nullptr;
+        to.addLink(link);
+        _VorReferenceLink& added = to.link(to.numLinks() - 1);
+        for (const auto type : searchOrder)
+            if (const JtString& id = from.referenceId(type); !from.node() && !id.empty())
+                added.setReferenceId(type, id);
+        added.setNode(from.node());
+    };
+    _VorReference now;
+    int known = 0;
+    for (; path.link(known).node(); ++known) append(now, path.link(known));
+    const NodeWay way = wayNow(start, now);
+    if (way.empty() || leadsThrough(now, way)) return path;
+    setNodes(now, way);
+    for (; known < path.numLinks(); ++known) append(now, path.link(known));
+    return now;
+}
+
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     if (start && isLost(path, *start)) return pathToNowhere();
     if (start && isHere(path, *start)) return {};
+    if (start && isOpen(path) && beginsKnown(path)) return textNow(openPathFrom(*start, path));
     JtString text;
     if (const NodeWay way = start ? wayNow(*start, path) : NodeWay();
         !way.empty() && !leadsThrough(path, way)) {

@@ -38,6 +38,10 @@ inline bool resolveWhole(_VorReference& path, VorHierarchy& context) {
     return resolveStraight(path, context) || resolveFromAbove(path, context, true);
 }
 
+/// For who keeps the nodes that a path leads through: while files around the context were not read, it is
+/// followed only as it is written. What it means may lie in one of them.
+bool resolveSurely(_VorReference& path, VorHierarchy& context);
+
 /// The nodes from the context, which comes first, to where the last node of the path lies now, through the
 /// places that the path names. Empty when the node isn't known or lies elsewhere.
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);

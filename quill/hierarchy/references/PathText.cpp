@@ -9,7 +9,7 @@ const _VorReference& PathFinder::find(const JtString& path) {
     _VorReference& nodes = known->second.nodes;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
     // Half a structure has only neighbours of what is yet to come.
-    const bool isFound = _isGrowing ? resolveWhole(nodes, _start) : nodes.resolve(&_start, nullptr);
+    const bool isFound = _isGrowing ? resolveWhole(nodes, _start) : resolveSurely(nodes, _start);
     const VorHierarchy* const end = isFound ? endOf(nodes) : nullptr;
     if (end && (!_isGrowing || end == &_start || !startsAbove(nodes, _start))) return nodes;
     if (_VorReference other; _orFrom && other.setPath(path, false) && other.resolve(_orFrom, nullptr))

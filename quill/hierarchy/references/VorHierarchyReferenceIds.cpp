@@ -64,7 +64,7 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
     }
     const StoredId& stored = storedIds[slot];
     if (stored.visibility == VorProperty::VorHIDDEN_SHARED) VorLateLoad::beforeChange(this);
-    if (!_block._getReferenceId(idType).empty()) _block.loadWhatNames();
+    _block.loadWhatNames(); // it may name a sibling by such an id alone
     VorEntityPtr<VorProperty> property =
         VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
     return call.status(property && property->setVisibility(stored.visibility) &&

@@ -77,12 +77,14 @@ constexpr ImportRun::Kind ImportRun::instance{VorInstance::className, VorFault::
                                               createInstance};
 
 // A host may have hung the node below another copy of what its file names: that can't stand here once more.
-VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) const {
+VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) {
     VorHierarchy* const made = table.find(original);
     if (made || !_model || !original) return made;
     VorHierarchy* const known = _model->find(*original, &table == &_parts);
     const _VorAssembly* assembly = known ? _VorAssembly::cast(parent) : nullptr;
-    return assembly && holds(*known, *assembly) ? nullptr : known;
+    if (!known || (assembly && holds(*known, *assembly))) return nullptr;
+    _hasPlacedKnown = true;
+    return known;
 }
 
 bool ImportRun::construct(Visit& visit) {

@@ -4,6 +4,7 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/PMIImport.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/ReferringNodes.h>
 
 #include <iterator>
 
@@ -184,6 +185,7 @@ void findNodesOfValues(const _VorPMIDataManager& manager, VorHierarchy* orFrom) 
             if (mayHoldReference(key->text()) && PathAtom::mayGoOn(value.get()))
                 table.putAtoms(key->text(), PathAtom::follow(value, paths));
     }
+    if (paths.hasOpenPath()) noteOpenPath(manager.owner());
 }
 
 void PMIImport::attachToContainers() {

@@ -78,7 +78,7 @@ void EntityAddress::putInto(End& end, VorUnitHierarchy& owner) const {
 }
 
 void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
-    if (numLinks() == 0 || resolve(&node, nullptr) == 1) return;
+    if (numLinks() == 0 || resolveSurely(*this, node)) return;
     const JtString text = path();
     post(VorInfo::VorWARN, "Unable to resolve PMI association: ", "\"", text, "\"", " for node: ", "\"",
          node.name(), "\"", lineEnd);

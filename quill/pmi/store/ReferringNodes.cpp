@@ -43,7 +43,11 @@ void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
         if (all().links[to].from.insert(&from).second) all().links[&from].to.insert(to);
 }
 
+void noteOpenPath(VorUnitHierarchy& from) { all().open.insert(&from); }
+
 void forgetOpenReferences(VorUnitHierarchy& from) { all().open.erase(&from); }
+
+std::vector<VorUnitHierarchy*> nodesWithOpenPaths() { return {all().open.begin(), all().open.end()}; }
 
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node) {
     const auto links = all().links.find(&node);

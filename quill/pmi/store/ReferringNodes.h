@@ -13,8 +13,11 @@ namespace quill::pmi {
 /// PMI of that node, or how it is shown, refers to PMI in the node that the path leads to. A path into a file
 /// that was not read leads to the node that stands for it, so far.
 void noteReference(VorUnitHierarchy& from, const _VorReference& path);
+void noteOpenPath(VorUnitHierarchy& from); ///< of which no node is known
 /// Its references are about to be noted again.
 void forgetOpenReferences(VorUnitHierarchy& from);
+/// Of any model
+std::vector<VorUnitHierarchy*> nodesWithOpenPaths();
 /// Those whose paths lead there, or end there.
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
 /// The node itself, and all that may refer to its PMI.
