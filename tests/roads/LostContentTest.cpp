@@ -58,6 +58,7 @@ constexpr std::pair<const char*, void (*)(VorPart&)> contents[] = {
     {"property", [](VorPart& part) { part.addProp(F::createProperty("Author", "me")); }},
     {"faces", [](VorPart& part) { part.setBrep(content::DrilledBlock().brep().get()); }},
     {"wires", [](VorPart& part) { content::addBrep(part); }}, // whose looks lie where PMI does
+    {"harnesses", [](VorPart& part) { part.setWrep(content::harnesses()); }},
     {"bodies", [](VorPart& part) { content::addXT(part); }},
     {"primitives", [](VorPart& part) { content::addAdvPrims(part); }},
     {"results", [](VorPart& part) { content::addCae(part); }},
@@ -147,6 +148,18 @@ TEST_F(LostContent, isNamedThoughTheHostHasPutSomethingInItsPlace) {
         ASSERT_TRUE(write(part));
         EXPECT_EQ(codes, Codes());
     }
+}
+
+TEST_F(LostContent, isNamedThoughTheHostTakesTheBrepAndKeepsItsMeshes) {
+    const auto block = whole::emptyPart("block");
+    content::addBrep(*block);
+    ASSERT_TRUE(write(block));
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    importer->setShapeLoadOption(I::VorLOW_LOD, 0);
+    const auto part = readPart("out/block.jt");
+    part->setBrep(static_cast<VorBrep*>(nullptr));
+    ASSERT_TRUE(write(part));
+    EXPECT_THAT(messages, HasSubstr("levels of detail"));
 }
 
 TEST_F(LostContent, isNamedWhenABufferReplacesTheFileThatItCameFrom) {

@@ -89,7 +89,7 @@ void addSolids(_VorPart& part, const auto& solids, bool withMeshes) {
 bool makesLevelsAnew(_VorPart& part) {
     if (hasMeshesOfGeometry(part)) return true;
     const _VorPart::Levels& levels = part.polyShapes();
-    return part.loadState().leftOut().hasFinest && (!part.hasPreciseGeometry() || part.isMeshed()) &&
+    return part.loadState().leftOut().hasFinest && (!hasVisibleGeometry(part) || part.isMeshed()) &&
            std::ranges::all_of(levels | std::views::drop(1), [](const auto& level) { return level.empty(); });
 }
 

@@ -62,7 +62,9 @@ constexpr struct {
     {LoadState::PRECISE, "precise geometry",
      [](const Node& node) { return node.lacks(LoadState::PRECISE) || node.losesPrecise(); }},
     {LoadState::SHAPES, "shapes",
-     [](const Node& node) { return node.lacks(LoadState::SHAPES) && !isTakenAlong(node); }},
+     [](const Node& node) {
+         return node.lacks(LoadState::SHAPES) && !(isTakenAlong(node) && hasVisibleGeometry(*node.part));
+     }},
     {LoadState::SOLIDS, "solids",
      [](const Node& node) { return node.lacks(LoadState::SOLIDS) && !isTakenAlong(node); }},
     {LoadState::LIGHT_FORM, "light precise geometry"},

@@ -9,6 +9,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/shapes/_VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -151,7 +152,7 @@ void PreciseJob::dropStaleMeshes() {
 
 // The host's own, in levels that the import left out: they can't be made again.
 void PreciseJob::addShapesLeftOut() {
-    if (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF)) return;
+    if (!hasVisibleGeometry(_part) || (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF))) return;
     if (const LevelsLeftOut* const leftOut = levelsLeftOut(_part, LoadState::SHAPES))
         for (int level = 0; level < std::ssize(leftOut->others); ++level)
             for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])

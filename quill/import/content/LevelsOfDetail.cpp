@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -122,9 +123,10 @@ void ImportRun::noteLevels(const Visit& visit) {
     }
     leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end, isFinestRead);
     if (_options.brep == I::VorNO_GEOM) return;
+    const bool isVisible = hasVisibleGeometry(*part);
+    if (!isVisible) others &= ~unsigned(LoadState::SHAPES); // they are levels like all others
     if (others) leaveOut(visit.current, others, *visit.node);
-    const bool needsMeshes =
-                   part->hasPreciseGeometry() && _options.brep != I::VorBREP_ONLY && areMeshesWanted,
+    const bool needsMeshes = isVisible && _options.brep != I::VorBREP_ONLY && areMeshesWanted,
                canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
     if (part->loadState().levels < 0 &&
         (needsMeshes || !canBeMeshed || (others & (LoadState::SHAPES | LoadState::SOLIDS))))

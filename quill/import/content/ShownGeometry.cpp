@@ -39,9 +39,14 @@ Shown shownInFile(const JtNode& shape, const _VorPart& part) {
     return part.isMeshed() ? Shown::facesOrBodies : Shown::own;
 }
 
+bool hasVisibleGeometry(const _VorPart& part) {
+    const Geometry has(part);
+    return has.faces || has.bodies || has.wires;
+}
+
 bool hasMeshesOfGeometry(const _VorPart& part) {
     const _VorPart::LevelsInFile& file = part.levelsInFile();
-    return part.hasPreciseGeometry() &&
+    return hasVisibleGeometry(part) &&
            (file.ofFaces || file.ofBodies || file.ofWires || !(file.meshed == _VorPart::MeshedLevels()));
 }
 

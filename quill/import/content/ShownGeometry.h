@@ -12,7 +12,8 @@ void noteShownGeometry(_VorPart& part, JtNode* levels);
 /// A mesh is no shape of the host's own, even if its geometry can't be read or lies in another file.
 Shown shownInFile(const JtNode& shape, const _VorPart& part);
 
-/// Whether the part has precise geometry, of which its file has meshes
+bool hasVisibleGeometry(const _VorPart& part); ///< precise one, other than harnesses
+/// Whether it has such geometry, of which its file has meshes
 bool hasMeshesOfGeometry(const _VorPart& part);
 /// Of a part that has what the file has
 _VorPart::MeshedLevels countMeshedLevels(const _VorPart& part, JtNode& levels);
