@@ -604,24 +604,51 @@ TEST_F(WhatAnotherModelNeeds, isReadBeforeItGoes) {
 using AssembliesAlone = RoadTest;
 
 TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
-    exporter->setExportOption(X::VorQX_SHATTER);
-    const auto left = models::assembly("left", {models::part("bolt")});
-    ASSERT_TRUE(write(models::assembly("car", {left, models::part("nut")})));
-    const Files old = files("out");
+    for (const bool isRead : {false, true}) {
+        SCOPED_TRACE(isRead);
+        exporter->setExportOption(X::VorQX_SHATTER);
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        const auto left = models::assembly("left", {models::part("bolt")});
+        VorEntityPtr<VorHierarchy> car = models::assembly("car", {left, models::part("nut")}).get();
+        ASSERT_TRUE(write(car));
+        const Files old = files("out");
+        if (isRead) car = read("out/car.jt");
+        auto& root = static_cast<VorAssembly&>(*car);
+        auto& from = static_cast<VorAssembly&>(*root.child(0));
+        const VorEntityPtr<VorHierarchy> bolt = from.child(0);
+        from.removeChild(bolt);
+        root.addChild(bolt);
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        EXPECT_FALSE(write(car));
+        EXPECT_NE(messages.find("the only one that holds the node"), std::string::npos) << messages;
+        EXPECT_EQ(files("out"), old);
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        ASSERT_TRUE(write(car)) << messages;
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        EXPECT_TRUE(write(car)) << messages;
+        fs::remove_all(directory / "out");
+    }
+}
+
+// A refused export leaves new files that lead to parts which were never written.
+TEST_F(AssembliesAlone, areNotTakenForWholeWhenTheyWereRefused) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(models::car()));
     const auto car = read("out/car.jt");
-    auto& root = static_cast<VorAssembly&>(*car);
-    auto& from = static_cast<VorAssembly&>(*root.child(0));
-    const VorEntityPtr<VorHierarchy> bolt = from.child(0);
-    from.removeChild(bolt);
-    root.addChild(bolt);
+    const std::string old = files("out").at("car.jt");
+    exporter->setExportOption(X::VorFULL_SHATTER);
     exporter->setExportOption(X::VorASSEMBLY_ONLY);
     EXPECT_FALSE(write(car));
-    EXPECT_NE(messages.find("the only one that holds the node"), std::string::npos) << messages;
-    EXPECT_EQ(files("out"), old);
+    EXPECT_TRUE(files("out").contains("axle.jt"));
     exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
-    ASSERT_TRUE(write(car)) << messages;
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    exporter->setExportOption(X::VorUPDATE);
+    exporter->setPartExportPreCallback(
+        [](VorCADExporter*, VorPart*, int, int) { return X::VorRESPONSE_SKIP; });
+    EXPECT_FALSE(write(car));
+    EXPECT_EQ(files("out").at("car.jt"), old);
+    exporter->setPartExportPreCallback(nullptr);
     EXPECT_TRUE(write(car)) << messages;
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
 }
 
 TEST_F(AssembliesAlone, keepWhatLeadsToPartsWithoutFilesOfTheirOwn) {

@@ -177,7 +177,8 @@ std::vector<int> ExportRun::movedIntoOldFiles() const {
             old->close();
         }
         std::ranges::copy_if(inFile, std::back_inserter(nodes), [&](int node) {
-            return !names.contains(_tree[node].block->getJtNameProperty());
+            return std::ranges::none_of(namesInOldFiles(node),
+                                        [&](const JtString& name) { return names.contains(name); });
         });
     }
     return nodes;
@@ -314,7 +315,7 @@ std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written
             if (place->name() == last->name() || SourceFile::pathOf(*place) == SourceFile::pathOf(*last))
                 return true;
             const auto time = timeOf(place), lastTime = timeOf(last);
-            if (!time || !lastTime || !time->isBefore(*lastTime)) return true;
+            if (time && lastTime && !time->isBefore(*lastTime)) return true;
         }
         outdated.push_back({known->second, at.replaced, last == at.place && !at.stays});
         staying.erase(known);
