@@ -183,6 +183,21 @@ TEST_F(XTRoad, anImportedBodyIsEditedAndSetAgain) {
     EXPECT_EQ(describeXT(partOf(through(through(model)))), edited);
 }
 
+TEST_F(XTRoad, anExportTellsOfAnEditedBodyThatWasNotSetAgain) {
+    const Ptr<VorHierarchy> model = through(pin());
+    VorXTBody* body = nullptr;
+    ASSERT_TRUE(partOf(model).getBody(0, body, Checked()));
+    xt::facesOf(body)[1]->setXTMaterial(xt::color(0, 0, 1), Checked()); // needs no such call
+    EXPECT_TRUE(write(model) && codes.empty());
+    xt::facesOf(body)[1]->setEntityId(900, Checked());
+    EXPECT_TRUE(write(model));
+    EXPECT_THAT(codes, testing::ElementsAre(VorFault::VorXT_FAULT));
+    EXPECT_THAT(messages, testing::HasSubstr("After an edit, call VorPart::setBody."));
+    ASSERT_TRUE(partOf(model).setBody(body, Checked()));
+    EXPECT_TRUE(write(model) && codes.empty());
+    EXPECT_THAT(describeXT(partOf(read("out/pin.jt"))), testing::HasSubstr("face 900 "));
+}
+
 TEST_F(XTRoad, anEditedLookStaysBesideShapesThatShowTheOldOne) {
     const Messages errors(VorInfo::VorERROR);
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
@@ -794,7 +809,7 @@ TEST_F(XTRoad, aBodyThatIsRefusedOrMovesOnLeavesThePartWithAllThatItKnew) {
     int error = 0;
     EXPECT_FALSE(partOf(model).setBody(body, error));
     EXPECT_EQ(describeXT(partOf(through(model))), before);
-    EXPECT_THAT(written, IsEmpty());
+    EXPECT_THAT(written, testing::ElementsAre(VorFault::VorXT_FAULT)); // the file lacks the edit
 
     const xt::Vec centre{0, 0, 30};
     rim->setCurve(xt::F::createXTCircle(centre.data(), xt::alongX.data(), xt::alongZ.data(), 10, Checked()),

@@ -64,6 +64,7 @@ class PreciseJob {
 
     // XTExport.cpp
     void reportLostBodies();
+    void reportEditedBody();
     void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
     void processXT();
     VorEntityPtr<_VorEntityList> collectXTLooks();

@@ -80,6 +80,14 @@ void PreciseJob::reportLostBodies() {
     post(VorInfo::VorERROR, "VorCADExporter::export", lineEnd, text, lineEnd, end, lineEnd);
 }
 
+void PreciseJob::reportEditedBody() {
+    const std::string text = "A body of part '" + _name +
+                             "' was edited after it was put there, and is written "
+                             "as it was. After an edit, call VorPart::setBody.";
+    fault(VorFault::VorXT_FAULT, text);
+    post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, lineEnd);
+}
+
 void PreciseJob::convertToXT() {
     JtVec<int>& made = _xt.temporaryBodies;
     if (_liveBrep && is(X::VorAUTO_XTBREP_ON)) {
@@ -114,7 +122,10 @@ void PreciseJob::processXT() {
                  "). Part will be written without Moniker information.\n");
         _part.deleteXTMonikers();
     }
-    for (_VorXTBody* body : editableBodiesOf(_part)) body->_registerPMIEntityIds(&_part);
+    for (_VorXTBody* body : editableBodiesOf(_part)) {
+        body->_registerPMIEntityIds(&_part);
+        if (body->isEdited()) reportEditedBody();
+    }
 
     // Bodies that the host couldn't see came with their shapes, and pass on with them.
     JtVec<int> held;

@@ -181,6 +181,12 @@ void dropWorkingMarks(int kernelBody) {
 
 } // namespace
 
+bool _VorXTBody::isEdited() const {
+    bool edited = false;
+    return !_kernelBodies.empty() && std::ranges::all_of(_kernelBodies, isAlive) &&
+           MBL_PART_ask_edited(tag(), edited) == 0 && edited;
+}
+
 bool _VorXTBody::isPrepared() const {
     bool edited = true;
     return !_kernelBodies.empty() && _preparedWith == tolerance &&

@@ -58,6 +58,7 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
     VorXTBodyType typeInStore(int& error) const; ///< whatever was prepared of it
     bool isPrepared() const;                     ///< and not edited since
     bool needsPreparation() const;               ///< as _getKernelBodies sees it
+    bool isEdited() const;                       ///< since its kernel bodies were made
     /// Becomes the object of a store body that was copied from this kernel body, with objects for all that is
     /// in it.
     int _loadChildren(int storeBody, int kernelBody, JtNode* partNode, int& error);
