@@ -473,6 +473,31 @@ TEST_F(References, ADefaultViewIsFoundFromBesideItWhereverItGoes) {
     }
 }
 
+TEST_F(References, ADefaultViewOfAnAssemblyItselfStaysThereBelowANamesake) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    {
+        const VorEntityPtr<VorAssembly> inner = VorEntityFactory::createAssembly("box", 0, 0);
+        const VorEntityPtr<VorAssembly> outer = VorEntityFactory::createAssembly("box", 0, 0);
+        inner->addChild(part("bolt"));
+        outer->addChild(placed(inner, 1, 0, 0)); // which the file has first
+        top->addChild(outer);
+        top->addChild(assembly("side", {inner}));
+        const VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, inner);
+        VorPMIReference first;
+        quill::pmi::End(view->getId(), view->getCadType(), quill::core(pathOf({inner}))).copyTo(first);
+        EXPECT_TRUE(inner->setDefaultModelView(first));
+    }
+    for (int trip = 0; trip < 3; ++trip) {
+        top = travelled(std::move(top));
+        auto* inner = static_cast<VorAssembly*>(static_cast<VorAssembly*>(top->child(0))->child(0));
+        VorPMIReference first;
+        VorHierarchy* node = inner;
+        EXPECT_TRUE(inner->getDefaultModelView(first)) << trip;
+        if (first.numLinks()) first.getLastLinkNode(node);
+        EXPECT_EQ(node, inner) << trip;
+    }
+}
+
 TEST_F(References, ALayerHoldsThePlaceThatItWasGivenThoughAFileHasAnotherFirst) {
     VorLayerManager& layers = *VorEntityFactory::getLayerManager();
     VorEntityPtr<VorAssembly> top = assembly("top", {});

@@ -357,10 +357,15 @@ static JtString textNow(const _VorReference& path) {
     return text;
 }
 
-/// Whether the path leads to the start itself, whose name would lead to a child. It needs none there.
+/// Whether the path leads to the start itself, whose name would lead to a child, or to what is above one of
+/// its places. It needs none there.
 static bool isHere(const _VorReference& path, VorHierarchy& start) {
     VorHierarchy* last = nullptr;
-    return path.getLastLinkNode(last) && last == &start && hasNamesake(start, start);
+    if (!path.getLastLinkNode(last) || last != &start) return false;
+    const JtString& name = _VorHierarchy::cast(&start)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    return hasNamesake(start, start) ||
+           std::ranges::any_of(findAbove(start, name),
+                               [&](const NodeByName& each) { return each.node != &start; });
 }
 
 /// A path into a file that was not read, as it begins from that node now. What it says of the rest stays.
