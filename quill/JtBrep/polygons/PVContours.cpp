@@ -113,13 +113,16 @@ void Rings<T>::reduceCandidates(const std::vector<Jt::SharedPtr<PVPolygon<T>>>& 
         _places[kept].nextCandidate = first;
     }
     reduced.push_back(contours[0]);
-    for (std::size_t i = 0; i < reduced.size(); ++i)
-        for (std::size_t j = 0; j < i; ++j)
-            if (reduced[i]->paramRange.overlaps(reduced[j]->paramRange) && reduced[i]->count() > 2 &&
-                reduced[j]->count() > 2 && reduced[i]->boundariesCross(*reduced[j])) {
-                for (Place& place : _places) place.nextCandidate = place.next;
-                return;
-            }
+    std::erase_if(reduced, [](const auto& polygon) { return polygon->count() <= 2; });
+    Jt::BoxIndex<Jt::UVBox<T>, 2> boxes;
+    boxes.addAll(reduced.size(), [&](std::size_t i) { return reduced[i]->paramRange; });
+    bool cross = false;
+    for (std::size_t i = 0; i < reduced.size() && !cross; ++i)
+        boxes.find(reduced[i]->paramRange, [&](std::size_t other) {
+            cross = cross || (other < i && reduced[i]->boundariesCross(*reduced[other]));
+        });
+    if (!cross) return;
+    for (Place& place : _places) place.nextCandidate = place.next;
 }
 
 /// Whether the direction leads into the region at this corner.
