@@ -171,12 +171,15 @@ TEST_F(References, ResolvingManyNoticesEveryChange) {
 }
 
 // More often than it pays to go through the structure each time.
-TEST_F(References, NodesAreFoundByNameWhileTheStructureGrows) {
-    const auto found = [](VorHierarchy& context, const std::string& name) {
+TEST_F(References, NodesAreFoundWhileTheStructureGrows) {
+    const auto foundBy = [](VorHierarchy& context, VorHierarchy::VorRefIdType type, const std::string& id) {
         VorReference reference;
-        addLink(reference, VorITEM_REFID_NAME, (name + ".part;0;0:").c_str());
+        addLink(reference, type, id.c_str());
         reference.resolve(&context, nullptr);
         return nodeOf(reference, 0);
+    };
+    const auto found = [&](VorHierarchy& context, const std::string& name) {
+        return foundBy(context, VorITEM_REFID_NAME, name + ".part;0;0:");
     };
     const auto other = makeAssembly("other");
     std::vector<VorEntityPtr<VorPart>> parts;
@@ -188,7 +191,13 @@ TEST_F(References, NodesAreFoundByNameWhileTheStructureGrows) {
         sub->addChild(below); // which stands below the top as an instance
         EXPECT_EQ(found(*top, name), parts.back());
         EXPECT_EQ(found(*other, name), nullptr);
+        EXPECT_EQ(foundBy(*top, VorITEM_REFID_CAD, name), nullptr);
+        parts.back()->setReferenceId(VorITEM_REFID_CAD, name.c_str());
+        EXPECT_EQ(foundBy(*top, VorITEM_REFID_CAD, name), parts.back());
     }
+    parts[0]->setReferenceId(VorITEM_REFID_CAD, "new");
+    EXPECT_EQ(foundBy(*top, VorITEM_REFID_CAD, "bolt0"), nullptr);
+    EXPECT_EQ(foundBy(*top, VorITEM_REFID_CAD, "new"), parts[0]);
     parts[1]->setName("nut");
     EXPECT_EQ(found(*top, "bolt1"), nullptr);
     EXPECT_EQ(found(*top, "nut"), parts[1]);
@@ -209,6 +218,7 @@ TEST_F(References, NodesAreFoundByNameWhileTheStructureGrows) {
     parts[5].reset();
     sub->removeChild(6); // below5
     EXPECT_EQ(found(*sub, "bolt5"), nullptr);
+    EXPECT_EQ(foundBy(*sub, VorITEM_REFID_CAD, "bolt5"), nullptr);
 }
 
 // The path was written before one of its identifiers changed.

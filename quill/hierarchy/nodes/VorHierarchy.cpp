@@ -11,7 +11,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/hierarchy/references/NodesByName.h>
+#include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -27,7 +27,7 @@ _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUni
 
 _VorHierarchy::~_VorHierarchy() {
     releaseId();
-    if (quill::NodesByName* all = quill::NodesByName::made()) all->remove(ownName(), _node);
+    if (quill::NodesById* all = quill::NodesById::made()) all->remove(_node);
     if (_units) ++quill::numFileMoves;
     for (VorEntity* attrib : _attributes)
         if (attrib->isOfType(VorEntity::VorMATERIAL))

@@ -12,7 +12,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodeIndex.h>
-#include <quill/hierarchy/references/NodesByName.h>
+#include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -180,10 +180,10 @@ void _VorHierarchy::renumber(int id) {
 
 void _VorHierarchy::setOwnName(const JtString& name) {
     const _VorHierarchy* placed = ownerOfFile();
-    quill::NodesByName* const all = quill::NodesByName::made();
-    if (all) all->remove(ownName(), _node);
+    quill::NodesById* const all = quill::NodesById::made();
+    if (all) all->remove(VorHierarchy::VorITEM_REFID_NAME, ownName(), _node);
     _name = placed && placed->ownName() == name ? placed->_name : quill::SharedText(name);
-    if (all) all->add(name, _node);
+    if (all) all->add(VorHierarchy::VorITEM_REFID_NAME, name, _node);
 }
 
 const JtString& _VorHierarchy::nameText() const {

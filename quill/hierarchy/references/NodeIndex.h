@@ -27,8 +27,8 @@ class NodeIndex {
         bool isMade = false;
         std::unordered_map<JtString, std::vector<VorHierarchy*>> nodes; // by these identifiers
     };
-    std::optional<std::vector<VorHierarchy*>> findByName(const _VorReferenceLink& link, Types types,
-                                                         bool orTop);
+    std::optional<std::vector<VorHierarchy*>> findById(const _VorReferenceLink& link, Types types,
+                                                       bool orTop);
     Table& tableOf(Types types);
     const std::vector<VorHierarchy*>& search(Table& table, const _VorReferenceLink& link, Types types);
 

@@ -5,6 +5,7 @@
 #include <quill/core/VorProfiler.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/Atoms.h>
 
@@ -102,9 +103,12 @@ int _VorHierarchy::addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType id
     if (slot < 0) return 0;
     if (rare().referenceIds[slot])
         post(VorInfo::VorWARN, heading, " Replacing an existing id value with ", textOf(prop), "!\n");
+    quill::NodesById* const all = quill::NodesById::made();
+    if (all) all->remove(idType, _getReferenceId(idType), _node);
     beforeRenaming();
     makeRare().referenceIds[slot] = prop;
     afterRenaming();
+    if (all) all->add(idType, _getReferenceId(idType), _node);
     return 1;
 }
 

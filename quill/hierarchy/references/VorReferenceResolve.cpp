@@ -6,7 +6,7 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/hierarchy/references/NodesByName.h>
+#include <quill/hierarchy/references/NodesById.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <span>
@@ -117,17 +117,16 @@ const std::vector<VorHierarchy*>& quill::NodeIndex::search(Table& table, const _
 bool quill::NodeIndex::Table::isSpared() {
     constexpr int few = 8;
     if (isMade || searches++ >= few) return false;
-    NodesByName::noteSearch();
+    NodesById::noteSearch();
     return true;
 }
 
-/// Those that have these identifiers of the link; nothing where the name doesn't lead to them.
-std::optional<std::vector<VorHierarchy*>> quill::NodeIndex::findByName(const _VorReferenceLink& link,
-                                                                       Types types, bool orTop) {
-    const NodesByName* const all =
-        types & bitOf(VorHierarchy::VorITEM_REFID_NAME) ? NodesByName::made() : nullptr;
+/// Those that have these identifiers of the link; nothing where it takes a search to tell.
+std::optional<std::vector<VorHierarchy*>> quill::NodeIndex::findById(const _VorReferenceLink& link,
+                                                                     Types types, bool orTop) {
+    const NodesById* const all = NodesById::made();
     if (!all) return std::nullopt;
-    auto nodes = all->find(link.referenceId(VorHierarchy::VorITEM_REFID_NAME), _top);
+    auto nodes = all->find(link, types, _top);
     if (nodes)
         std::erase_if(*nodes, [&](VorHierarchy* node) {
             return (!orTop && node == &_top) || !(idsOf(*node, types) == idsOf(link, types));
@@ -136,7 +135,7 @@ std::optional<std::vector<VorHierarchy*>> quill::NodeIndex::findByName(const _Vo
 }
 
 VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types, bool orTop) {
-    if (const auto named = findByName(link, types, orTop); named && named->size() < 2)
+    if (const auto named = findById(link, types, orTop); named && named->size() < 2)
         return named->empty() ? nullptr : named->front();
     Table& table = tableOf(types);
     if (table.isSpared()) {
@@ -150,7 +149,7 @@ VorHierarchy* quill::NodeIndex::find(const _VorReferenceLink& link, Types types,
 
 VorHierarchy* quill::NodeIndex::findLikely(const _VorReferenceLink& link, ChildIndex::Type type, bool orTop) {
     Likeliest likeliest(link);
-    if (const auto named = findByName(link, bitOf(type), orTop)) {
+    if (const auto named = findById(link, bitOf(type), orTop)) {
         for (VorHierarchy* node : *named) likeliest.compare(*node);
         return likeliest.node();
     }

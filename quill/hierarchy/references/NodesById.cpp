@@ -1,0 +1,109 @@
+#include <quill/hierarchy/references/NodesById.h>
+
+#include <quill/core/VorEntity.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+
+#include <algorithm>
+
+namespace quill {
+namespace {
+
+NodesById* all = nullptr; // never destroyed: a host's own static nodes may go later
+
+constexpr auto byName = VorHierarchy::VorITEM_REFID_NAME;
+
+/// Of a node that goes by that text in a path; empty when none does.
+JtString nameOf(const JtString& nameInPath) {
+    int end = -1;
+    for (const char* const kind : {".part;", ".asm;"})
+        for (int at = -1; (at = nameInPath.find(JtString(kind), at + 1)) >= 0;) end = std::max(end, at);
+    return end > 0 ? nameInPath.part(0, end) : JtString();
+}
+
+template <class F> void forEachId(VorHierarchy& node, F&& call) {
+    _VorHierarchy& block = *_VorHierarchy::cast(&node);
+    for (const NodesById::Type type : searchOrder)
+        call(type, type == byName ? block.sharedName().text() : block._getReferenceId(type));
+}
+
+VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
+
+/// Whether that place lies there, also where an assembly above it stands once more.
+bool liesBelow(const VorHierarchy& place, const VorHierarchy& top) {
+    const VorHierarchy* const goal = placedAt(&top);
+    std::vector<const VorHierarchy*> open{parentOf(&place)};
+    std::unordered_set<const VorHierarchy*> seen{nullptr};
+    while (!open.empty()) {
+        const VorHierarchy* const at = open.back();
+        open.pop_back();
+        if (!seen.insert(at).second) continue;
+        if (at == goal) return true;
+        for (_VorInstance* instance : _VorUnitHierarchy::cast(at)->instances())
+            open.push_back(parentOf(&instance->node()));
+        open.push_back(parentOf(at)); // the first to be tried
+    }
+    return false;
+}
+
+} // namespace
+
+NodesById* NodesById::made() { return all; }
+
+void NodesById::noteSearch() {
+    constexpr int many = 64;
+    static int searches = 0;
+    if (all || ++searches < many) return;
+    all = new NodesById;
+    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation())
+        if (auto* node = dynamic_cast<VorHierarchy*>(entity))
+            forEachId(*node, [&](Type type, const JtString& id) { all->add(type, id, *node); });
+}
+
+void NodesById::add(Type type, const JtString& id, VorHierarchy& node) {
+    if (!id.empty()) _nodes[type][id].insert(&node);
+}
+
+void NodesById::remove(Type type, const JtString& id, VorHierarchy& node) {
+    const auto same = _nodes[type].find(id);
+    if (same == _nodes[type].end()) return;
+    same->second.erase(&node);
+    if (same->second.empty()) _nodes[type].erase(same);
+}
+
+void NodesById::remove(VorHierarchy& node) {
+    forEachId(node, [&](Type type, const JtString& id) { remove(type, id, node); });
+}
+
+std::optional<std::vector<VorHierarchy*>> NodesById::find(const _VorReferenceLink& link, Types types,
+                                                          VorHierarchy& top) const {
+    constexpr std::size_t few = 16;
+    const Nodes* fewest = nullptr;
+    bool isByName = false;
+    for (const Type type : searchOrder) {
+        const JtString id = !(types & bitOf(type)) ? JtString()
+                            : type == byName       ? nameOf(link.referenceId(type))
+                                                   : link.referenceId(type);
+        if (id.empty()) continue;
+        const auto same = _nodes[type].find(id);
+        if (same == _nodes[type].end()) return std::vector<VorHierarchy*>();
+        if (fewest && fewest->size() <= same->second.size()) continue;
+        fewest = &same->second;
+        isByName = type == byName;
+    }
+    if (!fewest || fewest->size() > few) return std::nullopt;
+    std::vector<VorHierarchy*> found(fewest->begin(), fewest->end());
+    for (VorHierarchy* node : *fewest)
+        if (const _VorUnitHierarchy* unit = isByName ? _VorUnitHierarchy::cast(node) : nullptr) {
+            if (unit->instances().size() > few) return std::nullopt;
+            for (_VorInstance* instance : unit->instances()) // some borrow the name
+                if (instance->sharedName().empty()) found.push_back(&instance->node());
+        }
+    std::erase_if(found, [&](const VorHierarchy* node) { return node != &top && !liesBelow(*node, top); });
+    const auto lacksId = [](const VorHierarchy* node) { return !_VorHierarchy::cast(node)->knownId(); };
+    if (types & bitOf(byName) && std::ranges::count_if(found, lacksId) > (isByName ? 1 : 0))
+        return std::nullopt;
+    return found;
+}
+
+} // namespace quill

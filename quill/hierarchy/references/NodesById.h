@@ -1,0 +1,35 @@
+#pragma once
+
+#include <quill/hierarchy/references/ChildIndex.h>
+
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+namespace quill {
+
+/// All nodes by their names and other identifiers, wherever they stand. While a host builds a structure, and
+/// looks for nodes by parts of their paths or before they are there, each search would go through all of it.
+class NodesById {
+  public:
+    using Type = VorHierarchy::VorRefIdType;
+
+    /// Null until there were many searches. From then on it follows every node.
+    static NodesById* made();
+    static void noteSearch();
+
+    void add(Type type, const JtString& id, VorHierarchy& node); ///< by name: its own, not that in a path
+    void remove(Type type, const JtString& id, VorHierarchy& node);
+    void remove(VorHierarchy& node); ///< with all identifiers
+    /// The nodes below the top, and the top itself, that may have these identifiers of the link. Nothing when
+    /// a search has to tell: there are too many, or several need an id first, which they get in their order.
+    std::optional<std::vector<VorHierarchy*>> find(const _VorReferenceLink& link, Types types,
+                                                   VorHierarchy& top) const;
+
+  private:
+    using Nodes = std::unordered_set<VorHierarchy*>;
+    std::unordered_map<JtString, Nodes> _nodes[_VorReferenceLink::refIdTypes + 1]; // by type
+};
+
+} // namespace quill
