@@ -1,11 +1,15 @@
 #include <quill/import/LateReferences.h>
 
 #include <quill/features/exchange/Exchange.h>
+#include <quill/hierarchy/nodes/LoadRoot.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/import/structure/FileLinks.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/Keys.h>
 #include <quill/pmi/store/PathAtom.h>
@@ -126,6 +130,51 @@ void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
         if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
             openEnds[owner->allocIndex()].begin(*owner, *manager);
         if (!unit.features().empty()) features::findNodesOfFeatures(*owner);
+    }
+}
+
+/// The files of all assemblies that hold the node, but those of the roots; and their marks where files have
+/// copies
+static std::vector<std::string> filesAround(VorHierarchy& node) {
+    std::vector<std::string> files;
+    std::unordered_set<const VorHierarchy*> seen;
+    for (std::vector<VorHierarchy*> open{_VorHierarchy::cast(&node)->parentNode()}; !open.empty();) {
+        VorHierarchy* const above = open.back();
+        open.pop_back();
+        if (!above || !seen.insert(above).second) continue;
+        const _VorHierarchy& block = *_VorHierarchy::cast(above);
+        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(above);
+        if (!block.parentNode() && unit.instances().empty()) continue;
+        if (block.source()) files.push_back(SourceFile::pathOf(*block.source()));
+        if (const JtString& mark = unit.loadState().copyMark(); !mark.empty()) files.push_back(mark.utf8());
+        open.push_back(block.parentNode());
+        for (_VorInstance* place : unit.instances()) open.push_back(place->parentNode());
+    }
+    return files;
+}
+
+void readWhatLeadsBackTo(VorHierarchy& node) {
+    static FileLinks links; // of the model that was asked for last, where many nodes may change
+    static long model = -1;
+    if (!LoadState::anyUnread()) return;
+    const std::vector<std::string> files = filesAround(node);
+    for (bool goOn = !files.empty(); goOn;) {
+        goOn = false;
+        std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
+        std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
+            return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() ||
+                   pmi::nodesLeadingTo(unit->unitNode()).empty() || !haveCommonRoot(unit->unitNode(), node);
+        });
+        if (unread.empty()) return;
+        if (const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
+            std::exchange(model, root) != root)
+            links = {};
+        for (const _VorUnitHierarchy* unit : unread)
+            if (!links.know(unit->loadState().file()->path())) links.follow(unit->loadState().reference());
+        const auto leading = links.leadingTo(files);
+        for (_VorUnitHierarchy* unit : unread)
+            if (leading.contains(unit->loadState().file()->path()))
+                goOn |= readFileOf(*unit) && !unit->loadState().isUnread();
     }
 }
 

@@ -793,6 +793,19 @@ TEST_F(References, HoldWhileFilesThatTheyLeadThroughAreNotRead) {
              top.child(0)->setName("frame");
              move(childOf(top.child(0), 2), &top);
          }},
+        {"it leads over an assembly that waits, and back into one that was read", X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto sub = assembly("sub", {nut, target}),
+                        inner = assembly("inner", {placed(sub, 1, 0, 0)}), outer = assembly("outer", {inner});
+             const auto top = assembly("top", {outer, sub});
+             note(nut, {top, outer, inner, inner->child(0), target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             top.child(1)->setName("frame");
+             move(childOf(top.child(1), 1), &top);
+         }},
         {"a sibling gets the identifier that tells the target", X::VorPER_PART,
          [&] {
              const auto nut = part("nut"), target = marked(part("bolt"), "target");

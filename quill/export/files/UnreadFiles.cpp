@@ -10,8 +10,8 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/structure/FileLinks.h>
 #include <quill/import/structure/NodeName.h>
-#include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -59,54 +59,6 @@ bool liesBelow(const fs::path& file, const fs::path& directory) {
                              .lexically_relative(fs::weakly_canonical(fs::absolute(directory, error), error));
     return !way.empty() && *way.begin() != "..";
 }
-
-/// Which files lead to which, by any number of others, and to marked copies. It opens them, and reads no
-/// content.
-class FileLinks {
-  public:
-    void follow(const Jt::SharedPtr<JtPartition>& from) {
-        for (std::vector<Jt::SharedPtr<JtPartition>> open{from}; !open.empty();) {
-            const Jt::SharedPtr<JtPartition> reference = open.back();
-            open.pop_back();
-            const JtStorageLocation* place = reference->storageLocation().get();
-            if (!place || !_known.insert(SourceFile::pathOf(*place)).second) continue;
-            Jt::SharedPtr<JtPartition> file;
-            if (!openPartitionFromStorage(reference->storageLocation(), nullptr, file)) continue;
-            const std::string path = SourceFile::pathOf(*place);
-            const auto note = [&](JtNode& node) {
-                if (const JtString mark = copyMarkOf(node); !mark.empty())
-                    _above[mark.utf8()].push_back(path);
-                auto* const next = Jt::as<JtPartition>(&node);
-                if (!next || next == file.get() || !next->storageLocation()) return true;
-                _above[SourceFile::pathOf(*next->storageLocation())].push_back(path);
-                if (NodeName(nameProperty(node)).kind != NodeName::part) open.emplace_back(next);
-                return true;
-            };
-            Jt::forEachNode(*file, note, [&](const JtNode& node) {
-                return &node == file.get() || !node.isA(JtPartition::classTypeID());
-            });
-            file->close();
-        }
-    }
-    bool lead(const std::string& from, const std::unordered_set<std::string>& files) const {
-        return !files.empty() && leadingTo({files.begin(), files.end()}).contains(from);
-    }
-    std::unordered_set<std::string> leadingTo(std::vector<std::string> files) const {
-        std::unordered_set<std::string> leading;
-        while (!files.empty()) {
-            const auto above = _above.find(files.back());
-            files.pop_back();
-            if (above == _above.end()) continue;
-            for (const std::string& path : above->second)
-                if (leading.insert(path).second) files.push_back(path);
-        }
-        return leading;
-    }
-
-  private:
-    std::unordered_set<std::string> _known;
-    std::unordered_map<std::string, std::vector<std::string>> _above;
-};
 
 /// What the file of a place says of the node there, and the host has changed since the import
 bool isOtherAtEachPlace(const _VorHierarchy& node) {

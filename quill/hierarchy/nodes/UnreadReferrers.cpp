@@ -41,6 +41,7 @@ void forgetUnread(_VorUnitHierarchy& unit) {
 
 void readUnreadReferrers(VorHierarchy& node) {
     readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
+    readWhatLeadsBackTo(node);
 }
 
 void readUnreadReferrersBelow(VorHierarchy& node) {

@@ -18,6 +18,9 @@ void forgetUnread(_VorUnitHierarchy& unit);
 
 /// Reads those in the tree of that node, before it changes.
 void readUnreadReferrers(VorHierarchy& node);
+/// Reads the files that known references lead into, where these may come back to a node around that one: they
+/// go on from there by its name.
+void readWhatLeadsBackTo(VorHierarchy& node);
 /// Reads those that stand below it, or for it, before they are on another way from the root.
 void readUnreadReferrersBelow(VorHierarchy& node);
 

@@ -1,0 +1,48 @@
+#include <quill/import/structure/FileLinks.h>
+
+#include <quill/core/CoreCalls.h>
+#include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/import/structure/NodeName.h>
+#include <quill/import/structure/NodeTable.h>
+#include <quill/tarn/graph/Walks.h>
+#include <quill/tarn/storage/JtPartition.h>
+
+namespace quill {
+
+void FileLinks::follow(const Jt::SharedPtr<JtPartition>& from) {
+    for (std::vector<Jt::SharedPtr<JtPartition>> open{from}; !open.empty();) {
+        const Jt::SharedPtr<JtPartition> reference = open.back();
+        open.pop_back();
+        const JtStorageLocation* place = reference->storageLocation().get();
+        if (!place || !_known.insert(SourceFile::pathOf(*place)).second) continue;
+        Jt::SharedPtr<JtPartition> file;
+        if (!openPartitionFromStorage(reference->storageLocation(), nullptr, file)) continue;
+        const std::string path = SourceFile::pathOf(*place);
+        const auto note = [&](JtNode& node) {
+            if (const JtString mark = copyMarkOf(node); !mark.empty()) _above[mark.utf8()].push_back(path);
+            auto* const next = Jt::as<JtPartition>(&node);
+            if (!next || next == file.get() || !next->storageLocation()) return true;
+            _above[SourceFile::pathOf(*next->storageLocation())].push_back(path);
+            if (NodeName(nameProperty(node)).kind != NodeName::part) open.emplace_back(next);
+            return true;
+        };
+        Jt::forEachNode(*file, note, [&](const JtNode& node) {
+            return &node == file.get() || !node.isA(JtPartition::classTypeID());
+        });
+        file->close();
+    }
+}
+
+std::unordered_set<std::string> FileLinks::leadingTo(std::vector<std::string> files) const {
+    std::unordered_set<std::string> leading;
+    while (!files.empty()) {
+        const auto above = _above.find(files.back());
+        files.pop_back();
+        if (above == _above.end()) continue;
+        for (const std::string& path : above->second)
+            if (leading.insert(path).second) files.push_back(path);
+    }
+    return leading;
+}
+
+} // namespace quill

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <quill/tarn/base/SharedPtr.h>
+
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+class JtPartition;
+
+namespace quill {
+
+/// Which files lead to which, by any number of others, and to marked copies. It opens them, and reads no
+/// content.
+class FileLinks {
+  public:
+    void follow(const Jt::SharedPtr<JtPartition>& from);
+    bool know(const std::string& file) const { return _known.contains(file); } ///< whether it was followed
+    bool lead(const std::string& from, const std::unordered_set<std::string>& files) const {
+        return !files.empty() && leadingTo({files.begin(), files.end()}).contains(from);
+    }
+    std::unordered_set<std::string> leadingTo(std::vector<std::string> files) const;
+
+  private:
+    std::unordered_set<std::string> _known;
+    std::unordered_map<std::string, std::vector<std::string>> _above;
+};
+
+} // namespace quill
