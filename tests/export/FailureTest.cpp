@@ -56,6 +56,17 @@ TEST_F(FailureTest, ADirectoryInThePlaceOfAFile) {
     expectAllAsBefore();
 }
 
+TEST_F(FailureTest, ANameLongerThanFilesHave) {
+    const auto plate = models::assembly("plate", {models::part("bolt")});
+    plate->setJtFilename("plate.jt");
+    plate->child(0)->setJtFilename(std::string(300, 'n').append(".jt").c_str());
+    exporter->setExportOption(X::VorCUSTOM);
+    EXPECT_FALSE(write(plate, "long"));
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_CREATE_FAULT}) << messages; // which names the file
+    EXPECT_EQ(fileNames("long"), std::vector<std::string>{"plate.jt"});
+    expectAllAsBefore();
+}
+
 TEST_F(FailureTest, AStructureDeeperThanFilesGo) {
     const VorEntityPtr<VorAssembly> top = VorEntityFactory::createAssembly("top", 1);
     VorAssembly* lowest = top;

@@ -253,7 +253,8 @@ void ExportRun::readForOthers(const FileList& files) {
 bool ExportRun::takeOver(int number) {
     File& file = _files[std::size_t(number)];
     _due.push_back(number);
-    file.replaces = !_toBuffer && fs::exists(locationOf(file)->name().utf8());
+    std::error_code none; // what can't be looked at is told by the write
+    file.replaces = !_toBuffer && fs::exists(locationOf(file)->name().utf8(), none);
     const JtString& name = _tree[file.head].block->getJtNameProperty();
     for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file))) {
         VorUnitHierarchy& other = waiting->unitNode();
