@@ -66,6 +66,8 @@ class _VorShape {
     }
     /// That level; -1 for any other shape.
     int meshLevel(const VorEntity& part) const { return shown(part) == quill::Shown::own ? -1 : _meshLevel; }
+    /// The same for shapes of the host's own
+    int levelInFile(const VorEntity& part) const { return _meshOf == part.allocIndex() ? _meshLevel : -1; }
     quill::Shown shown(const VorEntity& part) const {
         return _meshOf == part.allocIndex() ? _shown : quill::Shown::own;
     }

@@ -73,6 +73,7 @@ constexpr std::pair<const char*, void (*)(VorPart&)> contents[] = {
 constexpr std::pair<const char*, void (*)(VorCADImporter&)> ways[] = {
     {"all", [](auto&) {}},
     {"finest level", [](auto& i) { i.setShapeLoadOption(VorCADImporter::VorHIGH_LOD, 0); }},
+    {"second level", [](auto& i) { i.setShapeLoadOption(VorCADImporter::VorLOD_BY_INDEX, 1); }},
     {"coarsest level", [](auto& i) { i.setShapeLoadOption(VorCADImporter::VorLOW_LOD, 0); }},
     {"no geometry", [](auto& i) { i.setBrepLoadOption(VorCADImporter::VorNO_GEOM); }},
     {"meshes", [](auto& i) { i.setBrepLoadOption(VorCADImporter::VorTESS_ONLY); }},

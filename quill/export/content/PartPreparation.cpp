@@ -79,7 +79,9 @@ void addSolids(_VorPart& part, const auto& solids, bool withMeshes) {
             _VorPrim* set = _VorPrim::cast(solid);
             if (!set || !set->_getJtPrimSet()) continue;
             set->applyMaterial();
-            levels.child(i)->appendChild(Jt::SharedPtr<JtNode>(set->_getJtPrimSet()));
+            const int level =
+                part.levelsInFile().leftOut ? std::clamp(set->levelInFile, i, levels.numChildren() - 1) : i;
+            levels.child(level)->appendChild(Jt::SharedPtr<JtNode>(set->_getJtPrimSet()));
         }
     }
 }
@@ -223,8 +225,8 @@ void FileExport::makeLowerLevels(_VorPart& part) {
 void FileExport::addPrimitiveLevels(_VorPart& part) {
     const bool isLight = part.ulp() && !_run._options.is(X::VorINCLUDE_ULP_OFF);
     const LevelsLeftOut* const leftOut = isLight ? nullptr : levelsLeftOut(part, LoadState::SOLIDS);
-    addSolids(part, part.primShapes(), false);
     if (leftOut) addSolids(part, leftOut->solids, true);
+    addSolids(part, part.primShapes(), false);
 }
 
 } // namespace quill

@@ -44,11 +44,15 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isT
                 continue;
             }
             part->applyAttributes();
+            int level = int(i);
             if (!isTemporary) { // a mesh may be another part's own shape too
                 const bool isOwn = part->meshLevel(context) < 0 && context.hasPreciseGeometry();
                 quill::mark(*part->getJtShape(), isOwn ? std::optional(quill::Shown::own) : std::nullopt);
+                // An import may have read a coarser level alone. The others come from the file.
+                if (isOwn && context.levelsInFile().leftOut)
+                    level = std::clamp(part->levelInFile(context), level, rangeLOD.numChildren() - 1);
             }
-            rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
+            rangeLOD.child(level)->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
         }
 }
 
