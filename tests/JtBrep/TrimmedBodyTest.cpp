@@ -339,29 +339,34 @@ double areaAt(double chord, const Body& body) {
 }
 
 TEST(TrimmedBody, FindsAHoleOnItsOwnSideOfAFlatTube) {
-    const double thick = 0.1, seam = 0.3, height = 10;
-    const auto at = [&](double angle, double z) {
-        return JtVec3d(10 * std::cos(angle), thick * std::sin(angle), z);
-    };
-    Numbers wall;
-    for (const double z : {0., height})
-        for (int i = 0; i < 7; ++i) {
-            const JtVec3d p = at(seam + i * pi / 3, z / (1 + i % 2));
-            wall.insert(wall.end(), {p[0], p[1], p[2], 1. / (1 + i % 2)});
+    const double seam = 0.3, height = 10;
+    for (const double thick : {0.1, 3e-3, 1e-3}) {
+        SCOPED_TRACE(thick);
+        const auto at = [&](double angle, double z) {
+            return JtVec3d(10 * std::cos(angle), thick * std::sin(angle), z);
+        };
+        Numbers wall;
+        for (const double z : {0., height})
+            for (int i = 0; i < 7; ++i) {
+                const JtVec3d p = at(seam + i * pi / 3, z / (1 + i % 2));
+                wall.insert(wall.end(), {p[0], p[1], p[2], 1. / (1 + i % 2)});
+            }
+        const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4);
+        const auto across = [&](double z, double from, double to) {
+            return nurbsArc(JtVec3d(0, 0, z), {10, 0, 0}, {0, thick, 0}, from, to);
+        };
+        for (const double from : {0.4, 2.2, 2.7, 2.9, 3.4, 5.3}) { // two of them around the rim
+            SCOPED_TRACE(from);
+            const double to = from + 0.6;
+            const Sheet body(tube, {around({{0, 0}, {6, 0}, {6, 1}, {0, 1}}),
+                                    {{line(at(from, 2), at(from, 8))},
+                                     {across(8, from, to)},
+                                     {line(at(to, 8), at(to, 2))},
+                                     {across(2, from, to), {}, true}}});
+            const double width = from < pi && to > pi ? 2 + std::cos(from) + std::cos(to)
+                                                      : std::abs(std::cos(from) - std::cos(to));
+            EXPECT_NEAR(areaAt(0.01, body), 400 - 60 * width, 2);
         }
-    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4);
-    const auto across = [&](double z, double from, double to) {
-        return nurbsArc(JtVec3d(0, 0, z), {10, 0, 0}, {0, thick, 0}, from, to);
-    };
-    for (const double from : {0.4, 2.2, 3.4, 5.3}) {
-        SCOPED_TRACE(from);
-        const double to = from + 0.6;
-        const Sheet body(tube, {around({{0, 0}, {6, 0}, {6, 1}, {0, 1}}),
-                                {{line(at(from, 2), at(from, 8))},
-                                 {across(8, from, to)},
-                                 {line(at(to, 8), at(to, 2))},
-                                 {across(2, from, to), {}, true}}});
-        EXPECT_NEAR(areaAt(0.01, body), 400 - 60 * std::abs(std::cos(from) - std::cos(to)), 2);
     }
 }
 

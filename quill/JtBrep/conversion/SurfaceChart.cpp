@@ -233,7 +233,7 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& nea
     } else {
         double least = near ? descend(x, uv = *near) : Axis::endless;
         // A damaged curve leaves the surface for good: no wide search brings it back.
-        if (least > std::max(1e-4 * size, 1.5 * off)) {
+        if (least > std::max(1e-6 * size, 1.5 * off)) {
             for (JtVec2d start : starts(x)) {
                 if (const double distance = descend(x, start); distance < 0.9 * least)
                     least = distance, uv = start;
