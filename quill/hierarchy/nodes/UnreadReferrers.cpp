@@ -4,10 +4,14 @@
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/storage/JtPartition.h>
 
+#include <algorithm>
 #include <map>
+#include <unordered_set>
+#include <utility>
 
 namespace quill {
 namespace {
@@ -17,6 +21,23 @@ namespace {
 std::map<long, _VorUnitHierarchy*>& all() {
     static auto* const units = new std::map<long, _VorUnitHierarchy*>;
     return *units;
+}
+
+std::size_t numNoted = 0;
+
+/// Whether one of them stands in a tree with the node. Many nodes of another model may change meanwhile.
+bool mayReferTo(VorHierarchy& node) {
+    static auto& roots = *new std::unordered_set<const VorHierarchy*>;
+    static std::pair<std::size_t, std::size_t> asOf;
+    const std::pair now(_VorHierarchy::numChanges - numRenamings, numNoted);
+    if (asOf != now) {
+        roots.clear();
+        for (const auto& [number, unit] : all())
+            for (const VorHierarchy* root : rootsAbove(unit->unitNode())) roots.insert(root);
+        asOf = now;
+    }
+    return std::ranges::any_of(rootsAbove(node),
+                               [&](const VorHierarchy* root) { return roots.contains(root); });
 }
 
 template <class F> void readThose(const F& areMeant) {
@@ -32,7 +53,9 @@ template <class F> void readThose(const F& areMeant) {
 } // namespace
 
 void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference) {
-    if (reference.propValue(JtString(leadsBesideKey))) all().emplace(unit.unitNode().allocIndex(), &unit);
+    if (!reference.propValue(JtString(leadsBesideKey))) return;
+    all().emplace(unit.unitNode().allocIndex(), &unit);
+    ++numNoted;
 }
 
 void forgetUnread(_VorUnitHierarchy& unit) {
@@ -40,7 +63,8 @@ void forgetUnread(_VorUnitHierarchy& unit) {
 }
 
 void readUnreadReferrers(VorHierarchy& node) {
-    readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
+    if (!all().empty() && mayReferTo(node))
+        readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
     readWhatLeadsBackTo(node);
 }
 

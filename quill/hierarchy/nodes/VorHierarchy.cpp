@@ -21,6 +21,7 @@ using quill::core;
 
 std::size_t _VorHierarchy::numChanges = 0;
 std::size_t quill::numFileMoves = 0;
+std::size_t quill::numRenamings = 0;
 
 _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)
     : _node(node), _units(units), _type(type) {}

@@ -120,6 +120,7 @@ void _VorHierarchy::afterRenaming() {
     _fullName.clear();
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
     ++numChanges;
+    ++quill::numRenamings;
 }
 
 void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
@@ -299,6 +300,7 @@ int VorHierarchy::getId(int& instId) {
         // Who has looked for the node by its name has had an id made for it, so what that has found still
         // holds.
         _VorHierarchy::numChanges = numChanges;
+        --quill::numRenamings;
         _block.tellFromSiblings();
     }
     instId = _block._id;

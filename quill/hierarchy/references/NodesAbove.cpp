@@ -104,6 +104,13 @@ std::vector<NodeByName> findAbove(VorHierarchy& node, const JtString& name) {
     return found;
 }
 
+std::vector<const VorHierarchy*> rootsAbove(VorHierarchy& node) {
+    Roots roots(node);
+    roots.own.push_back(_VorHierarchy::cast(&node)->getRoot());
+    for (const auto& more : roots.ofTables) roots.own.insert(roots.own.end(), more.begin(), more.end());
+    return std::move(roots.own);
+}
+
 bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
     return _VorHierarchy::cast(&a)->getRoot() == _VorHierarchy::cast(&b)->getRoot() ||
            Roots(_VorHierarchy::cast(&a)->node()).meets(Roots(_VorHierarchy::cast(&b)->node()));

@@ -17,6 +17,8 @@ struct NodeByName {
 /// The node and the assemblies above it at all its places that the name may mean, the nearest first.
 std::vector<NodeByName> findAbove(VorHierarchy& node, const JtString& name);
 
+/// Of all trees that a node stands in, through instances too
+std::vector<const VorHierarchy*> rootsAbove(VorHierarchy& node);
 /// Whether two nodes stand in one tree, through instances too.
 bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b);
 
