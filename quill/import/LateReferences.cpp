@@ -155,9 +155,12 @@ static std::vector<std::string> filesAround(VorHierarchy& node) {
 
 void readWhatLeadsBackTo(VorHierarchy& node) {
     static FileLinks links; // of the model that was asked for last, where many nodes may change
-    static long model = -1;
+    static std::pair<long, std::size_t> edition;
     if (!LoadState::anyUnread()) return;
     const std::vector<std::string> files = filesAround(node);
+    const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
+    // Most changes come one after the other, and no reference leads further than before.
+    if (edition == std::pair(root, pmi::numOpenPathsNoted()) && links.leadingTo(files).empty()) return;
     for (bool goOn = !files.empty(); goOn;) {
         goOn = false;
         std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
@@ -165,10 +168,7 @@ void readWhatLeadsBackTo(VorHierarchy& node) {
             return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() ||
                    pmi::nodesLeadingTo(unit->unitNode()).empty() || !haveCommonRoot(unit->unitNode(), node);
         });
-        if (unread.empty()) return;
-        if (const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
-            std::exchange(model, root) != root)
-            links = {};
+        if (std::exchange(edition, {root, pmi::numOpenPathsNoted()}).first != root) links = {};
         for (const _VorUnitHierarchy* unit : unread)
             if (!links.know(unit->loadState().file()->path())) links.follow(unit->loadState().reference());
         const auto leading = links.leadingTo(files);

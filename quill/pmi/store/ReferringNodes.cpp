@@ -21,6 +21,7 @@ struct Links {
 struct Register {
     std::unordered_map<VorUnitHierarchy*, Links> links;
     Nodes open; // with paths that lead nowhere, until their nodes come
+    std::size_t numOpenPaths = 0;
 };
 
 // Never destroyed: a host's own static nodes may go later.
@@ -31,19 +32,24 @@ Register& all() {
 
 } // namespace
 
+void noteOpenPath(VorUnitHierarchy& from) {
+    all().open.insert(&from);
+    ++all().numOpenPaths;
+}
+
+std::size_t numOpenPathsNoted() { return all().numOpenPaths; }
+
 void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
     if (path.numLinks() == 0) return;
     int known = path.numLinks();
     while (known > 0 && !path.link(known - 1).node()) --known;
-    if (known < path.numLinks()) all().open.insert(&from);
+    if (known < path.numLinks()) noteOpenPath(from);
     VorHierarchy* last = known ? path.link(known - 1).node() : nullptr;
     if (const _VorInstance* instance = _VorInstance::cast(last)) last = instance->originalNode();
     const _VorUnitHierarchy* unit = last ? _VorUnitHierarchy::cast(last) : nullptr;
     if (VorUnitHierarchy* to = unit ? &unit->unitNode() : nullptr; to && to != &from)
         if (all().links[to].from.insert(&from).second) all().links[&from].to.insert(to);
 }
-
-void noteOpenPath(VorUnitHierarchy& from) { all().open.insert(&from); }
 
 void forgetOpenReferences(VorUnitHierarchy& from) { all().open.erase(&from); }
 

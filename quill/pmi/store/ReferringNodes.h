@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -14,6 +15,7 @@ namespace quill::pmi {
 /// that was not read leads to the node that stands for it, so far.
 void noteReference(VorUnitHierarchy& from, const _VorReference& path);
 void noteOpenPath(VorUnitHierarchy& from); ///< of which no node is known
+std::size_t numOpenPathsNoted();           ///< ever
 /// Its references are about to be noted again.
 void forgetOpenReferences(VorUnitHierarchy& from);
 /// Of any model
