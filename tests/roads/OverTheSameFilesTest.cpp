@@ -247,6 +247,31 @@ TEST_F(WhatWasNotRead, leavesAllExportsTheSameNames) {
     EXPECT_EQ(describe::node(*read("out/top.jt")), describe::node(*top));
 }
 
+// One part or sub-assembly of a product is saved where that lies, without the rest.
+TEST_F(WhatWasNotRead, doesNotGetWhatHoldsForOnePlace) {
+    const auto bolt = models::part("bolt", 1);
+    const auto sub = models::assembly("sub", {bolt, models::placed(bolt, 7, 0, 0)});
+    const auto car = models::assembly("car", {sub, models::placed(sub, 0, 9, 0)});
+    for (VorHierarchy* node : {static_cast<VorHierarchy*>(bolt), static_cast<VorHierarchy*>(sub)}) {
+        VorProperty* const side = VorEntityFactory::createProperty("Side", "left");
+        side->setVisibility(VorProperty::VorPUBLIC_INSTANCE);
+        node->addProp(side);
+        node->setMaterial(models::material(0.5f, VorAttrib::VorINSTANCE));
+        const VorEntityPtr<VorTransform> there = VorEntityFactory::createTransform();
+        there->translate(0.0, 0.0, 3.0);
+        node->setTransform(there);
+    }
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(car));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    const auto back = read("out/car.jt");
+    auto* const inner = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*back).child(0));
+    for (VorHierarchy* alone : {static_cast<VorHierarchy*>(inner), inner->child(0)}) {
+        ASSERT_TRUE(write(alone));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+    }
+}
+
 // Only one part of the product is imported, or one sub-assembly, and saved where it lies.
 TEST_F(WhatWasNotRead, keepsTheFileOfItsNamesake) {
     const auto sub = [](const char* name, int id) {

@@ -7,6 +7,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileExport.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
@@ -19,12 +20,15 @@
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
+#include <filesystem>
 
 // How the core nodes of a file are joined. An assembly or a part that says something about its place, or that
 // stands at several, gets an instance node between itself and the assembly.
 
 namespace quill {
 namespace {
+
+namespace fs = std::filesystem;
 
 bool isOfOccurrence(const VorProperty* property) {
     const VorProperty::Visibility visibility = impl(*property).visibility();
@@ -76,6 +80,20 @@ _VorLayerManager::LayersAt layersAt(const ExportTree::Node& place) {
     return where == _VorLayerManager::NODE && place.comesLater ? _VorLayerManager::PLACE : where;
 }
 
+/// Whether the product around a node leads to that file. Then what is said of the node's place stands above
+/// it: in the file it would hold for all places.
+bool isPlacedFrom(const _VorHierarchy& head, const std::string& path) {
+    const fs::path name = fs::path(path).filename();
+    const auto isIt = [&](const auto& file) {
+        std::error_code none;
+        return fs::path(file->path).filename() == name && fs::equivalent(file->path, path, none);
+    };
+    for (VorHierarchy* above = head.parentNode(); above; above = _VorHierarchy::cast(above)->parentNode())
+        for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())
+            if (std::ranges::any_of(trip.all, isIt)) return true;
+    return false;
+}
+
 } // namespace
 
 void FileExport::connect() {
@@ -98,7 +116,10 @@ void FileExport::connect() {
 
     _VorHierarchy& head = *tree[_file.head].block;
     KivMetaDataNode* core = head.units()->Jtmember();
-    if (_file.head == _run._root) head.applyAttributes(core, _run._faults);
+    // Nothing places the root, so what is said of its place stays with the file.
+    const bool saysPlace = _file.head == _run._root &&
+                           !(_file.replaces && isPlacedFrom(head, _run.locationOf(_file)->name().utf8()));
+    if (saysPlace) head.applyAttributes(core, _run._faults);
     // The root tells that there are visuals somewhere below it; its file is the last.
     if (_run._caeSeen && _file.head == _run._root && head.type() == VorEntity::VorASSEMBLY &&
         !head.units()->unitNode().hasCAE())
@@ -107,8 +128,7 @@ void FileExport::connect() {
     _run.markLeadingBeside(_file);
     if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
     addName(*_file.partition, head, true);
-    // Nothing places the root, so what is said of its place stays with the file.
-    if (_file.head == _run._root && hasOccurrenceProperties(head))
+    if (saysPlace && hasOccurrenceProperties(head))
         head.applyInstProperties(_file.partition.get(), _run._faults);
     _file.partition->appendChild(Jt::SharedPtr<JtNode>(core));
 }
