@@ -133,12 +133,12 @@ void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
     }
 }
 
-/// The files of all assemblies that hold the node, but those of the roots; and their marks where files have
+/// The files of an assembly and of all that hold it, but those of the roots; and their marks where files have
 /// copies
-static std::vector<std::string> filesAround(VorHierarchy& node) {
+static std::vector<std::string> filesAround(VorHierarchy* assembly) {
     std::vector<std::string> files;
     std::unordered_set<const VorHierarchy*> seen;
-    for (std::vector<VorHierarchy*> open{_VorHierarchy::cast(&node)->parentNode()}; !open.empty();) {
+    for (std::vector<VorHierarchy*> open{assembly}; !open.empty();) {
         VorHierarchy* const above = open.back();
         open.pop_back();
         if (!above || !seen.insert(above).second) continue;
@@ -153,28 +153,57 @@ static std::vector<std::string> filesAround(VorHierarchy& node) {
     return files;
 }
 
-void readWhatLeadsBackTo(VorHierarchy& node) {
+/// Reads those of the unread assemblies whose files lead to one of these. False when there are none.
+static bool readThoseThatLeadTo(const std::vector<std::string>& files,
+                                const std::vector<_VorUnitHierarchy*>& unread) {
     static FileLinks links; // of the model that was asked for last, where many nodes may change
-    static std::pair<long, std::size_t> edition;
+    static long model = -1;
+    if (unread.empty()) return false;
+    if (const long root = _VorHierarchy::cast(&unread.front()->unitNode())->getRoot()->allocIndex();
+        std::exchange(model, root) != root)
+        links = {};
+    for (const _VorUnitHierarchy* unit : unread)
+        if (!links.know(unit->loadState().file()->path())) links.follow(unit->loadState().reference());
+    const auto leading = links.leadingTo(files);
+    bool any = false;
+    for (_VorUnitHierarchy* unit : unread)
+        if (leading.contains(unit->loadState().file()->path()))
+            any |= readFileOf(*unit) && !unit->loadState().isUnread();
+    return any;
+}
+
+void readWhatLeadsBackTo(VorHierarchy& node) {
     if (!LoadState::anyUnread()) return;
-    const std::vector<std::string> files = filesAround(node);
-    const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
-    // Most changes come one after the other, and no reference leads further than before.
-    if (edition == std::pair(root, pmi::numOpenPathsNoted()) && links.leadingTo(files).empty()) return;
-    for (bool goOn = !files.empty(); goOn;) {
-        goOn = false;
+    const std::vector<std::string> files = filesAround(_VorHierarchy::cast(&node)->parentNode());
+    const auto unreadAround = [&] {
         std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
         std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
             return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() ||
                    pmi::nodesLeadingTo(unit->unitNode()).empty() || !haveCommonRoot(unit->unitNode(), node);
         });
-        if (std::exchange(edition, {root, pmi::numOpenPathsNoted()}).first != root) links = {};
-        for (const _VorUnitHierarchy* unit : unread)
-            if (!links.know(unit->loadState().file()->path())) links.follow(unit->loadState().reference());
-        const auto leading = links.leadingTo(files);
-        for (_VorUnitHierarchy* unit : unread)
-            if (leading.contains(unit->loadState().file()->path()))
-                goOn |= readFileOf(*unit) && !unit->loadState().isUnread();
+        return unread;
+    };
+    for (bool goOn = !files.empty(); goOn;) goOn = readThoseThatLeadTo(files, unreadAround());
+}
+
+void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child) {
+    if (!LoadState::anyUnread() || !_VorAssembly::cast(placedAt(&child))) return;
+    const auto unreadBelow = [&] {
+        std::vector<_VorUnitHierarchy*> unread;
+        std::unordered_set<const VorHierarchy*> seen;
+        for (std::vector<VorHierarchy*> open{&child}; !open.empty();) {
+            _VorAssembly* const placed = _VorAssembly::cast(placedAt(open.back()));
+            open.pop_back();
+            if (!placed || !seen.insert(&placed->node()).second) continue;
+            if (placed->loadState().isUnread() && haveCommonRoot(placed->node(), assembly))
+                unread.push_back(placed);
+            for (VorEntity* each : placed->children()) open.push_back(static_cast<VorHierarchy*>(each));
+        }
+        return unread;
+    };
+    for (bool goOn = true; goOn;) {
+        const auto unread = unreadBelow();
+        goOn = !unread.empty() && readThoseThatLeadTo(filesAround(&assembly), unread);
     }
 }
 

@@ -204,6 +204,28 @@ TEST_F(WhatWasNotRead, mayStandBelowACopyOfItself) {
     }
 }
 
+TEST_F(WhatWasNotRead, isNotPlacedInWhatItsFileHolds) {
+    const auto seat = models::assembly("seat", {models::part("pin", 7)});
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly(
+        "house",
+        {seat, models::assembly("hall", {models::assembly("row", {models::placed(seat, 1, 0, 0)})})})));
+    const std::string whole = describe::node(*read("out/house.jt"));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const auto house = read("out/house.jt");
+        auto& inner = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*house).child(0));
+        auto* hall = static_cast<VorUnitHierarchy*>(static_cast<VorAssembly&>(*house).child(1));
+        const VorEntityPtr<VorHierarchy> place = VorEntityFactory::createInstance(hall);
+        EXPECT_FALSE(inner.addChild(place));
+        EXPECT_FALSE(inner.replaceChild(inner.child(0), place));
+        EXPECT_EQ(inner.numChildren(), 1);
+        ASSERT_TRUE(write(house));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    EXPECT_EQ(describe::node(*read("out/house.jt")), whole);
+}
+
 // The file of the second assembly leads to that of the first by a third one.
 TEST_F(WhatWasNotRead, mayLeadBackToWhereItStands) {
     const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };

@@ -21,6 +21,8 @@ void readUnreadReferrers(VorHierarchy& node);
 /// Reads the files that known references lead into, where these may come back to a node around that one: they
 /// go on from there by its name.
 void readWhatLeadsBackTo(VorHierarchy& node);
+/// Before an assembly gets a child: reads what that places, where the files may hold the assembly itself.
+void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child);
 /// Reads those that stand below it, or for it, before they are on another way from the root.
 void readUnreadReferrersBelow(VorHierarchy& node);
 

@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/Releasing.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -137,26 +138,31 @@ bool _VorAssembly::skipKeptIds(const JtString& name, int& id) const {
 int VorAssembly::addChild(VorHierarchy* child) {
     Call call(this, className, "addChild");
     if (call) call.in("child", child);
-    const char* const heading = "VorAssembly::addChild()\n";
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
+    VorLateLoad::beforeChange(this);
+    if (child) quill::readWhatMayHold(*this, *child);
+    return call.status(self.append(child));
+}
+
+bool _VorAssembly::append(VorHierarchy* child) {
+    const char* const heading = "VorAssembly::addChild()\n";
     _VorHierarchy* block = _VorHierarchy::cast(child);
     if (!block) {
         post(VorInfo::VorWARN, heading, "NULL child detected.\n");
-        return call.status(0);
+        return false;
     }
     if (block->parentNode()) {
         post(VorInfo::VorWARN, heading, "Child already has parent.\n");
-        return call.status(0);
+        return false;
     }
-    if (quill::holds(*child, self)) {
+    if (quill::holds(*child, *this)) {
         post(VorInfo::VorWARN, heading, "Child contains this assembly.\n");
-        return call.status(0);
+        return false;
     }
-    VorLateLoad::beforeChange(this);
-    self._children.append(child);
-    self.setComplete();
-    self.adopt(*child, self._nextRank++);
-    return call.status(1);
+    _children.append(child);
+    setComplete();
+    adopt(*child, _nextRank++);
+    return true;
 }
 
 int VorAssembly::removeChild(VorHierarchy* childNode) {
@@ -205,6 +211,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     if (!oldChild) return refuse("NULL old child detected.\n");
     const int index = self.findChild(oldChild);
     if (index < 0) return refuse("Old child not found.\n");
+    quill::readWhatMayHold(*this, *newChild);
     if (quill::holds(*newChild, self)) return refuse("New child contains this assembly.\n");
     const VorEntityPtr<VorHierarchy> held = oldChild; // the list may be all that keeps it
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);

@@ -20,6 +20,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     }
 
     const quill::Entities& children() const { return _children; }
+    /// As addChild does, but reads nothing for it. False, with a message, when that child can't stand here.
+    bool append(VorHierarchy* child);
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
     quill::ChildIndex& childIndex() const;
     /// A reference goes on naming a child that is gone, or that was never there: then null. No other is to be

@@ -314,7 +314,8 @@ void ImportRun::place(Visit& visit) {
     if (!visit.parent) {
         _root = made;
         if (isUnit) visit.current = made;
-    } else if (static_cast<VorAssembly*>(visit.parent.get())->addChild(made)) { // a part takes no nodes
+    } else if (_VorAssembly* const parent = _VorAssembly::cast(visit.parent);
+               parent && parent->append(made)) {
         visit.current = made;
         if (!isUnit) reportNewId(visit);
     } else {
