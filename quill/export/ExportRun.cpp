@@ -92,7 +92,7 @@ void bringBackGeometry(_VorPart& part, const ExportOptions& options) {
     if (ulp->isForExport || options.is(VorCADExporter::VorINCLUDE_ULP_OFF) || part.isUlpOutdated())
         putBackGeometry(part);
     if (ulp->isForExport && !options.is(VorCADExporter::VorINCLUDE_ULP_ON) &&
-        (part.brep() || part.hasXTBrepData()))
+        (part.brep() || part.hasXTBrepData() || part.numPolyLODs() > 0 || part.numPrimLODs() > 0))
         part.setUlp(nullptr);
 }
 

@@ -249,4 +249,26 @@ TEST_F(LostContent, isBackAfterADeliveryInTheLightForm) {
     }
 }
 
+TEST_F(LostContent, leavesThePartItsShapesWhenTheHostTakesItsBrepOffAfterADelivery) {
+    std::vector<decltype(linesOf(""))> lines;
+    for (const bool isDelivered : {false, true}) {
+        const auto part = whole::emptyPart("block");
+        part->setBrep(content::DrilledBlock().brep().get());
+        addShapes(*part);
+        exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+        ASSERT_TRUE(write(part));
+        if (isDelivered) {
+            exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+            ASSERT_TRUE(write(part, "delivery"));
+            exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+        }
+        part->setBrep(static_cast<VorBrep*>(nullptr));
+        ASSERT_TRUE(write(part));
+        EXPECT_EQ(codes, Codes()) << messages;
+        EXPECT_GT(readPart("out/block.jt")->numPolyLODs(), 0);
+        lines.push_back(linesOf("out/block.jt"));
+    }
+    EXPECT_EQ(lines.front(), lines.back());
+}
+
 } // namespace
