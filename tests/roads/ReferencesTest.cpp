@@ -738,6 +738,45 @@ TEST_F(References, PMIOfASubAssemblyMayReferToNodesBesideIt) {
     }
 }
 
+// The old node gives way to the id that a host sets, together with references that nobody has read so far.
+TEST_F(References, StayWithANodeThatGivesWayBeforeTheyAreRead) {
+    const auto bolt = marked(part("bolt"), "old"), user = part("user");
+    const auto built = assembly("top", {user, bolt});
+    refer(built, {bolt}, 1);
+    refer(user, {built, bolt}, 2);
+    ASSERT_TRUE(write(built, "original"));
+    const std::function<void(VorAssembly&, int)> takeTheId[] = {
+        [&](VorAssembly& top, int id) { top.addChild(VorEntityFactory::createPart("bolt", 0, id)); },
+        [&](VorAssembly& top, int id) {
+            top.addChild(part("bolt"));
+            top.child(2)->setId(id);
+        },
+        [&](VorAssembly& top, int id) {
+            top.addChild(VorEntityFactory::createPart("nut", 0, id));
+            top.child(2)->setName("bolt");
+        },
+        [&](VorAssembly& top, int id) {
+            top.addChild(part("nut"));
+            top.replaceChild(top.child(2), VorEntityFactory::createPart("bolt", 0, id));
+        },
+    };
+    for (const bool isFirstFileAlone : {false, true})
+        for (const auto& take : takeTheId) {
+            importer->setLateLoadOption(isFirstFileAlone ? I::VorLATE_LOAD_OFF : I::VorLATE_LOAD_ON);
+            importer->setFileImportOption(isFirstFileAlone ? I::VorLOAD_FIRST : I::VorLOAD_ALL);
+            const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("original/top.jt").get());
+            int id = 0;
+            top->child(1)->getId(id);
+            take(*top, id);
+            ASSERT_TRUE(write(top));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const VorEntityPtr<VorAssembly> back = static_cast<VorAssembly*>(read("out/top.jt").get());
+            EXPECT_EQ(back->numChildren(), 3);
+            EXPECT_EQ(found(back)[1], "old");
+            EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(back->child(0)))[2], "old");
+        }
+}
+
 // Only the first file is read at first. A part that it holds, or that a change has read, refers to a node in
 // one that waits.
 TEST_F(References, HoldWhileFilesThatTheyLeadThroughAreNotRead) {

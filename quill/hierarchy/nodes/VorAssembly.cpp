@@ -140,7 +140,10 @@ int VorAssembly::addChild(VorHierarchy* child) {
     if (call) call.in("child", child);
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
     VorLateLoad::beforeChange(this);
-    if (child) quill::readWhatMayHold(*this, *child);
+    if (child) {
+        quill::readWhatMayHold(*this, *child);
+        _VorHierarchy::cast(child)->loadWhatNamesOther(self);
+    }
     return call.status(self.append(child));
 }
 
@@ -222,6 +225,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
         old->knownId() && _VorReferenceLink::leadsTo(*oldChild) ? old->_getJtFullName() : JtString();
     keepSource(*old);
     old->setParentNode(nullptr);
+    _VorHierarchy::cast(newChild)->loadWhatNamesOther(self);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);
     // A namesake takes over what referred to the old one; nobody else does.

@@ -150,6 +150,13 @@ bool _VorHierarchy::hasNamesake() {
     });
 }
 
+void _VorHierarchy::loadWhatNamesOther(const _VorAssembly& parent) {
+    _IDCache* const cache = _IDCache::instance();
+    if (_idState != given || !knownId() || !cache || !cache->isShared(ownName(), _id)) return;
+    _fullName.clear();
+    if (VorHierarchy* other = parent.childIndex().namesakeOf(*this)) cast(other)->loadWhatNames();
+}
+
 void _VorHierarchy::tellFromSiblings() {
     _IDCache* cache = _IDCache::instance();
     const _VorAssembly* parent = _VorAssembly::cast(_parent);
@@ -238,6 +245,7 @@ int VorHierarchy::setName(const VorString& name) {
     _block.beforeRenaming();
     _block.setOwnName(text);
     if (_block.hasItemName()) _block.setItemName({});
+    if (const _VorAssembly* parent = _VorAssembly::cast(_block._parent)) _block.loadWhatNamesOther(*parent);
     _block.afterRenaming();
     _block.tellFromSiblings();
     return call.status(1);
@@ -271,6 +279,7 @@ int VorHierarchy::setId(int instId) {
     _block.beforeRenaming();
     _block._id = _block._initialId = instId;
     _block._idState = _VorHierarchy::given;
+    if (const _VorAssembly* parent = _VorAssembly::cast(_block._parent)) _block.loadWhatNamesOther(*parent);
     _block.afterRenaming();
     _block.tellFromSiblings();
     return call.status(1);

@@ -22,6 +22,7 @@ class KivMetaDataNode;
 class VorCrosshatchPattern;
 class VorReference;
 class _VorImageStamp;
+class _VorAssembly;
 class _VorUnitHierarchy;
 namespace quill {
 class KnownFiles;
@@ -62,6 +63,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// Gives a child a free id when a sibling has the same name, version and id, so that references to either
     /// of them stay good. An id that the host chose stays, and the sibling gets another where it can.
     void tellFromSiblings();
+    /// Before the node gets its name or place: a sibling that has to give way takes along what refers to it.
+    void loadWhatNamesOther(const _VorAssembly& parent);
     void renumber(int id);            ///< whoever else has it; only for a node that has one
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
     /// Composes that name, or without an id its beginning, "bracket.part;0".
