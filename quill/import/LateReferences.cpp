@@ -174,16 +174,22 @@ static bool readThoseThatLeadTo(const std::vector<std::string>& files,
 
 void readWhatLeadsBackTo(VorHierarchy& node) {
     if (!LoadState::anyUnread()) return;
-    const std::vector<std::string> files = filesAround(_VorHierarchy::cast(&node)->parentNode());
     const auto unreadAround = [&] {
-        std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
-        std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
-            return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() ||
-                   pmi::nodesLeadingTo(unit->unitNode()).empty() || !haveCommonRoot(unit->unitNode(), node);
-        });
+        std::vector<_VorUnitHierarchy*> unread;
+        for (VorUnitHierarchy* each : pmi::nodesBeforeOpenEnds()) {
+            _VorUnitHierarchy* const unit =
+                _VorAssembly::cast(each) ? _VorUnitHierarchy::cast(each) : nullptr;
+            if (unit && unit->loadState().isUnread() && !unit->loadState().isChanged() &&
+                haveCommonRoot(*each, node))
+                unread.push_back(unit);
+        }
         return unread;
     };
-    for (bool goOn = !files.empty(); goOn;) goOn = readThoseThatLeadTo(files, unreadAround());
+    for (bool goOn = true; goOn;) {
+        const auto unread = unreadAround();
+        goOn = !unread.empty() &&
+               readThoseThatLeadTo(filesAround(_VorHierarchy::cast(&node)->parentNode()), unread);
+    }
 }
 
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child) {

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -54,6 +55,16 @@ void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
 void forgetOpenReferences(VorUnitHierarchy& from) { all().open.erase(&from); }
 
 std::vector<VorUnitHierarchy*> nodesWithOpenPaths() { return {all().open.begin(), all().open.end()}; }
+
+std::vector<VorUnitHierarchy*> nodesBeforeOpenEnds() {
+    Nodes found;
+    for (VorUnitHierarchy* from : all().open)
+        if (const auto links = all().links.find(from); links != all().links.end())
+            found.insert(links->second.to.begin(), links->second.to.end());
+    std::vector<VorUnitHierarchy*> nodes(found.begin(), found.end());
+    std::ranges::sort(nodes, {}, [](const VorUnitHierarchy* node) { return node->allocIndex(); });
+    return nodes;
+}
 
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node) {
     const auto links = all().links.find(&node);

@@ -20,6 +20,9 @@ std::size_t numOpenPathsNoted();           ///< ever
 void forgetOpenReferences(VorUnitHierarchy& from);
 /// Of any model
 std::vector<VorUnitHierarchy*> nodesWithOpenPaths();
+/// The nodes to which references of those lead, the oldest first. Paths into files that were not read end
+/// there.
+std::vector<VorUnitHierarchy*> nodesBeforeOpenEnds();
 /// Those whose paths lead there, or end there.
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
 /// The node itself, and all that may refer to its PMI.
