@@ -101,11 +101,6 @@ void bringBackGeometry(_VorPart& part, const ExportOptions& options) {
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
     : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
-    const auto& source = _VorHierarchy::cast(&root)->source();
-    if (VorString file; Jt::as<JtFSStorageLocation>(source.get()))
-        _rootFile = SourceFile::pathOf(*source);
-    else if (root.getJtFilename(file)) // before the current directory is another one
-        _rootFile = SourceFile::pathOf(JtFSStorageLocation(core(file)));
     pmiStringConversionErrors = faults;
 }
 ExportRun::~ExportRun() {
@@ -227,7 +222,6 @@ void ExportRun::askAboutFiles(FileList& files) {
 
 // Files that others refer to are written first. The old ones stay until all are there.
 bool ExportRun::writeFiles(const FileList& files) {
-    findFilesOfBuffers();
     countFilesOfParts(files);
     markCopies(files);
     findWhatLeadsBeside();

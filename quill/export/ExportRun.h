@@ -82,7 +82,7 @@ class ExportRun {
 
     // References.cpp
     JtPartition& referenceTo(int file);
-    void tellSaveTime(const File& file);
+    void tellSaveTime(JtPartition& file, const Jt::CInfoSegment& old);
     void checkReference(int file, bool isThere);
     void findWhatLeadsBeside();
     static void markLeadingBeside(const File& file);

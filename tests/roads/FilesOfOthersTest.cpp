@@ -152,6 +152,60 @@ TEST_F(FilesOfYesterday, areReplaced) {
         }
 }
 
+TEST_F(FilesOfYesterday, areReplacedAfterASaveThatWasBrokenOff) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::car()));
+    const auto names = fileNames();
+    const auto car = models::car();
+    static_cast<VorAssembly&>(*car).addChild(models::part("seat", 4));
+    exporter->setStatusCallback(
+        [](void*, X::statusType, int done, int, const VorString&) {
+            return done == 2 ? X::VorRESPONSE_ABORT : X::VorRESPONSE_CONTINUE;
+        },
+        nullptr);
+    EXPECT_FALSE(write(car));
+    exporter->setStatusCallback(nullptr, nullptr);
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(fileNames().size(), names.size() + 1);
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
+using FileOfABuffer = RoadTest;
+
+// The buffer holds what lies in "car.jt", beside the nut of somebody else.
+TEST_F(FileOfABuffer, isReplacedWhateverElseTheModelHasFromThere) {
+    constexpr const char* meanwhile[] = {"nothing", "a save that is broken off", "a part from the same file"};
+    for (const char* what : meanwhile) {
+        SCOPED_TRACE(what);
+        exporter->setExportOption(X::VorMONOLITHIC);
+        ASSERT_TRUE(write(models::part("nut", 9), what));
+        const std::string nut = files(what).at("nut.jt");
+        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")}), what));
+        std::string bytes = files(what).at("car.jt");
+        const VorEntityPtr<VorHierarchy> root =
+            importer->import(reinterpret_cast<unsigned char*>(bytes.data()), int(bytes.size()));
+        auto& car = static_cast<VorAssembly&>(*root);
+        car.child(0)->setName("screw");
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        if (what == meanwhile[1]) {
+            exporter->setPartExportPreCallback([](X*, VorPart*, int done, int) {
+                return done == 2 ? X::VorRESPONSE_ABORT : X::VorRESPONSE_CONTINUE;
+            });
+            EXPECT_FALSE(write(root, what));
+            exporter->setPartExportPreCallback(nullptr);
+        } else if (what == meanwhile[2]) {
+            const auto again = read(what + std::string("/car.jt"));
+            const VorEntityPtr<VorHierarchy> bolt = static_cast<VorAssembly&>(*again).child(0);
+            static_cast<VorAssembly&>(*again).removeChild(bolt);
+            car.addChild(bolt);
+        }
+        EXPECT_TRUE(write(root, what));
+        EXPECT_EQ(files(what).at("nut.jt"), nut);
+        EXPECT_EQ(describe::node(*read(what + std::string("/car.jt"))), describe::node(*root));
+    }
+}
+
 using FileOfAll = RoadTest;
 
 TEST_F(FileOfAll, staysWhenANewPartOfItIsSavedAlone) {

@@ -57,6 +57,12 @@ bool ExportRun::divideIntoFiles() {
     _owners = std::make_unique<FileOwners>(
         _tree, _toBuffer ? std::nullopt : std::optional(_exporter.paths().exportPath.utf8()));
     if (!nameFiles(_tree, *_owners, _exporter, _options, isLeftOut, _faults)) return false;
+    findFilesOfBuffers();
+    const auto& source = _tree[0].block->source();
+    if (VorString file; Jt::as<JtFSStorageLocation>(source.get()))
+        _rootFile = SourceFile::pathOf(*source);
+    else if (node(0).getJtFilename(file)) // before the current directory is another one
+        _rootFile = SourceFile::pathOf(JtFSStorageLocation(core(file)));
     for (int head : _tree.divideIntoFiles()) {
         const ExportTree::FileName& name = _tree.fileName(_tree[head].name);
         _files.push_back({head, name.name, name.directory, {}});

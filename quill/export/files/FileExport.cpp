@@ -176,11 +176,12 @@ bool FileExport::save() {
     shareXT();
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
-    if (const auto place = _run.locationOf(_file);
-        _file.replaces && _run._owners->isOwn(*_run._tree[_file.head].block, place->name().utf8()))
-        keepInfoSegment(partition, place);
+    const auto place = _run.locationOf(_file);
+    const Jt::CInfoSegment old = _file.replaces ? infoSegmentOf(place) : Jt::CInfoSegment();
+    if (!old.entries().empty() && _run._owners->isOwn(*_run._tree[_file.head].block, place->name().utf8()))
+        keepInfoSegment(partition, old);
     writeInfoSegment(partition, _run._exporter._infoTexts);
-    _run.tellSaveTime(_file);
+    _run.tellSaveTime(partition, old);
 
     memoryProfile("VOR CAD Exporter before Tarn save");
     JtErrorState::clearError();

@@ -240,6 +240,7 @@ class Naming {
             return freeFile(directory, base, name.part(base.size()), number);
         }
         const JtString place = placeOf(directory, name);
+        _owners.lookForBuffer(number, place);
         if (_fromHost.insert(place).second && _owners.take(place)) return name;
         const bool isPart = node.type() == VorEntity::VorPART;
         const std::string kind = isPart ? "VorPart" : "VorAssembly";

@@ -2,6 +2,7 @@
 
 #include <quill/core/CoreCalls.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -63,6 +64,33 @@ void FileOwners::learn(const KnownFiles::Files& files, int node) {
     for (const auto& file : files)
         if (const std::string place = placeOf(file->path); liesBelow(place))
             _known[place].push_back({file, node});
+}
+
+FileOwners::Owner FileOwners::ownerFor(int node, const JtString& file) {
+    lookForBuffer(node, file);
+    return ownerAt(node, _directory + file.utf8());
+}
+
+void FileOwners::lookForBuffer(int node, const JtString& name) {
+    _VorHierarchy& block = *_tree[node].block;
+    if (_directory.empty() || !block.files().buffer) return;
+    const std::string path = _directory + name.utf8();
+    const auto stamp = stampOf(path);
+    const auto place = Jt::make<JtFSStorageLocation>(JtString(path));
+    Jt::SharedPtr<JtPartition> file;
+    if (!stamp || !openPartitionFromStorage(place, nullptr, file)) return;
+    const std::uint64_t edition = file->edition();
+    file->close();
+    const auto& [head, editionOfBuffer, asOf] = *block.files().buffer;
+    if (edition != editionOfBuffer) return;
+    const Jt::SharedPtr<const KnownFile> found =
+        Jt::make<KnownFile>(path, *stamp, head, KnownFile::own, edition);
+    block.makeFiles().foundBuffer(found);
+    _known[placeOf(path)].push_back({found, node});
+    _isNew = false;
+    _buffers.emplace(block.sourceOfAll().get(), place);
+    block.setSourceOfAll(place);
+    ++numFileMoves;
 }
 
 // A node that is called otherwise now keeps its old file all the same: what led there goes on doing so until

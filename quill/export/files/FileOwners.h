@@ -2,6 +2,7 @@
 
 #include <quill/export/ExportTree.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <filesystem>
 #include <functional>
@@ -22,8 +23,14 @@ class FileOwners {
 
     /// Whose a file is, which is named from the directory. A node may go into its own or one that is free.
     enum Owner { nobody, itself, otherNode, stranger };
-    Owner ownerFor(int node, const JtString& file) { return ownerAt(node, _directory + file.utf8()); }
+    Owner ownerFor(int node, const JtString& file);
     Owner ownerAt(int node, const std::string& path);
+    /// What came from a buffer was read from the file that it is to replace, when that has the same bytes.
+    void lookForBuffer(int node, const JtString& file);
+    /// The files that were found so, by the buffers' places
+    const std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>>& buffers() const {
+        return _buffers;
+    }
     /// Those below a directory go with the root's file, whoever wrote them.
     void ownAllBelow(const JtString& directory);
     /// False when a link leads from there to a file that has been taken by another name.
@@ -55,6 +62,7 @@ class FileOwners {
     std::unordered_map<std::string, std::string> _directories;    // by the ways that lead to them
     std::string _directory;                                       // of the export, with "/" at its end
     std::unordered_map<std::string, std::vector<Edition>> _known; // by their places
+    std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>> _buffers;
     std::unordered_set<std::string> _taken;
     std::string _partsOfRoot;
     bool _isNew = true;

@@ -108,14 +108,17 @@ int _VorCADExporter::cpAsmConfigPropList(const _VorEntityList& list) {
     return call.status(list.size() > 0);
 }
 
-void quill::keepInfoSegment(JtPartition& partition, const Jt::SharedPtr<JtStorageLocation>& old) {
+Jt::CInfoSegment quill::infoSegmentOf(const Jt::SharedPtr<JtStorageLocation>& file) {
     Jt::CInfoSegment info;
     try {
-        JtPartition::GetInfo(old, info);
-    } catch (const Jt::StdException&) { // the new file is good without
-        return;
+        JtPartition::GetInfo(file, info);
+    } catch (const Jt::StdException&) { // a new file is good without
     }
-    for (const Jt::CInfoSegment::Entry& entry : info.entries()) {
+    return info;
+}
+
+void quill::keepInfoSegment(JtPartition& partition, const Jt::CInfoSegment& old) {
+    for (const Jt::CInfoSegment::Entry& entry : old.entries()) {
         const auto* key = Jt::as<const JtStringPropAtom>(entry.key.get());
         if (key && (!key->value().utf8().starts_with("JT_PROP") ||
                     key->value().utf8().starts_with("JT_PROP_TRANSLATOR")))

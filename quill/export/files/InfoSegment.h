@@ -2,6 +2,7 @@
 
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/text/JtString.h>
+#include <quill/tarn/storage/segments/CInfoSegment.h>
 
 #include <map>
 
@@ -13,8 +14,11 @@ namespace quill {
 /// Texts that the host puts at the head of every file, by their keys.
 using InfoTexts = std::map<JtString, JtString>;
 
+/// What a file says of itself; nothing when it can't be read.
+Jt::CInfoSegment infoSegmentOf(const Jt::SharedPtr<JtStorageLocation>& file);
+
 /// Takes over what hosts have written at the head of an old file, and no word of the libraries that made it.
-void keepInfoSegment(JtPartition& partition, const Jt::SharedPtr<JtStorageLocation>& old);
+void keepInfoSegment(JtPartition& partition, const Jt::CInfoSegment& old);
 
 /// Writes the host's texts and the versions of the libraries involved.
 void writeInfoSegment(JtPartition& partition, const InfoTexts& texts);

@@ -1,11 +1,10 @@
 #include <quill/brep/topology/_VorBrep.h>
-#include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
+#include <quill/export/files/FileOwners.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/content/PMIContent.h>
 #include <quill/import/content/ShownGeometry.h>
-#include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
 #include <filesystem>
@@ -98,25 +97,14 @@ bool mayLose(const Node& node) {
 
 } // namespace
 
-// A buffer may hold the bytes of the very file that is replaced.
 void ExportRun::findFilesOfBuffers() {
-    if (_toBuffer) return;
-    std::unordered_set<const SourceFile*> seen;
+    if (_owners->buffers().empty()) return;
     for (int i = 0; i < _tree.size(); ++i) {
         const _VorUnitHierarchy* const unit = _tree[i].block->units();
         SourceFile* const buffer = unit ? unit->loadState().leftOut().file.get() : nullptr;
-        if (!buffer || !buffer->path().empty() || !seen.insert(buffer).second) continue;
-        for (int node = i, last = -1; node >= 0 && buffer->path().empty(); node = _tree[node].parent) {
-            if (std::exchange(last, _tree[node].file) == _tree[node].file) continue;
-            const auto place = locationOf(file(last));
-            std::error_code error;
-            Jt::SharedPtr<JtPartition> old;
-            if (!std::filesystem::exists(place->name().utf8(), error) ||
-                !openPartitionFromStorage(place, nullptr, old))
-                continue;
-            if (buffer->isSame(*old)) buffer->lieAt(place);
-            old->close();
-        }
+        if (const auto found = _owners->buffers().find(buffer ? buffer->place().get() : nullptr);
+            found != _owners->buffers().end())
+            buffer->lieAt(found->second);
     }
 }
 

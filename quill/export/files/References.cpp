@@ -2,6 +2,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/SaveTime.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
@@ -61,8 +62,10 @@ bool ExportRun::holds(const JtPartition& file, const _VorHierarchy& node) const 
                              (id == 0 || stored.id == id) && isCalledAs(node.getJtNameProperty(), node));
 }
 
-// What the export has named and left to another one is the model's too.
+// What the export has named and left to another one is the model's too. A new model whose export has failed
+// is still new there.
 void ExportRun::noteFiles(bool all) const {
+    if (!all && _owners->isNew()) return;
     const std::string directory = _directory.utf8();
     const std::unordered_set<int> due(_due.begin(), _due.end());
     KnownFiles::Files known;
@@ -87,18 +90,15 @@ void ExportRun::noteFiles(bool all) const {
 }
 
 // Later than the old files have it, whose clock may have been another one
-void ExportRun::tellSaveTime(const File& file) {
+void ExportRun::tellSaveTime(JtPartition& file, const Jt::CInfoSegment& old) {
     if (!mayTellTime()) return;
-    const auto goPast = [this](const File& old) {
-        const auto time = _toBuffer ? std::nullopt : SaveTime::of(locationOf(old));
-        if (time) _savedAt = std::max(_savedAt, time->told() + 1);
-    };
     if (!_savedAt) {
         _savedAt = Jt::laterTime();
-        goPast(_files.front());
+        if (!_toBuffer)
+            _savedAt = std::max(_savedAt, saveTimeIn(infoSegmentOf(locationOf(_files.front()))) + 1);
     }
-    goPast(file);
-    file.partition->infoSegment().insert(saveTimeKey, JtString(std::to_string(_savedAt)));
+    _savedAt = std::max(_savedAt, saveTimeIn(old) + 1);
+    file.infoSegment().insert(saveTimeKey, JtString(std::to_string(_savedAt)));
 }
 
 // A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/storage/segments/CInfoSegment.h>
 
 #include <cstdint>
 #include <optional>
@@ -16,13 +16,14 @@ inline constexpr char saveTimeKey[] = "JT_PROP_SAVE_TIME";
 /// Unless a property filter holds dates back: then nothing may tell one export from the next.
 bool mayTellTime();
 
+std::int64_t saveTimeIn(const Jt::CInfoSegment& info); ///< 0 when the file says nothing
+
 /// Tells which of two files was saved last. Copies may have any time on the disk, so that counts only where
 /// one of them says nothing itself.
 class SaveTime {
   public:
     static std::optional<SaveTime> of(const Jt::SharedPtr<JtStorageLocation>& place); ///< none without a file
     bool isBefore(const SaveTime& other) const;
-    std::int64_t told() const { return _told; } ///< 0 when the file says nothing
 
   private:
     std::int64_t _told = 0;

@@ -1,6 +1,7 @@
 #include <quill/hierarchy/nodes/KnownFiles.h>
 
 #include <algorithm>
+#include <filesystem>
 
 namespace quill {
 
@@ -15,6 +16,14 @@ KnownFiles::Trip& KnownFiles::tripTo(const std::string& directory) {
     if (known == _trips.begin()) return *known;
     std::rotate(known, known + 1, _trips.end());
     return _trips.back();
+}
+
+void KnownFiles::foundBuffer(const Jt::SharedPtr<const KnownFile>& file) {
+    Trip& trip = tripTo(std::filesystem::path(file->path).parent_path());
+    add(trip.own, file);
+    add(trip.all, file);
+    trip.asOf = std::max(trip.asOf, buffer->asOf);
+    buffer.reset();
 }
 
 void KnownFiles::add(Files& files, const Jt::SharedPtr<const KnownFile>& newer) {

@@ -5,6 +5,7 @@
 #include <quill/tarn/base/SharedPtr.h>
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,6 +44,17 @@ class KnownFiles {
         std::size_t asOf = 0; ///< the last change of any structure before these
     };
     const std::vector<Trip>& trips() const { return _trips; }
+
+    /// What the node began, when that was no file. It lies nowhere until somebody finds a file with the same
+    /// bytes: then the node has come from there.
+    struct Buffer {
+        JtString head;
+        std::uint64_t edition;
+        std::size_t asOf = 0;
+    };
+    std::optional<Buffer> buffer;
+    void foundBuffer(const Jt::SharedPtr<const KnownFile>& file);
+
     Trip& tripTo(const std::string& directory);
     static void add(Files& files, const Jt::SharedPtr<const KnownFile>& newer);
     static void add(Files& files, const Files& newer);

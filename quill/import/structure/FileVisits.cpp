@@ -46,7 +46,9 @@ void ImportRun::openFile(Visit& visit) {
 
 // An export in place replaces what was read, and nothing else that lies there.
 void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
-    const auto* place = file.isOpen() ? Jt::as<JtFSStorageLocation>(file.storageLocation().get()) : nullptr;
+    if (!file.isOpen()) return;
+    const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
+    if (!place) block.makeFiles().buffer = {nameProperty(file), file.edition()};
     const auto stamp = place ? stampOf(place->path()) : std::nullopt;
     if (!stamp) return;
     if (!block.sourceOfAll()) block.setSourceOfAll(file.storageLocation());
@@ -58,7 +60,10 @@ void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
 }
 
 void ImportRun::noteAllRead(VorHierarchy* node) {
-    if (!node || _filesRead.empty()) return;
+    if (!node) return;
+    if (_VorHierarchy::cast(node)->files().buffer)
+        _VorHierarchy::cast(node)->makeFiles().buffer->asOf = _VorHierarchy::numChanges;
+    if (_filesRead.empty()) return;
     KnownFiles::Trip& trip = _VorHierarchy::cast(node)->makeFiles().tripTo(_directory);
     KnownFiles::add(trip.all, _filesRead);
     trip.asOf = _VorHierarchy::numChanges;

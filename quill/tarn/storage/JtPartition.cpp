@@ -113,9 +113,10 @@ void JtPartition::read() {
     if (openFiles->contains(*file))
         for (; above; above = above->partition())
             if (above->_file && above->_file->isSameFile(*file)) Jt::throwStdException(JtDUPLICATE);
-    Jt::CInfoSegment info = file->info();
-    Jt::SegmentReader structure = file->structure();
-    const std::uint64_t edition = std::uint64_t(file->contentsChecksum()) << 32 | structure.checksum();
+    Jt::SegmentReader structure = file->structure(), about = file->info(); // which says when it was saved
+    const std::uint32_t checksum = file->contentsChecksum() ^ about.checksum();
+    const std::uint64_t edition = std::uint64_t(checksum) << 32 | structure.checksum();
+    Jt::CInfoSegment info = Jt::PackedFile::readInfo(std::move(about));
     const Jt::GraphReader graph(structure, *this, _contents, [&](std::uint32_t number, Jt::SegmentKind kind) {
         return file->heavy(number, kind);
     });

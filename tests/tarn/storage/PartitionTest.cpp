@@ -149,4 +149,14 @@ TEST(Partition, TheInfoSegmentIsReadAlone) {
               JtString("Zoë 𝄞"));
 }
 
+TEST(Partition, AFileThatOnlyTellsAnotherTimeIsAnotherEdition) {
+    const auto editionAt = [](const char* time) {
+        const auto model = everything();
+        model->infoSegment().insert("time", time);
+        return opened(saved(*model))->edition();
+    };
+    EXPECT_EQ(editionAt("12:30"), editionAt("12:30"));
+    EXPECT_NE(editionAt("12:30"), editionAt("12:31"));
+}
+
 } // namespace

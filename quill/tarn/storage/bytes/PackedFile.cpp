@@ -34,20 +34,6 @@ FileHead readHead(const ByteSource& source, int& major, int& minor) {
     return head;
 }
 
-CInfoSegment readInfo(SegmentReader segment) {
-    ReadFields columns;
-    columns.want(segment, 0);
-    segment.unpack();
-    FieldReader fields(columns);
-    CInfoSegment info;
-    std::vector<JtString> texts;
-    fields(texts);
-    fields.finish();
-    if (texts.size() % 2 != 0) corrupt();
-    for (std::size_t i = 0; i < texts.size(); i += 2) info.insert(texts[i], texts[i + 1]);
-    return info;
-}
-
 } // namespace
 
 PackedFile::PackedFile(const JtStorageLocation* location) : _source(ByteSource::open(location)) {
@@ -83,15 +69,29 @@ PackedFile::PackedFile(const JtStorageLocation* location) : _source(ByteSource::
     if (at != contentsFrom || lengths[0] != head.infoLength) corrupt();
 }
 
-CInfoSegment PackedFile::info() const {
-    return Jt::readInfo({*_source, _places[0].from, _places[0].length, SegmentKind::INFO});
+SegmentReader PackedFile::info() const {
+    return {*_source, _places[0].from, _places[0].length, SegmentKind::INFO};
+}
+
+CInfoSegment PackedFile::readInfo(SegmentReader segment) {
+    ReadFields columns;
+    columns.want(segment, 0);
+    segment.unpack();
+    FieldReader fields(columns);
+    CInfoSegment info;
+    std::vector<JtString> texts;
+    fields(texts);
+    fields.finish();
+    if (texts.size() % 2 != 0) corrupt();
+    for (std::size_t i = 0; i < texts.size(); i += 2) info.insert(texts[i], texts[i + 1]);
+    return info;
 }
 
 CInfoSegment PackedFile::readInfo(const JtStorageLocation* location) {
     const SharedPtr<ByteSource> source = ByteSource::open(location);
     int major, minor;
     const FileHead head = readHead(*source, major, minor);
-    return Jt::readInfo({*source, sizeof head, head.infoLength, SegmentKind::INFO});
+    return readInfo(SegmentReader(*source, sizeof head, head.infoLength, SegmentKind::INFO));
 }
 
 SegmentReader PackedFile::structure() const {

@@ -19,7 +19,7 @@ class PackedFile : public RefCounted {
     bool isSameFile(const PackedFile& other) const { return _source->isSame(*other._source); }
     std::uint64_t place() const { return _source->place(); } ///< the same for the same file
 
-    CInfoSegment info() const;
+    SegmentReader info() const;
     SegmentReader structure() const;
     /// Heavy data by their number, from 0. Nodes that name the same number get the same object.
     SharedPtr<PackedSegment> heavy(std::uint32_t number, SegmentKind kind);
@@ -29,6 +29,7 @@ class PackedFile : public RefCounted {
     bool takeIn();
     bool isBorrowed() const { return _source->isBorrowed(); }
 
+    static CInfoSegment readInfo(SegmentReader segment);
     /// The info segment alone, without looking at the rest of the file.
     static CInfoSegment readInfo(const JtStorageLocation* location);
 
