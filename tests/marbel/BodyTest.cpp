@@ -184,12 +184,17 @@ TEST_F(Bodies, facesThatLookTheWrongWayAreFound) {
     const auto seamedDome = [&](bool sense) {
         return std::vector{face(sphere, sense, {{low, meridian, -meridian}}), lid(0, low, false)};
     };
-    for (const std::vector<int>& faces : {seamedCan(true), seamedDome(true)})
+    const int foot = edge(circle(0, 1)), neck = edge(circle(0.5, 0.5));
+    const std::vector roundedCone{
+        face(cone, true, {{foot}, {-neck}}), lid(0, foot, false),
+        face(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, std::sqrt(0.5)}), true, {{neck}})};
+    for (const std::vector<int>& faces : {seamedCan(true), seamedDome(true), roundedCone})
         EXPECT_EQ(faultsOf(prepared(body(faces))), std::set<int>());
 
-    const std::vector<int> cases[] = {
-        turned(cube(0, 1), 3), turned(can(), 1),  can(cylinder, false),
-        seamedCan(false),      seamedDome(false), {face(cone, false, {{rim}}), lid(0, rim, false)}};
+    const std::vector<int> cases[] = {turned(cube(0, 1), 3), turned(can(), 1),
+                                      can(cylinder, false),  seamedCan(false),
+                                      seamedDome(false),     {face(cone, false, {{rim}}), lid(0, rim, false)},
+                                      turned(roundedCone, 2)};
     for (const std::vector<int>& faces : cases) {
         const int tag = body(faces);
         EXPECT_EQ(faultsOf(prepared(tag)), std::set<int>{MB_TURNED_FACE});
@@ -245,6 +250,21 @@ TEST_F(Bodies, aSearchFromFarAwayEndsOnTheRimOfASplineTube) {
                 widest = std::max(widest, length(surface.at(surface.nearest(p, &hint)) - p));
             }
     EXPECT_LT(widest, 1e-7);
+}
+
+TEST_F(Bodies, aSplineDiscWithANarrowSlitHasBothItsSides) {
+    MBL_bsurf record;
+    OK(MBL_SURF_ask_as_bsurf(make(MBL_STORE_create_cone, {origin, zAxis, xAxis, 1, -pi / 4}),
+                             {1, 1e-9, true, {0, 0, 2 * pi - 0.01, 1}}, record));
+    const marbel::Shape shape(record);
+    const marbel::Surface& surface = shape.surface();
+    const marbel::Range& around = surface.range(0);
+    for (const double side : {around.low, around.high})
+        for (const double from : marbel::evenly(around.low, around.high, 12)) {
+            const marbel::Point p = surface.at({side, 0.5});
+            const marbel::UV tip(from, 1);
+            EXPECT_LT(length(surface.at(surface.nearest(p, &tip)) - p), 1e-9) << side << " from " << from;
+        }
 }
 
 TEST_F(Bodies, splitIntoConnectedPartsAndCombineAgain) {

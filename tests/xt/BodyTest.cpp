@@ -74,14 +74,23 @@ TEST_F(Body, ACheckSeesAnEditAndNamesTheEntity) {
 }
 
 TEST_F(Body, ACheckSeesWhereALongSplineLeavesItsFaces) {
-    constexpr int poles = 42, degree = 3, pieces = poles - degree;
-    std::vector<int> multiplicities(pieces + 1, 1);
-    multiplicities.front() = multiplicities.back() = degree + 1;
-    std::vector<double> knots, points;
-    for (int i = 0; i <= pieces; ++i) knots.push_back(i);
-    for (const int pulled : {0, 2, 13, 22, 31, 39}) {
+    constexpr int degree = 3;
+    for (const auto& [poles, pulled] : {std::pair(42, 0),
+                                        {42, 2},
+                                        {42, 13},
+                                        {42, 22},
+                                        {42, 31},
+                                        {42, 39},
+                                        {203, 0},
+                                        {203, 70},
+                                        {203, 71},
+                                        {203, 72}}) {
+        const int pieces = poles - degree;
+        std::vector<int> multiplicities(pieces + 1, 1);
+        multiplicities.front() = multiplicities.back() = degree + 1;
+        std::vector<double> knots, points; // along the upright edge from (1, 0, 0) to (1, 0, 2)
+        for (int i = 0; i <= pieces; ++i) knots.push_back(i);
         const Ptr<VorXTBody> body = prism();
-        points.clear(); // along the upright edge from (1, 0, 0) to (1, 0, 2)
         for (int i = 0; i < poles; ++i) {
             const double greville =
                 (std::max(i - 2, 0) + std::clamp(i - 1, 0, pieces) + std::min(i, pieces)) / 3.;
@@ -135,6 +144,47 @@ TEST_F(Body, ACheckSeesASolidThatIsInsideOut) {
             EXPECT_THAT(statesOf(can(1, height, 1), check), IsEmpty());
             EXPECT_THAT(statesOf(can(1, height, 0), check), ElementsAre(MB_INSIDE_OUT));
         }
+}
+
+TEST_F(Body, ACheckSeesWhichWayTheWallsOfSeveralLumpsAndCavitiesLook) {
+    struct Ball {
+        double x, radius;
+        int outwards;
+    };
+    const struct {
+        const char* name;
+        std::vector<Ball> balls;
+        bool sound;
+    } cases[] = {{"a cavity", {{0, 2, 1}, {0, 1, 0}}, true},
+                 {"a cavity that looks into the material", {{0, 2, 1}, {0, 1, 1}}, false},
+                 {"a thin wall", {{0, 2, 1}, {0, 1.9999, 0}}, true},
+                 {"a small lump inside out", {{0, 2, 1}, {5, 0.5, 0}}, false},
+                 {"one ball twice", {{0, 2, 1}, {0, 2, 1}}, false},
+                 {"a lump in a cavity", {{0, 3, 1}, {0, 2, 0}, {0, 1, 1}}, true},
+                 {"a lump that fills a cavity", {{0, 3, 1}, {0, 2, 0}, {0, 2, 1}}, true}};
+    for (const auto& [name, balls, sound] : cases) {
+        const Ptr<VorXTBody> body = F::createXTBody(Checked());
+        VorXTRegion *outside = F::createXTRegion(Checked()), *inside = F::createXTRegion(Checked());
+        body->addChild(outside, Checked()), body->addChild(inside, Checked());
+        inside->setSolid(true, Checked());
+        for (const auto& [x, radius, outwards] : balls) {
+            const Vec centre{x, 0, 0};
+            const Faces ball{
+                face(F::createXTSphere(centre.data(), alongX.data(), alongZ.data(), radius, Checked()),
+                     outwards, {})};
+            outside->addChild(shellOf(ball, 1), Checked()), inside->addChild(shellOf(ball, 0), Checked());
+        }
+        EXPECT_EQ(statesOf(body, ofStore), std::vector<int>(!sound, MB_INSIDE_OUT)) << name;
+        statesOf(body); // also tells of the preparation
+        EXPECT_EQ(statesOf(body), std::vector<int>(!sound, MB_INSIDE_OUT)) << name;
+    }
+}
+
+TEST_F(Body, TheTypeIsThatOfTheBodyWhateverItsPreparationMadeOfIt) {
+    const Ptr<VorXTBody> body = solid({cylinderFaces(1, 1), cylinderFaces(1, 1, 5)});
+    EXPECT_EQ(typeOf(body), VorXTBody::VorBODY_TYPE_GENERAL);
+    EXPECT_EQ(kernelBodyType(prepare(body).at(0)), VorXTBody::VorBODY_TYPE_SOLID);
+    EXPECT_EQ(typeOf(body), VorXTBody::VorBODY_TYPE_GENERAL);
 }
 
 TEST_F(Body, AnOpenLoopFailsTheCheck) {

@@ -156,15 +156,12 @@ std::vector<double> Curve::samples(double from, double to) const {
 std::vector<double> Curve::checkpoints(double from, double to) const {
     if (Jt::as<Jt::XYZLine<double>>(_evaluator.get())) return evenly(from, to, 2);
     // What is straight in the parameters of a surface may bend in space.
-    const int fewest = _evaluator ? 5 : 11, most = 50;
+    const int fewest = _evaluator ? 5 : 11, many = 100;
     const Curve& drawn = _evaluator ? *this : _shape.baseCurve->curve();
-    const std::vector<double> all =
-        drawn.isSpline() ? betweenKnots(drawn._spline.knots, _range, from, to, 2) : std::vector<double>();
-    if (std::ssize(all) <= fewest) return evenly(from, to, fewest);
-    const std::size_t steps = std::min<std::size_t>(all.size() - 1, most);
-    std::vector<double> ts;
-    for (std::size_t i = 0; i <= steps; ++i) ts.push_back(all[i * (all.size() - 1) / steps]);
-    return ts;
+    const auto places = [&](int steps) { return betweenKnots(drawn._spline.knots, _range, from, to, steps); };
+    std::vector<double> ts = drawn.isSpline() ? places(2) : std::vector<double>();
+    if (std::ssize(ts) <= fewest) return evenly(from, to, fewest);
+    return std::ssize(ts) > many ? places(1) : ts;
 }
 
 /// Gauss-Newton, with steps that are halved until they help.

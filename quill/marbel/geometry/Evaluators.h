@@ -14,6 +14,7 @@ struct Range {
     enum Kind { OPEN, PERIODIC, ENDLESS };
     double low = -1000, high = 1000;
     Kind kind = ENDLESS;
+    bool gapped = false; ///< periodic, though its ends don't quite meet
 
     double period() const { return kind == PERIODIC ? high - low : 0; }
     double inside(double t) const;             ///< the same place, as an evaluator takes it

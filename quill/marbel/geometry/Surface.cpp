@@ -51,8 +51,9 @@ bool isAlmostClosed(const Spline& rows) {
 }
 
 Range rangeOf(const Spline& spline) {
-    return {spline.first(), spline.last(),
-            isClosed(spline) || isAlmostClosed(spline) ? Range::PERIODIC : Range::OPEN};
+    const bool gapped = !isClosed(spline) && isAlmostClosed(spline);
+    return {spline.first(), spline.last(), gapped || isClosed(spline) ? Range::PERIODIC : Range::OPEN,
+            gapped};
 }
 
 Spline cut(const Spline& spline, const Range& range, double from, double to) {
@@ -317,6 +318,10 @@ UV Surface::nearest(const Point& p, const UV* hint) const {
                 if (isGood(start)) break;
             }
         }
+        // In another turn an end would be that on the other side of the gap.
+        for (int i = 0; i < 2; ++i)
+            if (const double off = 1e-12 * _ranges[i].period(); _ranges[i].gapped)
+                uv[i] = std::clamp(_ranges[i].inside(uv[i]), _ranges[i].low + off, _ranges[i].high - off);
     }
     return hint ? UV(_ranges[0].near(uv[0], (*hint)[0]), _ranges[1].near(uv[1], (*hint)[1])) : inside(uv);
 }

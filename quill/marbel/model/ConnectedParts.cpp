@@ -1,12 +1,9 @@
 #include <quill/marbel/model/Bodies.h>
 
-#include <quill/marbel/bridge/Tessellation.h>
-#include <quill/marbel/model/Extents.h>
+#include <quill/marbel/model/Walls.h>
 
 #include <algorithm>
-#include <cmath>
 #include <map>
-#include <numbers>
 
 namespace marbel {
 namespace {
@@ -38,82 +35,21 @@ class Parts {
     std::unordered_map<const Entity*, const Entity*> _parent;
 };
 
-/// Faces of a solid that hang together: its outside, or the wall of a cavity.
-struct Wall {
-    const Entity* root;
-    std::vector<Face*> faces;
-    JtBox3d box;
-    std::vector<Point> corners; // of its triangles, once somebody asks
-    int depth = 0;              // how many others lie around it
-    const Wall* next = nullptr; // the smallest of those
-
-    /// Sums up the angles under which a place sees the triangles; one outside sees each twice, from both
-    /// sides.
-    bool surrounds(const Point& place) const {
-        double sum = 0;
-        for (const Point* p = corners.data(); p != corners.data() + corners.size(); p += 3) {
-            const Point a = p[0] - place, b = p[1] - place, c = p[2] - place;
-            const double la = length(a), lb = length(b), lc = length(c);
-            sum += std::atan2(dot(a, cross(b, c)),
-                              la * lb * lc + dot(a, b) * lc + dot(b, c) * la + dot(c, a) * lb);
-        }
-        return std::abs(sum) > std::numbers::pi;
+std::vector<Wall> wallsOf(const Contents& all, Parts& parts) {
+    std::unordered_map<const Entity*, std::size_t> places;
+    std::vector<Wall> walls;
+    for (Face* face : std::span(all.faces.data(), all.numSolidFaces)) {
+        const auto [place, isNew] = places.try_emplace(parts.root(face), walls.size());
+        if (isNew) walls.emplace_back();
+        walls[place->second].faces.push_back(face);
     }
-};
-
-void triangulate(Wall& wall) {
-    if (!wall.corners.empty()) return;
-    std::vector<Face*> sides[2]; // by the side on which the solid lies
-    for (Face* face : wall.faces)
-        for (Entity* holder : face->holders)
-            if (const Facade* side = as<Facade>(holder); holderOf<Region>(holderOf<Shell>(side))->solid) {
-                sides[side->sense].push_back(face);
-                break;
-            }
-    for (const std::vector<Face*>& faces : sides) {
-        std::vector<Point> corners = faces.empty() ? std::vector<Point>() : roughTriangles(faces);
-        if (&faces == &sides[1]) std::ranges::reverse(corners);
-        wall.corners.insert(wall.corners.end(), corners.begin(), corners.end());
-    }
-}
-
-/// They don't meet, so one place is enough; more of them allow for a thin wall between rough triangles.
-bool liesWithin(Wall& inner, Wall& outer) {
-    const double slack = 0.01 * outer.box.diagonal();
-    for (int i = 0; i < 3; ++i)
-        if (inner.box.min[i] < outer.box.min[i] - slack || inner.box.max[i] > outer.box.max[i] + slack)
-            return false;
-    triangulate(inner), triangulate(outer);
-    const std::size_t step = inner.corners.size() / 8 + 1;
-    for (std::size_t i = 0; i < inner.corners.size(); i += step)
-        if (outer.surrounds(inner.corners[i])) return true;
-    return false;
+    return nested(std::move(walls));
 }
 
 /// What is a cavity stays with its solid; a solid in a cavity, or in a hole, is one by itself.
 void joinCavities(const Contents& all, Parts& parts) {
-    std::unordered_map<const Entity*, std::size_t> places;
-    std::vector<Wall> walls;
-    for (Face* face : std::span(all.faces.data(), all.numSolidFaces)) {
-        const Entity* root = parts.root(face);
-        if (places.try_emplace(root, walls.size()).second) walls.push_back({root});
-        walls[places[root]].faces.push_back(face);
-    }
-    if (walls.size() < 2) return;
-    for (Wall& wall : walls)
-        for (Face* face : wall.faces) answerOf([&] { wall.box.extend(boxOf(*face)); });
-    std::erase_if(walls, [](const Wall& wall) { return !wall.box.valid(); });
-    std::ranges::sort(walls, {}, [](const Wall& wall) { return wall.box.min[0]; });
-    for (auto a = walls.begin(); a != walls.end(); ++a)
-        for (auto b = a + 1; b != walls.end() && b->box.min[0] < a->box.max[0]; ++b) {
-            const bool falling = a->box.diagonal() > b->box.diagonal();
-            Wall &outer = falling ? *a : *b, &inner = falling ? *b : *a;
-            if (!liesWithin(inner, outer)) continue;
-            ++inner.depth;
-            if (!inner.next || inner.next->box.diagonal() > outer.box.diagonal()) inner.next = &outer;
-        }
-    for (const Wall& wall : walls)
-        if (wall.depth % 2) parts.join(wall.root, wall.next->root);
+    for (const std::vector<Wall> walls = wallsOf(all, parts); const Wall& wall : walls)
+        if (wall.depth % 2) parts.join(wall.faces[0], walls[wall.next].faces[0]);
 }
 
 /// The number of the part of each face, edge and vertex, in the order of the contents.
@@ -154,6 +90,12 @@ void cutEdge(Table& table, Edge& edge, std::vector<Fin*> fins) {
 }
 
 } // namespace
+
+std::vector<Wall> wallsOf(Body& body) {
+    const Contents all(body);
+    Parts parts(all, true);
+    return wallsOf(all, parts);
+}
 
 bool isDisjoint(Body& body) {
     std::size_t count = 0;

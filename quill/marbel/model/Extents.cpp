@@ -319,6 +319,46 @@ bool isInsideOut(const Face& face) {
     return !isClosed(surface) && largest.area < -1e-6 * size[0] * size[1];
 }
 
+bool runsBeneathNeighbours(const Face& face) {
+    const Surface& surface = face.surface.shape()->surface();
+    if (face.loops.empty() || !isClosed(surface)) return false;
+    const Jt::UVBox<double> box = outlineOf(face).box, whole = surface.domain();
+    if (box.width() * box.height() < 0.55 * whole.width() * whole.height()) return false;
+
+    const auto placeOn = [](const Face& f, const Point& p, Point& normal) {
+        const Surface& s = f.surface.shape()->surface();
+        const UV uv = s.nearest(p);
+        normal = s.normal(uv) * (f.surface.sense ? 1. : -1.);
+        return s.at(uv);
+    };
+    constexpr double parallel = 0.999;
+    bool beneath = false;
+    for (const Loop* loop : face.loops)
+        for (const Fin* fin : loop->fins) {
+            const std::vector<Fin*> fins = finsOf(*fin->edge);
+            const Face* other = isPair(fins) ? faceOf(fins[fins[0] == fin]) : nullptr;
+            if (!other || other == &face || !other->surface.geometry || other->mesh()) continue;
+            const Stretch way = *stretchOf(*fin);
+            const auto at = [&](double share) {
+                return way.curve().at(way.from + share * (way.to - way.from));
+            };
+            for (const double share : {0.25, 0.5, 0.75}) {
+                const Point p = at(share), along = at(share + 1e-4) - at(share - 1e-4);
+                Point normal, otherNormal, ignored;
+                placeOn(face, p, normal), placeOn(*other, p, otherNormal);
+                const double turn = dot(normal, otherNormal);
+                if (turn > parallel) return false;
+                if (turn > -parallel) continue;
+                const double step = 0.1 * length(at(share) - at(share - 0.25));
+                const Point inside = p + unit(cross(normal, along)) * step;
+                const Point off = placeOn(*other, inside, ignored) - placeOn(face, inside, ignored);
+                if (dot(off, normal) > 1e-6 * step) return false;
+                beneath = true;
+            }
+        }
+    return beneath;
+}
+
 Jt::UVBox<double> uvBoxOf(const Face& face) {
     Jt::UVBox<double> box = outlineOf(face).box;
     for (int i = 0; i < 2; ++i) {

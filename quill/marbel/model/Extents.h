@@ -35,6 +35,9 @@ Outline outlineOf(const Face& face); ///< refuses a face without a surface, or o
 /// Whether the loops run as if the face were the rest of its surface, and that has no end. On a closed
 /// surface nobody can tell.
 bool isInsideOut(const Face& face);
+/// On such a surface a turned face is the rest of it, and runs back beneath the faces with which it should go
+/// on smoothly. Only where it is the larger part and leaves a knife's edge everywhere, this is certain.
+bool runsBeneathNeighbours(const Face& face);
 Jt::UVBox<double>
 uvBoxOf(const Face& face); ///< of the outline, in that turn of the surface which its range names
 /// In the parameters: positive when the face is inside, negative for a hole, 0 when it runs around the

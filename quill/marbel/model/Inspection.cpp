@@ -3,6 +3,7 @@
 #include <quill/marbel/bridge/Tessellation.h>
 #include <quill/marbel/model/Bodies.h>
 #include <quill/marbel/model/Extents.h>
+#include <quill/marbel/model/Walls.h>
 
 #include <unordered_set>
 
@@ -197,28 +198,40 @@ Volume roughVolume(const std::vector<Face*>& faces) {
     return Volume(corners);
 }
 
-bool looksInwards(const std::vector<Face*>& faces) {
-    if (std::ranges::none_of(faces, &Face::mesh))
+/// Whether they clearly look into the space that they close off, or out of it.
+bool look(bool inwards, const std::vector<Face*>& faces) {
+    if (inwards && std::ranges::none_of(faces, &Face::mesh))
         if (const Volume rough = roughVolume(faces); rough.value > 0.02 * rough.area * rough.size)
             return false;
     // Chords that cut through a thin wall may turn it, so these have to be much shorter.
     for (const double chord : {2e-3, 1e-4, 1e-5}) {
         const Volume volume(roughTriangles(faces, chord));
-        if (!(volume.value < 0) || length(volume.open) > 1e-3 * volume.area) return false;
-        if (-volume.value > chord * volume.size * volume.area) return true;
+        const double value = inwards ? -volume.value : volume.value;
+        if (!(value > 0) || length(volume.open) > 1e-3 * volume.area) return false;
+        if (value > chord * volume.size * volume.area) return true;
     }
     return false;
 }
 
-std::vector<Face*> facesAround(const Region& solid) {
-    std::vector<Face*> faces;
-    for (const Shell* shell : solid.shells)
-        for (const Facade* facade : shell->facades)
-            if (facade->face) faces.push_back(facade->face);
-    std::ranges::sort(faces, {}, &Face::tag);
-    const auto repeated = std::ranges::unique(faces);
-    faces.erase(repeated.begin(), repeated.end());
-    return faces;
+/// The outside of a solid looks out of the space that it closes off, the wall of a cavity into it. Answers a
+/// face of each that doesn't.
+std::vector<Face*> facesOfTurnedWalls(Body& body) {
+    std::vector<Wall> walls = wallsOf(body);
+    std::vector<Wall*> turned;
+    for (Wall& wall : walls)
+        answerOf([&] {
+            if (look(wall.depth % 2 == 0, wall.faces) && isDepthCertain(wall, walls)) turned.push_back(&wall);
+        });
+    std::vector<Face*> found;
+    for (const Wall* wall : turned) {
+        // What fills a cavity exactly may as well lie around it: only the two together can tell.
+        std::vector<Face*> faces = wall->faces;
+        for (const Wall* other : turned)
+            if (other != wall && fillTheSameSpace(*other, *wall))
+                faces.insert(faces.end(), other->faces.begin(), other->faces.end());
+        if (faces.size() == wall->faces.size() || look(true, faces)) found.push_back(wall->faces[0]);
+    }
+    return found;
 }
 
 } // namespace
@@ -233,17 +246,18 @@ std::vector<Finding> findTurnedFaces(Entity& root) {
     for (Face* face : facesIn(root)) {
         bool turned = odd.contains(face);
         // Numbers that an evaluator refuses are reported by the other checks.
-        answerOf([&] { turned = turned || (face->surface.geometry && !face->mesh() && isInsideOut(*face)); });
+        answerOf([&] {
+            turned = turned || (face->surface.geometry && !face->mesh() &&
+                                (isInsideOut(*face) || runsBeneathNeighbours(*face)));
+        });
         if (!turned) continue;
         found.push_back({MB_TURNED_FACE, face, nullptr, firstPointOf(*face)});
     }
-    if (const Body* body = as<Body>(&root); body && found.empty())
-        for (const Region* region : body->regions)
-            if (const std::vector<Face*> faces = facesAround(*region); region->solid && !faces.empty()) {
-                bool inwards = false;
-                answerOf([&] { inwards = looksInwards(faces); });
-                if (inwards) found.push_back({MB_INSIDE_OUT, faces[0], nullptr, firstPointOf(*faces[0])});
-            }
+    if (Body* body = as<Body>(&root); body && found.empty())
+        answerOf([&] {
+            for (Face* face : facesOfTurnedWalls(*body))
+                found.push_back({MB_INSIDE_OUT, face, nullptr, firstPointOf(*face)});
+        });
     return found;
 }
 

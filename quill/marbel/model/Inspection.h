@@ -17,7 +17,8 @@ struct Finding {
 std::vector<Finding> inspect(Entity& root, double tolerance);
 
 /// Faces that look the wrong way: their loops run around them clockwise, or they show a solid the side that
-/// its other faces turn away. Where all faces of a solid look into it, one stands for them.
+/// its other faces turn away. Where all that hang together do, as in a lump that is inside out, one stands
+/// for them.
 std::vector<Finding> findTurnedFaces(Entity& root);
 
 /// Gaps up to the tolerance become the precision of their edge or vertex. The larger ones are answered, with

@@ -219,12 +219,9 @@ int VorXTBody::findType(VorXTBodyType& type, int& error) const {
     const _VorProfiler::Timer timer(_VorProfiler::xtBodyTypeSearch);
     type = VorBODY_TYPE_UNKNOWN;
     if (!isXTInitialised()) return call.outcome(error, xtNoSession);
-    int code = MB_BODY_unknown;
-    const _VorXTBody& body = impl(*this);
-    error = body.isPrepared() ? MB_BODY_ask_type(body.kernelBodies()[0], code)
-                              : MBL_BODY_find_type(body.tag(), {}, code);
+    // A preparation cuts up and joins what the host built, and an answer must not tell whether there was one.
+    type = impl(*this).typeInStore(error);
     if (error) return call.status(fail(heading, "Unable to determine type of body.\n"));
-    type = bodyTypeOf(code);
     return call.status(type != VorBODY_TYPE_UNKNOWN || fail(heading, "Unexpected body type.\n"));
 }
 
