@@ -13,12 +13,17 @@ template <class T> struct ServedObject : VorClientData {
     T* const object;
 };
 
+/// What a context or an action stands for; null when the object has gone, or there was none.
+template <class T, class State> T* servedBy(const State& state) {
+    VorClientData* data = nullptr;
+    state._getClientData(data);
+    return data ? static_cast<ServedObject<T>*>(data)->object : nullptr;
+}
+
 /// For a parser's callback; null when the object has gone.
 template <class T, class State> VorEntityPtr<T> servedObject(VorParser* parser) {
     VorEntity* state = nullptr;
-    VorClientData* data = nullptr;
-    if (parser->getParseState(state)) static_cast<State*>(state)->_getClientData(data);
-    return data ? static_cast<ServedObject<T>*>(data)->object : nullptr;
+    return parser->getParseState(state) ? servedBy<T>(static_cast<State&>(*state)) : nullptr;
 }
 
 } // namespace quill

@@ -152,6 +152,34 @@ TEST_F(ParserTest, canReadAnotherFileInTheMiddleOfOne) {
     EXPECT_EQ(heard, "(7 8 ) ");
 }
 
+TEST_F(ParserTest, followsPatternsThatChange) {
+    const auto newAction = [](const char* pattern, ParserTest::Control (*callback)(VorParser*)) {
+        return VorEntityPtr<VorParserAction>(VorEntityFactory::createParserAction(pattern, callback));
+    };
+    const auto a =
+        newAction("red nuts", [](VorParser*) { return heard += "a", VorParser::VorPARSER_CONTINUE; });
+    const auto b =
+        newAction("big nuts", [](VorParser*) { return heard += "b", VorParser::VorPARSER_CONTINUE; });
+    const auto hear = [this](const char* text) {
+        heard.clear();
+        parse("shelf A " + std::string(text) + " end\n");
+        return heard;
+    };
+    for (VorParserAction* action : {a.get(), b.get(), a.get()}) shelf->addAction(action);
+    EXPECT_EQ(hear("red nuts big nuts nuts"), "(ab) ");
+    b->setRegExpr("red  nuts");
+    EXPECT_EQ(shelf->matchAction("red nuts"), a);
+    EXPECT_EQ(hear("red nuts big nuts"), "(a) ");
+    shelf->deleteAction(3); // the first place of a
+    EXPECT_EQ(shelf->matchAction("red nuts"), b);
+    a->setRegExpr("nuts");
+    EXPECT_EQ(hear("red nuts big nuts"), "(ba) ");
+    shelf->deleteAction(a);
+    EXPECT_EQ(hear("red nuts nuts"), "(b) ");
+    EXPECT_EQ(a->setRegExpr("red nuts"), 1);
+    EXPECT_EQ(shelf->matchAction("nuts"), nullptr);
+}
+
 TEST_F(ParserTest, comparesWordsByItsDelimiters) {
     VorEntityPtr<VorParserAction> action = VorEntityFactory::createParserAction("two  words", nullptr);
     EXPECT_EQ(action->matchAction("\ttwo words\n"), 1); // before any file was read

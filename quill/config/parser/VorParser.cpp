@@ -77,7 +77,7 @@ VorParserContext* _VorParser::getRootContext() {
 
 int _VorParser::numContexts() {
     Call call(this, className, "numContexts");
-    return call.result(_root->_contexts.size());
+    return call.result(_root->_contexts.entries().size());
 }
 
 VorParserContext* _VorParser::context(int index) {
@@ -102,7 +102,7 @@ int _VorParser::deleteContext(VorParserContext* contextToDelete) {
 
 int _VorParser::numActions() {
     Call call(this, className, "numActions");
-    return call.result(_root->_actions.size());
+    return call.result(_root->_actions.entries().size());
 }
 
 VorParserAction* _VorParser::action(int index) {

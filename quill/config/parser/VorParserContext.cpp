@@ -11,11 +11,12 @@ using namespace quill;
 
 namespace {
 
-int setPattern(Call& call, const VorString& theRegExpr, std::string& pattern) {
+// `tell` is called with the old pattern once the new one holds.
+template <class Tell>
+int setPattern(Call& call, const VorString& theRegExpr, std::string& pattern, Tell&& tell) {
     if (call) call.in("theRegExpr", theRegExpr);
     if (theRegExpr.isEmpty()) return call.status(0);
-    pattern = utf8(theRegExpr);
-    ++numPatternChanges;
+    tell(std::exchange(pattern, utf8(theRegExpr)));
     return call.status(1);
 }
 
@@ -32,6 +33,16 @@ int matches(Call& call, const std::string& pattern, const VorString& stringToChe
     return call.status(matchesPattern(pattern, utf8(stringToCheck), _VorParser::lastDelimiters()));
 }
 
+template <class Entry, class T>
+Entry* firstMatch(Call& call, const PatternList<T>& list, const VorString& stringToCheck) {
+    if (call) call.in("stringToCheck", stringToCheck);
+    const std::string text = utf8(stringToCheck);
+    const std::string_view delimiters = _VorParser::lastDelimiters();
+    for (const auto& place : list.find(text, delimiters))
+        if (matchesPattern(place.entry->pattern(), text, delimiters)) return call.result<Entry*>(place.entry);
+    return call.result<Entry*>(nullptr);
+}
+
 } // namespace
 
 _VorParserAction::_VorParserAction(const VorString& pattern, ParserCallback callback)
@@ -44,7 +55,9 @@ int _VorParserAction::isActionCB() {
 
 int _VorParserAction::setRegExpr(const VorString& theRegExpr) {
     Call call(this, className, "setRegExpr");
-    return setPattern(call, theRegExpr, _pattern);
+    return setPattern(call, theRegExpr, _pattern, [this](const std::string& old) {
+        for (_VorParserContext* holder : _holders) holder->_actions.rename(this, old);
+    });
 }
 
 int _VorParserAction::getRegExpr(VorString& theRegExprBuffer) {
@@ -73,7 +86,9 @@ _VorParserContext::_VorParserContext(const VorString& begin, const VorString& en
 
 int _VorParserContext::setBeginRegExpr(const VorString& theRegExpr) {
     Call call(this, className, "setBeginRegExpr");
-    return setPattern(call, theRegExpr, _begin);
+    return setPattern(call, theRegExpr, _begin, [this](const std::string& old) {
+        for (_VorParserContext* holder : _holders) holder->_contexts.rename(this, old);
+    });
 }
 
 int _VorParserContext::getBeginRegExpr(VorString& theRegExprBuffer) {
@@ -83,7 +98,7 @@ int _VorParserContext::getBeginRegExpr(VorString& theRegExprBuffer) {
 
 int _VorParserContext::setEndRegExpr(const VorString& theRegExpr) {
     Call call(this, className, "setEndRegExpr");
-    return setPattern(call, theRegExpr, _end);
+    return setPattern(call, theRegExpr, _end, [](const std::string&) {});
 }
 
 int _VorParserContext::getEndRegExpr(VorString& theRegExprBuffer) {
@@ -93,7 +108,7 @@ int _VorParserContext::getEndRegExpr(VorString& theRegExprBuffer) {
 
 int _VorParserContext::numContexts() {
     Call call(this, className, "numContexts");
-    return call.result(_contexts.size());
+    return call.result(_contexts.entries().size());
 }
 
 VorParserContext* _VorParserContext::context(int index) {
@@ -118,12 +133,7 @@ int _VorParserContext::deleteContext(VorParserContext* contextToDelete) {
 
 VorParserContext* _VorParserContext::matchContextBegin(const VorString& stringToCheck) {
     Call call(this, className, "matchContextBegin");
-    if (call) call.in("stringToCheck", stringToCheck);
-    for (VorEntity* child : _contexts)
-        if (auto* context = static_cast<_VorParserContext*>(child);
-            matchesPattern(context->_begin, utf8(stringToCheck), _VorParser::lastDelimiters()))
-            return call.result<VorParserContext*>(context);
-    return call.result<VorParserContext*>(nullptr);
+    return firstMatch<VorParserContext>(call, _contexts, stringToCheck);
 }
 
 int _VorParserContext::matchContextEnd(const VorString& stringToCheck) {
@@ -143,7 +153,7 @@ int _VorParserContext::isContextEndCB() {
 
 int _VorParserContext::numActions() {
     Call call(this, className, "numActions");
-    return call.result(_actions.size());
+    return call.result(_actions.entries().size());
 }
 
 VorParserAction* _VorParserContext::action(int index) {
@@ -168,29 +178,7 @@ int _VorParserContext::deleteAction(VorParserAction* actionToDelete) {
 
 VorParserAction* _VorParserContext::matchAction(const VorString& stringToCheck) {
     Call call(this, className, "matchAction");
-    if (call) call.in("stringToCheck", stringToCheck);
-    for (VorEntity* entry : _actions)
-        if (auto* action = static_cast<VorParserAction*>(entry); action->matchAction(stringToCheck))
-            return call.result(action);
-    return call.result<VorParserAction*>(nullptr);
-}
-
-const _VorParserContext::Entries& _VorParserContext::endingIn(const std::string& word,
-                                                              std::string_view delimiters) const {
-    if (_byLastWord.empty() || _asOf != numPatternChanges || _delimiters != delimiters) {
-        _byLastWord = {{{}, {}}}; // that of an empty pattern
-        for (VorEntity* child : _contexts)
-            if (auto* context = static_cast<_VorParserContext*>(child))
-                _byLastWord[lastWord(context->_begin, delimiters)].contexts.push_back(context);
-        for (VorEntity* entry : _actions)
-            if (auto* action = static_cast<_VorParserAction*>(entry))
-                _byLastWord[lastWord(action->_pattern, delimiters)].actions.push_back(action);
-        _asOf = numPatternChanges;
-        _delimiters = delimiters;
-    }
-    static const Entries none;
-    const auto known = _byLastWord.find(word);
-    return known == _byLastWord.end() ? none : known->second;
+    return firstMatch<VorParserAction>(call, _actions, stringToCheck);
 }
 
 int _VorParserContext::_setClientData(VorClientData* data) {

@@ -130,21 +130,21 @@ bool _VorParser::readPiece(std::string& piece, char& delimiter) {
 /// The longest pattern wins; among equals a context's begin goes before the end, and that before actions.
 _VorParser::Match _VorParser::findMatch(bool first) const {
     Match best;
-    const auto offer = [&](const std::string& pattern, Match match) {
-        match.words = matchedWords(pattern, _pending.words, _delimiters);
-        if (match.words > best.words) best = match;
+    const auto offer = [&](int words, Match match) {
+        match.words = words;
+        if (words > best.words) best = match;
     };
-    if (_pending.words.empty()) return best;
-    const std::string& word = _pending.words.back();
+    const auto offerBeginOf = [&](const _VorParserContext& outer, bool afresh) {
+        const auto [context, words] = outer._contexts.findLongest(_pending.words, _delimiters);
+        offer(words, {.begins = context, .afresh = afresh});
+    };
     // The last file may have ended anywhere, so a new one may begin at the top.
-    if (first && _current != _root)
-        for (_VorParserContext* context : _root->endingIn(word, _delimiters).contexts)
-            offer(context->_begin, {.begins = context, .afresh = true});
+    if (first && _current != _root) offerBeginOf(*_root, true);
     if (!_current) return best;
-    const auto& [contexts, actions] = _current->endingIn(word, _delimiters);
-    for (_VorParserContext* context : contexts) offer(context->_begin, {.begins = context});
-    offer(_current->_end, {.ends = true});
-    for (_VorParserAction* action : actions) offer(action->_pattern, {.action = action});
+    offerBeginOf(*_current, false);
+    offer(matchedWords(_current->_end, _pending.words, _delimiters), {.ends = true});
+    const auto [action, words] = _current->_actions.findLongest(_pending.words, _delimiters);
+    offer(words, {.action = action});
     return best;
 }
 

@@ -25,8 +25,13 @@ std::vector<std::string> splitWords(std::string_view text, std::string_view deli
     return words;
 }
 
-std::string lastWord(std::string_view text, std::string_view delimiters) {
-    return std::string(cutLastWord(text, delimiters));
+std::string joinWords(std::span<const std::string> words, std::string_view delimiters) {
+    std::string text;
+    for (const std::string& word : words) {
+        text += word;
+        text += delimiters.substr(0, 1);
+    }
+    return text;
 }
 
 bool matchesPattern(std::string_view pattern, std::string_view text, std::string_view delimiters) {

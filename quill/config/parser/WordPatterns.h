@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,7 +12,8 @@ namespace quill {
 /// Without delimiters there are no words.
 std::vector<std::string> splitWords(std::string_view text, std::string_view delimiters);
 
-std::string lastWord(std::string_view text, std::string_view delimiters); ///< empty when there is none
+/// The same text for the same words, whatever stood between them
+std::string joinWords(std::span<const std::string> words, std::string_view delimiters);
 
 /// Whether a text is a pattern. Empty ones match nothing.
 bool matchesPattern(std::string_view pattern, std::string_view text, std::string_view delimiters);

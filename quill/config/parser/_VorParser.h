@@ -58,6 +58,7 @@ class _VorParser : public VorParser {
     int getLast(long& longToGet) override;
     int getLast(int& integerToGet) override;
 
+    static constexpr std::string_view defaultDelimiters = "\n\t\r ";
     /// The delimiters of the parser that was started last, by which patterns are compared outside a run.
     static std::string_view lastDelimiters();
 
@@ -72,7 +73,6 @@ class _VorParser : public VorParser {
     bool readNumberInWord(float& number);
 
   private:
-    static constexpr std::string_view defaultDelimiters = "\n\t\r ";
     class OpenFile;
     struct Match;
 

@@ -4,8 +4,11 @@
 #include <quill/config/VorParserAction.h>
 #include <quill/core/VorClientData.h>
 #include <quill/core/VorEntityPtr.h>
+#include <quill/tarn/base/memory/Few.h>
 
 #include <string>
+
+class _VorParserContext;
 
 namespace quill {
 using ParserCallback = VorParser::ParserControl (*)(VorParser*);
@@ -20,15 +23,19 @@ class _VorParserAction : public VorParserAction {
     int getRegExpr(VorString& theRegExprBuffer) override;
     int matchAction(const VorString& stringToCheck) override;
 
+    const std::string& pattern() const { return _pattern; }
+    Jt::Few<_VorParserContext*>& holders() { return _holders; } ///< one for each place
+    const Jt::Few<_VorParserContext*>& holders() const { return _holders; }
+
     /// What the callback needs to find the object that it serves.
     int _setClientData(VorClientData* data);
     int _getClientData(VorClientData*& data) const;
 
   private:
     friend class _VorParser;
-    friend class _VorParserContext;
 
     std::string _pattern;
+    Jt::Few<_VorParserContext*> _holders;
     quill::ParserCallback _callback;
     VorEntityPtr<VorClientData> _clientData;
 };

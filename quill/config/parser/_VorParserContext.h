@@ -1,12 +1,8 @@
 #pragma once
 
 #include <quill/config/VorParserContext.h>
+#include <quill/config/parser/ParserLists.h>
 #include <quill/config/parser/_VorParserAction.h>
-#include <quill/core/containers/_VorEntityList.h>
-
-#include <string_view>
-#include <unordered_map>
-#include <vector>
 
 class _VorParserContext : public VorParserContext {
   public:
@@ -36,25 +32,26 @@ class _VorParserContext : public VorParserContext {
     int deleteAction(VorParserAction* actionToDelete) override;
     VorParserAction* matchAction(const VorString& stringToCheck) override;
 
+    using Contexts = quill::PatternList<_VorParserContext>;
+    using Actions = quill::PatternList<_VorParserAction>;
+    const Contexts& contexts() const { return _contexts; }
+    const Actions& actions() const { return _actions; }
+    const std::string& pattern() const { return _begin; }
+    Jt::Few<_VorParserContext*>& holders() { return _holders; } ///< one for each place
+    const Jt::Few<_VorParserContext*>& holders() const { return _holders; }
+
     /// What the callbacks need to find the object that they serve.
     int _setClientData(VorClientData* data);
     int _getClientData(VorClientData*& data) const;
 
   private:
     friend class _VorParser;
+    friend class _VorParserAction;
 
     std::string _begin, _end;
     quill::ParserCallback _beginCallback, _endCallback;
     VorEntityPtr<VorClientData> _clientData;
-    _VorEntityList _contexts, _actions;
-
-    /// Those whose patterns have the same last word: a text is compared with these alone.
-    struct Entries {
-        std::vector<_VorParserContext*> contexts;
-        std::vector<_VorParserAction*> actions;
-    };
-    const Entries& endingIn(const std::string& word, std::string_view delimiters) const;
-    mutable std::unordered_map<std::string, Entries> _byLastWord;
-    mutable std::size_t _asOf = 0;
-    mutable std::string _delimiters;
+    Contexts _contexts{*this};
+    Actions _actions{*this};
+    Jt::Few<_VorParserContext*> _holders;
 };

@@ -2,6 +2,8 @@
 
 #include <quill/config/ServedObject.h>
 #include <quill/config/VorConfigLODData.h>
+#include <quill/config/parser/_VorParser.h>
+#include <quill/config/tree/ByToken.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/Margin.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -44,11 +46,6 @@ template <class T, class Step> int forEach(const _VorEntityList& list, Step&& st
     return result;
 }
 
-void forget(Jt::Few<_VorConfigGroup*>& holders, const _VorConfigGroup* group) {
-    const auto* place = std::ranges::find(holders, group);
-    holders.remove(std::size_t(place - holders.begin()));
-}
-
 int bufferSizeOf(const VorString& token) { return 4 * (token.length() + 1); }
 
 int tell(Call& call, const VorString& token, VorString& theTokenBuffer) {
@@ -81,11 +78,11 @@ _VorConfigGroup::_VorConfigGroup(const VorString& beginToken, const VorString& e
     : _beginToken(beginToken), _endToken(endToken),
       _context(new _VorParserContext(beginToken, endToken, readBegin, readEnd)), _written(write) {
     _context->_setClientData(new ServedObject(this));
+    ByToken<_VorConfigGroup>::enter(this, _beginToken);
 }
 _VorConfigGroup::~_VorConfigGroup() {
+    ByToken<_VorConfigGroup>::leave(this, _beginToken);
     _context->_setClientData(nullptr);
-    for (VorEntity* child : _groups) forget(static_cast<_VorConfigGroup*>(child)->_holders, this);
-    for (VorEntity* item : _items) forget(static_cast<_VorConfigItem*>(item)->holders(), this);
 }
 
 /// Called where the begin token stands in a file.
@@ -121,8 +118,9 @@ int _VorConfigGroup::setBeginToken(const VorString& theToken) {
     Call call(this, className, "setBeginToken");
     if (call) call.in("theToken", theToken);
     if (theToken.isEmpty()) return call.status(0);
+    ByToken<_VorConfigGroup>::leave(this, _beginToken);
     _beginToken = theToken;
-    ++numGroupChanges;
+    ByToken<_VorConfigGroup>::enter(this, _beginToken);
     return call.status(_context->setBeginRegExpr(theToken));
 }
 
@@ -193,8 +191,6 @@ int _VorConfigGroup::addGroup(VorConfigGroup* groupToAdd) {
     auto* child = static_cast<_VorConfigGroup*>(groupToAdd);
     if (child->contains(this))
         return call.status(skip("VorConfigGroup::addGroup a group can not stand in itself\n"));
-    numGroupChanges += _groups.size() == 0;
-    child->_holders.push_back(this);
     return call.status(_groups.append(child) && _context->addContext(child->_context));
 }
 
@@ -202,10 +198,6 @@ int _VorConfigGroup::removeGroup(int index) {
     if (index < 0 || index >= _groups.size())
         return skip("VorConfigGroup::deleteGroup Group can not be found\n");
     _context->deleteContext(index);
-    auto* group = static_cast<_VorConfigGroup*>(_groups.begin()[index]);
-    forget(group->_holders, this);
-    _groupsByToken.remove(group, core(group->_beginToken), index);
-    numGroupChanges += _groups.size() == 1;
     return _groups.remove(index, 1);
 }
 
@@ -236,7 +228,6 @@ int _VorConfigGroup::addItem(VorConfigItem* itemToAdd) {
     if (call) call.in("itemToAdd", itemToAdd);
     if (!itemToAdd) return call.status(skip("VorConfigGroup::addItem Adding invalid item\n"));
     auto* item = static_cast<_VorConfigItem*>(itemToAdd);
-    item->holders().push_back(this);
     return call.status(_items.append(item) && _context->addAction(item->action()));
 }
 
@@ -244,9 +235,6 @@ int _VorConfigGroup::removeItem(int index) {
     if (index < 0 || index >= _items.size())
         return skip("VorConfigGroup::deleteItem Item can not be found\n");
     _context->deleteAction(index);
-    auto* item = static_cast<_VorConfigItem*>(_items.begin()[index]);
-    forget(item->holders(), this);
-    _itemsByToken.remove(item, core(item->token()), index);
     return _items.remove(index, 1);
 }
 
@@ -295,18 +283,11 @@ int _VorConfigGroup::findGroup(VorConfigGroup*& groupFound, const VorString& beg
 }
 
 _VorConfigGroup* _VorConfigGroup::findGroup(const VorString& beginToken, const VorString& endToken) const {
-    _groupsByToken.follow(
-        _groups, numGroupChanges, [](const _VorConfigGroup& group) { return core(group._beginToken); },
-        [](const _VorConfigGroup& group) { return group._groups.size() > 0; });
-    const auto& alike = _groupsByToken.find(core(beginToken));
-    const auto* own = std::ranges::find_if(
-        alike, [&](const auto& place) { return endToken.isEmpty() || place.entry->_endToken == endToken; });
-    // What stands below a group comes before the next one.
-    for (const auto& branch : _groupsByToken.chosen()) {
-        if (own != alike.end() && own->number <= branch.number) break;
-        if (_VorConfigGroup* below = branch.entry->findGroup(beginToken, endToken)) return below;
-    }
-    return own == alike.end() ? nullptr : own->entry;
+    return findBelow(
+        [&](const _VorConfigGroup& group) {
+            return group._beginToken == beginToken && (endToken.isEmpty() || group._endToken == endToken);
+        },
+        ByToken<_VorConfigGroup>::called(beginToken));
 }
 
 int _VorConfigGroup::findItem(VorConfigItem*& itemFound, const VorString& token) {
@@ -320,51 +301,73 @@ int _VorConfigGroup::findItem(VorConfigItem*& itemFound, const VorString& token)
 }
 
 _VorConfigItem* _VorConfigGroup::findItem(const VorString& token) const {
-    _VorConfigItem* const own = findOwnItem(core(token));
-    return own || _groups.size() == 0 ? own : findItemBelow(token);
+    if (_VorConfigItem* own = findOwnItem(token)) return own;
+    const _VorConfigGroup* const group =
+        findBelow([&](const _VorConfigGroup& each) { return each.findOwnItem(token) != nullptr; },
+                  ByToken<_VorConfigItem>::called(token));
+    return group ? group->findOwnItem(token) : nullptr;
 }
 
-_VorConfigItem* _VorConfigGroup::findOwnItem(const JtString& token) const {
-    _itemsByToken.follow(
-        _items, _VorConfigItem::numRenamed, [](const _VorConfigItem& item) { return core(item.token()); },
-        [](const _VorConfigItem&) { return false; });
-    const auto& alike = _itemsByToken.find(token);
-    return alike.empty() ? nullptr : alike.front().entry;
+_VorConfigItem* _VorConfigGroup::findOwnItem(const VorString& token) const {
+    for (const auto& place : _context->actions().find(utf8(token), _VorParser::defaultDelimiters))
+        if (auto* item = servedBy<_VorConfigItem>(*place.entry); item && item->token() == token) return item;
+    return nullptr;
 }
 
-// Most items have a token of their own, and the way up from there is shorter than a look into each group. One
-// that many have is mostly found in the first groups.
-_VorConfigItem* _VorConfigGroup::findItemBelow(const VorString& token) const {
-    constexpr std::size_t many = 8;
-    const auto& alike = _VorConfigItem::called(core(token));
-    if (alike.size() >= many) {
-        for (VorEntity* child : _groups)
-            if (auto* item = static_cast<_VorConfigGroup*>(child)->findItem(token)) return item;
-        return nullptr;
+/// The first group below this one that fits. It is one of those alike, or holds one. What stands below a
+/// group comes before the next one.
+template <class Fits, class Entry>
+_VorConfigGroup* _VorConfigGroup::findBelow(Fits&& fits, const std::unordered_set<Entry*>& alike) const {
+    if (alike.empty() || _groups.size() == 0) return nullptr;
+    // What many have is mostly found in the first groups; from a rare one the way up is short.
+    std::size_t most = 64 + alike.size();
+    _VorConfigGroup* const near = findWithin(fits, most);
+    if (near || most > 0) return near;
+    std::unordered_set<const _VorConfigGroup*> wanted;
+    const auto want = [&](const _VorConfigGroup* group) {
+        if (group && fits(*group)) wanted.insert(group);
+    };
+    for (const Entry* entry : alike)
+        if constexpr (std::is_same_v<Entry, _VorConfigGroup>)
+            want(entry);
+        else
+            for (const _VorParserContext* holder : entry->action()->holders())
+                want(servedBy<_VorConfigGroup>(*holder));
+    return findOnWayTo(wanted);
+}
+
+/// The same, with a look at so many groups at most; it is 0 afterwards when there are more.
+template <class Fits> _VorConfigGroup* _VorConfigGroup::findWithin(Fits&& fits, std::size_t& most) const {
+    for (VorEntity* child : _groups) {
+        auto* const group = static_cast<_VorConfigGroup*>(child);
+        if (fits(*group)) return group;
+        if (--most == 0) return nullptr;
+        if (_VorConfigGroup* below = group->findWithin(fits, most); below || most == 0) return below;
     }
-    std::vector<const _VorConfigGroup*> open;
-    std::unordered_map<const _VorConfigGroup*, std::vector<const _VorConfigGroup*>> leading; // on, from each
-    for (_VorConfigItem* item : alike)
-        open.insert(open.end(), item->holders().begin(), item->holders().end());
-    std::unordered_set<const _VorConfigGroup*> seen(open.begin(), open.end());
-    while (!open.empty()) {
+    return nullptr;
+}
+
+_VorConfigGroup*
+_VorConfigGroup::findOnWayTo(const std::unordered_set<const _VorConfigGroup*>& wanted) const {
+    std::unordered_map<const _VorConfigGroup*, std::vector<_VorConfigGroup*>> leading; // on, from each
+    std::unordered_set<const _VorConfigGroup*> seen = wanted;
+    for (std::vector open(wanted.begin(), wanted.end()); !open.empty();) {
         const _VorConfigGroup* const at = open.back();
         open.pop_back();
-        for (const _VorConfigGroup* above : at->_holders) {
-            leading[above].push_back(at);
-            if (seen.insert(above).second) open.push_back(above);
-        }
+        for (const _VorParserContext* holder : at->_context->holders())
+            if (auto* above = servedBy<_VorConfigGroup>(*holder)) {
+                leading[above].push_back(const_cast<_VorConfigGroup*>(at));
+                if (seen.insert(above).second) open.push_back(above);
+            }
     }
     for (const _VorConfigGroup* at = this;;) {
         const auto next = leading.find(at);
         if (next == leading.end()) return nullptr;
-        at = next->second.front();
-        if (next->second.size() > 1)
-            at = static_cast<_VorConfigGroup*>(
-                *std::ranges::find_if(next->first->_groups, [&](VorEntity* child) {
-                    return std::ranges::find(next->second, child) != next->second.end();
-                }));
-        if (_VorConfigItem* item = at->findOwnItem(core(token))) return item;
+        _VorConfigGroup* const first = *std::ranges::min_element(next->second, {}, [at](auto* group) {
+            return at->_context->contexts().numberOf(group->_context, _VorParser::defaultDelimiters);
+        });
+        if (wanted.contains(first)) return first;
+        at = first;
     }
 }
 

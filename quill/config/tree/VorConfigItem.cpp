@@ -2,46 +2,27 @@
 
 #include <quill/config/ServedObject.h>
 #include <quill/config/settings/Settings.h>
+#include <quill/config/tree/ByToken.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/Margin.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 
 #include <ostream>
-#include <unordered_map>
 
 using namespace quill;
-
-// Never destroyed: a host's own static items may go later.
-static auto& itemsByToken() {
-    static auto* const items = new std::unordered_map<JtString, std::unordered_set<_VorConfigItem*>>;
-    return *items;
-}
-
-const std::unordered_set<_VorConfigItem*>& _VorConfigItem::called(const JtString& token) {
-    static const std::unordered_set<_VorConfigItem*> none;
-    const auto known = itemsByToken().find(token);
-    return known == itemsByToken().end() ? none : known->second;
-}
-
-void _VorConfigItem::enter() { itemsByToken()[core(_token)].insert(this); }
-void _VorConfigItem::leave() {
-    const auto known = itemsByToken().find(core(_token));
-    known->second.erase(this);
-    if (known->second.empty()) itemsByToken().erase(known);
-}
 
 _VorConfigItem::_VorConfigItem(const VorString& token, VorConfigData* data, bool write)
     : _token(token), _data(data), _action(new _VorParserAction(token, read)), _written(write) {
     _action->_setClientData(new ServedObject(this));
-    enter();
+    ByToken<_VorConfigItem>::enter(this, _token);
 }
 _VorConfigItem::_VorConfigItem(const Setting& setting)
     : _VorConfigItem(setting.token, setting.initial.make(setting.initial), setting.written) {
     _setting = &setting;
 }
 _VorConfigItem::~_VorConfigItem() {
-    leave();
+    ByToken<_VorConfigItem>::leave(this, _token);
     _action->_setClientData(nullptr);
 }
 
@@ -59,10 +40,9 @@ int _VorConfigItem::setToken(const VorString& theToken) {
     Call call(this, className, "setToken");
     if (call) call.in("theToken", theToken);
     if (theToken.isEmpty()) return call.status(0);
-    leave();
+    ByToken<_VorConfigItem>::leave(this, _token);
     _token = theToken;
-    enter();
-    ++numRenamed;
+    ByToken<_VorConfigItem>::enter(this, _token);
     return call.status(_action->setRegExpr(theToken));
 }
 

@@ -2,8 +2,9 @@
 
 #include <quill/config/VorConfigData.h>
 #include <quill/config/parser/_VorParserContext.h>
-#include <quill/config/tree/ByToken.h>
 #include <quill/config/tree/_VorConfigItem.h>
+
+#include <unordered_set>
 
 class _VorConfigGroup : public VorConfigGroup {
   public:
@@ -49,7 +50,7 @@ class _VorConfigGroup : public VorConfigGroup {
     }
 
     const VorString& beginToken() const { return _beginToken; }
-    VorParserContext* context() const { return _context; }
+    _VorParserContext* context() const { return _context; }
     VorConfigData* beginData() const { return _beginData; }
     int _update(VorCADExporter* exporter, VorCADImporter* importer) const; ///< 1 to go on
 
@@ -59,19 +60,18 @@ class _VorConfigGroup : public VorConfigGroup {
   private:
     int removeGroup(int index);
     int removeItem(int index);
-    _VorConfigItem* findOwnItem(const JtString& token) const;
-    _VorConfigItem* findItemBelow(const VorString& token) const;
+    _VorConfigItem* findOwnItem(const VorString& token) const;
+    template <class Fits, class Entry>
+    _VorConfigGroup* findBelow(Fits&& fits, const std::unordered_set<Entry*>& alike) const;
+    template <class Fits> _VorConfigGroup* findWithin(Fits&& fits, std::size_t& most) const;
+    _VorConfigGroup* findOnWayTo(const std::unordered_set<const _VorConfigGroup*>& wanted) const;
     static VorParser::ParserControl readBegin(VorParser* parser);
     static VorParser::ParserControl readEnd(VorParser* parser);
     bool contains(const VorConfigGroup* other) const;
 
     VorString _beginToken, _endToken;
     VorEntityPtr<_VorParserContext> _context;
-    _VorEntityList _groups, _items;     // in the order of their contexts and actions
-    Jt::Few<_VorConfigGroup*> _holders; // one for each time that it holds this
-    mutable quill::ByToken<_VorConfigItem> _itemsByToken;
-    mutable quill::ByToken<_VorConfigGroup> _groupsByToken; // with those that have groups themselves
-    static inline std::size_t numGroupChanges = 0;          // of all begin tokens, and of who has groups
+    _VorEntityList _groups, _items; // in the order of their contexts and actions
     VorEntityPtr<VorConfigData> _beginData, _endData;
     UpdateCB _beginCallback = nullptr, _endCallback = nullptr;
     bool _written; // by a save

@@ -3,12 +3,7 @@
 #include <quill/config/VorConfigData.h>
 #include <quill/config/VorConfigItem.h>
 #include <quill/config/parser/_VorParserAction.h>
-#include <quill/tarn/base/memory/Few.h>
-#include <quill/tarn/base/text/JtString.h>
 
-#include <unordered_set>
-
-class _VorConfigGroup;
 namespace quill {
 struct Setting;
 }
@@ -26,15 +21,9 @@ class _VorConfigItem : public VorConfigItem {
     int setData(VorConfigData* theData) override;
     int getData(VorConfigData*& theData) override;
 
-    static inline std::size_t numRenamed = 0; ///< of all items that got another token
     const VorString& token() const { return _token; }
-    /// All that have it, in any configuration
-    static const std::unordered_set<_VorConfigItem*>& called(const JtString& token);
-    Jt::Few<_VorConfigGroup*>& holders() {
-        return _holders;
-    } ///< a group for each time that it holds the item
     VorConfigData* data() const { return _data; }
-    VorParserAction* action() const { return _action; }
+    _VorParserAction* action() const { return _action; }
 
     bool isWritten() const { return _written; } ///< by a save
     void setWritten(bool written) { _written = written; }
@@ -45,11 +34,7 @@ class _VorConfigItem : public VorConfigItem {
   private:
     static VorParser::ParserControl read(VorParser* parser);
 
-    void enter();
-    void leave();
-
     VorString _token;
-    Jt::Few<_VorConfigGroup*> _holders;
     VorEntityPtr<VorConfigData> _data;
     VorEntityPtr<_VorParserAction> _action;
     const quill::Setting* _setting = nullptr;
