@@ -1,5 +1,6 @@
 #include <quill/import/LateReferences.h>
 
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/features/exchange/Exchange.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
@@ -16,8 +17,10 @@
 #include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -99,6 +102,14 @@ static std::unordered_map<long, OpenEnds>& openEndsAround(const VorUnitHierarchy
     return openEnds;
 }
 
+/// Those of materials that count for a node further down lead straight there.
+static void leadOverridesOn(VorUnitHierarchy& owner) {
+    const _VorAttribList& attributes = _VorHierarchy::cast(&owner)->attributes();
+    for (int i = 0; VorAttrib* each = attributes.get(i, VorEntity::VorMATERIAL); ++i)
+        if (_VorMaterial& material = impl(static_cast<VorMaterial&>(*each)); material.hasOverride())
+            material.setOwnerNode(material.ownerNode());
+}
+
 void followReferencesInto(VorUnitHierarchy& node) {
     std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
     const auto followFrom = [&](VorUnitHierarchy& owner) {
@@ -106,6 +117,7 @@ void followReferencesInto(VorUnitHierarchy& node) {
         if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
             openEnds[owner.allocIndex()].leadInto(node, owner, *manager);
         if (!unit.features().empty()) features::findNodesOfFeatures(owner);
+        leadOverridesOn(owner);
     };
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
@@ -145,7 +157,8 @@ static std::vector<std::string> filesAround(VorHierarchy* assembly) {
         const _VorHierarchy& block = *_VorHierarchy::cast(above);
         const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(above);
         if (!block.parentNode() && unit.instances().empty()) continue;
-        if (block.source()) files.push_back(SourceFile::pathOf(*block.source()));
+        if (const auto* place = Jt::as<JtFSStorageLocation>(block.source().get()))
+            files.push_back(place->place());
         if (const JtString& mark = unit.loadState().copyMark(); !mark.empty()) files.push_back(mark.utf8());
         open.push_back(block.parentNode());
         for (_VorInstance* place : unit.instances()) open.push_back(place->parentNode());
@@ -153,63 +166,91 @@ static std::vector<std::string> filesAround(VorHierarchy* assembly) {
     return files;
 }
 
-/// Reads those of the unread assemblies whose files lead to one of these. False when there are none.
-static bool readThoseThatLeadTo(const std::vector<std::string>& files,
-                                const std::vector<_VorUnitHierarchy*>& unread) {
-    static FileLinks links; // of the model that was asked for last, where many nodes may change
-    static long model = -1;
-    if (unread.empty()) return false;
-    if (const long root = _VorHierarchy::cast(&unread.front()->unitNode())->getRoot()->allocIndex();
-        std::exchange(model, root) != root)
-        links = {};
-    for (const _VorUnitHierarchy* unit : unread)
-        if (!links.know(unit->loadState().file()->path())) links.follow(unit->loadState().reference());
-    const auto leading = links.leadingTo(files);
+static std::optional<FileLinks>& knownLinks() {
+    static auto& links = *new std::optional<FileLinks>; // nodes may outlive main()
+    return links;
+}
+
+void forgetFileLinks() { knownLinks().reset(); }
+
+/// Which files lead where, of all assemblies that were not read. Each is opened once, however many nodes
+/// change.
+static const FileLinks& linksOfUnread() {
+    std::optional<FileLinks>& links = knownLinks();
+    std::vector<_VorUnitHierarchy*> unread = takeNewlyUnread();
+    if (!links) {
+        links.emplace();
+        unread = LoadState::allUnread();
+        std::erase_if(unread, [](_VorUnitHierarchy* unit) { return !_VorAssembly::cast(&unit->unitNode()); });
+    }
+    for (const _VorUnitHierarchy* unit : unread) links->follow(unit->loadState().reference());
+    return *links;
+}
+
+/// Reads those of the unread assemblies around a node for which the test holds. False when there are none.
+template <class F> static bool readUnreadAround(const VorHierarchy& node, F&& isMeant) {
+    std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
+    std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
+        return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() || !isMeant(*unit) ||
+               !haveCommonRoot(unit->unitNode(), node);
+    });
+    std::ranges::sort(unread, {},
+                      [](const _VorUnitHierarchy* unit) { return unit->unitNode().allocIndex(); });
     bool any = false;
     for (_VorUnitHierarchy* unit : unread)
-        if (leading.contains(unit->loadState().file()->path()))
-            any |= readFileOf(*unit) && !unit->loadState().isUnread();
+        any |= unit->loadState().isUnread() && readFileOf(*unit) && !unit->loadState().isUnread();
     return any;
 }
 
-void readWhatLeadsBackTo(VorHierarchy& node) {
-    if (!LoadState::anyUnread()) return;
-    const auto unreadAround = [&] {
-        std::vector<_VorUnitHierarchy*> unread;
-        for (VorUnitHierarchy* each : pmi::nodesBeforeOpenEnds()) {
-            _VorUnitHierarchy* const unit =
-                _VorAssembly::cast(each) ? _VorUnitHierarchy::cast(each) : nullptr;
-            if (unit && unit->loadState().isUnread() && !unit->loadState().isChanged() &&
-                haveCommonRoot(*each, node))
-                unread.push_back(unit);
-        }
-        return unread;
-    };
-    for (bool goOn = true; goOn;) {
-        const auto unread = unreadAround();
-        goOn = !unread.empty() &&
-               readThoseThatLeadTo(filesAround(_VorHierarchy::cast(&node)->parentNode()), unread);
+/// Whether a reference of what was read leads to the node or into its file.
+static bool isReferredTo(const _VorUnitHierarchy& unit) {
+    return _VorReferenceLink::leadsTo(unit.unitNode()) ||
+           std::ranges::any_of(unit.instances(),
+                               [](_VorInstance* place) { return _VorReferenceLink::leadsTo(place->node()); });
+}
+
+bool readWhatHoldsToo(VorHierarchy& node) {
+    VorHierarchy* const above = _VorHierarchy::cast(&node)->parentNode();
+    if (!above || !LoadState::anyUnreadAround(node)) return false;
+    bool any = false;
+    for (bool goOn = true; goOn; any |= goOn) {
+        goOn = false;
+        const std::vector<std::string> files = filesAround(above);
+        if (files.empty()) break;
+        const FileLinks& links = linksOfUnread();
+        const auto leading = links.leadingTo(files);
+        if (leading.empty()) break;
+        const auto referring = links.referringTo(files);
+        goOn = readUnreadAround(node, [&](const _VorUnitHierarchy& unit) {
+            const std::string& path = unit.loadState().file()->path();
+            return referring.contains(path) || (leading.contains(path) && isReferredTo(unit));
+        });
     }
+    return any;
 }
 
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child) {
     if (!LoadState::anyUnread() || !_VorAssembly::cast(placedAt(&child))) return;
     const auto unreadBelow = [&] {
-        std::vector<_VorUnitHierarchy*> unread;
+        std::unordered_set<const _VorUnitHierarchy*> unread;
         std::unordered_set<const VorHierarchy*> seen;
         for (std::vector<VorHierarchy*> open{&child}; !open.empty();) {
             _VorAssembly* const placed = _VorAssembly::cast(placedAt(open.back()));
             open.pop_back();
             if (!placed || !seen.insert(&placed->node()).second) continue;
             if (placed->loadState().isUnread() && haveCommonRoot(placed->node(), assembly))
-                unread.push_back(placed);
+                unread.insert(placed);
             for (VorEntity* each : placed->children()) open.push_back(static_cast<VorHierarchy*>(each));
         }
         return unread;
     };
     for (bool goOn = true; goOn;) {
         const auto unread = unreadBelow();
-        goOn = !unread.empty() && readThoseThatLeadTo(filesAround(&assembly), unread);
+        if (unread.empty()) return;
+        const auto leading = linksOfUnread().leadingTo(filesAround(&assembly));
+        goOn = readUnreadAround(assembly, [&](const _VorUnitHierarchy& unit) {
+            return unread.contains(&unit) && leading.contains(unit.loadState().file()->path());
+        });
     }
 }
 

@@ -885,6 +885,65 @@ TEST_F(References, HoldWhileFilesThatTheyLeadThroughAreNotRead) {
         }
 }
 
+// The top and a box hold the frame. Of both only the top was read when the frame gets other nodes, so the box
+// knows them by the names that they had.
+TEST_F(References, FollowWhatAFileThatWasNotReadHoldsToo) {
+    const std::pair<const char*, std::function<void(VorAssembly & frame, VorHierarchy & gear)>> edits[] = {
+        {"another name", [](auto&, auto& gear) { gear.setName("wheel"); }},
+        {"another id", [](auto&, auto& gear) { gear.setId(70); }},
+        {"another place",
+         [](auto& frame, auto& gear) {
+             const VorEntityPtr<VorHierarchy> held = &gear;
+             frame.removeChild(&gear);
+             static_cast<VorAssembly*>(frame.parent())->addChild(held);
+         }},
+    };
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorQX_SHATTER}) {
+        exporter->setExportOption(format);
+        {
+            const auto bolt = marked(part("bolt"), "target"), user = part("user");
+            const auto gear = assembly("gear", {bolt}), frame = assembly("frame", {gear});
+            const VorEntityPtr<VorInstance> second = VorEntityFactory::createInstance(frame);
+            const auto box = assembly("box", {second, user}), top = assembly("top", {frame, box});
+            refer(user, {top, box, second, gear, bolt}, 1);
+            refer(box, {second, gear, bolt}, 2);
+            for (const auto& [owner, way] :
+                 {std::pair(top, Way{frame, gear, bolt}), {box, {second, gear, bolt}}}) {
+                VorReference path;
+                path.setPath(pathOf(way));
+                VorMaterial* red = VorEntityFactory::createMaterial();
+                red->setScope(VorAttrib::VorSHARED);
+                owner->addAttrib(red);
+                red->setOverride(path);
+            }
+            ASSERT_TRUE(write(top));
+        }
+        for (const auto& [what, edit] : edits) {
+            SCOPED_TRACE(what);
+            importer->setFileImportOption(I::VorLOAD_FIRST);
+            VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
+            auto& frame = static_cast<VorAssembly&>(*top->child(0));
+            frame.addChild(part("nut"));
+            edit(frame, *frame.child(0));
+            ASSERT_TRUE(write(top, "next"));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            top = static_cast<VorAssembly*>(read("next/top.jt").get());
+            auto* const box = static_cast<VorAssembly*>(top->child(1));
+            EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(box->child(1)))[1], "target");
+            EXPECT_EQ(found(box)[2], "target");
+            for (VorAssembly* owner : {top.get(), box}) {
+                VorAttrib* red = nullptr;
+                VorReference path;
+                VorHierarchy* last = nullptr;
+                ASSERT_TRUE(owner->getAttrib(0, red, VorEntity::VorMATERIAL));
+                static_cast<VorMaterial*>(red)->getOverride(path, 1);
+                path.getLastLinkNode(last);
+                EXPECT_EQ(markOf(last), "target") << owner->name();
+            }
+        }
+    }
+}
+
 /// PMI that refers to other PMI
 class ReferencesToPMI : public References {
   protected:

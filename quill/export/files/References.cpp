@@ -65,6 +65,7 @@ bool ExportRun::holds(const JtPartition& file, const _VorHierarchy& node) const 
 // What the export has named and left to another one is the model's too. A new model whose export has failed
 // is still new there.
 void ExportRun::noteFiles(bool all) const {
+    forgetFileLinks();
     if (!all && _owners->isNew()) return;
     const std::string directory = _directory.utf8();
     const std::unordered_set<int> due(_due.begin(), _due.end());

@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -114,13 +115,14 @@ bool LoadState::anyUnreadAround(const VorHierarchy& node) {
     if (!anyUnread()) return false;
     struct Known {
         const VorHierarchy* root = nullptr;
-        std::size_t numChanges = 0;
+        std::size_t numMoves = 0;
         int numUnread = 0;
         bool operator==(const Known&) const = default;
     };
     static Known last; // many references ask of one tree
     static bool isAnyUnread = false;
-    const Known now{_VorHierarchy::cast(&node)->getRoot(), _VorHierarchy::numChanges, numUnread};
+    const Known now{_VorHierarchy::cast(&node)->getRoot(), _VorHierarchy::numChanges - numRenamings,
+                    numUnread};
     if (std::exchange(last, now) == now) return isAnyUnread;
     return isAnyUnread = std::ranges::any_of(awaitedFiles(), [&](const auto& file) {
                return std::ranges::any_of(file.second->_waiting, [&](_VorUnitHierarchy* unit) {

@@ -2,6 +2,7 @@
 
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodeIndex.h>
@@ -19,6 +20,11 @@ namespace {
 // By the numbers of the nodes, so that they are read in one order. Never destroyed: a host's own static nodes
 // may go later.
 std::map<long, _VorUnitHierarchy*>& all() {
+    static auto* const units = new std::map<long, _VorUnitHierarchy*>;
+    return *units;
+}
+
+std::map<long, _VorUnitHierarchy*>& newAssemblies() {
     static auto* const units = new std::map<long, _VorUnitHierarchy*>;
     return *units;
 }
@@ -53,6 +59,7 @@ template <class F> void readThose(const F& areMeant) {
 } // namespace
 
 void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference) {
+    if (_VorAssembly::cast(&unit.unitNode())) newAssemblies().emplace(unit.unitNode().allocIndex(), &unit);
     if (!reference.propValue(JtString(leadsBesideKey))) return;
     all().emplace(unit.unitNode().allocIndex(), &unit);
     ++numNoted;
@@ -60,12 +67,21 @@ void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference) {
 
 void forgetUnread(_VorUnitHierarchy& unit) {
     if (!all().empty()) all().erase(unit.unitNode().allocIndex());
+    if (!newAssemblies().empty()) newAssemblies().erase(unit.unitNode().allocIndex());
+    if (!LoadState::anyUnread()) forgetFileLinks();
+}
+
+std::vector<_VorUnitHierarchy*> takeNewlyUnread() {
+    std::vector<_VorUnitHierarchy*> units;
+    for (const auto& [number, unit] : std::exchange(newAssemblies(), {})) units.push_back(unit);
+    return units;
 }
 
 void readUnreadReferrers(VorHierarchy& node) {
-    if (!all().empty() && mayReferTo(node))
-        readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
-    readWhatLeadsBackTo(node);
+    do
+        if (!all().empty() && mayReferTo(node))
+            readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
+    while (readWhatHoldsToo(node)); // they may name further ones
 }
 
 void readUnreadReferrersBelow(VorHierarchy& node) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 class JtPartition;
 class VorHierarchy;
 class _VorUnitHierarchy;
@@ -15,12 +17,16 @@ inline constexpr char leadsBesideKey[] = "PMI_LEADS_BESIDE";
 
 void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference);
 void forgetUnread(_VorUnitHierarchy& unit);
+/// The assemblies among them that have come since the last call
+std::vector<_VorUnitHierarchy*> takeNewlyUnread();
+/// What was found out about the files that these lead to, once others may lie there
+void forgetFileLinks();
 
 /// Reads those in the tree of that node, before it changes.
 void readUnreadReferrers(VorHierarchy& node);
-/// Reads the files that known references lead into, where these may come back to a node around that one: they
-/// go on from there by its name.
-void readWhatLeadsBackTo(VorHierarchy& node);
+/// Reads the assemblies that stand for files which hold the node at another place, where references in these,
+/// or into them, may lead to it by its name. False when there are none.
+bool readWhatHoldsToo(VorHierarchy& node);
 /// Before an assembly gets a child: reads what that places, where the files may hold the assembly itself.
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child);
 /// Reads those that stand below it, or for it, before they are on another way from the root.

@@ -2,12 +2,26 @@
 
 #include <quill/core/CoreCalls.h>
 #include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/import/structure/NodeTable.h>
+#include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 
+#include <algorithm>
+
 namespace quill {
+
+/// Whether content of the node refers to others, as far as the structure of its file tells. Of a file that it
+/// names this one says so.
+static bool mayRefer(const JtNode& node) {
+    static const JtString beside = leadsBesideKey, override = "NGID";
+    const auto* const unit = Jt::as<const KivMetaDataNode>(&node);
+    return (unit && unit->havePMI()) || node.propValue(beside) ||
+           std::ranges::any_of(node.attributes(),
+                               [](const auto& attribute) { return bool(attribute->propValue(override)); });
+}
 
 void FileLinks::follow(const Jt::SharedPtr<JtPartition>& from) {
     for (std::vector<Jt::SharedPtr<JtPartition>> open{from}; !open.empty();) {
@@ -20,6 +34,7 @@ void FileLinks::follow(const Jt::SharedPtr<JtPartition>& from) {
         const std::string path = SourceFile::pathOf(*place);
         const auto note = [&](JtNode& node) {
             if (const JtString mark = copyMarkOf(node); !mark.empty()) _above[mark.utf8()].push_back(path);
+            if (mayRefer(node)) _referring.insert(path);
             auto* const next = Jt::as<JtPartition>(&node);
             if (!next || next == file.get() || !next->storageLocation()) return true;
             _above[SourceFile::pathOf(*next->storageLocation())].push_back(path);
@@ -43,6 +58,15 @@ std::unordered_set<std::string> FileLinks::leadingTo(std::vector<std::string> fi
             if (leading.insert(path).second) files.push_back(path);
     }
     return leading;
+}
+
+std::unordered_set<std::string> FileLinks::referringTo(const std::vector<std::string>& files) const {
+    std::vector<std::string> referring;
+    for (const std::string& path : leadingTo(files))
+        if (_referring.contains(path)) referring.push_back(path);
+    std::unordered_set<std::string> all = leadingTo(referring);
+    all.insert(referring.begin(), referring.end());
+    return all;
 }
 
 } // namespace quill

@@ -21,9 +21,11 @@ class FileLinks {
         return !files.empty() && leadingTo({files.begin(), files.end()}).contains(from);
     }
     std::unordered_set<std::string> leadingTo(std::vector<std::string> files) const;
+    /// Those of them with content that may refer to nodes further down, or that lead to such a file.
+    std::unordered_set<std::string> referringTo(const std::vector<std::string>& files) const;
 
   private:
-    std::unordered_set<std::string> _known;
+    std::unordered_set<std::string> _known, _referring;
     std::unordered_map<std::string, std::vector<std::string>> _above;
 };
 

@@ -6,7 +6,6 @@
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
-#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -22,7 +21,6 @@ struct Links {
 struct Register {
     std::unordered_map<VorUnitHierarchy*, Links> links;
     Nodes open; // with paths that lead nowhere, until their nodes come
-    std::size_t numOpenPaths = 0;
 };
 
 // Never destroyed: a host's own static nodes may go later.
@@ -33,12 +31,7 @@ Register& all() {
 
 } // namespace
 
-void noteOpenPath(VorUnitHierarchy& from) {
-    all().open.insert(&from);
-    ++all().numOpenPaths;
-}
-
-std::size_t numOpenPathsNoted() { return all().numOpenPaths; }
+void noteOpenPath(VorUnitHierarchy& from) { all().open.insert(&from); }
 
 void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
     if (path.numLinks() == 0) return;
@@ -55,16 +48,6 @@ void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
 void forgetOpenReferences(VorUnitHierarchy& from) { all().open.erase(&from); }
 
 std::vector<VorUnitHierarchy*> nodesWithOpenPaths() { return {all().open.begin(), all().open.end()}; }
-
-std::vector<VorUnitHierarchy*> nodesBeforeOpenEnds() {
-    Nodes found;
-    for (VorUnitHierarchy* from : all().open)
-        if (const auto links = all().links.find(from); links != all().links.end())
-            found.insert(links->second.to.begin(), links->second.to.end());
-    std::vector<VorUnitHierarchy*> nodes(found.begin(), found.end());
-    std::ranges::sort(nodes, {}, [](const VorUnitHierarchy* node) { return node->allocIndex(); });
-    return nodes;
-}
 
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node) {
     const auto links = all().links.find(&node);

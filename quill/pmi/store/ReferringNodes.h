@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -15,14 +14,10 @@ namespace quill::pmi {
 /// that was not read leads to the node that stands for it, so far.
 void noteReference(VorUnitHierarchy& from, const _VorReference& path);
 void noteOpenPath(VorUnitHierarchy& from); ///< of which no node is known
-std::size_t numOpenPathsNoted();           ///< ever
 /// Its references are about to be noted again.
 void forgetOpenReferences(VorUnitHierarchy& from);
 /// Of any model
 std::vector<VorUnitHierarchy*> nodesWithOpenPaths();
-/// The nodes to which references of those lead, the oldest first. Paths into files that were not read end
-/// there.
-std::vector<VorUnitHierarchy*> nodesBeforeOpenEnds();
 /// Those whose paths lead there, or end there.
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
 /// The node itself, and all that may refer to its PMI.
