@@ -5,6 +5,7 @@
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/environment/ExportState.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/system/DirectoryLock.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/system/Programs.h>
@@ -230,6 +231,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     bool all = !isNothingThere && reportUnread();
     if (all) readForOthers(files);
     for (int number : files) file(number).isComing = true;
+    if (sparesOthers()) _saved.spareNewcomers();
     const auto due = isNothingThere ? std::unordered_set<int>() : filesDue(files);
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
@@ -252,7 +254,9 @@ bool ExportRun::writeFiles(const FileList& files) {
         report(_saved.settle());
         throw;
     }
-    if (all && !(keepsNodes(_due) && keepsNewest(_due))) {
+    // What the old files hold now is what they are replaced for.
+    const DirectoryLock lock(_directory);
+    if (all && !(keepsNewcomers() && keepsNodes(_due) && keepsNewest(_due))) {
         _saved.spareOldFiles();
         all = false;
     }
@@ -276,9 +280,10 @@ bool ExportRun::writeFiles(const FileList& files) {
     return all;
 }
 
-bool ExportRun::report(const std::vector<Jt::OutputBatch::Failure>& failures) const {
+bool ExportRun::report(const std::vector<Jt::OutputBatch::Failure>& failures) {
     for (const auto& [number, code] : failures) {
         const File& unsaved = _files[std::size_t(number)];
+        _unsaved.insert(number);
         reportUnsaved(unsaved, locationOf(unsaved)->name(), code);
     }
     return failures.empty();

@@ -65,7 +65,7 @@ class ExportRun {
     void chooseLowerLevels();
     void askAboutFiles(FileList& files);
     bool writeFiles(const FileList& files);
-    bool report(const std::vector<Jt::OutputBatch::Failure>& failures) const; ///< true when there are none
+    bool report(const std::vector<Jt::OutputBatch::Failure>& failures); ///< true when there are none
     void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
     void countFilesOfParts(const FileList& files);
     void markCopies(const FileList& files);
@@ -99,6 +99,8 @@ class ExportRun {
         bool isHeldThere; ///< or in another file, to which that leads
     };
     std::vector<Outdated> findOutdated(const FileList& written);
+    bool sparesOthers() const;   ///< who may have files in the directory
+    bool keepsNewcomers() const; ///< files that they have written since the new ones got their names
     bool keepsNodes(const FileList& written) const;
     bool keepsNewest(const FileList& written);
     void refuse(const File& file, int node, const char* why) const;
@@ -168,8 +170,9 @@ class ExportRun {
     std::vector<_VorPart*> _unmeshed; // the next one last
     std::unordered_set<const _VorPart*> _meshedAhead;
     std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
-    Jt::OutputBatch _saved;  // files that wait for the disk
-    std::vector<int> _unmet; // files that others name, and that don't hold their node
+    Jt::OutputBatch _saved;           // files that wait for the disk
+    std::unordered_set<int> _unsaved; // files that couldn't take their places
+    std::vector<int> _unmet;          // files that others name, and that don't hold their node
     std::unique_ptr<FileOwners> _owners;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far

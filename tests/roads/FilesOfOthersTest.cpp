@@ -1,6 +1,8 @@
 #include "Models.h"
 #include "Road.h"
 
+#include <gmock/gmock.h>
+
 #include <random>
 
 // A host has several models in hand that came from one folder, each with a part of what lies there. Whatever
@@ -132,6 +134,38 @@ TEST_P(FilesOfOthers, stayWhereTheyAre) {
         Model& model = models[std::size_t(pick(int(models.size())))];
         pick(3) ? change(model) : save(model);
     }
+}
+
+using FileThatComesMeanwhile = RoadTest;
+
+// Somebody else puts a new screw there while an export is about to write its own.
+TEST_F(FileThatComesMeanwhile, staysWhereItIs) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::part("screw", 5), "theirs"));
+    ASSERT_TRUE(write(models::car()));
+    const auto car = read("out/car.jt");
+    static_cast<VorAssembly&>(*car).addChild(models::part("screw", 9));
+    static fs::path from, to;
+    from = directory / "theirs/screw.jt", to = directory / "out/screw.jt";
+    for (const int moment : {1, 4}) { // before and after the first file was begun
+        SCOPED_TRACE(moment);
+        static int last;
+        last = moment;
+        fs::remove(to);
+        exporter->setStatusCallback(
+            [](void*, X::statusType, int, int, const VorString&) {
+                if (--last == 0) fs::copy_file(from, to);
+                return X::VorRESPONSE_CONTINUE;
+            },
+            nullptr);
+        EXPECT_FALSE(write(car));
+        exporter->setStatusCallback(nullptr, nullptr);
+        EXPECT_THAT(messages, testing::HasSubstr("meanwhile"));
+        EXPECT_EQ(files().at("screw.jt"), files("theirs").at("screw.jt"));
+    }
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(files().at("screw.jt"), files("theirs").at("screw.jt"));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
 }
 
 using FilesOfYesterday = RoadTest;

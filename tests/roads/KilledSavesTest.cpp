@@ -2,6 +2,9 @@
 #include "Road.h"
 
 #include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <functional>
@@ -205,5 +208,20 @@ INSTANTIATE_TEST_SUITE_P(Formats, KilledSave,
                          testing::Values(VorCADExporter::VorPER_PART, VorCADExporter::VorQX_SHATTER,
                                          VorCADExporter::VorFULL_SHATTER, VorCADExporter::VorMONOLITHIC,
                                          VorCADExporter::VorCUSTOM));
+
+using SaveInPlace = RoadTest;
+
+TEST_F(SaveInPlace, hasTheDirectoryForItselfWhileItReplacesFiles) {
+    ASSERT_TRUE(write(models::car()));
+    const auto car = read("out/car.jt");
+    const int out = ::open((directory / "out").c_str(), O_RDONLY | O_DIRECTORY);
+    bool isFree = false;
+    beforeRenaming = [&] { isFree |= ::flock(out, LOCK_EX | LOCK_NB) == 0; };
+    EXPECT_TRUE(write(car));
+    beforeRenaming = nullptr;
+    EXPECT_FALSE(isFree);
+    EXPECT_EQ(::flock(out, LOCK_EX | LOCK_NB), 0);
+    ::close(out);
+}
 
 } // namespace

@@ -264,6 +264,7 @@ void ExportRun::reportUnsaved(const File& file, const JtString& name, int errorC
     static constexpr Reason reasons[] = {
         {JtBAD_FILE, "Unable to create the specified file when saving", VorFault::VorFILE_CREATE_FAULT},
         {JtNO_FILE, "Unable to write file", VorFault::VorFILE_CREATE_FAULT},
+        {JtFILE_EXISTS, "Somebody else has written it meanwhile. Save again", VorFault::VorFILE_CREATE_FAULT},
         {JtUNWRITABLE, "File is unwritable", VorFault::VorFILE_PERMISSIONS_FAULT},
         {JtWRITE, "Failure of write operation", VorFault::VorFILE_WRITE_FAULT},
         {JtDISK_FULL, "No space left on device", VorFault::VorFILE_DISKFULL_FAULT},

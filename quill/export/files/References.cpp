@@ -72,7 +72,7 @@ void ExportRun::noteFiles(bool all) const {
     KnownFiles::Files known;
     for (int number = 0; number < int(_files.size()); ++number) {
         const File& file = _files[std::size_t(number)];
-        const bool isWritten = due.contains(number) && file.partition;
+        const bool isWritten = due.contains(number) && file.partition && !_unsaved.contains(number);
         if (isUnread(file.head) || (!all && (!isWritten || file.replaces))) continue;
         const std::string path = locationOf(file)->name().utf8();
         const auto stamp = stampOf(path);
@@ -220,6 +220,22 @@ void ExportRun::forEachOldNode(const FileList& written, const OldNodeVisitor& vi
         });
         old->close();
     }
+}
+
+bool ExportRun::sparesOthers() const { return !_toBuffer && !_owners->isNew() && !_options.is(X::VorCUSTOM); }
+
+bool ExportRun::keepsNewcomers() const {
+    bool all = true;
+    for (int number : sparesOthers() ? _due : FileList()) {
+        const File& file = _files[std::size_t(number)];
+        if (!file.replaces ||
+            _owners->ownerAt(file.head, locationOf(file)->name().utf8()) != FileOwners::stranger)
+            continue;
+        all = false;
+        refuse(file, file.head,
+               "Somebody else has written the file meanwhile. It is not replaced. Save again.");
+    }
+    return all;
 }
 
 // An old file may be the last to hold what the new ones only name, or what they lack because the host has

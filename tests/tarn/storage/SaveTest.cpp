@@ -26,6 +26,8 @@ struct {
     int times = 1 << 30;
 } fault;
 
+bool hasLinks = true; // the file system
+
 bool due(Call call) { return fault.call == call && fault.after-- <= 0 && fault.times-- > 0; }
 
 template <class F> F next(const char* name) { return reinterpret_cast<F>(dlsym(RTLD_NEXT, name)); }
@@ -53,7 +55,8 @@ extern "C" int linkat(int fromFolder, const char* from, int toFolder, const char
 }
 extern "C" int link(const char* from, const char* to) noexcept {
     static const auto real = next<int (*)(const char*, const char*)>("link");
-    return due(KEEP) ? failed<int>() : real(from, to);
+    if (!hasLinks) errno = EPERM;
+    return !hasLinks ? -1 : due(KEEP) ? failed<int>() : real(from, to);
 }
 extern "C" int rename(const char* from, const char* to) noexcept {
     static const auto real = next<int (*)(const char*, const char*)>("rename");
@@ -292,6 +295,42 @@ TEST_F(BatchTest, NeverDeletesWhatItCantPutBack) {
     std::set<std::string> texts;
     for (const auto& entry : fs::directory_iterator(folder.path())) texts.insert(contents(entry.path()));
     for (int i = 0; i < count; ++i) EXPECT_TRUE(texts.contains("old " + std::to_string(i))) << i;
+}
+
+TEST_F(BatchTest, LeavesNoPlaceEmptyWhenItIsKilled) {
+    for (const bool links : {true, false})
+        for (const int after : {0, 1, count / 2}) {
+            const pid_t child = fork();
+            if (child == 0) {
+                hasLinks = links;
+                fault = {RENAME, after, 0, true};
+                replaceAll();
+                _exit(0);
+            }
+            int status = 0;
+            waitpid(child, &status, 0);
+            EXPECT_TRUE(WIFSIGNALED(status));
+            for (int i = 0; i < count; ++i) {
+                const std::string text = contents(folder / name(i).c_str());
+                EXPECT_TRUE(text == "new " + name(i) || text == "old " + std::to_string(i)) << i << text;
+            }
+        }
+}
+
+TEST_F(BatchTest, CanLeaveWhatOthersHaveWrittenMeanwhile) {
+    Jt::OutputBatch batch;
+    batch.spareNewcomers();
+    put(batch, "free.jt", 1);
+    put(batch, "taken.jt", 2);
+    put(batch, name(0), 3);
+    std::ofstream(folder / "taken.jt") << "theirs";
+    const auto failures = batch.replace();
+    ASSERT_EQ(failures.size(), 1U);
+    EXPECT_EQ(failures[0].number, 2);
+    EXPECT_EQ(failures[0].code, JtFILE_EXISTS);
+    EXPECT_EQ(contents(folder / "taken.jt"), "theirs");
+    EXPECT_EQ(contents(folder / "free.jt"), "new free.jt");
+    EXPECT_EQ(contents(folder / name(0).c_str()), "old 0");
 }
 
 } // namespace

@@ -56,6 +56,13 @@ void waitForDirectory(const std::string& directory) {
     ::close(handle);
 }
 
+struct Handle {
+    const int file;
+    ~Handle() {
+        if (file >= 0) ::close(file);
+    }
+};
+
 /// A file beside the target that takes its place in one step. Until then, and after any failure, the old one
 /// is whole. While it is written it has no name where the system allows that: so a process that is killed
 /// leaves nothing behind.
@@ -110,6 +117,7 @@ class FileOutput : public Output {
 
     std::string takePlace(bool mayGoBack) override {
         rest();
+        if (_sparesNewcomers && !_replaces && takeFreePlace()) return directory();
         if (mayGoBack && _replaces) keepOld();
         if (::rename(_path.c_str(), _target.c_str()) != 0) {
             const int error = errno;
@@ -121,6 +129,13 @@ class FileOutput : public Output {
         return directory();
     }
 
+    /// False where a file can't have a second name.
+    bool takeFreePlace() const {
+        if (::link(_path.c_str(), _target.c_str()) == 0) return true; // the other one goes with this object
+        if (errno == EEXIST) throwStdException(JtFILE_EXISTS);
+        return false;
+    }
+
     /// In some directories everybody may make files, but only their owners may take them away. What was begun
     /// there could neither be finished nor removed.
     bool isKeptForOwner(const struct stat& file) const {
@@ -130,22 +145,24 @@ class FileOutput : public Output {
                user != file.st_uid && user != around.st_uid;
     }
 
-    /// A second name where the system allows that: so the place is never empty.
+    /// A second name where the system allows that, else a copy: so the place is never empty.
     void keepOld() {
         _old = withNewName([this](const char* path) { return ::link(_target.c_str(), path); }).first;
         if (!_old.empty() || errno == ENOENT) return;
         const auto [path, file] = createNamed();
-        ::close(file);
-        if (::rename(_target.c_str(), path.c_str()) != 0) {
-            const int error = errno;
+        const Handle copy{file}, old{::open(_target.c_str(), O_RDONLY | O_CLOEXEC)};
+        try {
+            if (old.file < 0) fail(JtNO_FILE);
+            copyAll(old.file, copy.file);
+        } catch (...) {
             ::unlink(path.c_str());
-            errno = error;
-            fail(JtNO_FILE);
+            throw;
         }
-        _old = path;
+        _old = path; // only now, as it is whole
     }
     void goBack() override {
         if (_old.empty()) return;
+        if (const Handle old{::open(_old.c_str(), O_RDONLY | O_CLOEXEC)}; old.file >= 0) ::fsync(old.file);
         const fs::path old = std::exchange(_old, {}); // never deleted unless it is at its place
         if (::rename(old.c_str(), _target.c_str()) != 0) fail(JtNO_FILE);
         ::unlink(old.c_str()); // two names of one file stay when one is to become the other
@@ -179,20 +196,21 @@ class FileOutput : public Output {
     }
     /// For systems that let a file have no name, but don't let it get one.
     void copyToNamed() {
-        struct stat status {};
-        if (::fstat(_file, &status) != 0) fail(JtWRITE);
-        const int nameless = _file;
+        const Handle nameless{std::exchange(_file, -1)};
         std::tie(_path, _file) = createNamed();
-        const std::unique_ptr<const int, void (*)(const int*)> closing(&nameless,
-                                                                       [](const int* f) { ::close(*f); });
-        if (::fchown(_file, status.st_uid, status.st_gid) != 0) errno = 0;
-        if (::fchmod(_file, status.st_mode & 07777) != 0) errno = 0;
+        copyAll(nameless.file, _file);
+    }
+    static void copyAll(int from, int to) {
+        struct stat status {};
+        if (::fstat(from, &status) != 0) fail(JtWRITE);
+        if (::fchown(to, status.st_uid, status.st_gid) != 0) errno = 0;
+        if (::fchmod(to, status.st_mode & 07777) != 0) errno = 0;
         Bytes part(std::size_t(1) << 20);
         for (off_t at = 0; at < status.st_size;) {
-            const ssize_t n = ::pread(nameless, part.data(), part.size(), at);
+            const ssize_t n = ::pread(from, part.data(), part.size(), at);
             if (n < 0 && errno == EINTR) continue;
             if (n <= 0) fail(JtWRITE);
-            writeTo(_file, ByteSpan(part).first(std::size_t(n)));
+            writeTo(to, ByteSpan(part).first(std::size_t(n)));
             at += n;
         }
     }
@@ -249,6 +267,7 @@ void OutputBatch::waitForDirectories() {
 }
 
 void OutputBatch::add(std::unique_ptr<Output> output, int number) {
+    output->_sparesNewcomers = _sparingNewcomers;
     _added.emplace_back(std::move(output), number);
 }
 

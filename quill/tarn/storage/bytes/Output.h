@@ -29,6 +29,9 @@ class Output {
     /// goes.
     virtual std::string takePlace(bool mayGoBack) = 0;
     virtual void goBack() {} ///< what was there is there again
+
+  protected:
+    bool _sparesNewcomers = false; ///< fails when somebody else has put a file where there was none
 };
 
 /// Files that belong together. What is new takes its place at once; what replaces an older file waits beside
@@ -41,6 +44,8 @@ class OutputBatch {
     OutputBatch(const OutputBatch&) = delete;
     ~OutputBatch(); ///< what has not taken its place leaves no trace
 
+    /// From now on, what others write meanwhile where there is nothing yet stays.
+    void spareNewcomers() { _sparingNewcomers = true; }
     void add(std::unique_ptr<Output> output, int number);
     bool isFull() const { return _added.size() >= mostOpen; }
 
@@ -58,7 +63,7 @@ class OutputBatch {
 
     static constexpr std::size_t mostOpen = 64;
     std::vector<Numbered> _added, _replacing;
-    bool _sparing = false;
+    bool _sparing = false, _sparingNewcomers = false;
     std::set<std::string> _directories;
 };
 

@@ -1,0 +1,28 @@
+#include <quill/core/system/DirectoryLock.h>
+
+#include <cerrno>
+#include <chrono>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <thread>
+#include <unistd.h>
+
+namespace quill {
+
+DirectoryLock::DirectoryLock(const JtString& directory)
+    : _directory(::open(directory.utf8().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+    using namespace std::chrono_literals;
+    const auto end = std::chrono::steady_clock::now() + 10s;
+    while (_directory >= 0 && ::flock(_directory, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK &&
+           std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(10ms);
+}
+
+// A process that was started meanwhile may still have the directory open.
+DirectoryLock::~DirectoryLock() {
+    if (_directory < 0) return;
+    ::flock(_directory, LOCK_UN);
+    ::close(_directory);
+}
+
+} // namespace quill
