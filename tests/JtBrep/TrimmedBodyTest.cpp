@@ -443,6 +443,28 @@ TEST(TrimmedBody, SpendsNoTrianglesOnBodiesThinnerThanTheChord) {
     }
 }
 
+TEST(TrimmedBody, MeshesFoilsWhoseSkinIsCutCloseToTheNose) {
+    const double width = 50, thick = 0.05, height = 30, turn = 2.5;
+    for (const double from : {0.748, 3.017, 4.064}) {
+        SCOPED_TRACE(from);
+        const auto across = [&](double at) {
+            return make<XYZEllipse<double>>(x, z, JtVec3d(0, 0, at), width, thick, from, from + turn);
+        };
+        const auto up = [&](double angle) {
+            const JtVec3d foot(width * std::cos(angle), thick * std::sin(angle), 0);
+            return line(foot, foot + height * z);
+        };
+        const auto foil = make<SweptSurface<double>>(
+            make<XYZEllipse<double>>(x, z, origin, width, thick, 0., 2 * pi), z, height);
+        const Sheet skin(
+            foil, {{{across(0)}, {up(from + turn)}, {across(height), {}, true}, {up(from), {}, true}}});
+        double length = 0;
+        for (double angle = from; angle < from + turn; angle += 0.001)
+            length += width * std::abs(std::sin(angle)) * 0.001;
+        EXPECT_LT(expectSound({"", skin, length * height, 0.1, 0}), 60u);
+    }
+}
+
 TEST(TrimmedBody, MeshesAHoleInAStretchedRingWithFewTriangles) {
     const double cosine[] = {1, 1, 0, -1, -1, -1, 0, 1, 1}, sine[] = {0, 1, 1, 1, 0, -1, -1, -1, 0};
     const double w = std::sqrt(0.5);

@@ -387,18 +387,22 @@ float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
         if (!(width > 0)) continue;
         widest = std::max(widest, width);
         const Triangle& t = _triangles[i];
-        float longest = 0;
+        // A chord around a thin rim ends where the surface looks the other way. More samples along the rim,
+        // on a longer side, would leave that as it is.
+        std::pair<bool, float> worst;
         BorderChord chord;
         for (int k = 0; k < 3; ++k) {
             const Index a = t.corners[k], b = t.corners[(k + 1) % 3];
-            const float size = length(_strips.positions[b] - _strips.positions[a]);
-            if (_opposites[3 * i + k] != none || onLoop(a) != onLoop(b) || size <= longest) continue;
-            longest = size;
+            const std::pair each(dot(_strips.normals[a], _strips.normals[b]) < 0,
+                                 length(_strips.positions[b] - _strips.positions[a]));
+            if (_opposites[3 * i + k] != none || onLoop(a) != onLoop(b) || each <= worst) continue;
+            worst = each;
             chord = {_strips.sourceRefs[a], _strips.sourceRefs[b]};
         }
-        if (longest > 0) coarse.push_back(chord);
+        const bool any = worst.second > 0;
+        if (any) coarse.push_back(chord);
         for (Index corner : t.corners)
-            if (longest == 0 && onLoop(corner))
+            if (!any && onLoop(corner))
                 coarse.push_back({_strips.sourceRefs[corner], _strips.sourceRefs[corner]});
     }
     return widest;
