@@ -145,7 +145,7 @@ bool ExportRun::run() {
     if (!_toBuffer && !directory.enter(_exporter.paths().exportPath)) return false;
     _directory = directory.current();
     FileList files = chooseFiles();
-    if (readWhatLeadsTo()) {
+    if (readWhatComesLater() || readWhatLeadsTo()) {
         _beginsAgain = true;
         return false;
     }

@@ -136,6 +136,58 @@ TEST_F(CaeResults, TravelUnreadWhileTheManagerIsOff) {
     EXPECT_EQ(describeCaeResults(), expected);
 }
 
+TEST_F(CaeResults, StayInTheirFileWhenOthersHaveTheirIds) {
+    const auto resultsIn = [this](const char* file) {
+        manager.destroyAll();
+        read(file);
+        return describeCaeResults();
+    };
+    constexpr struct {
+        VorCaeManager::Location ids;
+        float moved;
+        double load;
+        bool stayUnread;
+    } others[] = {{atElements, 0, 1, true},
+                  {atElementNodes, 0, 1, true},
+                  {atNodes, 3, 1, true},
+                  {atNodes, 0, 2, true},
+                  {atNodes, 0, 1, false}}; // all the same
+    for (const auto& [kind, moved, load, stayUnread] : others) {
+        SCOPED_TRACE(testing::Message() << "ids " << kind << ", " << moved << " away, load " << load);
+        const auto save = [&, kind = kind](const char* name, float away, double factor) {
+            manager.destroyAll();
+            Plate plate(VorEntity::VorTRISTRIPSET, name);
+            const VorEntityPtr<VorTransform> there = VorEntityFactory::createTransform();
+            there->translate(away, 0, 0);
+            plate.shape->applyTransform(there);
+            for (int corner = 0; corner < 4; ++corner) plate.corners[3 * corner] += away;
+            const List ids = plate.ids(kind, 1);
+            std::vector<double> values(std::size_t(ids->length()), factor);
+            const VorString names[] = {"x"};
+            CaeArray* const array =
+                manager.createCaeResultQuantityArray("strain", "static", kind, VorINCHES, names, scalar);
+            caeStep(0)->addResultQuantityArray(array);
+            array->addResultQuantityValues(ids, values.data());
+            ASSERT_TRUE(write(plate.part));
+        };
+        save("earlier", 0, 1);
+        save("later", moved, load);
+        const std::string earlier = resultsIn("out/earlier.jt"), later = resultsIn("out/later.jt");
+
+        manager.destroyAll();
+        const auto first = read("out/earlier.jt"), second = read("out/later.jt");
+        EXPECT_THAT(codes, testing::Each(VorFault::VorCAE_CREATE_ID_EXISTS_FAULT));
+        EXPECT_EQ(codes.size() == 1, stayUnread);
+        EXPECT_EQ(describeCaeResults(), earlier);
+        for (const auto& part : {second, first}) {
+            part->addProp(VorEntityFactory::createProperty("Checked", "yes"));
+            ASSERT_TRUE(write(part));
+        }
+        EXPECT_EQ(resultsIn("out/earlier.jt"), earlier);
+        EXPECT_EQ(resultsIn("out/later.jt"), later);
+    }
+}
+
 TEST_F(CaeResults, NeighboursShareNodesByPosition) {
     Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
     right.corners[0] = FLT_EPSILON / 2;

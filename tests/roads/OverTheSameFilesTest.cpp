@@ -343,6 +343,31 @@ TEST_F(WhatWasNotRead, keepsItsLayersApartFromThoseOfItsPlace) {
     EXPECT_EQ(describe::node(*read("elsewhere/car.jt")), whole);
 }
 
+TEST_F(WhatWasNotRead, keepsItsLayersToItsOldPlaceWhenANewOneComesBefore) {
+    const auto addPlace = [](VorAssembly& car) {
+        auto* const bolt = static_cast<VorPart*>(car.child(1));
+        const auto place = models::placed(bolt, 1, 0, 0);
+        place->setId(5);
+        static_cast<VorAssembly*>(car.child(0))->addChild(place);
+    };
+    std::string wanted;
+    for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+        {
+            const auto bolt = models::part("bolt");
+            VorEntityFactory::getLayerManager()->createLayer(7)->add(bolt);
+            ASSERT_TRUE(write(models::assembly("car", {models::assembly("sub", {models::part("nut")}), bolt})));
+        }
+        importer->setFileImportOption(files);
+        const auto car = read("out/car.jt");
+        addPlace(static_cast<VorAssembly&>(*car));
+        ASSERT_TRUE(write(car));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const std::string now = describe::node(*read("out/car.jt"));
+        if (wanted.empty()) wanted = now;
+        EXPECT_EQ(now, wanted);
+    }
+}
+
 // The file of the part is named by one that was not read either.
 TEST_F(WhatWasNotRead, isKnownByTheFilesThatLeadThere) {
     exporter->setExportOption(X::VorFULL_SHATTER);

@@ -53,15 +53,23 @@ class ResultsReader {
         }
     }
 
-    /// Each section needs the one before it.
-    void read(const JSONArray& document) {
+    /// Each section needs the one before it. False when it has read nothing, since the numbers are those of
+    /// another simulation too.
+    bool read(const JSONArray& document) {
+        const auto before = std::tuple(_manager.title, _manager.version, _manager.fileFormat);
         for (const JSONValue& element : document) takeSection(JsonMembers(element, _reportData));
-        for (const auto& [name, readSection] : sections)
-            if (const JSONArray& items = section(name); items.size() == 0 || !(this->*readSection)(items)) {
-                _reportData(name);
-                break;
+        for (const auto& [name, readSection] : sections) {
+            const JSONArray& items = section(name);
+            if (items.size() && (this->*readSection)(items)) continue;
+            if (_meetsOthers) {
+                std::tie(_manager.title, _manager.version, _manager.fileFormat) = before;
+                return false;
             }
+            _reportData(name);
+            break;
+        }
         unbindFields();
+        return true;
     }
 
     ResultsRead results;
@@ -93,7 +101,7 @@ class ResultsReader {
     }
 
     bool readIdentifiers(const JSONArray& identifiers) {
-        bool any = false;
+        std::vector<ShapeRecords*> found;
         for (ShapeRecords& records : _shapes) {
             if (records.mesh && records.mesh->numVtxRecs() == 0) continue;
             const char* fault = !records.mesh ? "Invalid VorShape for Semantic CAE data."
@@ -103,10 +111,65 @@ class ResultsReader {
             if (fault)
                 report(_faults, invalidData, fault, {}, &_part, records.shape);
             else
-                readCaeIdsFromVertexRecords(_manager.ids, _part, records, _faults);
-            any |= !fault;
+                found.push_back(&records);
         }
-        return any;
+        _meetsOthers = !_manager.ids.all().empty() && areOfOthers(found);
+        if (_meetsOthers) return false;
+        for (ShapeRecords* records : found)
+            readCaeIdsFromVertexRecords(_manager.ids, _part, *records, _faults);
+        return !found.empty();
+    }
+
+    /// Parts of one simulation share nodes where they meet, with their values. An element has one shape.
+    bool areOfOthers(const std::vector<ShapeRecords*>& shapes) const {
+        bool hasOwn = false;
+        for (ShapeRecords* records : shapes)
+            for (unsigned record = 0; record < records->keys.size(); ++record) {
+                const CaeKey key = records->keys[record];
+                if (!key.hasElement() && !key.hasNode()) continue;
+                _VorCaeId* const known = _manager.ids.find(key);
+                if (known && (key.hasElement() ||
+                              !isSamePlace(records->position(record), known->location.data())))
+                    return true;
+                hasOwn |= !known;
+                if (known) records->claims.push_back({known, record});
+            }
+        const bool hasOthers = !hasOwn && hasOtherValues(); // as of another load on the same mesh
+        for (ShapeRecords* records : shapes) records->claims.clear();
+        return hasOthers;
+    }
+
+    bool hasOtherValues() const {
+        std::unordered_map<int, const FindableList<_VorCaeResultStep*>*> steps;
+        for (const JSONValue& item : section("Steps")) {
+            const JsonMembers entry(item);
+            const VorString name = entry.text("Dataset Name").value_or(VorString());
+            const VorString label = entry.text("Dataset Label").value_or(VorString());
+            if (const auto number = entry.number("Step"))
+                steps[truncated(*number)] = &_manager.steps.allOf(_VorCaeResultStep::keyOf(name, label));
+        }
+        bool hasOthers = false;
+        forEachField(section("Results"), nullptr, [&](const StepOfField& field) {
+            const Header* const header = _manager.headerLike(field.header);
+            const auto known = steps.find(field.step);
+            if (hasOthers || !header || known == steps.end()) return;
+            const std::size_t components = header->components();
+            const auto isKnownAs = [&](const ShapeRecords::Claim& claim, bool other) {
+                return std::ranges::any_of(*known->second, [&](const _VorCaeResultStep* step) {
+                    return step->findArray(header->hash, [&](const Array& each) {
+                        const double* const values =
+                            &each.header == header ? each.valuesOf(claim.id) : nullptr;
+                        return values && (other || std::equal(values, values + components,
+                                                              field.values + components * claim.record));
+                    });
+                });
+            };
+            hasOthers = std::ranges::any_of(field.records.claims, [&](const ShapeRecords::Claim& claim) {
+                return hasValue(field.values + components * claim.record, components) &&
+                       isKnownAs(claim, true) && !isKnownAs(claim, false);
+            });
+        });
+        return hasOthers;
     }
 
     bool readKeys(const JSONArray& identifiers, ShapeRecords& records) {
@@ -198,12 +261,31 @@ class ResultsReader {
     }
 
     bool readResultEntries(const JSONArray& entries) {
+        forEachField(entries, _reportArray, [this](const StepOfField& field) {
+            if (Array* array = arrayOf(field.step, field.guid, field.header))
+                readValues(*array, field.records, field.values);
+        });
+        return true;
+    }
+
+    /// The values of a field for one step, in one shape
+    struct StepOfField {
+        const Header& header;
+        const std::string& guid;
+        int step;
+        const ShapeRecords& records;
+        const double* values;
+    };
+    using FieldVisitor = std::function<void(const StepOfField&)>;
+
+    void forEachField(const JSONArray& entries, const JsonMembers::Report& reportArray,
+                      const FieldVisitor& visit) const {
         for (const JSONValue& item : entries) {
             if (item.kind() != JSONValue::tObject) {
-                _reportArray("Fields");
+                if (reportArray) reportArray("Fields");
                 continue;
             }
-            const JsonMembers entry(item, _reportArray);
+            const JsonMembers entry(item, reportArray);
             Header::Base base;
             base.units = unitsOf(entry);
             base.resultLocation = entry.word("Dataset Location", caeLocations);
@@ -213,12 +295,12 @@ class ResultsReader {
             for (const double step : entry.numbers("Parent Steps")) steps.insert(truncated(step));
             for (const JSONValue& field : itemsOf(entry["Fields"]))
                 if (field.kind() == JSONValue::tObject)
-                    readField(JsonMembers(field, _reportArray), base, steps);
+                    visitField(JsonMembers(field, reportArray), base, steps, visit);
         }
-        return true;
     }
 
-    void readField(const JsonMembers& entry, const Header::Base& base, const std::set<int>& steps) {
+    void visitField(const JsonMembers& entry, const Header::Base& base, const std::set<int>& steps,
+                    const FieldVisitor& visit) const {
         const VorCaeManager::DimType dimType = entry.word("Data Characteristics", caeDimTypes);
         std::vector<VorString> descriptions = entry.texts("Description");
         descriptions.resize(Header::componentsOf(dimType));
@@ -233,10 +315,10 @@ class ResultsReader {
                 continue;
             }
             for (const int step : steps)
-                if (const double* values = field->doubles(unsigned(step)); !values)
+                if (const double* values = field->doubles(unsigned(step)))
+                    visit({header, utf8(*guid), step, records, values});
+                else
                     entry.report("Parent Steps");
-                else if (Array* array = arrayOf(step, utf8(*guid), header))
-                    readValues(*array, records, values);
         }
     }
 
@@ -262,9 +344,11 @@ class ResultsReader {
         const std::size_t components = array.header.components();
         for (const auto& [id, record] : records.claims) {
             const double* own = values + components * record;
-            if (std::any_of(own, own + components, [](double v) { return v != noCaeValue; }))
-                array.add(*id, own);
+            if (hasValue(own, components)) array.add(*id, own);
         }
+    }
+    static bool hasValue(const double* values, std::size_t components) {
+        return std::any_of(values, values + components, [](double v) { return v != noCaeValue; });
     }
 
     // Also those that couldn't be used: without the document they would go nameless into every later file.
@@ -304,6 +388,7 @@ class ResultsReader {
     const JsonMembers::Report _reportArray =
         reporter(VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA, " for VorCaeResultQuantityArray.");
     std::vector<ShapeRecords> _shapes;
+    bool _meetsOthers = false; ///< results with the same ids that aren't the part's
     const JSONValue _nothing;
     std::map<std::string_view, const JSONValue*> _sections;
     std::vector<std::pair<_VorCaeResult*, int>> _children; // each result with the numbers of its steps
@@ -317,7 +402,17 @@ void _VorCaeManager::readJSON(const JtNode& node, _VorPart& part, VorEntityList*
     JSONValue resultsDocument, legendDocument;
     if (!loadDocument(node, caeResultsKey, resultsDocument)) return;
     ResultsReader reader(*this, part, faults);
-    if (resultsDocument.kind() == JSONValue::tArray) reader.read(resultsDocument.array());
+    if (resultsDocument.kind() == JSONValue::tArray && !reader.read(resultsDocument.array())) {
+        for (const char* name : {caeResultsKey, caeLegendKey}) {
+            const auto key = Jt::make<JtStringPropAtom>(name);
+            part.addPendingProperty(key.get(), node.propValue(key).get());
+        }
+        quill::report(faults, {caeImporter, VorFault::VorCAE_CREATE_ID_EXISTS_FAULT},
+                      "Other results have the ids of those of part '" + part.nameText().utf8() +
+                          "'. These stay unread, and go into the next file of the part as they came.",
+                      {}, &part);
+        return;
+    }
     if (loadDocument(node, caeLegendKey, legendDocument))
         readLegendDocument(*this, legendDocument, reader.results, faults);
 }

@@ -86,7 +86,8 @@ class _VorCaeManager final : public VorCaeManager {
     /// For a part whose levels are built. The shapes of the finest are replaced by copies that carry the
     /// numbers.
     bool writeJSON(_VorPart& part, VorEntityList* faults);
-    /// Takes the numbers off the shapes of the part's level 0 as it adds them to what is here.
+    /// Takes the numbers off the shapes of the part's level 0 as it adds them to what is here. Where others
+    /// have the same ids, the part keeps its documents and those numbers for the next file.
     void readJSON(const JtNode& node, _VorPart& part, VorEntityList* faults);
 
     VorString title;
