@@ -4,6 +4,8 @@
 #include "content/Cae.h"
 
 #include <quill/pmi/store/Codes.h>
+#include <quill/tarn/graph/JtAggPrimSet.h>
+#include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <chrono>
@@ -355,7 +357,8 @@ TEST_F(WhatWasNotRead, keepsItsLayersToItsOldPlaceWhenANewOneComesBefore) {
         {
             const auto bolt = models::part("bolt");
             VorEntityFactory::getLayerManager()->createLayer(7)->add(bolt);
-            ASSERT_TRUE(write(models::assembly("car", {models::assembly("sub", {models::part("nut")}), bolt})));
+            ASSERT_TRUE(
+                write(models::assembly("car", {models::assembly("sub", {models::part("nut")}), bolt})));
         }
         importer->setFileImportOption(files);
         const auto car = read("out/car.jt");
@@ -627,26 +630,41 @@ TEST_F(WhatAFileSaysOfItself, staysWhenItIsReplaced) {
     newExporter("Order", "18");
     ASSERT_TRUE(write(bolt));
     EXPECT_EQ(heads("out/bolt.jt").find("17"), std::string::npos);
+    newExporter("Plant", "South");
+    exporter->setExportOption(X::VorCUSTOM); // a new name of the node leaves the file its own
+    const auto renamed = read("out/bolt.jt");
+    renamed->setName("nut");
+    ASSERT_TRUE(write(renamed));
+    EXPECT_NE(heads("out/bolt.jt").find("18"), std::string::npos);
 }
 
 using WhatOthersNote = RoadTest;
 
-TEST_F(WhatOthersNote, onNodesThatShowNothingIsNamedOnceWhenItGoes) {
+TEST_F(WhatOthersNote, onNodesThatKeepNoNotesIsNamedOnceWhenItGoes) {
     exporter->setExportOption(X::VorMONOLITHIC);
-    ASSERT_TRUE(write(models::car()));
     const auto place = Jt::make<JtFSStorageLocation>(JtString((directory / "out/car.jt").native()));
-    Jt::SharedPtr<JtPartition> file;
-    ASSERT_TRUE(JtPartition::openPartition(place, nullptr, file));
-    const auto note = Jt::make<JtNode>();
-    note->addProp(Jt::make<JtStringPropAtom>("Remark"), Jt::make<JtStringPropAtom>("check the bolts"));
-    static_cast<JtGroup&>(*file->child(0)).appendChild(note);
-    ASSERT_TRUE(file->save());
-    const auto car = read("out/car.jt");
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
-    EXPECT_NE(messages.find("loses now: properties"), std::string::npos) << messages;
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes());
+    for (const bool isSolid : {false, true}) {
+        ASSERT_TRUE(write(models::decoratedCar()));
+        Jt::SharedPtr<JtPartition> file;
+        ASSERT_TRUE(JtPartition::openPartition(place, nullptr, file));
+        Jt::SharedPtr<JtNode> note = Jt::make<JtNode>();
+        if (isSolid) {
+            JtSearchTraverser solids(JtAggPrimSet::classTypeID());
+            solids.traverse(file.get());
+            ASSERT_FALSE(solids.hits().empty());
+            note = Jt::SharedPtr<JtNode>(solids.hits().front());
+        } else {
+            static_cast<JtGroup&>(*file->child(0)).appendChild(note);
+        }
+        note->addProp(Jt::make<JtStringPropAtom>("Remark"), Jt::make<JtStringPropAtom>("check the bolts"));
+        ASSERT_TRUE(file->save());
+        const auto car = read("out/car.jt");
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+        EXPECT_NE(messages.find("loses now: properties"), std::string::npos) << messages;
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes());
+    }
 }
 
 using WhatAnotherModelNeeds = RoadTest;

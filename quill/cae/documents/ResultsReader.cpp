@@ -128,8 +128,8 @@ class ResultsReader {
                 const CaeKey key = records->keys[record];
                 if (!key.hasElement() && !key.hasNode()) continue;
                 _VorCaeId* const known = _manager.ids.find(key);
-                if (known && (key.hasElement() ||
-                              !isSamePlace(records->position(record), known->location.data())))
+                if (known &&
+                    (key.hasElement() || !isSamePlace(records->position(record), known->location.data())))
                     return true;
                 hasOwn |= !known;
                 if (known) records->claims.push_back({known, record});

@@ -169,6 +169,13 @@ void FileExport::shareXT() {
                     _run._faults);
 }
 
+/// Also when it has another name since
+bool FileExport::isItsOwn(const Jt::SharedPtr<JtStorageLocation>& old) const {
+    const _VorHierarchy& head = *_run._tree[_file.head].block;
+    return _run._owners->isOwn(head, old->name().utf8()) ||
+           (head.source() && SourceFile::pathOf(*head.source()) == SourceFile::pathOf(*old));
+}
+
 bool FileExport::save() {
     JtPartition& partition = *_file.partition;
     _run.useStoredBounds(_file, false);
@@ -178,8 +185,7 @@ bool FileExport::save() {
     setJtPartitionVersion(_run._options, &partition, true);
     const auto place = _run.locationOf(_file);
     const Jt::CInfoSegment old = _file.replaces ? infoSegmentOf(place) : Jt::CInfoSegment();
-    if (!old.entries().empty() && _run._owners->isOwn(*_run._tree[_file.head].block, place->name().utf8()))
-        keepInfoSegment(partition, old);
+    if (!old.entries().empty() && isItsOwn(place)) keepInfoSegment(partition, old);
     writeInfoSegment(partition, _run._exporter._infoTexts);
     _run.tellSaveTime(partition, old);
 

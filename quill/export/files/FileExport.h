@@ -83,6 +83,7 @@ class FileExport {
     bool replacesOldFiles() const;
     bool breakOff() const;
     void shareXT();
+    bool isItsOwn(const Jt::SharedPtr<JtStorageLocation>& old) const;
     bool save();
     void traceBounds() const;
     bool lackDirectory() const;

@@ -209,8 +209,9 @@ void ImportRun::takeContent(Visit& visit) {
         if (_VorPart* part = _VorPart::cast(node))
             part->loadTessParamsFromProperties(
                 [this](int level, int levels) { return chooseLevel(_options, level, levels).read; });
-    } else if (!visit.made && !visit.isA<JtGroup>() && !visit.isA<JtShape>() && visit.node->numProps()) {
-        // It shows nothing, but somebody may have noted something on it.
+    } else if (!visit.made && !visit.shape && !visit.isA<JtGroup>() && !visit.isA<JtVertexShape>() &&
+               !visit.isA<JtNullShape>() && visit.node->numProps()) {
+        // No shape of the part keeps what somebody may have noted on it.
         leaveOut(node, LoadState::PROPERTIES, *visit.node);
     }
     if (!again) _VorHierarchy::cast(node)->givePatternsToMaterials();
