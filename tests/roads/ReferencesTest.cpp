@@ -854,6 +854,42 @@ TEST_F(References, HoldWhileFilesThatTheyLeadThroughAreNotRead) {
              return top;
          },
          [](VorAssembly& top) { top.child(0)->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "1"); }},
+        {"it begins at an assembly that gets another identifier before it is read", X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto sub = assembly("sub", {assembly("inner", {nut}), target});
+             sub->setReferenceId(VorHierarchy::VorINST_REFID_PDM, "1");
+             const auto top = assembly("top", {sub});
+             note(nut, {top, sub, target});
+             return top;
+         },
+         [](VorAssembly& top) { top.child(0)->setReferenceId(VorHierarchy::VorINST_REFID_PDM, "2"); }},
+        {"the part goes, and has another place in an assembly that waits", X::VorQX_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto sub = assembly("sub", {nut, target});
+             const auto top = assembly("top", {assembly("outer", {placed(nut, 1, 0, 0)}), sub});
+             note(nut, {top, sub, target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             auto& sub = static_cast<VorAssembly&>(*top.child(1));
+             sub.addChild(part("pin"));
+             sub.removeChild(0);
+         }},
+        {"the assembly of the part has another place in one that waits, and the target moves there",
+         X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto inner = assembly("inner", {nut}), sub = assembly("sub", {inner, target});
+             const auto top = assembly("top", {sub, assembly("outer", {placed(inner, 1, 0, 0)})});
+             note(nut, {top, sub, target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             static_cast<VorAssembly*>(top.child(0))->addChild(part("pin"));
+             move(top.child(0), top.child(1));
+         }},
     };
     for (const auto& [what, format, build, edit] : cases)
         for (const char* to : {"out", "next"}) {

@@ -15,7 +15,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -128,16 +127,31 @@ void ExportRun::findWhatLeadsBeside() {
         if (const _VorUnitHierarchy* unit = _tree[i].block->units();
             unit && (isUnread(i) ? saysSo(*unit->loadState().reference()) : leadsBeside(*unit, node(i))))
             _leadingBeside.insert(unit);
-    std::set<std::pair<const _VorUnitHierarchy*, int>> seen; // in which file; what is above is the same
-    for (int i = 0; i < _tree.size() && !_leadingBeside.empty(); ++i) {
-        const int placed = _tree[i].original < 0 ? i : _tree[i].original;
-        const _VorUnitHierarchy* const unit = _tree[placed].block->units();
+    if (_leadingBeside.empty()) return;
+    std::unordered_map<int, std::vector<int>> instances;
+    for (int i = 0; i < _tree.size(); ++i)
+        if (_tree[i].original >= 0) instances[_tree[i].original].push_back(i);
+    for (int i = 0; i < _tree.size(); ++i) {
+        const _VorUnitHierarchy* const unit = _tree[i].block->units();
         if (!_leadingBeside.contains(unit)) continue;
-        for (int at = i; at >= 0 && seen.emplace(unit, _tree[at].file).second;) {
-            File& around = _files[std::size_t(_tree[at].file)];
-            if (!isUnread(placed) && !leadsBeside(*unit, node(around.head))) break;
-            around.leadsBeside = true;
-            at = _tree[around.head].parent;
+        std::unordered_map<int, bool> files; // around its places, and whether it leads beside them
+        std::unordered_set<int> seen{i};
+        std::vector<int> open{i};
+        const auto goUpFrom = [&](int place) {
+            const auto [known, isFirst] = files.try_emplace(_tree[place].file);
+            File& around = _files[std::size_t(known->first)];
+            if (isFirst) known->second = isUnread(i) || leadsBeside(*unit, node(around.head));
+            around.leadsBeside |= known->second;
+            const int above = _tree[place].parent;
+            if (above >= 0 && (known->second || place != around.head) && seen.insert(above).second)
+                open.push_back(above);
+        };
+        while (!open.empty()) {
+            const int at = open.back();
+            open.pop_back();
+            goUpFrom(at);
+            if (const auto others = instances.find(at); others != instances.end())
+                std::ranges::for_each(others->second, goUpFrom);
         }
     }
 }

@@ -16,6 +16,13 @@ namespace {
 
 VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
 
+/// Above its first place, where it may only stand through instances.
+VorHierarchy* firstAbove(const VorHierarchy* node) {
+    VorHierarchy* const parent = parentOf(node);
+    const _VorUnitHierarchy* unit = parent ? nullptr : _VorUnitHierarchy::cast(node);
+    return unit && !unit->instances().empty() ? parentOf(&unit->instances()[0]->node()) : parent;
+}
+
 bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true) {
     return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
         const JtString& id = link.referenceId(type);
@@ -110,7 +117,7 @@ NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPla
         way.erase(way.begin());
     if (!way.empty()) return way;
     std::unordered_set<const VorHierarchy*> starts;
-    for (VorHierarchy* above = parentOf(elsewhere ? elsewhere : &context); above; above = parentOf(above))
+    for (VorHierarchy* above = firstAbove(elsewhere ? elsewhere : &context); above; above = firstAbove(above))
         starts.insert(above);
     std::vector<const VorHierarchy*> mistakable;
     way = wayFromFirst(path, [&](VorHierarchy& at) {
@@ -229,10 +236,7 @@ namespace {
 /// Most paths begin at the root, which does: while a host builds a structure, that is all that is asked.
 VorHierarchy* findOnlyOneAbove(const VorHierarchy& node, const JtString& name) {
     for (const VorHierarchy* at = &node;;) {
-        VorHierarchy* above = parentOf(at);
-        if (const _VorUnitHierarchy* unit = above ? nullptr : _VorUnitHierarchy::cast(at);
-            unit && !unit->instances().empty())
-            above = parentOf(&unit->instances()[0]->node());
+        VorHierarchy* const above = firstAbove(at);
         if (!above) return nullptr;
         _VorHierarchy& block = *_VorHierarchy::cast(above);
         if (block._getReferenceId(VorHierarchy::VorITEM_REFID_NAME) == name) {

@@ -4,7 +4,9 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorProfiler.h>
 #include <quill/core/text/StringConstants.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/Atoms.h>
@@ -64,7 +66,11 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
         return call.status(0);
     }
     const StoredId& stored = storedIds[slot];
-    if (stored.visibility == VorProperty::VorHIDDEN_SHARED) VorLateLoad::beforeChange(this);
+    // References within an assembly may begin with the assembly itself, by the id that it had.
+    VorHierarchy* const placed = quill::placedAt(this);
+    if (stored.visibility == VorProperty::VorHIDDEN_SHARED ||
+        (_VorAssembly::cast(placed) && !_block._getReferenceId(idType).empty()))
+        VorLateLoad::beforeChange(placed);
     _block.loadWhatNames(); // it may name a sibling by such an id alone
     VorEntityPtr<VorProperty> property =
         VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
