@@ -939,8 +939,15 @@ TEST_F(References, FollowWhatAFileThatWasNotReadHoldsToo) {
         {
             const auto bolt = marked(part("bolt"), "target"), user = part("user");
             const auto gear = assembly("gear", {bolt}), frame = assembly("frame", {gear});
-            const VorEntityPtr<VorInstance> second = VorEntityFactory::createInstance(frame);
-            const auto box = assembly("box", {second, user}), top = assembly("top", {frame, box});
+            const VorEntityPtr<VorInstance> second = VorEntityFactory::createInstance(frame),
+                                            third = VorEntityFactory::createInstance(frame);
+            const auto box = assembly("box", {second, user}), rack = assembly("rack", {third}),
+                       top = assembly("top", {frame, box, rack});
+            const VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt);
+            VorPMIReference first;
+            quill::pmi::End(view->getId(), view->getCadType(), quill::core(pathOf({third, gear, bolt})))
+                .copyTo(first);
+            rack->setDefaultModelView(first);
             refer(user, {top, box, second, gear, bolt}, 1);
             refer(box, {second, gear, bolt}, 2);
             for (const auto& [owner, way] :
@@ -967,6 +974,11 @@ TEST_F(References, FollowWhatAFileThatWasNotReadHoldsToo) {
             auto* const box = static_cast<VorAssembly*>(top->child(1));
             EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(box->child(1)))[1], "target");
             EXPECT_EQ(found(box)[2], "target");
+            auto* const rack = static_cast<VorAssembly*>(top->child(2));
+            VorPMIReference view;
+            VorString way;
+            EXPECT_TRUE(rack->getDefaultModelView(view) && view.getPath(way));
+            EXPECT_EQ(markAt(rack, way), "target");
             for (VorAssembly* owner : {top.get(), box}) {
                 VorAttrib* red = nullptr;
                 VorReference path;

@@ -3,6 +3,7 @@
 #include <quill/core/CoreCalls.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
+#include <quill/hierarchy/references/NgidText.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -13,14 +14,20 @@
 
 namespace quill {
 
+static bool hasPath(const JtPropBase& object) {
+    return std::ranges::any_of(object.props(), [](const JtPropBase::Prop& prop) {
+        const auto* text = Jt::as<const JtStringPropAtom>(prop.value.get());
+        return text && text->value().contains(ngidStart);
+    });
+}
+
 /// Whether content of the node refers to others, as far as the structure of its file tells. Of a file that it
 /// names this one says so.
 static bool mayRefer(const JtNode& node) {
-    static const JtString beside = leadsBesideKey, override = "NGID";
+    static const JtString beside = leadsBesideKey;
     const auto* const unit = Jt::as<const KivMetaDataNode>(&node);
-    return (unit && unit->havePMI()) || node.propValue(beside) ||
-           std::ranges::any_of(node.attributes(),
-                               [](const auto& attribute) { return bool(attribute->propValue(override)); });
+    return (unit && unit->havePMI()) || node.propValue(beside) || hasPath(node) ||
+           std::ranges::any_of(node.attributes(), [](const auto& attribute) { return hasPath(*attribute); });
 }
 
 void FileLinks::follow(const Jt::SharedPtr<JtPartition>& from) {
