@@ -108,6 +108,8 @@ class ImportRun {
         bool takesPMI = false;        // once the nodes stand that it refers to
         _VorPart* withXT = nullptr;   // whose bodies wait for its units and shapes
         std::size_t partMark = 0, assemblyMark = 0;
+        using IdsByName = std::unordered_map<JtString, std::unordered_set<int>>;
+        std::unique_ptr<IdsByName> idsInFile; // of the children, once one needs a new one
 
         int next = 0, end = 0; // the children to visit
         bool tellAfter = false, raised = false;
@@ -148,6 +150,7 @@ class ImportRun {
     void readName(Visit& visit);
     void nameLegacyPart(Visit& visit);
     void place(Visit& visit);
+    static void keepIdFromOthers(const Visit& visit);
     void reportNewId(const Visit& visit) const;
     void copyBounds(const Visit& visit);
     void takeContent(Visit& visit);

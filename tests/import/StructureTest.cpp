@@ -80,6 +80,14 @@ TEST_F(StructureTest, onlySiblingsNeedIdsOfTheirOwn) {
     EXPECT_EQ(faultCodes(), std::vector{VorFault::VorCREATE_INSTANCE_FAULT});
 }
 
+TEST_F(StructureTest, aNewIdIsThatOfNoNodeYetToCome) {
+    write("car.jt",
+          {partNode("nut.part;0;51:"), partNode("nut.part;0;51:"), partNode("nut.part;0;0:"),
+           partNode("nut.part;0;1:"), partNode("nut.part;0;51:")},
+          "car.asm;0;1:");
+    EXPECT_EQ(outline(import("car.jt")), "car#1([nut#51] [nut#2] [nut#0] [nut#1] [nut#3])");
+}
+
 TEST_F(StructureTest, namesWithoutAKindGoByWhatIsBelow) {
     write("a.jt", {partNode("bracket"), with(named<JtGroup>("frame"), partNode("bar.part;0;1:"))},
           "a.asm;0;0:");
