@@ -1,6 +1,7 @@
 #include <quill/export/ExportTree.h>
 
 #include <quill/attributes/_VorTransform.h>
+#include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/tarn/base/memory/Prefetch.h>
@@ -21,14 +22,25 @@ bool hasInstances(const _VorHierarchy& block) { return block.units() && !block.u
 
 constexpr int ahead = 8; // nodes that are fetched while one is in hand
 
-/// Goes through the nodes below assemblies, depth first and in their order.
+bool isComponent(VorEntity* node) {
+    const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(placedAt(static_cast<VorHierarchy*>(node)));
+    return unit && unit->isMarkedAsComponent();
+}
+
+/// Goes through the nodes below assemblies, depth first and in their order, or that of a file.
 class Walk {
   public:
+    explicit Walk(bool isOfFile = false) : _isOfFile(isOfFile) {}
     /// What stands below this node comes next. `mark` comes back with each of them.
     void enter(const _VorHierarchy& block, int mark = 0) {
         if (block.type() != VorEntity::VorASSEMBLY) return;
         const Entities& children = static_cast<const _VorAssembly&>(block).children();
-        _open.push_back({children.begin(), children.end(), mark});
+        Open& open = _open.emplace_back(children.begin(), children.end(), mark);
+        if (!_isOfFile) return;
+        open.sorted.assign(children.begin(), children.end());
+        std::ranges::stable_partition(open.sorted, isComponent);
+        open.next = open.sorted.data();
+        open.end = open.next + open.sorted.size();
     }
     _VorHierarchy* next(int& mark) { ///< null at the end
         while (!_open.empty() && _open.back().next == _open.back().end) _open.pop_back();
@@ -43,8 +55,10 @@ class Walk {
     struct Open {
         VorEntity *const *next, *const *end;
         int mark;
+        std::vector<VorEntity*> sorted;
     };
     std::vector<Open> _open;
+    const bool _isOfFile;
 };
 
 } // namespace
@@ -52,7 +66,7 @@ class Walk {
 ExportTree::ExportTree(VorHierarchy& root) {
     _VorHierarchy& block = *_VorHierarchy::cast(&root);
     std::size_t nodes = 0;
-    Places originals = findOriginals(block, nodes);
+    Places originals = findOriginals(block, nodes, false);
     _nodes.reserve(nodes);
     _alive.reserve(nodes);
     addNodes(block, originals);
@@ -81,11 +95,13 @@ void ExportTree::prefetchAfter(int i) const {
         Jt::prefetch<Jt::Access::write>(_VorAttrib::partOf(attribute)->getJtAttribute());
 }
 
-// All nodes with instances that can be reached, and whether an assembly of the tree holds them.
-ExportTree::Places ExportTree::findOriginals(_VorHierarchy& root, std::size_t& nodes) const {
+// All nodes with instances that can be reached, and whether an assembly of the tree holds them. In a file,
+// components come before all others.
+ExportTree::Places ExportTree::findOriginals(_VorHierarchy& root, std::size_t& nodes, bool asInFile) const {
     Places originals;
-    Walk walk;
+    Walk walk(asInFile);
     int unused = 0;
+    bool hasComponents = false;
     for (const _VorHierarchy* block = &root; block; block = walk.next(unused), ++nodes) {
         if (block->type() == VorEntity::VorINSTANCE) {
             const _VorHierarchy* original = originalOf(*block);
@@ -97,8 +113,11 @@ ExportTree::Places ExportTree::findOriginals(_VorHierarchy& root, std::size_t& n
             place = isNew ? standsInTree : standsInTreeLater;
             if (!isNew) continue;
         }
+        hasComponents = hasComponents || isComponent(&block->node());
         walk.enter(*block);
     }
+    if (hasComponents && !asInFile && VorEnvironment::testOption(VorEnvironment::VorIS_COMPONENT_ENABLED, 1))
+        return findOriginals(root, nodes = 0, true);
     return originals;
 }
 

@@ -76,7 +76,7 @@ class ExportTree {
 
   private:
     using Places = Jt::PointerMap<int>;
-    Places findOriginals(_VorHierarchy& root, std::size_t& nodes) const;
+    Places findOriginals(_VorHierarchy& root, std::size_t& nodes, bool asInFile) const;
     void addNodes(_VorHierarchy& root, Places& originals);
     void addContent(int first, FileContent& content);
 

@@ -186,6 +186,7 @@ void FileExport::fillUnit(const ExportTree::Node& place) {
     _VorPart* const part = _VorPart::cast(&node);
     handOverPMIData(*block.units());
     block.applyProperties(faults);
+    if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
     if (part) {
         part->exportAttributes(faults);
@@ -242,7 +243,9 @@ void FileExport::placeUnit(int number) {
         if (hasLayers) layers->exportLayers(&block.node(), _run._faults, instance.get());
         place = instance;
     }
-    if (usesComponents()) block.units()->markIsComponent(place.get(), _run._faults);
+    // Who doesn't read the node's own file learns it here, unless the node becomes a mere instance.
+    if (usesComponents() && _run._tree.beginsFile(number) && !node.comesLater)
+        block.units()->markIsComponent(place.get(), _run._faults);
     addName(*place, block);
     block.applyAttributes(place.get(), _run._faults);
     append(node.parent, std::move(place), block);
