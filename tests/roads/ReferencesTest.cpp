@@ -518,6 +518,63 @@ TEST_F(References, ALayerHoldsThePlaceThatItWasGivenThoughAFileHasAnotherFirst) 
     }
 }
 
+// A file has components before all others, so a reader may meet one at another place first.
+TEST_F(References, AComponentKeepsWhatEachOfItsPlacesHas) {
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    {
+        const auto bolt = part("bolt");
+        bolt->setIsComponent(1);
+        top->addChild(assembly("sub", {bolt}));
+        top->addChild(VorEntityFactory::createInstance(bolt));
+        layers.createLayer(3)->add(bolt);
+    }
+    for (int trip = 0; trip < 3; ++trip) {
+        top = travelled(std::move(top));
+        ASSERT_EQ(top->numChildren(), 2);
+        auto* bolt = dynamic_cast<VorPart*>(top->child(0));
+        auto* sub = dynamic_cast<VorAssembly*>(top->child(1));
+        ASSERT_TRUE(bolt && sub && sub->numChildren() == 1);
+        EXPECT_TRUE(bolt->isComponent()) << trip;
+        VorProperty* stray = nullptr;
+        EXPECT_FALSE(sub->child(0)->getProp("SUBNODE", stray)) << trip;
+        VorLayer* layer = nullptr;
+        ASSERT_TRUE(layers.findLayer(3, layer));
+        ASSERT_EQ(layer->numMembers(), 1);
+        EXPECT_EQ(layer->member(0), sub->child(0)) << trip;
+    }
+}
+
+TEST_F(References, ThroughADeletedPlaceLeadNowhereUntilItIsBack) {
+    for (const int deleted : {0, 1})
+        for (const bool comesBack : {false, true}) {
+            SCOPED_TRACE((deleted ? "instance" : "first place") + std::string(comesBack ? ", back" : ""));
+            VorEntityPtr<VorAssembly> top = assembly("top", {marked(assembly("sub", {}), "sub")});
+            {
+                const auto bolt = marked(part("bolt"), "bolt");
+                auto* sub = static_cast<VorAssembly*>(top->child(0));
+                sub->addChild(bolt);
+                top->addChild(marked(VorEntityFactory::createInstance(sub), "place"));
+                for (const int i : {0, 1})
+                    refer(top, {top->child(i), bolt}, i), refer(top, {top->child(i)}, 2 + i);
+            }
+            VorEntityPtr<VorHierarchy> place = top->child(deleted);
+            top->removeChild(place);
+            const auto before = std::exchange(expected, {});
+            for (const auto& [number, mark] : before) expected[number] = number % 2 == deleted ? "?" : mark;
+            EXPECT_EQ(found(top), expected);
+            if (comesBack) {
+                top->addChild(place);
+                EXPECT_EQ(found(top), expected = before);
+            }
+            place.reset();
+            EXPECT_EQ(found(top), expected);
+            if (!comesBack) top = travelled(std::move(top));
+            EXPECT_EQ(found(top), expected);
+            expected.clear();
+        }
+}
+
 // It may get the address of the old one, and its id only once a path asks for it.
 TEST_F(References, ToADeletedPartLeadToNoNewcomerOfItsName) {
     const auto top = assembly("top", {});

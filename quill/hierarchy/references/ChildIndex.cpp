@@ -41,6 +41,7 @@ ChildIndex::Table& ChildIndex::table(Type type) {
         table = std::make_unique<Table>();
         for (VorEntity* entity : _parent.children()) {
             _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
+            if (child.parentNode() != &_parent) continue; // one that is leaving
             if (type == name && !child.knownId())
                 _withoutId.emplace(child.rank(), &child);
             else if (const JtString& id = child._getReferenceId(type); !id.empty())
@@ -137,8 +138,10 @@ VorHierarchy* ChildIndex::find(Type type, const JtString& id) {
 const std::map<unsigned, VorHierarchy*>& ChildIndex::childrenWithChildren() {
     if (!_holders) {
         _holders = std::make_unique<std::map<unsigned, VorHierarchy*>>();
-        for (VorEntity* child : _parent.children())
-            noteHolder(*_VorHierarchy::cast(static_cast<VorHierarchy*>(child)));
+        for (VorEntity* entity : _parent.children())
+            if (_VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
+                child.parentNode() == &_parent)
+                noteHolder(child);
     }
     return *_holders;
 }
@@ -147,8 +150,8 @@ void ChildIndex::noteHolder(_VorHierarchy& child) {
     if (_VorAssembly::cast(placedAt(&child.node()))) _holders->emplace(child.rank(), &child.node());
 }
 
+// One without an id gets one that is free.
 VorHierarchy* ChildIndex::namesakeOf(_VorHierarchy& child) {
-    nameAll();
     return findWith(idsOf(child, bitOf(name)), [&](VorHierarchy* each) { return each != &child.node(); });
 }
 

@@ -69,6 +69,35 @@ const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHi
     return highest;
 }
 
+/// The last link before that one which names a place of the assembly; -1 when none does.
+int findPlace(const _VorReference& path, const VorHierarchy& assembly, int before) {
+    while (--before >= 0 && path.link(before).placed() != &assembly) {
+    }
+    return before;
+}
+
+/// Whether the node of that link has left its place. A path may begin with a node that has none.
+bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
+    const VorHierarchy* const node = path.link(link).node();
+    if (parentOf(node) || (link == 0 && placedAt(node) == node)) return false;
+    const VorHierarchy* above = &context;
+    while (above && above != node) above = parentOf(above);
+    return !above;
+}
+
+/// Whether the path leads through a place that was deleted, though what stood there still stands elsewhere.
+bool isPlaceLost(const _VorReference& path, const VorHierarchy& context) {
+    int known = path.numLinks() - 1;
+    const VorHierarchy* at = path.link(known).node();
+    while (const VorHierarchy* above = parentOf(at)) {
+        const int named = findPlace(path, *above, known);
+        at = named < 0 ? above : path.link(named).node();
+        if (!at || (named >= 0 && hasLeft(path, named, context))) return true;
+        if (named >= 0) known = named;
+    }
+    return false;
+}
+
 /// The nodes from a start, which comes first, to the last node of the path, through the places that it names.
 /// The start is the first on the way up for which the call answers true.
 template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) {
@@ -84,12 +113,11 @@ template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) 
         if (!isWhole) {
             const auto& instances = _VorUnitHierarchy::cast(above)->instances();
             if (!parentOf(above) && instances.size() == 1) place = &instances[0]->node();
-            for (int i = known; i-- > 0;)
-                if (VorHierarchy* named = path.link(i).node(); named && placedAt(named) == above) {
-                    place = named;
-                    known = i;
-                    break;
-                }
+            if (const int named = findPlace(path, *above, known); named >= 0) {
+                place = path.link(named).node();
+                known = named;
+                if (!place) return {}; // it was deleted, and other places are others
+            }
             isWhole = place != above && isStart(*place);
         }
         way.push_back(place);
@@ -343,7 +371,8 @@ bool isLost(const _VorReference& path, VorHierarchy& context) {
     _VorReference now = path; // the other nodes that it knows are the way to whatever took the place
     _VorReferenceLink& last = now.link(path.numLinks() - 1);
     if (VorHierarchy* const node = last.node()) {
-        if (haveCommonRoot(*node, context)) return false;
+        if (!hasLeft(path, path.numLinks() - 1, context) && haveCommonRoot(*node, context))
+            return isPlaceLost(path, context);
         last.setNode(nullptr);
         for (VorHierarchy::VorRefIdType type : searchOrder) last.setReferenceId(type, idInPath(*node, type));
     } else if (!last.isOrphan()) {

@@ -67,7 +67,8 @@ bool beginsKnown(const _VorReference& path); ///< with a node
 /// Whether the text of a path calls the nodes that it led to by the names that they have now.
 bool isSpelledNow(const JtString& text, const _VorReference& nodes);
 
-/// Whether the last node of the path has gone, and none has taken its place under its name.
+/// Whether the last node of the path has gone, and none has taken its place under its name; or a place that
+/// it leads through has.
 bool isLost(const _VorReference& path, VorHierarchy& context);
 
 JtString pathToNowhere();

@@ -3,6 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/journal/Call.h>
 
@@ -86,6 +87,7 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
     setNode(other._node);
     _isOrphan = other._isOrphan;
+    _placedBefore = other._placedBefore;
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
@@ -93,9 +95,14 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (_node) Watch::remove(*this);
     _node = node;
     _isOrphan = false;
+    _placedBefore = nullptr;
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
+}
+
+const VorHierarchy* _VorReferenceLink::placed() const {
+    return _node ? quill::placedAt(_node) : _placedBefore;
 }
 
 const JtString& _VorReferenceLink::referenceId(RefIdType type) const {
@@ -163,8 +170,10 @@ void _VorReferenceLink::outliveNode() {
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
     if (_context == _node) _context = nullptr; // the next node may get its address
+    const VorHierarchy* const placed = quill::placedAt(_node);
     setNode(nullptr);
     _isOrphan = true;
+    _placedBefore = placed;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

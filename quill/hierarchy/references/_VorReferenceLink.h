@@ -42,6 +42,8 @@ class _VorReferenceLink {
     VorHierarchy* node() const { return _node; }
     /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
     bool isOrphan() const { return _isOrphan; }
+    /// What stands at its node, or stood there before that was destroyed: then it is only compared.
+    const VorHierarchy* placed() const;
     int setNode(VorHierarchy* node);
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
@@ -61,7 +63,8 @@ class _VorReferenceLink {
     Keeper* _keeper = nullptr;
     const VorHierarchy* _context = nullptr;
     VorHierarchy* _node = nullptr;
-    std::size_t _place = 0; // among the links to that node
+    const VorHierarchy* _placedBefore = nullptr; // by a node that was destroyed
+    std::size_t _place = 0;                      // among the links to that node
     JtString _ids[refIdTypes];
     bool _isOrphan = false;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
