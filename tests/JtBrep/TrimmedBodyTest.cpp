@@ -812,6 +812,20 @@ TEST(TrimmedBody, KeepsTheNumbersOfFacesAroundOneThatFails) {
     EXPECT_GT(mesh->numPrims(2), 0u);
 }
 
+TEST(TrimmedBody, LeavesOutAFaceThatADamagedWeightLetsRunToInfinity) {
+    for (const double weight : {1., -0.5, -3.}) {
+        Numbers points;
+        for (const double up : {0, 1})
+            for (const double out : {0, 1, 2}) {
+                const double w = out == 1 && up == 0 ? weight : 1;
+                points.insert(points.end(), {out * w, up * w, 0, w});
+            }
+        const Body body =
+            Sheet(patch(2, bezierKnots(2), points, 4), {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})});
+        EXPECT_EQ(toUlpBrep(body)->facesLeftOut().size(), std::size_t(weight < -1)) << weight;
+    }
+}
+
 TEST(TrimmedBody, AVertexFarOutCostsOnlyItsFace) {
     const auto plane = make<Plane<double>>(x, z, origin);
     Body body = Sheet(plane, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})});

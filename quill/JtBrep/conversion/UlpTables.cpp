@@ -45,6 +45,28 @@ std::vector<double> evenKnots(const double* given, std::size_t count, double& of
     return knots;
 }
 
+/// Where the sum of its weights loses its sign, as a damaged one may make it, a surface runs to infinity.
+bool isBounded(const Surface<double>& surface, const UVBox<double>& box) {
+    const auto* nurbs = as<NURBSSurface<double>>(&surface);
+    if (!nurbs) return true;
+    int uDegree, vDegree, nu, nv, dimension;
+    const double *uKnots, *vKnots, *points;
+    nurbs->getInternals(uDegree, vDegree, nu, nv, uKnots, vKnots, points, dimension);
+    std::vector<double> weights; // each as the x of a point
+    for (std::size_t i = 3; dimension == 4 && i < std::size_t(nu) * nv * 4; i += 4)
+        weights.insert(weights.end(), {points[i], 0, 0});
+    if (std::ranges::all_of(weights, [](double w) { return w >= 0; })) return true;
+    NURBSSurface<double> sums;
+    sums.set(uDegree, vDegree, nu, nv, uKnots, vKnots, weights.data(), 3);
+    JtVec<double> us, vs;
+    sums.getGrevilleParams(us, vs);
+    for (double& u : us) u = std::clamp(u, box.min[0], box.max[0]);
+    for (double& v : vs) v = std::clamp(v, box.min[1], box.max[1]);
+    JtVec<JtVec3d> found;
+    sums.evaluateGrid(us, vs, found);
+    return std::ranges::all_of(found, [&](const JtVec3d& sum) { return sum[0] * found[0][0] > 0; });
+}
+
 /// So that u starts at 0. Angles are small anyway.
 void rebaseProfile(SharedPtr<XYZCurve<double>>& profile, UVReparam<double>& map) {
     double range[2];
@@ -272,6 +294,7 @@ class BodyConversion::Tables {
         }
         for (JtVec2d* corner : {&box.min, &box.max})
             for (int d = 0; d < 2; ++d) (*corner)[d] = (*corner)[d] * map.scale[d] + map.offset[d];
+        if (!isBounded(*surface, box)) throwStdException(JtSTATE);
         if (_tolerances[f] > 0) simplify(f, *surface, box, curves);
         surface->translateAndScale(-_centre, _scale);
         if (!(_surfaces[f] = toFloat(*surface))) throwStdException(JtSTATE);
