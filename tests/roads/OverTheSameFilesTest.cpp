@@ -852,6 +852,28 @@ TEST_F(SavedInAnotherDivision, isKnownWhateverTimesACopyOfTheFilesHas) {
     }
 }
 
+using Update = RoadTest;
+
+// Their names and versions are the same.
+TEST_F(Update, writesWhatTakesTheFileOfANodeThatIsGone) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const bool isNew : {false, true}) {
+        exporter->setExportOption(X::VorALL);
+        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+        const auto root = read("out/car.jt");
+        auto& car = static_cast<VorAssembly&>(*root);
+        if (isNew) {
+            car.replaceChild(car.child(0), models::part("bolt", 3));
+        } else {
+            car.removeChild(car.child(0));
+            car.child(0)->setName("bolt");
+        }
+        exporter->setExportOption(X::VorUPDATE);
+        ASSERT_TRUE(write(root)) << messages;
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
+    }
+}
+
 using WhatOthersSave = RoadTest;
 
 TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {

@@ -67,6 +67,10 @@ UpdateCheck::UpdateCheck(ExportRun& run) : _run(run) {
 
 bool UpdateCheck::isOutOfDate(const ExportRun::File& file) {
     traceFiles(file.head);
+    if (_run._owners->isOfAnother(*_run._tree[file.head].block, _run.locationOf(file)->name().utf8())) {
+        traceModel("VERDICT: FILE OF ANOTHER NODE!!\n", dashes);
+        return true;
+    }
     Jt::SharedPtr<JtPartition> onDisk;
     if (!openPartitionFromStorage(_run.locationOf(file), nullptr, onDisk)) {
         traceModel("VERDICT: NOT FOUND ON DISK!!\n", dashes);
