@@ -231,7 +231,6 @@ bool ExportRun::writeFiles(const FileList& files) {
     bool all = !isNothingThere && reportUnread();
     if (all) readForOthers(files);
     for (int number : files) file(number).isComing = true;
-    if (sparesOthers()) _saved.spareNewcomers();
     const auto due = isNothingThere ? std::unordered_set<int>() : filesDue(files);
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {

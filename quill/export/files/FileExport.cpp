@@ -204,7 +204,8 @@ bool FileExport::save() {
         const Jt::SharedPtr<JtStorageLocation>& target = mapped ? mapped : own;
         if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
         const auto wait = [&](std::unique_ptr<Jt::Output> output) {
-            _run._saved.add(std::move(output), int(&_file - _run._files.data()));
+            _run._saved.add(std::move(output), int(&_file - _run._files.data()),
+                            !_file.replaces && _run.sparesOthers());
         };
         if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());

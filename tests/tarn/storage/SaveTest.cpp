@@ -226,11 +226,11 @@ struct BatchTest : testing::Test {
     const Folder folder;
 
     std::string name(int i) const { return std::to_string(i) + ".jt"; }
-    void put(Jt::OutputBatch& batch, const std::string& name, int number) {
+    void put(Jt::OutputBatch& batch, const std::string& name, int number, bool mustBeNew = false) {
         auto output = Jt::Output::create(at(folder / name.c_str()).get());
         const std::string text = "new " + name;
         output->write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-        batch.add(std::move(output), number);
+        batch.add(std::move(output), number, mustBeNew);
     }
     std::vector<Jt::OutputBatch::Failure> replaceAll() {
         Jt::OutputBatch batch;
@@ -318,19 +318,23 @@ TEST_F(BatchTest, LeavesNoPlaceEmptyWhenItIsKilled) {
 }
 
 TEST_F(BatchTest, CanLeaveWhatOthersHaveWrittenMeanwhile) {
-    Jt::OutputBatch batch;
-    batch.spareNewcomers();
-    put(batch, "free.jt", 1);
-    put(batch, "taken.jt", 2);
-    put(batch, name(0), 3);
-    std::ofstream(folder / "taken.jt") << "theirs";
-    const auto failures = batch.replace();
-    ASSERT_EQ(failures.size(), 1U);
-    EXPECT_EQ(failures[0].number, 2);
-    EXPECT_EQ(failures[0].code, JtFILE_EXISTS);
-    EXPECT_EQ(contents(folder / "taken.jt"), "theirs");
-    EXPECT_EQ(contents(folder / "free.jt"), "new free.jt");
-    EXPECT_EQ(contents(folder / name(0).c_str()), "old 0");
+    for (const bool links : {true, false}) {
+        hasLinks = links;
+        Jt::OutputBatch batch;
+        std::ofstream(folder / "first.jt") << "theirs";
+        for (const char* name : {"first.jt", "free.jt", "last.jt"}) put(batch, name, name[0], true);
+        put(batch, name(0), 0);
+        if (links) std::ofstream(folder / "last.jt") << "theirs";
+        const auto failures = batch.replace();
+        hasLinks = true;
+        ASSERT_EQ(failures.size(), links ? 2U : 1U);
+        for (const auto& failure : failures) EXPECT_EQ(failure.code, JtFILE_EXISTS);
+        EXPECT_EQ(contents(folder / "first.jt"), "theirs");
+        EXPECT_EQ(contents(folder / "free.jt"), "new free.jt");
+        EXPECT_EQ(contents(folder / "last.jt"), links ? "theirs" : "new last.jt");
+        EXPECT_EQ(contents(folder / name(0).c_str()), "old 0");
+        for (const char* name : {"first.jt", "free.jt", "last.jt"}) fs::remove(folder / name);
+    }
 }
 
 } // namespace

@@ -104,7 +104,7 @@ class FileOutput : public Output {
         if (::futimens(_file, times) != 0) errno = 0; // then those have to do
     }
 
-    bool replaces() const override { return _replaces; }
+    bool replaces() const override { return _replaces && !_mustBeNew; }
 
     void rest() override {
         if (_file < 0) return;
@@ -117,7 +117,7 @@ class FileOutput : public Output {
 
     std::string takePlace(bool mayGoBack) override {
         rest();
-        if (_sparesNewcomers && !_replaces && takeFreePlace()) return directory();
+        if (_mustBeNew && takeFreePlace()) return directory();
         if (mayGoBack && _replaces) keepOld();
         if (::rename(_path.c_str(), _target.c_str()) != 0) {
             const int error = errno;
@@ -132,7 +132,7 @@ class FileOutput : public Output {
     /// False where a file can't have a second name.
     bool takeFreePlace() const {
         if (::link(_path.c_str(), _target.c_str()) == 0) return true; // the other one goes with this object
-        if (errno == EEXIST) throwStdException(JtFILE_EXISTS);
+        if (errno == EEXIST || _replaces) throwStdException(JtFILE_EXISTS);
         return false;
     }
 
@@ -266,8 +266,8 @@ void OutputBatch::waitForDirectories() {
     for (const std::string& directory : std::exchange(_directories, {})) waitForDirectory(directory);
 }
 
-void OutputBatch::add(std::unique_ptr<Output> output, int number) {
-    output->_sparesNewcomers = _sparingNewcomers;
+void OutputBatch::add(std::unique_ptr<Output> output, int number, bool mustBeNew) {
+    output->_mustBeNew = mustBeNew;
     _added.emplace_back(std::move(output), number);
 }
 

@@ -31,7 +31,7 @@ class Output {
     virtual void goBack() {} ///< what was there is there again
 
   protected:
-    bool _sparesNewcomers = false; ///< fails when somebody else has put a file where there was none
+    bool _mustBeNew = false; ///< fails when there is a file by now
 };
 
 /// Files that belong together. What is new takes its place at once; what replaces an older file waits beside
@@ -44,9 +44,8 @@ class OutputBatch {
     OutputBatch(const OutputBatch&) = delete;
     ~OutputBatch(); ///< what has not taken its place leaves no trace
 
-    /// From now on, what others write meanwhile where there is nothing yet stays.
-    void spareNewcomers() { _sparingNewcomers = true; }
-    void add(std::unique_ptr<Output> output, int number);
+    /// With `mustBeNew`, a file that somebody else puts there meanwhile stays.
+    void add(std::unique_ptr<Output> output, int number, bool mustBeNew = false);
     bool isFull() const { return _added.size() >= mostOpen; }
 
     struct Failure {
@@ -63,7 +62,7 @@ class OutputBatch {
 
     static constexpr std::size_t mostOpen = 64;
     std::vector<Numbered> _added, _replacing;
-    bool _sparing = false, _sparingNewcomers = false;
+    bool _sparing = false;
     std::set<std::string> _directories;
 };
 
