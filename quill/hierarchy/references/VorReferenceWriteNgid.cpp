@@ -193,9 +193,10 @@ class Writer {
     }
 
     /// What tells more of a node, as long as a sibling has all that was told. A text whose nodes aren't known
-    /// keeps all that it says.
+    /// keeps all that it says. Where it begins is looked for by the name.
     Type missing(int at) const {
         const quill::Types told = _links[at].told;
+        if (at == 0 && !(told & quill::bitOf(name)) && !_links[at].ids[name].empty()) return name;
         const Type next = nextOf(_links[at], told);
         _VorHierarchy* const node = _VorHierarchy::cast(_reference.link(at).node());
         if (next == none || !node) return next;
