@@ -161,6 +161,38 @@ TEST_F(WhatWasNotRead, isOneNodeWhereverItStands) {
     EXPECT_EQ(describe::node(*read("elsewhere/car.jt")), whole);
 }
 
+// An assembly goes, with its own last edit, into another one that is read only for that. A file holds one
+// part for both.
+TEST_F(WhatWasNotRead, isWhatTheNewcomerHoldsAlready) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto wheel = models::part("wheel");
+        const auto front = models::assembly("front", {wheel}),
+                   rear = models::assembly("rear", {models::placed(wheel, 1, 0, 0)});
+        ASSERT_TRUE(write(models::assembly("car", {front, rear})));
+    }
+    for (const bool asInstance : {false, true}) {
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+        auto& top = static_cast<VorAssembly&>(*car);
+        const VorEntityPtr<VorAssembly> front = static_cast<VorAssembly*>(top.child(0));
+        front->addChild(models::part("pin"));
+        static_cast<VorPart&>(*front->child(0)).addPolyShape(models::square(9), 0);
+        top.removeChild(0);
+        VorEntityPtr<VorHierarchy> newcomer = front.get();
+        if (asInstance) newcomer = VorEntityFactory::createInstance(front);
+        ASSERT_TRUE(static_cast<VorAssembly*>(top.child(0))->addChild(newcomer));
+        ASSERT_TRUE(write(car, "next"));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        car = read("next/car.jt");
+        const auto& rear = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(0));
+        auto* const wheel = dynamic_cast<VorPart*>(rear.child(0));
+        ASSERT_TRUE(wheel);
+        EXPECT_EQ(wheel->numPolyShapes(0), 2);
+        EXPECT_EQ(wheel->numInstances(), 1);
+    }
+}
+
 TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     const auto first = models::part("bolt", 1), second = models::part("bolt", 2);
     first->setId(1);

@@ -1,9 +1,11 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 
+#include <quill/core/LateLoad.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
@@ -82,6 +84,23 @@ void readUnreadReferrers(VorHierarchy& node) {
         if (!all().empty() && mayReferTo(node))
             readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
     while (readWhatHoldsToo(node)); // they may name further ones
+}
+
+static VorHierarchy* joining = nullptr;
+
+VorHierarchy* joiningNode() { return joining; }
+
+void readBeforeJoining(VorHierarchy& assembly, VorHierarchy* child) {
+    const _VorAssembly* const unread = _VorAssembly::cast(&assembly);
+    const bool joins = child && !_VorHierarchy::cast(child)->parentNode() && unread->loadState().isUnread();
+    if (joins) {
+        joining = placedAt(child);
+        ++numFileMoves;
+    }
+    VorLateLoad::beforeChange(&assembly);
+    if (!joins) return;
+    joining = nullptr;
+    ++numFileMoves;
 }
 
 void readUnreadReferrersBelow(VorHierarchy& node) {

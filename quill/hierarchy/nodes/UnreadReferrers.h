@@ -29,6 +29,9 @@ void readUnreadReferrers(VorHierarchy& node);
 bool readWhatHoldsToo(VorHierarchy& node);
 /// Before an assembly gets a child: reads what that places, where the files may hold the assembly itself.
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child);
+/// Reads the file of an assembly before it gets a child. What the child holds already isn't read once more.
+void readBeforeJoining(VorHierarchy& assembly, VorHierarchy* child);
+VorHierarchy* joiningNode(); ///< what stands at that child meanwhile, else null
 /// Reads those that stand below it, or for it, before they are on another way from the root.
 void readUnreadReferrersBelow(VorHierarchy& node);
 

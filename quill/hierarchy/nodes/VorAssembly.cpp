@@ -139,7 +139,7 @@ int VorAssembly::addChild(VorHierarchy* child) {
     Call call(this, className, "addChild");
     if (call) call.in("child", child);
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
-    VorLateLoad::beforeChange(this);
+    quill::readBeforeJoining(*this, child);
     if (child) {
         quill::readWhatMayHold(*this, *child);
         _VorHierarchy::cast(child)->loadWhatNamesOther(self);

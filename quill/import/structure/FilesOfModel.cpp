@@ -1,5 +1,6 @@
 #include <quill/import/structure/FilesOfModel.h>
 
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/NodeIndex.h>
@@ -14,6 +15,7 @@ FilesOfModel& FilesOfModel::of(VorHierarchy& root) {
         last._nodes.clear();
         last._copies.clear();
         last.add(root);
+        if (VorHierarchy* const node = joiningNode()) last.add(*node);
         last._root = &root;
         last._numMoves = numFileMoves;
     }
