@@ -28,7 +28,7 @@ class QUILL_API VorPart : public VorUnitHierarchy {
     int numXtBodies(int& numBodies);
     int generateXTBodiesForEditing();
     int setBody(VorXTBody* xtBody, VorEntityList*& pFaultsList, int& error);
-    int setBody(VorXTBody* xtBody, int& error);
+    int setBody(VorXTBody* xtBody, int& error); ///< one body in place of all
     int addBody(VorXTBody* xtBody, VorEntityList*& pFaultsList, int& error);
     int addBody(VorXTBody* xtBody, int& error);
     int getBody(int index, VorXTBody*& xtBody, int& error);

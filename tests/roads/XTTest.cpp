@@ -198,6 +198,28 @@ TEST_F(XTRoad, anExportTellsOfAnEditedBodyThatWasNotSetAgain) {
     EXPECT_THAT(describeXT(partOf(read("out/pin.jt"))), testing::HasSubstr("face 900 "));
 }
 
+TEST_F(XTRoad, anEditOfOneBodyKeepsTheOthersWhenTheyAreAddedAgain) {
+    const Ptr<VorPart> pins = pin();
+    ASSERT_TRUE(pins->addBody(xt::solid({xt::cylinderFaces(1, 2, 10)}), Checked()));
+    const Ptr<VorHierarchy> model = through(pins);
+    VorEntityList* list = nullptr;
+    ASSERT_TRUE(partOf(model).getBodies(list));
+    const Ptr<VorEntityList> bodies = list;
+    ASSERT_EQ(bodies->length(), 2);
+    auto* edited = static_cast<VorXTBody*>((*bodies)[1]);
+    xt::facesOf(edited)[1]->setEntityId(900, Checked());
+    EXPECT_TRUE(write(model));
+    EXPECT_THAT(messages, testing::HasSubstr("That takes its other bodies off, so add them again."));
+    ASSERT_TRUE(partOf(model).setBody(edited, Checked()));
+    ASSERT_TRUE(partOf(model).addBody(static_cast<VorXTBody*>((*bodies)[0]), Checked()));
+    EXPECT_TRUE(write(model) && codes.empty());
+    int count = 0;
+    const Ptr<VorHierarchy> written = read("out/pin.jt");
+    EXPECT_TRUE(partOf(written).numXtBodies(count));
+    EXPECT_EQ(count, 2);
+    EXPECT_THAT(describeXT(partOf(written)), testing::HasSubstr("face 900 "));
+}
+
 TEST_F(XTRoad, anEditedLookStaysBesideShapesThatShowTheOldOne) {
     const Messages errors(VorInfo::VorERROR);
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);

@@ -81,9 +81,10 @@ void PreciseJob::reportLostBodies() {
 }
 
 void PreciseJob::reportEditedBody() {
-    const std::string text = "A body of part '" + _name +
-                             "' was edited after it was put there, and is written "
-                             "as it was. After an edit, call VorPart::setBody.";
+    std::string text = "A body of part '" + _name +
+                       "' was edited after it was put there, and is written "
+                       "as it was. After an edit, call VorPart::setBody.";
+    if (_part.xtBodies().size() > 1) text += " That takes its other bodies off, so add them again.";
     fault(VorFault::VorXT_FAULT, text);
     post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, lineEnd);
 }
