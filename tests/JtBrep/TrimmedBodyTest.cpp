@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <numbers>
 #include <random>
 #include <set>
@@ -439,6 +440,48 @@ TEST(TrimmedBody, SpendsNoTrianglesOnBodiesThinnerThanTheChord) {
             Array<unsigned> corners;
             mesh->appendTriangles(0, mesh->numPrims(), corners);
             EXPECT_LT(corners.size() / 3, 1000u);
+        }
+    }
+}
+
+/// Bezier arcs that follow each other smoothly, as most modellers write what they have approximated.
+void addArcs(const std::function<JtVec3d(double)>& path, int count, Numbers& points) {
+    for (int i = 0; i <= count; ++i)
+        for (const double side : {-1, 1}) {
+            const bool end = i == (side < 0 ? 0 : count);
+            const JtVec3d p = end ? path(i) : path(i) + side * (path(i + 0.01) - path(i - 0.01)) * (1 / 0.06);
+            points.insert(points.end(), {p[0], p[1], p[2]});
+        }
+}
+Numbers knotsOfArcs(int count) {
+    Numbers knots(4, 0);
+    for (int i = 1; i < count; ++i) knots.insert(knots.end(), 2, i);
+    knots.insert(knots.end(), 4, count);
+    return knots;
+}
+
+TEST(TrimmedBody, KeepsFacesWithSlitsAsNarrowAsTheToleranceOfTheLightForm) {
+    const auto onWall = [](double u, double v) {
+        return JtVec3d(15 * std::cos(u / 8), 15 * std::sin(u / 8), v);
+    };
+    Numbers wall;
+    for (const double v : {0, 15}) addArcs([&](double u) { return onWall(u, v); }, 8, wall);
+    const auto surface = patch(3, knotsOfArcs(8), wall, 3);
+    for (const double place : {3.7, 4.2}) {
+        Numbers points; // a slit of 0.1 by 0.02
+        const auto aroundSlit = [&](double step) {
+            const double angle = -pi * step / 8;
+            return onWall(place + 0.08 / 3 * std::cos(angle), 7 + 0.01 * std::sin(angle));
+        };
+        addArcs(aroundSlit, 16, points);
+        const auto slit = make<NURBSXYZCurve<double>>();
+        slit->set(3, 34, knotsOfArcs(16).data(), points.data(), 3);
+        const Sheet sheet(surface, {around({{0, 0}, {8, 0}, {8, 1}, {0, 1}}), {{slit}}});
+        for (const double tolerance : {0.01, 0.02, 0.04, 0.1}) {
+            SCOPED_TRACE(tolerance);
+            const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+            const auto light = toUlpBrep(sheet, 1, tolerance);
+            EXPECT_TRUE(tessellateBody(light, JtBrepTessParams(0.2f, -0.03f), mesh).empty());
         }
     }
 }
