@@ -203,6 +203,13 @@ TEST_F(Bodies, facesThatLookTheWrongWayAreFound) {
         EXPECT_EQ(faults.size(), 1u);
     }
 
+    const int opposite = vertex({-1, 0, 0});
+    const auto seamedBall = [&] {
+        const int equator = edge(circle(0, 1), start, opposite);
+        return face(sphere, true, {{equator, -equator}});
+    };
+    EXPECT_EQ(faultsOf(prepared(body({seamedBall(), seamedBall()}))), std::set<int>{MB_INSIDE_OUT});
+
     const int tag = body(can());
     int facade = 0;
     OK(MBL_SHELL_ask_facade(shell, 0, facade));

@@ -93,7 +93,7 @@ void cutEdge(Table& table, Edge& edge, std::vector<Fin*> fins) {
 
 std::vector<Wall> wallsOf(Body& body) {
     const Contents all(body);
-    Parts parts(all, true);
+    Parts parts(all, false); // lumps that touch at a vertex stay apart
     return wallsOf(all, parts);
 }
 

@@ -335,12 +335,12 @@ bool runsBeneathNeighbours(const Face& face) {
     bool beneath = false;
     for (const Loop* loop : face.loops)
         for (const Fin* fin : loop->fins) {
-            const std::vector<Fin*> fins = finsOf(*fin->edge);
+            const auto way = stretchOf(*fin);
+            const std::vector<Fin*> fins = fin->edge ? finsOf(*fin->edge) : std::vector<Fin*>();
             const Face* other = isPair(fins) ? faceOf(fins[fins[0] == fin]) : nullptr;
-            if (!other || other == &face || !other->surface.geometry || other->mesh()) continue;
-            const Stretch way = *stretchOf(*fin);
+            if (!way || !other || other == &face || !other->surface.geometry || other->mesh()) continue;
             const auto at = [&](double share) {
-                return way.curve().at(way.from + share * (way.to - way.from));
+                return way->curve().at(way->from + share * (way->to - way->from));
             };
             for (const double share : {0.25, 0.5, 0.75}) {
                 const Point p = at(share), along = at(share + 1e-4) - at(share - 1e-4);
