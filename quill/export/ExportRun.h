@@ -98,7 +98,8 @@ class ExportRun {
         int replaced;     ///< by which the node is found as it was saved last
         bool isHeldThere; ///< or in another file, to which that leads
     };
-    std::vector<Outdated> findOutdated(const FileList& written);
+    /// By the name of a written node, an old file may mean another one. With `orNamesakes`, that counts too.
+    std::vector<Outdated> findOutdated(const FileList& written, bool orNamesakes = false);
     bool sparesOthers() const;   ///< who may have files in the directory
     bool keepsNewcomers() const; ///< files that they have written since the new ones got their names
     bool keepsNodes(const FileList& written) const;

@@ -906,6 +906,22 @@ TEST_F(Update, writesWhatTakesTheFileOfANodeThatIsGone) {
     }
 }
 
+TEST_F(Update, writesPartsThatHaveExchangedNamesSinceTheyHadFiles) {
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(read("out/car.jt")));
+    const auto root = read("out/car.jt");
+    auto& car = static_cast<VorAssembly&>(*root);
+    car.child(0)->setName("pin");
+    car.child(1)->setName("bolt");
+    car.child(0)->setName("nut");
+    ASSERT_TRUE(write(root));
+    exporter->setExportOption(X::VorPER_PART);
+    exporter->setExportOption(X::VorUPDATE);
+    ASSERT_TRUE(write(root)) << messages;
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
+}
+
 using WhatOthersSave = RoadTest;
 
 TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {

@@ -162,7 +162,8 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
     });
     for (std::size_t before = 0; !all && before != due.size();) {
         before = due.size();
-        for (const Outdated& each : findOutdated({due.begin(), due.end()})) due.insert(_tree[each.node].file);
+        for (const Outdated& each : findOutdated({due.begin(), due.end()}, true))
+            due.insert(_tree[each.node].file);
     }
     return due;
 }

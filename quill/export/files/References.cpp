@@ -291,7 +291,7 @@ bool ExportRun::keepsNodes(const FileList& written) const {
 
 // Where the files were divided in another way meanwhile, one that stays may be older than the one that has
 // held its nodes since, or lack them. What the host has saved in between would be gone.
-std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written) {
+std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written, bool orNamesakes) {
     std::vector<Outdated> outdated;
     if (_toBuffer || _owners->isNew() || written.empty() || written.size() == _files.size()) return outdated;
     std::vector<bool> isWritten(std::size_t(_tree.size()));
@@ -306,8 +306,8 @@ std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written
         if (!isWritten[std::size_t(i)] && _tree[i].block->units() && !isUnread(i) &&
             !unmet.contains(_tree[i].file))
             for (const JtString& name : namesInOldFiles(i)) staying.emplace(name, i);
-    for (int i = 0; i < _tree.size() && !staying.empty(); ++i)
-        if (isWritten[std::size_t(i)]) // their namesakes
+    for (int i = 0; i < _tree.size() && !staying.empty() && !orNamesakes; ++i)
+        if (isWritten[std::size_t(i)])
             for (const JtString& name : namesInOldFiles(i)) staying.erase(name);
     if (staying.empty()) return outdated;
 
