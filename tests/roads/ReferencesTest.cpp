@@ -78,6 +78,21 @@ class References : public RoadTest {
         }
         return marks;
     }
+    /// The nodes to which the first note of the context leads
+    static Way wayOf(VorUnitHierarchy* context) {
+        VorPMIEntity* note = nullptr;
+        int id = 0, type = 0;
+        VorString text;
+        context->getPMI(0, note, VorEntity::VorPMINOTE);
+        static_cast<VorPMINote*>(note)->getReference(0, id, type, text);
+        VorReference path;
+        VorEntityList* nodes = nullptr;
+        if (!path.setPath(text) || !path.resolve(context, nullptr) || !path.getPath(nodes)) return {};
+        Way way;
+        for (int i = 0; i < nodes->length(); ++i) way.push_back(static_cast<VorHierarchy*>((*nodes)[i]));
+        nodes->unref();
+        return way;
+    }
     VorEntityPtr<VorAssembly> travelled(VorEntityPtr<VorAssembly> model) {
         const std::string file = "out/" + describe::text(model->name()) + ".jt";
         EXPECT_TRUE(write(model));
@@ -116,19 +131,9 @@ TEST_F(References, OneLibraryPartTwiceInAnAssembly) {
 }
 
 TEST_F(References, APathIntoAnotherPlaceOfItsAssemblyLeadsThere) {
-    const auto wayOf = [](VorUnitHierarchy* context) {
-        VorPMIEntity* note = nullptr;
-        int id = 0, type = 0;
-        VorString text;
-        context->getPMI(0, note, VorEntity::VorPMINOTE);
-        static_cast<VorPMINote*>(note)->getReference(0, id, type, text);
-        VorReference path;
-        VorEntityList* nodes = nullptr;
-        if (!path.setPath(text) || !path.resolve(context, nullptr) || !path.getPath(nodes))
-            return std::string("?");
+    const auto marksOf = [](const Way& way) {
         std::string marks;
-        for (int i = 0; i < nodes->length(); ++i) marks += markOf(static_cast<VorHierarchy*>((*nodes)[i]));
-        nodes->unref();
+        for (VorHierarchy* node : way) marks += markOf(node);
         return marks;
     };
     for (const char* name : {"", "right"}) {
@@ -142,9 +147,9 @@ TEST_F(References, APathIntoAnotherPlaceOfItsAssemblyLeadsThere) {
         refer(door, {car, other, screw}, 3);
         for (int trip = 0; trip < 3; ++trip) {
             auto* at = static_cast<VorAssembly*>(car->child(0));
-            EXPECT_EQ(wayOf(static_cast<VorPart*>(at->child(0))), "cos") << name << trip;
-            EXPECT_EQ(wayOf(static_cast<VorPart*>(at->child(1))), "dp") << name << trip;
-            EXPECT_EQ(wayOf(at), "cos") << name << trip;
+            EXPECT_EQ(marksOf(wayOf(static_cast<VorPart*>(at->child(0)))), "cos") << name << trip;
+            EXPECT_EQ(marksOf(wayOf(static_cast<VorPart*>(at->child(1)))), "dp") << name << trip;
+            EXPECT_EQ(marksOf(wayOf(at)), "cos") << name << trip;
             car = travelled(std::move(car));
         }
     }
@@ -634,42 +639,88 @@ TEST_F(References, AnIdOfASiblingGivesWayToTheOneThatAHostSets) {
     }
 }
 
-TEST_F(References, AnExportNamesNodesBelowEachOtherThatItsFileCannotTellApart) {
-    VorEntityPtr<VorAssembly> boxes[3];
-    for (auto& box : boxes) {
-        box = VorEntityFactory::createAssembly("box", 0, 0);
-        box->addChild(
-            marked(VorEntityFactory::createPart("bolt", 0, 0), std::to_string(&box - boxes).c_str()));
-        if (&box != boxes) (&box)[-1]->addChild(box);
-    }
-    const auto referTo = [&](int from, int to) {
+TEST_F(References, TellNodesApartThatShareTheirNamesBelowEachOther) {
+    const auto referTo = [](VorAssembly* from, VorAssembly* box, int id) {
         const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
-        for (VorHierarchy* node : Way{boxes[to], boxes[to]->child(0)}) nodes->append(node);
+        for (VorHierarchy* node : Way{box, box->child(0)}) nodes->append(node);
         VorPMIReference way;
         way.setPath(nodes);
-        way.setEntityId(to);
+        way.setEntityId(id);
         way.setEntityType(49);
-        auto* note =
-            static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, boxes[from]));
+        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, from));
         EXPECT_TRUE(note->addReference(way, -1, 0));
     };
-    referTo(0, 0);
-    referTo(0, 1);
-    EXPECT_TRUE(write(boxes[0]));
-    EXPECT_EQ(codes, Codes{});
-    const VorEntityPtr<VorHierarchy> now = read("out/box.jt");
-    auto* top = static_cast<VorAssembly*>(now.get());
-    for (int i : {0, 1}) {
-        VorPMIEntity* note = nullptr;
-        int id = 0, type = 0;
-        VorString text;
-        ASSERT_TRUE(top->getPMI(i, note, VorEntity::VorPMINOTE));
-        ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, text));
-        EXPECT_EQ(markAt(top, text), std::to_string(id));
+    VorEntityPtr<VorAssembly> top;
+    {
+        VorEntityPtr<VorAssembly> boxes[3];
+        for (auto& box : boxes) {
+            box = VorEntityFactory::createAssembly("box", 0, 0);
+            box->addChild(
+                marked(VorEntityFactory::createPart("bolt", 0, 0), std::to_string(&box - boxes).c_str()));
+            if (&box != boxes) (&box)[-1]->addChild(box);
+        }
+        for (int from : {0, 1, 2})
+            for (int to : {0, 1, 2}) // to the top, "box" and "bolt" would be the text for the inner one too
+                if (from != 1 || to != 0) referTo(boxes[from], boxes[to], to);
+        top = boxes[0];
     }
-    referTo(2, 0); // "box", "bolt" from there is what the box itself has
-    EXPECT_TRUE(write(boxes[0]));
+    for (int trip = 0; trip < 4; ++trip) {
+        VorAssembly* box = top;
+        for (int from = 0; from < 3; ++from) {
+            for (int i = 0; i < box->numPMI(VorEntity::VorPMINOTE); ++i) {
+                VorPMIEntity* note = nullptr;
+                int id = 0, type = 0;
+                VorString text;
+                ASSERT_TRUE(box->getPMI(i, note, VorEntity::VorPMINOTE));
+                ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, text));
+                EXPECT_EQ(markAt(box, text), std::to_string(id)) << trip << " from " << from << " " << text;
+            }
+            if (from < 2) box = static_cast<VorAssembly*>(box->child(1));
+        }
+        EXPECT_TRUE(write(top));
+        EXPECT_EQ(codes, Codes{});
+        top = static_cast<VorAssembly*>(read("out/box.jt").get());
+    }
+    referTo(static_cast<VorAssembly*>(top->child(1)), top, 0);
+    EXPECT_TRUE(write(top));
     EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
+}
+
+TEST_F(References, KeepThePlaceThatAFileHasAfterAnotherOne) {
+    using I = VorCADImporter;
+    using X = VorCADExporter;
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER})
+        for (const bool toItself : {true, false})
+            for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+                exporter->setExportOption(format);
+                {
+                    const auto bolt = part("bolt"), nut = part("nut");
+                    const auto pump = assembly("pump", {bolt, nut}),
+                               frame = assembly("frame", {placed(pump, 1, 0, 0)}),
+                               box = assembly("box", {placed(bolt, 1, 0, 0), placed(nut, 1, 0, 0)}),
+                               top = assembly("top", {box, frame, pump});
+                    refer(toItself ? bolt : nut, {top, pump, bolt}, 1);
+                    EXPECT_TRUE(write(top));
+                }
+                importer->setFileImportOption(files);
+                VorEntityPtr<VorHierarchy> model = read("out/top.jt");
+                importer->setFileImportOption(I::VorLOAD_ALL);
+                EXPECT_TRUE(write(model, "elsewhere"));
+                EXPECT_EQ(codes, Codes{});
+                if (toItself && format == X::VorFULL_SHATTER) { // the part alone has no top above it
+                    for (const auto& file : fs::recursive_directory_iterator(directory / "elsewhere"))
+                        if (file.path().filename() == "bolt.jt") model = read(file.path().string());
+                    EXPECT_EQ(codes, Codes{});
+                    EXPECT_EQ(wayOf(static_cast<VorPart*>(model.get())), Way{model});
+                }
+                model = read("elsewhere/top.jt");
+                auto* const top = static_cast<VorAssembly*>(model.get());
+                auto* const box = static_cast<VorAssembly*>(top->child(0));
+                const Way way = wayOf(static_cast<VorPart*>(box->child(toItself ? 0 : 1)));
+                ASSERT_EQ(way.size(), 3u);
+                EXPECT_EQ(way[1], top->child(2)) << format << toItself << files;
+                EXPECT_STREQ(describe::text(way[2]->name()).c_str(), "bolt");
+            }
 }
 
 TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {

@@ -12,12 +12,15 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/PathStarts.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 
 #include <algorithm>
+#include <map>
 #include <optional>
+#include <set>
 
 // PMI, the looks of wires and features all go into one segment of their node.
 
@@ -52,33 +55,47 @@ static bool mayHaveNamesakes(const VorHierarchy& node) {
     return false;
 }
 
-void FileExport::reportMistakablePaths(const _VorUnitHierarchy& unit) {
+// Where the text of a path could begin elsewhere, the file says beside it what is meant. Two paths may even
+// have the same text.
+void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
     std::optional<bool> mayBeAny;
-    JtString text;
-    const auto test = [&](const _VorReference& path, VorHierarchy& owner) {
+    std::map<JtString, JtString> starts; // by texts
+    std::set<JtString> toItself;
+    JtString untold;
+    const auto note = [&](const _VorReference& path, VorHierarchy& owner) {
         if (path.numLinks() == 0) return false;
         if (!mayBeAny) mayBeAny = mayHaveNamesakes(node);
-        if (!*mayBeAny || !isMistakable(path, owner)) return false;
-        text = textFrom(&owner, path);
-        return true;
+        if (!*mayBeAny) return true;
+        const JtString text = textFrom(&owner, path);
+        if (text.empty()) return false;
+        const JtString start = startInFile(owner, text);
+        if (!(starts.emplace(text, start).first->second == start)) untold = text;
+        if (endOf(path) == &owner) toItself.insert(text);
+        return false;
     };
-    bool isAny = anyPath(unit, test);
+    anyPath(unit, note);
     const _VorAttribList& attributes = _VorHierarchy::cast(&node)->attributes();
-    for (int i = 0; !isAny && i < attributes.num(VorEntity::VorMATERIAL); ++i) {
+    for (int i = 0; i < attributes.num(VorEntity::VorMATERIAL); ++i) {
         const auto* material = static_cast<const VorMaterial*>(attributes.get(i, VorEntity::VorMATERIAL));
-        const VorReference* const path = impl(*material).overridePath();
-        isAny = path && test(*path->impl(), node);
+        if (const VorReference* const path = impl(*material).overridePath()) note(*path->impl(), node);
     }
-    if (!isAny) return;
+    PropertyWriter properties(*unit.Jtmember());
+    for (const auto& [text, start] : starts)
+        if (!start.empty())
+            properties.put(
+                {Jt::make<JtStringPropAtom>(pathStartKey + text), Jt::make<JtStringPropAtom>(start)});
+    for (const JtString& text : toItself)
+        properties.put({Jt::make<JtStringPropAtom>(pathToItselfKey + text), Jt::make<JtStringPropAtom>("1")});
+    if (untold.empty()) return;
     const JtString why = "Nodes above or below '" + _VorHierarchy::cast(&node)->nameText() +
                          "' share their names. A file can't tell which of them a reference means.";
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(text));
+    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(untold));
 }
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
-    reportMistakablePaths(unit);
+    tellStartsOfPaths(unit);
     VorUnitHierarchy& node = unit.unitNode();
     std::vector<pmi::WireRecord> wires;
     if (_VorPart* part = _VorPart::cast(&node); part && part->corePart() && part->corePart()->haveWFRep())

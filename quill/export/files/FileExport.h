@@ -76,7 +76,7 @@ class FileExport {
     void addItemName(_VorHierarchy& block);
 
     // PMIContent.cpp
-    void reportMistakablePaths(const _VorUnitHierarchy& unit);
+    void tellStartsOfPaths(const _VorUnitHierarchy& unit);
     void handOverPMIData(_VorUnitHierarchy& unit);
 
     bool isWhole() const;

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
 #include <optional>
@@ -21,15 +22,6 @@ VorHierarchy* firstAbove(const VorHierarchy* node) {
     VorHierarchy* const parent = parentOf(node);
     const _VorUnitHierarchy* unit = parent ? nullptr : _VorUnitHierarchy::cast(node);
     return unit && !unit->instances().empty() ? parentOf(&unit->instances()[0]->node()) : parent;
-}
-
-bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true) {
-    return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
-        const JtString& id = link.referenceId(type);
-        return id.empty() || id == idInPath(node, type) ||
-               (byNameInFile && type == VorHierarchy::VorITEM_REFID_NAME &&
-                id == _VorHierarchy::cast(&node)->getJtNameProperty());
-    });
 }
 
 /// Whether the node has that name at any of its places.
@@ -55,13 +47,27 @@ bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context) {
            });
 }
 
+/// Whether a path that starts with the name of the node could begin with a child of it, or above it.
+bool sharesName(VorHierarchy& node) {
+    const JtString& name = _VorHierarchy::cast(&node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    return hasNamesake(node, node) || std::ranges::any_of(findAbove(node, name), [&](const NodeByName& each) {
+               return each.node != &node;
+           });
+}
+
 /// The highest assembly, from the context up, that the path names at another place. What it leads to there is
-/// not what the assembly has at its own place.
+/// not what the assembly has at its own place. To the context itself, every place counts that is one of
+/// several: which of them a file places first may change.
 const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHierarchy& context) {
     std::unordered_set<const VorHierarchy*> placed;
-    for (int i = 0; i < path.numLinks(); ++i)
-        if (const VorHierarchy* node = path.link(i).node(), *original = placedAt(node); original != node)
+    const bool isHere = endOf(path) == &context;
+    for (int i = 0; i < path.numLinks(); ++i) {
+        const VorHierarchy* const node = path.link(i).node();
+        const _VorUnitHierarchy* const unit = isHere && i > 0 ? _VorUnitHierarchy::cast(node) : nullptr;
+        if (const VorHierarchy* const original = placedAt(node);
+            original != node || (unit && !unit->instances().empty()))
             placed.insert(original);
+    }
     const VorHierarchy* highest = nullptr;
     if (!placed.empty())
         for (const VorHierarchy* at = &context; parentOf(at); at = parentOf(at))
@@ -126,12 +132,14 @@ template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) 
     return way;
 }
 
+bool resolveByNames(_VorReference& path, VorHierarchy& context);
+
 /// Whether the names along the way lead there from the context, though others above it may share them.
 bool isTold(const NodeWay& way, VorHierarchy& context) {
     _VorReference path, read;
     setNodes(path, way);
     JtString text;
-    return path.getPath(text, false) && read.setPath(text, false) && resolveWhole(read, context) &&
+    return path.getPath(text, false) && read.setPath(text, false) && resolveByNames(read, context) &&
            endOf(read) == placedAt(way.back());
 }
 
@@ -141,8 +149,7 @@ NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPla
     if (path.numLinks() == 0 || !path.link(path.numLinks() - 1).node()) return {};
     const VorHierarchy* elsewhere = toNamedPlace ? highestNamedElsewhere(path, context) : nullptr;
     NodeWay way = elsewhere ? NodeWay() : wayFrom(context, path);
-    if (way.size() > 1 && (path.link(0).node() != &context || hasNamesake(context, context)))
-        way.erase(way.begin());
+    if (way.size() > 1 && (path.link(0).node() != &context || sharesName(context))) way.erase(way.begin());
     if (!way.empty()) return way;
     std::unordered_set<const VorHierarchy*> starts;
     for (VorHierarchy* above = firstAbove(elsewhere ? elsewhere : &context); above; above = firstAbove(above))
@@ -186,6 +193,15 @@ bool endsUnread(const NodeWay& way) {
 }
 
 } // namespace
+
+bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile) {
+    return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
+        const JtString& id = link.referenceId(type);
+        return id.empty() || id == idInPath(node, type) ||
+               (byNameInFile && type == VorHierarchy::VorITEM_REFID_NAME &&
+                id == _VorHierarchy::cast(&node)->getJtNameProperty());
+    });
+}
 
 void setNodes(_VorReference& path, const NodeWay& way) {
     _VorReference now;
@@ -238,6 +254,10 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit) {
     if (const auto isResolved = resolveFrom(path, context, false, fit)) return *isResolved;
     return (path.link(0).node() || names(path.link(0), context)) &&
            resolveFrom(path, context, true, fit).value_or(false);
+}
+
+std::optional<bool> resolveFromFirst(_VorReference& path) {
+    return resolveFrom(path, *path.link(0).node(), true, Fit::whole);
 }
 
 bool resolveFromChild(_VorReference& path, VorHierarchy& context) {
@@ -299,9 +319,30 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
     return false;
 }
 
+namespace {
+
+bool resolveByNames(_VorReference& path, VorHierarchy& context) {
+    return resolveStraight(path, context) || resolveFromAbove(path, context, true);
+}
+
+} // namespace
+
+bool resolveWhole(_VorReference& path, VorHierarchy& context) {
+    if (const std::optional<bool> isResolved = resolveFromNoted(path, context)) return *isResolved;
+    return resolveByNames(path, context);
+}
+
+static bool resolveToItself(_VorReference& path, VorHierarchy& context) {
+    if (path.numLinks() < 2 || beginsKnown(path) || !isNotedToItself(path, context) ||
+        startsAbove(path, context))
+        return false;
+    setNodes(path, {&context});
+    return true;
+}
+
 bool resolveSurely(_VorReference& path, VorHierarchy& context) {
-    return LoadState::anyUnreadAround(context) ? resolveWhole(path, context)
-                                               : path.resolve(&context, nullptr);
+    if (LoadState::anyUnreadAround(context)) return resolveWhole(path, context);
+    return path.resolve(&context, nullptr) || resolveToItself(path, context);
 }
 
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
@@ -341,12 +382,6 @@ bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierar
     if (wayFrom(node, path).empty()) return true;
     const NodeWay way = wayNow(owner, path); // it begins above where a namesake could be meant
     return !way.empty() && !liesBelow(way.front());
-}
-
-bool isMistakable(const _VorReference& path, VorHierarchy& start) {
-    const NodeWay way = wayNow(start, path);
-    return !way.empty() && way.front() != &start && parentOf(way.front()) != &start &&
-           hasNamesake(*way.front(), start) && !isTold(way, start);
 }
 
 bool isOpen(const _VorReference& path) {
@@ -394,11 +429,7 @@ static JtString textNow(const _VorReference& path) {
 /// its places. It needs none there.
 static bool isHere(const _VorReference& path, VorHierarchy& start) {
     VorHierarchy* last = nullptr;
-    if (!path.getLastLinkNode(last) || last != &start) return false;
-    const JtString& name = _VorHierarchy::cast(&start)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
-    return hasNamesake(start, start) ||
-           std::ranges::any_of(findAbove(start, name),
-                               [&](const NodeByName& each) { return each.node != &start; });
+    return path.getLastLinkNode(last) && last == &start && sharesName(start);
 }
 
 /// A path into a file that was not read, as it begins from that node now. What it says of the rest stays.
@@ -425,11 +456,14 @@ static _VorReference openPathFrom(VorHierarchy& start, const _VorReference& path
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     if (start && isLost(path, *start)) return pathToNowhere();
     if (start && isHere(path, *start)) return {};
-    if (start && isOpen(path) && beginsKnown(path)) return textNow(openPathFrom(*start, path));
+    _VorReference now;
     JtString text;
-    if (const NodeWay way = start ? wayNow(*start, path) : NodeWay();
-        !way.empty() && !leadsThrough(path, way)) {
-        _VorReference now = path;
+    if (start && isOpen(path) && beginsKnown(path)) {
+        now = openPathFrom(*start, path);
+        text = textNow(now);
+    } else if (const NodeWay way = start ? wayNow(*start, path) : NodeWay();
+               !way.empty() && !leadsThrough(path, way)) {
+        now = path;
         setNodes(now, way);
         now.getPath(text, false);
     } else if (path.numLinks()) {
@@ -437,7 +471,9 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
         if (!start) path.link(0).setContext(nullptr); // all nodes of the path, wherever it was resolved
         text = textNow(path);
         path.link(0).setContext(context);
+        if (start && !findMoved(path, now)) now = path;
     }
+    if (start) noteStart(*start, text, now);
     return text;
 }
 

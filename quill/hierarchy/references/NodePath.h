@@ -3,6 +3,7 @@
 #include <quill/hierarchy/references/_VorReference.h>
 
 #include <functional>
+#include <optional>
 
 // References whose links know their nodes. They follow them, wherever these are moved.
 
@@ -12,6 +13,9 @@ using NodeWay = std::vector<VorHierarchy*>;
 
 /// One link a node. Absolute identifiers stay with theirs.
 void setNodes(_VorReference& path, const NodeWay& way);
+
+/// Whether the node has all identifiers of the link. It may go by the name that it had in its file.
+bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true);
 
 /// Whether a node has to have all identifiers of its link. One that was renamed after the path was written
 /// has only some, and so has its neighbour.
@@ -33,13 +37,14 @@ bool startsAbove(const _VorReference& path, VorHierarchy& context);
 /// The same from the next such assembly where that leads anywhere. It may go by the name of any of its
 /// places, as may the context itself.
 bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext, Fit fit = Fit::whole);
-/// Both, one after the other.
-inline bool resolveWhole(_VorReference& path, VorHierarchy& context) {
-    return resolveStraight(path, context) || resolveFromAbove(path, context, true);
-}
+/// On from the first node, which is known. Undecided where that leads nowhere.
+std::optional<bool> resolveFromFirst(_VorReference& path);
+/// From where the path is noted to begin, else straight, else from above.
+bool resolveWhole(_VorReference& path, VorHierarchy& context);
 
 /// For who keeps the nodes that a path leads through: while files around the context were not read, it is
-/// followed only as it is written. What it means may lie in one of them.
+/// followed only as it is written. What it means may lie in one of them. One that names a place of the
+/// context from far above leads to the context itself where its file stands alone, or in another product.
 bool resolveSurely(_VorReference& path, VorHierarchy& context);
 
 /// The nodes from the context, which comes first, to where the last node of the path lies now, through the
@@ -55,8 +60,6 @@ _VorReference wayTo(VorHierarchy& node, VorHierarchy& start);
 /// leads to what is gone doesn't count.
 bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierarchy& node);
 
-/// Whether its text leads elsewhere from that node, as others above or below it have the names that it needs.
-bool isMistakable(const _VorReference& path, VorHierarchy& start);
 /// Asked of a path and the node whose content has it.
 using PathTest = std::function<bool(const _VorReference& path, VorHierarchy& owner)>;
 

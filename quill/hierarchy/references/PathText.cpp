@@ -1,6 +1,7 @@
 #include <quill/hierarchy/references/PathText.h>
 
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/PathStarts.h>
 
 namespace quill {
 
@@ -8,14 +9,18 @@ const _VorReference& PathFinder::find(const JtString& path) {
     const auto [known, isNew] = _known.try_emplace(path);
     _VorReference& nodes = known->second.nodes;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
-    // Half a structure has only neighbours of what is yet to come.
-    const bool isFound = _isGrowing ? resolveWhole(nodes, _start) : resolveSurely(nodes, _start);
-    const VorHierarchy* const end = isFound ? endOf(nodes) : nullptr;
-    if (end && (!_isGrowing || end == &_start || !startsAbove(nodes, _start))) return nodes;
+    if (_isGrowing) {
+        if (nodes.numLinks() &&
+            (isStartNoted(nodes, _start) || !resolveFromChild(nodes, _start) || !endOf(nodes))) {
+            _hasOpenPath = true;
+            nodes.setPath(path, false);
+        }
+        return nodes;
+    }
+    if (resolveSurely(nodes, _start) && endOf(nodes)) return nodes;
     if (_VorReference other; _orFrom && other.setPath(path, false) && other.resolve(_orFrom, nullptr))
         return nodes = other;
     _hasOpenPath = true;
-    if (_isGrowing) nodes.setPath(path, false);
     return nodes;
 }
 

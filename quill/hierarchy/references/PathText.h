@@ -12,8 +12,8 @@ namespace quill {
 /// share a path, and each search may visit the whole structure.
 class PathFinder {
   public:
-    /// While an import adds nodes above the start and beside it, a path that leads there stays open: a
-    /// namesake may have come first.
+    /// While an import adds nodes above the start and beside it, only what begins with a child of it is sure.
+    /// Other paths stay open: half a structure has only neighbours of what is yet to come.
     /// Where a path leads nowhere from the start, it may lead on from the other node.
     explicit PathFinder(VorHierarchy& start, bool isGrowing = false, VorHierarchy* orFrom = nullptr)
         : _start(start), _orFrom(orFrom), _isGrowing(isGrowing) {}

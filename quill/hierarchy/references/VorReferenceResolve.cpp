@@ -7,6 +7,7 @@
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesById.h>
+#include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <span>
@@ -187,6 +188,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (numLinks() && link(numLinks() - 1).isOrphan() && link(0).context() == context &&
         quill::isLost(*this, *context))
         return 0; // another node further down or above may have its name
+    if (quill::resolveFromNoted(*this, *context).value_or(false)) return 1;
     for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely}) {
         if (!mayBeInMap && quill::resolveStraight(*this, *context, fit)) return 1;
         if (quill::resolveFromAbove(*this, *context, !mayBeInMap, fit)) return 1;

@@ -49,6 +49,7 @@ void PMIImport::run() {
     attachToContainers();
     for (auto& [owner, references] : _deferred) references.attachTo(*owner);
     fileFolders();
+    openPathsToPlaces();
     _manager->loseMissing();
     for (const auto& [key, value] : _core.pmiModelViewSortOrders()) {
         const JtString& name = _core.GetString(key);

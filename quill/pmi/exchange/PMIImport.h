@@ -63,6 +63,8 @@ class PMIImport {
     // PMIImportAssociations.cpp
     void readAssociation(const PMIAssociation& source);
     void setPath(End& end, const JtString& path);
+    bool namesOwner(const End& end) const;
+    void openPathsToPlaces();
     bool mapEnd(PMITypedID typedId, End& end) const;
     bool followSectionGroups(End& source, End& destination, int reason);
     void attach(Association& record, const PMIAssociation& stored);
@@ -84,7 +86,7 @@ class PMIImport {
     std::unordered_map<int, _VorPMIEntityImpl*> _views, _folders, _containers;
     std::vector<std::unique_ptr<_VorPMIFolderImpl>> _openFolders; // still without a class
     std::unordered_map<_VorPMIGenericImpl*, DeferredReferences> _deferred;
-    std::vector<std::pair<Association*, const PMIAssociation*>> _withContainers;
+    std::vector<std::pair<Association*, const PMIAssociation*>> _withContainers, _toPlaces;
 
     struct SectionGroup {
         Planes planes;

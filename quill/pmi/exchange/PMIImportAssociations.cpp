@@ -93,6 +93,8 @@ void PMIImport::readAssociation(const PMIAssociation& stored) {
     if (!followSectionGroups(source, destination, reason)) return;
 
     Association& record = _manager->addPMIAssociation(source, destination, reason);
+    if (_request.waits && (namesOwner(source) || namesOwner(destination)))
+        _toPlaces.emplace_back(&record, &stored);
     if (from != endContainer && to != endContainer) return attach(record, stored);
     _withContainers.emplace_back(&record, &stored);
     if (source.type() == endContainer && reason == reasonContains) containerOf(source.id());
@@ -103,8 +105,21 @@ void PMIImport::setPath(End& end, const JtString& path) {
         end.setPath(path, false);
     } else if (!path.empty()) {
         static_cast<_VorReference&>(end) = _paths.find(path);
-        VorHierarchy* last = nullptr;
-        if (!_request.waits || end.getLastLinkNode(last)) end.resolveIn(_owner, _request.faults);
+        if (!_request.waits) return end.resolveIn(_owner, _request.faults);
+        _VorReference soFar;
+        if (!endOf(end) && soFar.setPath(path, false) && resolveWhole(soFar, _owner) &&
+            endOf(soFar) == &_owner)
+            static_cast<_VorReference&>(end) = soFar;
+    }
+}
+
+bool PMIImport::namesOwner(const End& end) const { return end.numLinks() && endOf(end) == &_owner; }
+
+// Which place of the owner they mean is known once all of its places are there.
+void PMIImport::openPathsToPlaces() {
+    for (const auto& [record, stored] : _toPlaces) {
+        if (namesOwner(record->source)) record->source.setPath(stored->srcOwningEntity(), false);
+        if (namesOwner(record->destination)) record->destination.setPath(stored->dstOwningEntity(), false);
     }
 }
 
