@@ -922,6 +922,23 @@ TEST_F(Update, writesPartsThatHaveExchangedNamesSinceTheyHadFiles) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
 }
 
+// Only the parts are written, and then only the assemblies.
+TEST_F(AssembliesAlone, leadToNoPartInTheFileOfAnAssembly) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("seat", {models::part("rail")})})));
+    const auto root = read("out/car.jt");
+    auto& car = static_cast<VorAssembly&>(*root);
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    ASSERT_TRUE(write(root));
+    const std::string seat = files().at("seat.jt");
+    car.replaceChild(car.child(0), models::part("seat", 7));
+    ASSERT_TRUE(write(root));
+    EXPECT_EQ(files().at("seat.jt"), seat);
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(root)) << messages;
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
+}
+
 using WhatOthersSave = RoadTest;
 
 TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {

@@ -85,7 +85,9 @@ void ExportRun::noteFiles(bool all) const {
     }
     if (known.empty()) return;
     KnownFiles::Trip& trip = _tree[0].block->makeFiles().tripTo(directory);
-    KnownFiles::add(trip.all, known);
+    for (const auto& file : known) // who has read or written one knows best what it holds
+        if (file->contents == KnownFile::own || trip.all.find(file->path) < 0)
+            KnownFiles::add(trip.all, file);
     if (all && _options.is(X::VorASSEMBLY_AND_PARTS)) trip.asOf = _VorHierarchy::numChanges;
 }
 
