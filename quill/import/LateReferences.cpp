@@ -173,6 +173,10 @@ static std::optional<FileLinks>& knownLinks() {
 
 void forgetFileLinks() { knownLinks().reset(); }
 
+void noteNewFile(const Jt::SharedPtr<JtStorageLocation>& place) {
+    if (knownLinks()) knownLinks()->noteNew(place);
+}
+
 /// Which files lead where, of all assemblies that were not read. Each is opened once, however many nodes
 /// change.
 static const FileLinks& linksOfUnread() {
@@ -183,6 +187,7 @@ static const FileLinks& linksOfUnread() {
         unread = LoadState::allUnread();
         std::erase_if(unread, [](_VorUnitHierarchy* unit) { return !_VorAssembly::cast(&unit->unitNode()); });
     }
+    links->followNew();
     for (const _VorUnitHierarchy* unit : unread) links->follow(unit->loadState().reference());
     return *links;
 }
@@ -211,7 +216,7 @@ static bool isReferredTo(const _VorUnitHierarchy& unit) {
 
 bool readWhatHoldsToo(VorHierarchy& node) {
     VorHierarchy* const above = _VorHierarchy::cast(&node)->parentNode();
-    if (!above || !LoadState::anyUnreadAround(node)) return false;
+    if (!above || !LoadState::anyUnread()) return false;
     bool any = false;
     for (bool goOn = true; goOn; any |= goOn) {
         goOn = false;

@@ -7,6 +7,7 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/import/LateReferences.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/base/Platform.h>
 #include <quill/tarn/graph/Walks.h>
@@ -64,7 +65,7 @@ bool ExportRun::holds(const JtPartition& file, const _VorHierarchy& node) const 
 // What the export has named and left to another one is the model's too. A new model whose export has failed
 // is still new there.
 void ExportRun::noteFiles(bool all) const {
-    forgetFileLinks();
+    for (int number : _due) noteNewFile(locationOf(_files[std::size_t(number)]));
     if (!all && _owners->isNew()) return;
     const std::string directory = _directory.utf8();
     const std::unordered_set<int> due(_due.begin(), _due.end());

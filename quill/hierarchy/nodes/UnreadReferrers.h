@@ -19,7 +19,7 @@ void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference);
 void forgetUnread(_VorUnitHierarchy& unit);
 /// The assemblies among them that have come since the last call
 std::vector<_VorUnitHierarchy*> takeNewlyUnread();
-/// What was found out about the files that these lead to, once others may lie there
+/// What was found out about the files that these lead to
 void forgetFileLinks();
 
 /// Reads those in the tree of that node, before it changes.

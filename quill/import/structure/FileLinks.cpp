@@ -11,6 +11,7 @@
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace quill {
 
@@ -53,6 +54,14 @@ void FileLinks::follow(const Jt::SharedPtr<JtPartition>& from) {
         });
         file->close();
     }
+}
+
+void FileLinks::noteNew(const Jt::SharedPtr<JtStorageLocation>& place) {
+    if (!_known.empty() && _known.erase(SourceFile::pathOf(*place))) _new.push_back(place);
+}
+
+void FileLinks::followNew() {
+    for (const auto& place : std::exchange(_new, {})) follow(Jt::make<JtPartition>(place));
 }
 
 std::unordered_set<std::string> FileLinks::leadingTo(std::vector<std::string> files) const {

@@ -8,6 +8,7 @@
 #include <vector>
 
 class JtPartition;
+class JtStorageLocation;
 
 namespace quill {
 
@@ -16,6 +17,9 @@ namespace quill {
 class FileLinks {
   public:
     void follow(const Jt::SharedPtr<JtPartition>& from);
+    /// Another file lies there now: if the old one was followed, the next call of followNew() does it again.
+    void noteNew(const Jt::SharedPtr<JtStorageLocation>& place);
+    void followNew();
     bool know(const std::string& file) const { return _known.contains(file); } ///< whether it was followed
     bool lead(const std::string& from, const std::unordered_set<std::string>& files) const {
         return !files.empty() && leadingTo({files.begin(), files.end()}).contains(from);
@@ -27,6 +31,7 @@ class FileLinks {
   private:
     std::unordered_set<std::string> _known, _referring;
     std::unordered_map<std::string, std::vector<std::string>> _above;
+    std::vector<Jt::SharedPtr<JtStorageLocation>> _new;
 };
 
 } // namespace quill
