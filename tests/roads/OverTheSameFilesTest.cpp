@@ -193,6 +193,28 @@ TEST_F(WhatWasNotRead, isWhatTheNewcomerHoldsAlready) {
     }
 }
 
+TEST_F(WhatWasNotRead, isWhatTheModelHoldsThatItHasLeft) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto wheel = models::part("wheel");
+        const auto front = models::assembly("front", {wheel}),
+                   rear = models::assembly("rear", {models::placed(wheel, 1, 0, 0)});
+        ASSERT_TRUE(write(models::assembly("car", {front, rear})));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    auto& top = static_cast<VorAssembly&>(*car);
+    auto& front = static_cast<VorAssembly&>(*top.child(0));
+    front.addChild(models::part("pin"));
+    const VorEntityPtr<VorAssembly> rear = static_cast<VorAssembly*>(top.child(1));
+    top.removeChild(1);
+    rear->addChild(models::part("nut"));
+    top.addChild(rear);
+    auto* const place = dynamic_cast<VorInstance*>(rear->child(0));
+    ASSERT_TRUE(place);
+    EXPECT_EQ(place->original(), front.child(0));
+}
+
 TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     const auto first = models::part("bolt", 1), second = models::part("bolt", 2);
     first->setId(1);

@@ -9,10 +9,12 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
 #include <map>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -101,6 +103,23 @@ void readBeforeJoining(VorHierarchy& assembly, VorHierarchy* child) {
     if (!joins) return;
     joining = nullptr;
     ++numFileMoves;
+}
+
+/// By the numbers of the nodes that have left. Links, as the models may go first.
+static std::unordered_map<long, _VorReferenceLink>& modelsLeft() {
+    static auto* const models = new std::unordered_map<long, _VorReferenceLink>;
+    return *models;
+}
+
+void noteLeaving(VorHierarchy& node) {
+    if (!LoadState::anyUnread()) modelsLeft().clear();
+    if (LoadState::anyUnread() && _VorAssembly::cast(&node))
+        modelsLeft()[node.allocIndex()].setNode(_VorHierarchy::cast(&node)->getRoot());
+}
+
+VorHierarchy* modelLeftBy(const VorHierarchy& root) {
+    const auto left = modelsLeft().find(root.allocIndex());
+    return left == modelsLeft().end() ? nullptr : left->second.node();
 }
 
 void readUnreadReferrersBelow(VorHierarchy& node) {

@@ -29,9 +29,15 @@ void readUnreadReferrers(VorHierarchy& node);
 bool readWhatHoldsToo(VorHierarchy& node);
 /// Before an assembly gets a child: reads what that places, where the files may hold the assembly itself.
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child);
-/// Reads the file of an assembly before it gets a child. What the child holds already isn't read once more.
+// A file that is read by itself may name what the model holds already: also what is about to join it, and
+// what stands in a model that the assembly of the file has left.
+
+/// Reads the file of an assembly before it gets that child.
 void readBeforeJoining(VorHierarchy& assembly, VorHierarchy* child);
 VorHierarchy* joiningNode(); ///< what stands at that child meanwhile, else null
+void noteLeaving(VorHierarchy& node);
+VorHierarchy* modelLeftBy(const VorHierarchy& root); ///< null when there was none, or it is gone
+
 /// Reads those that stand below it, or for it, before they are on another way from the root.
 void readUnreadReferrersBelow(VorHierarchy& node);
 

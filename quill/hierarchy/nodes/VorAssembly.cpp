@@ -96,6 +96,7 @@ void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
 
 // A new node may have been written into the file of the model that it leaves.
 static void keepSource(_VorHierarchy& child) {
+    quill::noteLeaving(child.node());
     const _VorHierarchy* from = &child;
     while (from && !from->sourceOfAll()) from = _VorHierarchy::cast(from->parentNode());
     if (from && from != &child && child.units()) child.setSourceOfAll(from->sourceOfAll());

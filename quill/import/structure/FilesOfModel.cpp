@@ -7,6 +7,8 @@
 #include <quill/import/structure/NodeTable.h>
 #include <quill/tarn/storage/JtPartition.h>
 
+#include <unordered_set>
+
 namespace quill {
 
 FilesOfModel& FilesOfModel::of(VorHierarchy& root) {
@@ -14,7 +16,9 @@ FilesOfModel& FilesOfModel::of(VorHierarchy& root) {
     if (last._root != &root || last._numMoves != numFileMoves) {
         last._nodes.clear();
         last._copies.clear();
-        last.add(root);
+        std::unordered_set<const VorHierarchy*> seen;
+        for (VorHierarchy* model = &root; model && seen.insert(model).second; model = modelLeftBy(*model))
+            last.add(*model);
         if (VorHierarchy* const node = joiningNode()) last.add(*node);
         last._root = &root;
         last._numMoves = numFileMoves;
