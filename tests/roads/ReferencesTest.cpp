@@ -580,6 +580,42 @@ TEST_F(References, ThroughADeletedPlaceLeadNowhereUntilItIsBack) {
         }
 }
 
+TEST_F(References, ToAPartThatWasMovedAndDeletedLeadToNoNamesakeWhereItStoodBefore) {
+    const auto numbered = [&](const char* mark, int id) {
+        return marked(VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 0, id)), mark);
+    };
+    VorEntityPtr<VorAssembly> top =
+        assembly("top", {assembly("sub", {numbered("moved", 1)}), assembly("other", {})});
+    auto *sub = static_cast<VorAssembly*>(top->child(0)), *other = static_cast<VorAssembly*>(top->child(1));
+    VorEntityPtr<VorHierarchy> moved = sub->child(0);
+    refer(top, {sub, moved}, 1);
+    sub->removeChild(moved);
+    other->addChild(moved);
+    moved->setId(2);
+    sub->addChild(numbered("namesake", 2));
+    EXPECT_EQ(found(top), expected);
+    other->removeChild(moved);
+    moved.reset();
+    expected[1] = "?";
+    EXPECT_EQ(found(top), expected);
+    EXPECT_EQ(found(travelled(std::move(top))), expected);
+}
+
+// Its own place is gone, and the path names none of the others.
+TEST_F(References, StayInAnAssemblyThatIsPlacedOnceMore) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {marked(part("bolt"), "bolt")});
+    const VorEntityPtr<VorHierarchy> bolt = top->child(0);
+    refer(top, {bolt}, 1);
+    {
+        const VorEntityPtr<VorAssembly> sub = assembly("sub", {});
+        for (int i = 0; i < 3; ++i) top->addChild(VorEntityFactory::createInstance(sub));
+        top->removeChild(bolt);
+        sub->addChild(bolt);
+    }
+    EXPECT_EQ(found(top), expected);
+    EXPECT_EQ(found(travelled(std::move(top))), expected);
+}
+
 // It may get the address of the old one, and its id only once a path asks for it.
 TEST_F(References, ToADeletedPartLeadToNoNewcomerOfItsName) {
     const auto top = assembly("top", {});

@@ -91,6 +91,16 @@ bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
     return !above;
 }
 
+/// Whether the last node went from another assembly than the path names. It may have had another name there.
+bool wentFromElsewhere(const _VorReference& path) {
+    const int last = path.numLinks() - 1;
+    const VorHierarchy *const node = path.link(last).node(), *const named = last
+                                                                                ? path.link(last - 1).placed()
+                                                                                : nullptr;
+    const VorHierarchy* const from = node && parentOf(node) ? parentOf(node) : path.link(last).left();
+    return named && from && from != named;
+}
+
 /// Whether the path leads through a place that was deleted, though what stood there still stands elsewhere.
 bool isPlaceLost(const _VorReference& path, const VorHierarchy& context) {
     int known = path.numLinks() - 1;
@@ -118,7 +128,10 @@ template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) 
         VorHierarchy* place = above;
         if (!isWhole) {
             const auto& instances = _VorUnitHierarchy::cast(above)->instances();
-            if (!parentOf(above) && instances.size() == 1) place = &instances[0]->node();
+            const auto hasPlace = [](const _VorInstance* each) { return parentOf(&each->node()) != nullptr; };
+            if (!parentOf(above))
+                if (const auto at = std::ranges::find_if(instances, hasPlace); at != instances.end())
+                    place = &(*at)->node();
             if (const int named = findPlace(path, *above, known); named >= 0) {
                 place = path.link(named).node();
                 known = named;
@@ -413,6 +426,7 @@ bool isLost(const _VorReference& path, VorHierarchy& context) {
     } else if (!last.isOrphan()) {
         return false;
     }
+    if (wentFromElsewhere(path)) return true;
     return placedAt(path.link(0).node()) == &context ? !resolveFromContext(now, context)
                                                      : !resolveFromChild(now, context);
 }

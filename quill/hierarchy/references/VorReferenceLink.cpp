@@ -69,6 +69,8 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
 bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(node); }
 
 void _VorReferenceLink::leave(const VorHierarchy& node) {
+    const VorHierarchy* const parent = _VorHierarchy::cast(&node)->parentNode();
+    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_left = parent;
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeLeft();
 }
@@ -88,6 +90,7 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     setNode(other._node);
     _isOrphan = other._isOrphan;
     _placedBefore = other._placedBefore;
+    _left = other._left;
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
@@ -95,7 +98,7 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (_node) Watch::remove(*this);
     _node = node;
     _isOrphan = false;
-    _placedBefore = nullptr;
+    _placedBefore = _left = nullptr;
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
@@ -170,10 +173,11 @@ void _VorReferenceLink::outliveNode() {
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
     if (_context == _node) _context = nullptr; // the next node may get its address
-    const VorHierarchy* const placed = quill::placedAt(_node);
+    const VorHierarchy *const placed = quill::placedAt(_node), *const left = _left;
     setNode(nullptr);
     _isOrphan = true;
     _placedBefore = placed;
+    _left = left;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

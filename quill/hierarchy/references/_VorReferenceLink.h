@@ -44,6 +44,9 @@ class _VorReferenceLink {
     bool isOrphan() const { return _isOrphan; }
     /// What stands at its node, or stood there before that was destroyed: then it is only compared.
     const VorHierarchy* placed() const;
+    /// The assembly that its node has left last; only compared. Null when it has left none since it was
+    /// linked.
+    const VorHierarchy* left() const { return _left; }
     int setNode(VorHierarchy* node);
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
@@ -64,7 +67,8 @@ class _VorReferenceLink {
     const VorHierarchy* _context = nullptr;
     VorHierarchy* _node = nullptr;
     const VorHierarchy* _placedBefore = nullptr; // by a node that was destroyed
-    std::size_t _place = 0;                      // among the links to that node
+    const VorHierarchy* _left = nullptr;
+    std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
     bool _isOrphan = false;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
