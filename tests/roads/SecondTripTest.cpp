@@ -63,6 +63,23 @@ TEST_F(SecondTrip, NamesFromAnImportLeadIntoTheExportPathAndNotBackToTheSource) 
     EXPECT_EQ(describe::node(*read("out/car.jt")), edited);
 }
 
+TEST_F(SecondTrip, ANodeGivesItsFileToTheOneThatAHostNamesSoHoweverTheWayThereIsWritten) {
+    for (const std::string& way : {std::string(), (directory / "out/").native(), std::string("../out/")}) {
+        SCOPED_TRACE(way);
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(assembly("car", {part("bolt"), part("nut", 2)})));
+        const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+        const std::string whole = describe::node(*car);
+        childOf(car, 1)->setJtFilename((way + "bolt.jt").c_str());
+        exporter->setExportOption(X::VorCUSTOM);
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes());
+        EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+        EXPECT_EQ(describe::text(read("out/bolt.jt")->name()), "nut");
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(SecondTrip, AFileIsNotReplacedByOneWithoutWhatCouldNotBeRead) {
     ASSERT_TRUE(write(models::car(), "in"));
     fs::copy(directory / "in", directory / "out", fs::copy_options::recursive);

@@ -48,11 +48,6 @@ JtString withSlashes(JtString path) {
     return path;
 }
 
-/// However the way there is written
-JtString placeOf(const JtString& directory, const JtString& name) {
-    return JtString((fs::path(directory.utf8()) / withSlashes(name).utf8()).lexically_normal().native());
-}
-
 JtString withoutEnding(const JtString& file) {
     const int stop = file.findLast('.');
     return stop > withSlashes(file).findLast('/') + 1 ? file.part(0, stop) : file;
@@ -65,12 +60,11 @@ class Naming {
     Naming(ExportTree& tree, FileOwners& owners, const _VorCADExporter& exporter, const LeaveOut& isLeftOut,
            VorEntityList* faults)
         : _tree(tree), _owners(owners), _exporter(exporter), _isLeftOut(isLeftOut), _faults(faults),
-          _assemblies(tree.all(VorEntity::VorASSEMBLY)), _parts(tree.all(VorEntity::VorPART)) {
+          _assemblies(tree.all(VorEntity::VorASSEMBLY)), _parts(tree.all(VorEntity::VorPART)),
+          _names(exporter.paths().exportPath) {
         if (!LoadState::anyUnread()) return;
-        std::error_code error;
-        const fs::path directory = fs::absolute(exporter.paths().exportPath.utf8(), error).lexically_normal();
         for (auto* nodes : {&_assemblies, &_parts})
-            std::erase_if(*nodes, [&](int node) { return staysInFile(node, directory); });
+            std::erase_if(*nodes, [&](int node) { return staysInFile(node, _names.exportPath()); });
     }
 
     void allInOne() {
@@ -211,13 +205,13 @@ class Naming {
     JtString freeFile(const JtString& directory, const JtString& name, const JtString& end, int node) {
         bool isOthers = false;
         const auto mayTake = [&](const JtString& free) {
-            const JtString place = placeOf(directory, free + end);
+            const JtString place = _names.placeOf(directory, free + end);
             const FileOwners::Owner owner = _owners.ownerFor(node, place);
             isOthers |= owner == FileOwners::stranger;
             return (owner == FileOwners::nobody || owner == FileOwners::itself) && _owners.take(place);
         };
         const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
-        if (isOthers && !isOwn(node, placeOf(directory, file))) reportOther(node, name + end, file);
+        if (isOthers && !isOwn(node, _names.placeOf(directory, file))) reportOther(node, name + end, file);
         return file;
     }
 
@@ -239,7 +233,7 @@ class Naming {
             const JtString base = withoutEnding(name);
             return freeFile(directory, base, name.part(base.size()), number);
         }
-        const JtString place = placeOf(directory, name);
+        const JtString place = _names.placeOf(directory, name);
         _owners.lookForBuffer(number, place);
         if (_fromHost.insert(place).second && _owners.take(place)) return name;
         const bool isPart = node.type() == VorEntity::VorPART;
@@ -267,6 +261,19 @@ class Naming {
 };
 
 } // namespace
+
+FileNames::FileNames(const JtString& exportPath) {
+    std::error_code error;
+    _exportPath = fs::absolute(exportPath.utf8(), error).lexically_normal();
+}
+
+JtString FileNames::placeOf(const JtString& directory, const JtString& name) const {
+    const fs::path way = (fs::path(directory.utf8()) / withSlashes(name).utf8()).lexically_normal();
+    const bool staysBelow = way.is_relative() && (way.empty() || *way.begin() != "..");
+    return JtString(
+        (staysBelow ? way : (_exportPath / way).lexically_normal().lexically_proximate(_exportPath))
+            .native());
+}
 
 bool FileNames::take(const JtString& directory, const JtString& name) {
     const JtString place = placeOf(directory, name);

@@ -2,6 +2,7 @@
 
 #include <quill/export/ExportTree.h>
 
+#include <filesystem>
 #include <functional>
 #include <unordered_set>
 
@@ -17,6 +18,11 @@ class FileOwners;
 /// than case: files may go to systems that ignore it.
 class FileNames {
   public:
+    explicit FileNames(const JtString& exportPath = {});
+    const std::filesystem::path& exportPath() const { return _exportPath; }
+
+    /// As seen from the export path, however the way there is written
+    JtString placeOf(const JtString& directory, const JtString& name) const;
     /// False when the file has been named before.
     bool take(const JtString& directory, const JtString& name);
     /// The name, with the node's id behind it when another file has it, then with its version, then with a
@@ -26,6 +32,7 @@ class FileNames {
         const std::function<bool(const JtString& name)>& mayTake = [](const JtString&) { return true; });
 
   private:
+    std::filesystem::path _exportPath;
     std::unordered_set<JtString> _used, _usedInAnyCase;
     std::unordered_map<JtString, int> _lastNumbers; // behind names that many nodes have
 };
