@@ -2,7 +2,10 @@
 
 #include <quill/attributes/VorLayer.h>
 #include <quill/attributes/VorLayerManager.h>
+#include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/VorPMIReference.h>
 #include <quill/pmi/VorPMIModelViewList.h>
+#include <quill/pmi/VorPMINote.h>
 #include <quill/pmi/store/Kinds.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 
@@ -89,6 +92,43 @@ TEST_F(StoreNode, WhatLeadsToADeletedEntityDoesNotLeadToTheNext) {
     EXPECT_EQ(make(E::VorPMINOTE)->getId(), 3);
     refer(view, 50, endNote); // of an entity that is yet to come back
     EXPECT_EQ(make(E::VorPMINOTE)->getId(), 51);
+}
+
+// New parts number their PMI alike.
+TEST_F(StoreNode, ReferencesFollowTheirOwnEntityAmongThoseOfOneId) {
+    const VorEntityPtr<VorAssembly> top = VorEntityFactory::createAssembly("top", 1);
+    auto* all = static_cast<VorPMINote*>(make(E::VorPMINOTE, top));
+    std::vector<VorPMIEntity*> notes;
+    for (const char* name : {"a", "b", "c"}) {
+        VorPart* each = VorEntityFactory::createPart(name, 1);
+        top->addChild(each);
+        notes.push_back(make(E::VorPMINOTE, each));
+        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList();
+        path->append(each);
+        VorPMIReference reference;
+        reference.setPath(path.get());
+        reference.setEntityId(notes.back()->getId());
+        reference.setEntityType(notes.back()->getCadType());
+        all->addReference(reference, 1, 1);
+    }
+    const auto named = [all] {
+        std::vector<int> ids;
+        for (int i = 0, id, type; i < 3; ++i) {
+            VorString path;
+            all->getReference(i, id, type, path);
+            ids.push_back(id);
+        }
+        return ids;
+    };
+    EXPECT_EQ(named(), std::vector({1, 1, 1}));
+    notes[1]->setId(20);
+    EXPECT_EQ(named(), std::vector({1, 20, 1}));
+    notes[2]->setId(20);
+    notes[1]->setId(30);
+    EXPECT_EQ(named(), std::vector({1, 30, 20}));
+    top->addPMI(notes[0]);
+    notes[0]->setId(40);
+    EXPECT_EQ(named(), std::vector({40, 30, 20}));
 }
 
 TEST_F(StoreNode, OnlyOneHandleEverOwnsTheData) {

@@ -175,16 +175,23 @@ std::vector<const Manager::Entity*> Manager::entitiesAt(int id, int referenceTyp
 
 void Manager::findNaming() {
     if (_naming) return;
-    _naming = std::make_unique<std::unordered_map<int, Naming>>();
+    _naming = std::make_unique<std::unordered_map<const VorUnitHierarchy*, NamingById>>();
     for (const auto& record : _associations) noteEnds(*record);
     for (const Entity* entity : entities(Entity::generic)) noteValues(*entity);
+}
+
+Manager::Naming& Manager::namingOf(int id, const _VorReference& path) const {
+    const VorHierarchy* const end = endOf(path);
+    return (*_naming)[path.numLinks() == 0 ? &_owner
+                      : end                ? &_VorUnitHierarchy::cast(end)->unitNode()
+                                           : nullptr][id];
 }
 
 void Manager::noteEnd(const Association& record, const End& end) {
     if (isOpen(end)) noteReference(_owner, end); // whatever it leads to
     if (!isPMI(end.type()) || isOwnEnd(record, end)) return;
     noteReference(_owner, end);
-    if (_naming) (*_naming)[end.id()].records.push_back(record.serial);
+    if (_naming) namingOf(end.id(), end).records.push_back(record.serial);
 }
 
 void Manager::noteEnds(const Association& record) {
@@ -194,9 +201,11 @@ void Manager::noteEnds(const Association& record) {
 
 void Manager::noteValue(const Entity& entity, const JtString& key, const Atom& value) {
     if (_isEnding || !mayHoldReference(key)) return;
-    if (const PathAtom* reference = PathAtom::cast(value.get())) noteReference(_owner, reference->nodes());
+    const PathAtom* const reference = PathAtom::cast(value.get());
+    if (reference) noteReference(_owner, reference->nodes());
     if (!_naming) return;
-    if (const int id = idNamedBy(*value); id >= 0) (*_naming)[id].entities.push_back(entity.getEntity());
+    if (const int id = idNamedBy(*value); id >= 0)
+        namingOf(id, reference ? reference->nodes() : _VorReference()).entities.push_back(entity.getEntity());
 }
 
 void Manager::noteValues(const Entity& entity) {
@@ -227,14 +236,30 @@ void Manager::loseMissing(std::size_t first) {
     }
 }
 
+void Manager::noteGone(const VorUnitHierarchy& node) {
+    if (!_naming) return;
+    const auto gone = _naming->extract(&node);
+    if (!gone) return;
+    for (auto& [id, naming] : gone.mapped()) { // a namesake may come
+        Naming& open = (*_naming)[nullptr][id];
+        std::ranges::move(naming.records, std::back_inserter(open.records));
+        std::ranges::move(naming.entities, std::back_inserter(open.entities));
+    }
+}
+
 bool Manager::follow(const Redirection& way) {
     findNaming();
-    const int before = way.before.id;
-    const auto found = _naming->find(before);
-    if (found == _naming->end()) return false;
     bool hasFollowed = false;
-    Naming naming = std::move(found->second);
-    _naming->erase(found);
+    for (const VorUnitHierarchy* node : {way.before.node, static_cast<VorUnitHierarchy*>(nullptr)})
+        if (const auto there = _naming->find(node); there != _naming->end())
+            if (auto named = there->second.extract(way.before.id)) // what follows is noted anew
+                hasFollowed |= follow(way, std::move(named.mapped()));
+    return hasFollowed;
+}
+
+bool Manager::follow(const Redirection& way, Naming naming) {
+    const int before = way.before.id;
+    bool hasFollowed = false;
     std::ranges::sort(naming.records);
     naming.records.erase(std::ranges::unique(naming.records).begin(), naming.records.end());
     for (const std::uint64_t serial : naming.records) {

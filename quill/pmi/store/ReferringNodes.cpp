@@ -5,6 +5,7 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
+#include <quill/pmi/store/_VorPMIDataManager.h>
 
 #include <unordered_map>
 #include <unordered_set>
@@ -73,7 +74,11 @@ void leaveReferences(VorUnitHierarchy& node) {
     if (found == all().links.end()) return;
     const Links links = std::move(found->second);
     all().links.erase(found);
-    for (VorUnitHierarchy* from : links.from) all().links[from].to.erase(&node);
+    for (VorUnitHierarchy* from : links.from) {
+        all().links[from].to.erase(&node);
+        if (_VorPMIDataManager* manager = _VorUnitHierarchy::cast(from)->get_VorPMIDataManager())
+            manager->noteGone(node);
+    }
     for (VorUnitHierarchy* to : links.to) all().links[to].from.erase(&node);
 }
 

@@ -74,7 +74,8 @@ class _VorPMIDataManager {
     std::vector<const Entity*> entitiesAt(int id, int referenceType) const;
     bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
     void noteValue(const Entity& entity, const JtString& key, const PMIPropAtomPtr& value); ///< its new one
-    void noteReferences(); ///< again, once their nodes are known
+    void noteReferences();                       ///< again, once their nodes are known
+    void noteGone(const VorUnitHierarchy& node); ///< to which references may have led
 
     quill::pmi::Meant defaultView = quill::pmi::theFirst; ///< that the node starts with
 
@@ -121,7 +122,11 @@ class _VorPMIDataManager {
         std::vector<std::uint64_t> records; // by their serials, since they may be gone
         std::vector<const VorPMIEntity*> entities;
     };
-    std::unique_ptr<std::unordered_map<int, Naming>> _naming; // by the id that they name
+    // By the id that they name. New parts number their PMI alike, so each node has its own.
+    using NamingById = std::unordered_map<int, Naming>;
+    Naming& namingOf(int id, const _VorReference& path) const;
+    bool follow(const quill::pmi::Redirection& to, Naming naming);
+    std::unique_ptr<std::unordered_map<const VorUnitHierarchy*, NamingById>> _naming; // null: leads nowhere
     bool _isEnding = false;
     std::uint64_t _serial = 0;
     int _lastId = 0;
