@@ -462,6 +462,35 @@ TEST_F(References, TakeNoAssemblyForItsChild) {
     EXPECT_EQ(found(outer)[1], "?");
 }
 
+TEST_F(References, OfAMaterialWaitForAFileThatWasNotRead) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    {
+        const auto bolt = marked(part("bolt"), "inner"), other = marked(part("other"), "outer");
+        for (VorHierarchy* node : {bolt.get(), other.get()})
+            node->setReferenceId(VorHierarchy::VorINST_CLONE_PDM, "same");
+        const auto box = assembly("box", {bolt}), top = assembly("top", {box, other});
+        const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : Way{box, bolt}) nodes->append(node);
+        VorReference way;
+        way.setPath(nodes);
+        top->addAttrib(paint);
+        EXPECT_TRUE(paint->setOverride(way));
+        EXPECT_TRUE(write(top));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    EXPECT_TRUE(write(now, "elsewhere"));
+    now = read("elsewhere/top.jt");
+    VorMaterial* material = nullptr;
+    VorReference way;
+    VorHierarchy* node = nullptr;
+    now->getMaterial(material);
+    ASSERT_TRUE(material && material->getOverride(way, 1) && way.getLastLinkNode(node));
+    EXPECT_EQ(markOf(node), "inner");
+}
+
 TEST_F(References, ADefaultViewIsFoundFromBesideItWhereverItGoes) {
     const auto bolt = marked(part("bolt"), "bolt"), nut = part("nut");
     const auto from = assembly("from", {bolt}), to = assembly("to", {nut}), top = assembly("top", {from, to});

@@ -176,7 +176,7 @@ int VorMaterial::getOverride(VorReference& pathToDestNode, int resolve) const {
     if (!material._owner || !resolve)
         post(VorInfo::VorWARN, "VorMaterial::getOverride( VorReference& )\n",
              "Unable to determine context node.\n");
-    else if (!material._override->resolve(material._owner, nullptr))
+    else if (!resolvePath(*material._override, *material._owner))
         post(VorInfo::VorWARN, "VorMaterial::getOverride( VorReference& )\n",
              "Unable to resolve override.\n");
     pathToDestNode = *material._override;
@@ -191,7 +191,7 @@ int VorMaterial::getOverride(VorEntityList*& pathToDestNode) const {
     const _VorMaterial& material = impl(*this);
     pathToDestNode = nullptr;
     if (!material.hasOverride()) return call.status(0);
-    if (material._owner && material._override->resolve(material._owner, nullptr) &&
+    if (material._owner && resolvePath(*material._override, *material._owner) &&
         material._override->getPath(pathToDestNode))
         return call.status(1);
     post(VorInfo::VorERROR, "VorMaterial::getOverride( VorEntityList*& )\n",

@@ -225,6 +225,10 @@ void quill::bindPath(VorReference& path, VorHierarchy& start) {
     if (path.impl()) resolveFromChild(*path._ensureImpl(), start);
 }
 
+bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
+    return path.impl() && resolveSurely(*path._ensureImpl(), start);
+}
+
 JtString quill::pathToNowhere() {
     _VorReference path;
     VorReferenceLink* link = nullptr;
