@@ -94,9 +94,8 @@ bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
 /// Whether the last node went from another assembly than the path names. It may have had another name there.
 bool wentFromElsewhere(const _VorReference& path) {
     const int last = path.numLinks() - 1;
-    const VorHierarchy *const node = path.link(last).node(), *const named = last
-                                                                                ? path.link(last - 1).placed()
-                                                                                : nullptr;
+    if (last == 0) return false;
+    const VorHierarchy *const node = path.link(last).node(), *const named = path.link(last - 1).placed();
     const VorHierarchy* const from = node && parentOf(node) ? parentOf(node) : path.link(last).left();
     return named && from && from != named;
 }
