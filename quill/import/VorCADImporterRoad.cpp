@@ -52,7 +52,7 @@ Jt::SharedPtr<JtPartition> openFile(const JtString& path, const JtString& baseNa
     JtString directory;
     dirname(path, directory);
     Jt::SharedPtr<JtPartition> partition;
-    if (openPartitionFile(directory, baseName, nullptr, partition)) return partition;
+    if (openPartitionFile({}, directory + baseName, nullptr, partition)) return partition;
     post(VorInfo::VorERROR, "VorCADImporter::import()\n", "Unable to open '", baseName, "'.\n", openFailure(),
          "Aborting import.\n");
     addImportFault(faults, VorFault::VorFILE_OPEN_FAULT, error,

@@ -308,6 +308,17 @@ TEST_F(SecondTrip, BackslashesSeparateDirectories) {
     EXPECT_EQ(fileNames("one"), std::vector<std::string>{"two/bolt.jt"});
 }
 
+TEST_F(SecondTrip, AFileMayBeNamedAfterATime) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(models::car()));
+    fs::rename(directory / "out/car.jt", directory / "out/car 12:30.jt");
+    const auto car = read("out/car 12:30.jt");
+    ASSERT_TRUE(car);
+    exporter->setExportOption(X::VorCUSTOM); // by the names that the import found
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(fileNames(), std::vector<std::string>{"car 12:30.jt"});
+}
+
 TEST_F(SecondTrip, AFileInTheWayOfADirectoryIsNamed) {
     fs::create_directory(directory / "out");
     std::ofstream(directory / "out/car") << "in the way";

@@ -42,7 +42,7 @@ Jt::SharedPtr<JtStorageLocation> locationOf(const VorString& fileName,
     JtString directory, name;
     dirname(core(fileName), directory);
     basename(core(fileName), name);
-    return Jt::make<JtFSStorageLocation>(directory, name);
+    return Jt::make<JtFSStorageLocation>(directory + name);
 }
 
 constexpr const char* faceParameters[] = {"ImgData_PlusX", "ImgData_PlusY", "ImgData_PlusZ",

@@ -32,6 +32,10 @@ void dirname(const JtString& path, JtString& out) {
 }
 void dirname(JtString& path) { dirname(JtString(path), path); }
 
+JtString fileNameOf(const JtString& path) {
+    return path.part(std::max(path.findLast('/'), path.findLast('\\')) + 1);
+}
+
 void removeExtension(JtString& path) {
     if (const int dot = path.findLast('.'); dot >= 0) path.remove(dot);
 }

@@ -16,6 +16,8 @@ void basename(const JtString& path, JtString& out); ///< what follows the last s
 void basename(JtString& path);
 void dirname(const JtString& path, JtString& out); ///< with the last separator; "./" when there is none
 void dirname(JtString& path);
+/// What follows the last slash of a file that is there: a colon is a letter of its name.
+JtString fileNameOf(const JtString& path);
 void removeExtension(JtString& path); ///< cuts at the last full stop; give it a base name
 
 bool fileExists(const JtString& path, int mode = 0); ///< true for an empty path

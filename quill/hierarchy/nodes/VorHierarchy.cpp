@@ -118,9 +118,7 @@ const Jt::SharedPtr<JtStorageLocation>& _VorHierarchy::source() const {
 
 JtString _VorHierarchy::customFilename(bool isRoot) const {
     if (rare().belowParent.empty()) return rare().jtFilename;
-    JtString name = rare().belowParent;
-    if (isRoot) quill::basename(rare().belowParent, name);
-    return name;
+    return isRoot ? quill::fileNameOf(rare().belowParent) : rare().belowParent;
 }
 
 int VorHierarchy::getJtFilename(VorString& jtFilename) const {

@@ -73,7 +73,7 @@ void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) {
     noteReading(*visit.as<JtPartition>(), block);
     JtString name;
     if (_openFiles.size() < 2) {
-        basename(visit.fileName, name);
+        name = fileNameOf(visit.fileName);
         if (!Jt::as<JtFSStorageLocation>(visit.as<JtPartition>()->storageLocation().get())) {
             name = block.nameText(); // what came from memory has no name yet
             kivAPI_cleanseFilename(name);
