@@ -214,6 +214,8 @@ TEST_F(ContentTest, propertiesBelongToTheNodeOrToItsPlace) {
     part->addProperty("Colour::", text("red"), true);
     part->addProperty("Weight", make<JtFloat32PropAtom>(1.5f), false);
     part->addProperty("PREFSETTINGS::", text("1"), false); // no set
+    part->addProperty("REFSETTINGS", text("1"), false);
+    part->addProperty("REFSET_CURRENT::", text("1"), false);
     part->addProperty("MULTILAYERFILTER", text("1"), false);
     part->addProperty("__PLM_BV_UID", text("item-7"), false);
     const auto place = placed("bolt.part;0;1:", part);
@@ -226,10 +228,12 @@ TEST_F(ContentTest, propertiesBelongToTheNodeOrToItsPlace) {
         {"Colour::", VorProperty::VorPUBLIC_SHARED},
         {"Weight", VorProperty::VorHIDDEN_SHARED},
         {"PREFSETTINGS::", VorProperty::VorPUBLIC_SHARED},
+        {"REFSETTINGS", VorProperty::VorHIDDEN_SHARED},
+        {"REFSET_CURRENT::", VorProperty::VorPUBLIC_SHARED},
         {"MULTILAYERFILTER", VorProperty::VorHIDDEN_SHARED}};
     int count = 0;
     bolt->numProps(count);
-    EXPECT_EQ(count, 5);
+    EXPECT_EQ(count, 7);
     for (const auto& [key, visibility] : expected) {
         VorProperty* property = nullptr;
         VorProperty::Visibility found{};

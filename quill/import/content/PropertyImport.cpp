@@ -228,7 +228,7 @@ bool Reader::takeReferenceSet(const JtString& key, const JtString* value) {
         if (value) marksOfSets = *value;
         return true;
     }
-    if (key == stringConstantImpl(StringId::REFSET_CURRENT)) return false;
+    if (name == stringConstantImpl(StringId::REFSET_CURRENT)) return false;
 
     const JtString number = name.part(prefix.size());
     const auto incorrect = [&](const JtString& line, const JtString& ending) {
@@ -239,10 +239,11 @@ bool Reader::takeReferenceSet(const JtString& key, const JtString* value) {
     const JtString threeDigits = "Index of Reference Set should be a 3 digit number.";
     if (!number.empty() && number.size() != 3) incorrect(threeDigits, threeDigits);
     int index = 0;
-    if (number.empty() || !parseInt(number, index))
+    if (number.empty() || !parseInt(number, index)) {
         incorrect("Ignoring...", "Ignoring.");
-    else if (value)
-        sets.push_back({index, *value, {}});
+        return false; // a property of the host's, which only begins alike
+    }
+    if (value) sets.push_back({index, *value, {}});
     return true;
 }
 
