@@ -331,6 +331,33 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
         if (kind == 1) layers.destroy(layers.layerFilter(0));
     }
 
+    using U = VorUnitHierarchy;
+    void (*const sayings[])(U&) = {[](U& node) { node.setMass(12.5, U::VorDETERMINATION_CAD); },
+                                   [](U& node) { node.setReferenceId(U::VorITEM_REFID_PDM, "item-7"); },
+                                   [](U& node) { node.setIsComponent(1); },
+                                   [](U& node) { node.setUnits(VorINCHES); }};
+    for (const auto say : sayings) { // nor what is said of the assembly as such
+        const auto known = models::assembly("known", {models::part("nut")});
+        say(*known);
+        ASSERT_TRUE(write(known, "known"));
+        EXPECT_EQ(describe::node(*read("known/known.jt")), describe::node(*known));
+    }
+    const auto shown = models::assembly("shown", {models::part("nut")});
+    ASSERT_TRUE(shown->setPMISortMethod(U::VorPMI_SORT_ALPHABETIC, U::VorPMI_SORT_ASCENDING));
+    ASSERT_TRUE(write(shown, "shown"));
+    EXPECT_TRUE(read("shown/shown.jt")->isOfType(VorEntity::VorASSEMBLY));
+
+    const auto unitless = models::part("nut"); // it has the unit of the assembly
+    unitless->setUnits(VorUNKNOWN);
+    const auto metric = models::assembly("metric", {unitless});
+    metric->setUnits(VorCENTIMETERS);
+    ASSERT_TRUE(write(metric, "metric"));
+    const auto nut = read("metric/metric.jt");
+    VorUnits units{};
+    ASSERT_TRUE(nut->isOfType(VorEntity::VorPART));
+    static_cast<U&>(*nut).getUnits(units);
+    EXPECT_EQ(units, VorCENTIMETERS);
+
     car->addChild(models::placed(body, 5, 0, 0)); // two places are no single part
     ASSERT_TRUE(write(car, "two"));
     EXPECT_EQ(describe::node(*read("two/car.jt")), describe::node(*car));

@@ -5,6 +5,7 @@
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
@@ -144,6 +145,9 @@ void FileExport::addItemName(_VorHierarchy& block) {
 // A part in the place of the assembly around it
 void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
     KivMetaDataNode& core = *part.units()->Jtmember();
+    if (JtString unit; part.units()->getUnitsValue() == VorUNKNOWN &&
+                       unitName(assembly.units()->getUnitsValue(), unit, true))
+        core.addProp(Jt::jtPropMeasurementUnits, Jt::make<JtStringPropAtom>(unit));
     const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
     for (const VorProperty* each : assembly.properties()) {
         const _VorProperty& property = impl(*each);

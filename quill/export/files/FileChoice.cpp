@@ -1,14 +1,17 @@
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/core/CoreCalls.h>
+#include <quill/core/VorEntityFactory.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileNaming.h>
 #include <quill/export/files/FileOwners.h>
 #include <quill/export/files/UpdateCheck.h>
+#include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
+#include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
@@ -41,11 +44,34 @@ bool hasSelections(VorAssembly& node) {
            (sets && sets->numReferenceSets(&node) > 0);
 }
 
+// Mass properties, counts, and what other systems know the assembly by
+bool hasIdentity(const _VorAssembly& assembly) {
+    const auto written = Jt::make<KivMetaDataNode>();
+    if (const _VorCADPropertyStore* store = assembly.cadPropertyStore()) store->writeProperties(*written);
+    return written->numProps() > 0 || assembly.numRefIdProps() > 0 || assembly.isMarkedAsComponent();
+}
+
+bool sortsPMI(const VorUnitHierarchy& node) {
+    VorUnitHierarchy::VorPMISortMethod method{};
+    VorUnitHierarchy::VorPMISortDirection direction{};
+    VorUnitHierarchy::VorPMISortGrouping grouping{};
+    VorString custom;
+    int numExcluded = 0, *excluded = nullptr;
+    node.getPMISortMethod(method, direction);
+    node.getPMISortGrouping(VorUnitHierarchy::VorPMI_SORT_FIRST, grouping, custom);
+    node.getPMISortExcludes(numExcluded, excluded);
+    if (excluded) VorEntityFactory::deleteMemory(static_cast<void*>(excluded));
+    return method || grouping || numExcluded;
+}
+
 // Whether a part can take over all that is said of the assembly
 bool isPlain(const _VorAssembly& assembly) {
     const _VorAttribList& attributes = assembly.attributes();
-    return !isAnnotated(assembly) && !hasSelections(static_cast<VorAssembly&>(assembly.node())) &&
-           attributes.num(VorEntity::VorMATERIAL) < 2 &&
+    auto& node = static_cast<VorAssembly&>(assembly.node());
+    return !isAnnotated(assembly) && !hasSelections(node) && !hasIdentity(assembly) && !sortsPMI(node) &&
+           !assembly.defaultModelView() && !assembly.numUnknownProperties(true) &&
+           !assembly.numUnknownProperties(false) && !assembly.numCoreAttributes(1) &&
+           !assembly.numCoreAttributes(2) && attributes.num(VorEntity::VorMATERIAL) < 2 &&
            attributes.size() ==
                attributes.num(VorEntity::VorTRANSFORM) + attributes.num(VorEntity::VorMATERIAL);
 }
@@ -108,9 +134,10 @@ void ExportRun::reduce(FileList& files) {
     const _VorAssembly* assembly = _VorAssembly::cast(&node(0));
     if (files.size() != 2 || !assembly || assembly->children().size() != 1 || !isPlain(*assembly)) return;
     File& only = file(files[1]);
-    if (isUnread(only.head) || *assembly->children().begin() != &node(only.head) ||
-        !_VorPart::cast(&node(only.head)))
-        return;
+    const _VorPart* part = _VorPart::cast(&node(only.head));
+    if (!part || isUnread(only.head) || *assembly->children().begin() != &node(only.head)) return;
+    const VorUnits outer = assembly->getUnitsValue(), inner = part->getUnitsValue();
+    if (outer != inner && outer != VorUNKNOWN && inner != VorUNKNOWN) return;
     only.name = file(files[0]).name;
     _root = only.head;
     _reducedFrom = assembly;
