@@ -288,8 +288,10 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     body->addProp(VorEntityFactory::createProperty("Author", "you"));
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     const std::string before = describe::node(*car);
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(describe::node(*car), before);
+    for (int time = 0; time < 2; ++time) { // then over its own file
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(describe::node(*car), before);
+    }
     EXPECT_EQ(fileNames(), Names{"car.jt"});
     const auto back = read("out/car.jt");
     ASSERT_TRUE(back && back->isOfType(VorEntity::VorPART));

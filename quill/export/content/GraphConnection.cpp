@@ -118,8 +118,10 @@ void FileExport::connect() {
     _VorHierarchy& head = *tree[_file.head].block;
     KivMetaDataNode* core = head.units()->Jtmember();
     // Nothing places the root, so what is said of its place stays with the file.
-    const bool saysPlace = _file.head == _run._root &&
-                           !(_file.replaces && isPlacedFrom(head, _run.locationOf(_file)->name().utf8()));
+    const _VorHierarchy* const around = _run._reducedFrom;
+    const bool isPlaced =
+        _file.replaces && isPlacedFrom(around ? *around : head, _run.locationOf(_file)->name().utf8());
+    const bool saysPlace = _file.head == _run._root && (around || !isPlaced);
     if (saysPlace) head.applyAttributes(core, _run._faults);
     // The root tells that there are visuals somewhere below it; its file is the last.
     if (_run._caeSeen && _file.head == _run._root && head.type() == VorEntity::VorASSEMBLY &&
@@ -127,7 +129,7 @@ void FileExport::connect() {
         head.units()->applyCAE(true);
     _file.partition = _run.newPartition(_file);
     _run.markLeadingBeside(_file);
-    if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
+    if (around) standFor(*around, head, !isPlaced);
     addName(*_file.partition, head, true);
     if (saysPlace && hasOccurrenceProperties(head))
         head.applyInstProperties(_file.partition.get(), _run._faults);
@@ -143,7 +145,7 @@ void FileExport::addItemName(_VorHierarchy& block) {
 }
 
 // A part in the place of the assembly around it
-void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
+void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part, bool saysPlace) {
     KivMetaDataNode& core = *part.units()->Jtmember();
     if (JtString unit; part.units()->getUnitsValue() == VorUNKNOWN &&
                        unitName(assembly.units()->getUnitsValue(), unit, true))
@@ -153,6 +155,7 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
         const _VorProperty& property = impl(*each);
         const JtString key = property.jtKey();
         if (key == "Name::" || (filter && filter->holdsBack(key))) continue;
+        if (!saysPlace && isOfOccurrence(each)) continue;
         if (core.propValue(key)) // the part's own
             _file.partition->addProp(Jt::make<JtStringPropAtom>(key), property.value());
         else
@@ -163,7 +166,7 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
         const _VorAttribList& attributes = block.attributes();
         return attributes.get(attributes.num(type) - 1, type);
     };
-    if (VorAttrib* outer = lastOf(assembly, VorEntity::VorTRANSFORM)) {
+    if (VorAttrib* outer = lastOf(assembly, VorEntity::VorTRANSFORM); outer && saysPlace) {
         const auto combined = Jt::make<JtXform>();
         JtMatrix4d placement = impl(*static_cast<VorTransform*>(outer)).xform()->matrix();
         if (VorAttrib* inner = lastOf(part, VorEntity::VorTRANSFORM)) {
@@ -176,6 +179,8 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
     }
     if (part.attributes().num(VorEntity::VorMATERIAL)) return;
     if (VorAttrib* material = lastOf(assembly, VorEntity::VorMATERIAL)) {
+        VorAttrib::Scope scope{};
+        if (material->getScope(scope); !saysPlace && scope == VorAttrib::VorINSTANCE) return;
         part.completeAttribute(*material, _run._faults);
         core.appendAttribute(_VorAttrib::partOf(material)->getJtAttribute());
         addPatternOf(*_VorAttrib::partOf(material)->getJtAttribute(), core);

@@ -66,7 +66,7 @@ class FileExport {
     void fillUnit(const ExportTree::Node& place);
     void keepConfigured(_VorHierarchy& block);
     void applyCae(_VorUnitHierarchy& unit); // CaeExport.cpp
-    void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
+    void standFor(const _VorHierarchy& assembly, _VorHierarchy& part, bool saysPlace);
     void placeUnit(int number);
     void placeInstance(int number);
     void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
