@@ -365,6 +365,24 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     EXPECT_EQ(describe::node(*read("two/car.jt")), describe::node(*car));
 }
 
+TEST_F(FilesTest, AnAssemblyThatOthersLeadToStaysOne) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto wheel = models::part("wheel");
+    VorTransform* place = VorEntityFactory::createTransform();
+    place->translate(1.0, 0.0, 0.0);
+    wheel->setTransform(place);
+    const auto axle = models::assembly("axle", {wheel});
+    const auto car = models::assembly("car", {axle, models::part("body")});
+    ASSERT_TRUE(write(car));
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    for (const bool isAlone : {false, true}) { // without the car, of which nothing is known then
+        ASSERT_TRUE(write(isAlone ? read("out/axle.jt") : VorEntityPtr<VorHierarchy>(axle.get())));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car)) << isAlone;
+    }
+    ASSERT_TRUE(write(read("out/axle.jt"), "elsewhere"));
+    EXPECT_TRUE(read("elsewhere/axle.jt")->isOfType(VorEntity::VorPART));
+}
+
 TEST_F(FilesTest, NodesOfOneNameGetFilesOfTheirOwn) {
     const auto car = models::assembly("car", {});
     for (float size : {1.f, 2.f, 3.f}) car->addChild(models::part("../plate", size));

@@ -81,21 +81,20 @@ _VorLayerManager::LayersAt layersAt(const ExportTree::Node& place) {
     return where == _VorLayerManager::NODE && place.comesLater ? _VorLayerManager::PLACE : where;
 }
 
-/// Whether the product around a node leads to that file. Then what is said of the node's place stands above
-/// it: in the file it would hold for all places.
-bool isPlacedFrom(const _VorHierarchy& head, const std::string& path) {
+} // namespace
+
+// What is said of the node's place stands above it then: in the file it would hold for all places.
+bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
     const fs::path name = fs::path(path).filename();
     const auto isIt = [&](const auto& file) {
         std::error_code none;
         return fs::path(file->path).filename() == name && fs::equivalent(file->path, path, none);
     };
-    for (VorHierarchy* above = head.parentNode(); above; above = _VorHierarchy::cast(above)->parentNode())
+    for (VorHierarchy* above = node.parentNode(); above; above = _VorHierarchy::cast(above)->parentNode())
         for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())
             if (std::ranges::any_of(trip.all, isIt)) return true;
     return false;
 }
-
-} // namespace
 
 void FileExport::connect() {
     ExportTree& tree = _run._tree;
@@ -118,10 +117,9 @@ void FileExport::connect() {
     _VorHierarchy& head = *tree[_file.head].block;
     KivMetaDataNode* core = head.units()->Jtmember();
     // Nothing places the root, so what is said of its place stays with the file.
-    const _VorHierarchy* const around = _run._reducedFrom;
-    const bool isPlaced =
-        _file.replaces && isPlacedFrom(around ? *around : head, _run.locationOf(_file)->name().utf8());
-    const bool saysPlace = _file.head == _run._root && (around || !isPlaced);
+    const bool saysPlace = _file.head == _run._root &&
+                           (_run._reducedFrom || !_file.replaces ||
+                            !isPlacedFrom(head, _run.locationOf(_file)->name().utf8()));
     if (saysPlace) head.applyAttributes(core, _run._faults);
     // The root tells that there are visuals somewhere below it; its file is the last.
     if (_run._caeSeen && _file.head == _run._root && head.type() == VorEntity::VorASSEMBLY &&
@@ -129,7 +127,7 @@ void FileExport::connect() {
         head.units()->applyCAE(true);
     _file.partition = _run.newPartition(_file);
     _run.markLeadingBeside(_file);
-    if (around) standFor(*around, head, !isPlaced);
+    if (_run._reducedFrom) standFor(*_run._reducedFrom, head);
     addName(*_file.partition, head, true);
     if (saysPlace && hasOccurrenceProperties(head))
         head.applyInstProperties(_file.partition.get(), _run._faults);
@@ -145,7 +143,7 @@ void FileExport::addItemName(_VorHierarchy& block) {
 }
 
 // A part in the place of the assembly around it
-void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part, bool saysPlace) {
+void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
     KivMetaDataNode& core = *part.units()->Jtmember();
     if (JtString unit; part.units()->getUnitsValue() == VorUNKNOWN &&
                        unitName(assembly.units()->getUnitsValue(), unit, true))
@@ -155,7 +153,6 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part, bo
         const _VorProperty& property = impl(*each);
         const JtString key = property.jtKey();
         if (key == "Name::" || (filter && filter->holdsBack(key))) continue;
-        if (!saysPlace && isOfOccurrence(each)) continue;
         if (core.propValue(key)) // the part's own
             _file.partition->addProp(Jt::make<JtStringPropAtom>(key), property.value());
         else
@@ -166,7 +163,7 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part, bo
         const _VorAttribList& attributes = block.attributes();
         return attributes.get(attributes.num(type) - 1, type);
     };
-    if (VorAttrib* outer = lastOf(assembly, VorEntity::VorTRANSFORM); outer && saysPlace) {
+    if (VorAttrib* outer = lastOf(assembly, VorEntity::VorTRANSFORM)) {
         const auto combined = Jt::make<JtXform>();
         JtMatrix4d placement = impl(*static_cast<VorTransform*>(outer)).xform()->matrix();
         if (VorAttrib* inner = lastOf(part, VorEntity::VorTRANSFORM)) {
@@ -179,8 +176,6 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part, bo
     }
     if (part.attributes().num(VorEntity::VorMATERIAL)) return;
     if (VorAttrib* material = lastOf(assembly, VorEntity::VorMATERIAL)) {
-        VorAttrib::Scope scope{};
-        if (material->getScope(scope); !saysPlace && scope == VorAttrib::VorINSTANCE) return;
         part.completeAttribute(*material, _run._faults);
         core.appendAttribute(_VorAttrib::partOf(material)->getJtAttribute());
         addPatternOf(*_VorAttrib::partOf(material)->getJtAttribute(), core);

@@ -4,6 +4,7 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
+#include <quill/export/files/FileExport.h>
 #include <quill/export/files/FileNaming.h>
 #include <quill/export/files/FileOwners.h>
 #include <quill/export/files/UpdateCheck.h>
@@ -129,7 +130,8 @@ ExportRun::FileList ExportRun::chooseFiles() {
     return files;
 }
 
-// A part that is all there is in an assembly goes into the assembly's file, in its place.
+// A part that is all there is in an assembly goes into the assembly's file, in its place. Not into one that an
+// assembly was read from, or that the product around it leads to: there an assembly is looked for.
 void ExportRun::reduce(FileList& files) {
     const _VorAssembly* assembly = _VorAssembly::cast(&node(0));
     if (files.size() != 2 || !assembly || assembly->children().size() != 1 || !isPlain(*assembly)) return;
@@ -138,6 +140,11 @@ void ExportRun::reduce(FileList& files) {
     if (!part || isUnread(only.head) || *assembly->children().begin() != &node(only.head)) return;
     const VorUnits outer = assembly->getUnitsValue(), inner = part->getUnitsValue();
     if (outer != inner && outer != VorUNKNOWN && inner != VorUNKNOWN) return;
+    const auto place = locationOf(file(files[0]));
+    const auto* old = Jt::as<JtFSStorageLocation>(assembly->source().get());
+    std::error_code none;
+    if (old && std::filesystem::equivalent(SourceFile::pathOf(*old), place->name().utf8(), none)) return;
+    if (isPlacedFrom(*assembly, place->name().utf8())) return;
     only.name = file(files[0]).name;
     _root = only.head;
     _reducedFrom = assembly;

@@ -13,6 +13,9 @@ class AuxVertexField;
 
 namespace quill {
 
+/// Whether the product around a node leads to that file.
+bool isPlacedFrom(const _VorHierarchy& node, const std::string& path);
+
 /// Gives nodes fresh core nodes to write a file on. When this goes, they have their own back as they were.
 class CoreNodes {
   public:
@@ -66,7 +69,7 @@ class FileExport {
     void fillUnit(const ExportTree::Node& place);
     void keepConfigured(_VorHierarchy& block);
     void applyCae(_VorUnitHierarchy& unit); // CaeExport.cpp
-    void standFor(const _VorHierarchy& assembly, _VorHierarchy& part, bool saysPlace);
+    void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
     void placeUnit(int number);
     void placeInstance(int number);
     void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
