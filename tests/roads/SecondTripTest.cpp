@@ -319,6 +319,22 @@ TEST_F(SecondTrip, AFileMayBeNamedAfterATime) {
     EXPECT_EQ(fileNames(), std::vector<std::string>{"car 12:30.jt"});
 }
 
+TEST_F(SecondTrip, APartMayHaveTakenTheFileOfAnAssembly) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto axle = models::assembly("axle", {models::part("wheel", 4)});
+    ASSERT_TRUE(write(models::assembly("car", {axle, models::part("body")})));
+    fs::copy_file(directory / "out/wheel.jt", directory / "out/axle.jt",
+                  fs::copy_options::overwrite_existing);
+    for (int trip = 0; trip < 2; ++trip) {
+        const auto car = read("out/car.jt");
+        EXPECT_EQ(codes, Codes());
+        const std::string all = describe::node(*car);
+        EXPECT_NE(all.find("VorAssembly 'axle'"), std::string::npos);
+        EXPECT_NE(all.find("(0 0 0 4 0 0 0 4 0 4 4 0"), std::string::npos) << all; // its wheel
+        ASSERT_TRUE(write(car));
+    }
+}
+
 TEST_F(SecondTrip, AFileInTheWayOfADirectoryIsNamed) {
     fs::create_directory(directory / "out");
     std::ofstream(directory / "out/car") << "in the way";

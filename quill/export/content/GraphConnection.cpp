@@ -117,9 +117,9 @@ void FileExport::connect() {
     _VorHierarchy& head = *tree[_file.head].block;
     KivMetaDataNode* core = head.units()->Jtmember();
     // Nothing places the root, so what is said of its place stays with the file.
-    const bool saysPlace = _file.head == _run._root &&
-                           (_run._reducedFrom || !_file.replaces ||
-                            !isPlacedFrom(head, _run.locationOf(_file)->name().utf8()));
+    const bool saysPlace =
+        _file.head == _run._root &&
+        (_run._reducedFrom || !_file.replaces || !isPlacedFrom(head, _run.locationOf(_file)->name().utf8()));
     if (saysPlace) head.applyAttributes(core, _run._faults);
     // The root tells that there are visuals somewhere below it; its file is the last.
     if (_run._caeSeen && _file.head == _run._root && head.type() == VorEntity::VorASSEMBLY &&

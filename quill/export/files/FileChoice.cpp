@@ -130,8 +130,8 @@ ExportRun::FileList ExportRun::chooseFiles() {
     return files;
 }
 
-// A part that is all there is in an assembly goes into the assembly's file, in its place. Not into one that an
-// assembly was read from, or that the product around it leads to: there an assembly is looked for.
+// A part that is all there is in an assembly goes into the assembly's file, in its place. Not into one that
+// an assembly was read from, or that the product around it leads to: there an assembly is looked for.
 void ExportRun::reduce(FileList& files) {
     const _VorAssembly* assembly = _VorAssembly::cast(&node(0));
     if (files.size() != 2 || !assembly || assembly->children().size() != 1 || !isPlain(*assembly)) return;

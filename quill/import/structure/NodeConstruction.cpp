@@ -1,5 +1,6 @@
 #include <quill/import/ImportRun.h>
 
+#include <quill/core/system/Files.h>
 #include <quill/core/text/KeyTests.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/hierarchy/nodes/Containment.h>
@@ -171,10 +172,15 @@ bool ImportRun::standsForNode(Visit& visit) {
                       ". Unexpected JT structure. Part will not be late-loaded.",
                   visit.parent, toVorString(above->nameText()));
         }
-        const bool isUnnamedPart = visit.parent && !above && visit.isExactly<KivPartNode>() &&
-                                   visit.above->isExactly<KivMetaDataNode>();
-        if (!isUnnamedPart) return false;
-        visit.name = NodeName("Unnamed part.part;0;-1:");
+        if (!visit.parent || above || !visit.isExactly<KivPartNode>()) return false;
+        JtString name = "Unnamed part";
+        if (const auto* file = visit.above->as<JtPartition>()) { // which held an assembly before
+            name = fileNameOf(placeOf(*file));
+            removeExtension(name);
+        } else if (!visit.above->isExactly<KivMetaDataNode>()) {
+            return false;
+        }
+        visit.name = NodeName(name + ".part;0;-1:");
         return true;
     }
     // Nothing of the structure stands below a part. What has a name there is its content too.
