@@ -491,6 +491,36 @@ TEST_F(References, OfAMaterialWaitForAFileThatWasNotRead) {
     EXPECT_EQ(markOf(node), "inner");
 }
 
+TEST_F(References, OfAMaterialFollowChangesBesideAFileThatWasNotRead) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    {
+        const auto bolt = marked(part("bolt"), "bolt");
+        const auto from = assembly("from", {bolt}), to = assembly("to", {});
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        nodes->append(bolt);
+        VorReference way;
+        way.setPath(nodes);
+        const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+        from->addAttrib(paint);
+        EXPECT_TRUE(paint->setOverride(way));
+        from->removeChild(bolt);
+        to->addChild(bolt);
+        EXPECT_TRUE(write(assembly("top", {from, to})));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    EXPECT_TRUE(static_cast<VorAssembly*>(now.get())->child(1)->setName("renamed"));
+    EXPECT_TRUE(write(now, "elsewhere"));
+    now = read("elsewhere/top.jt");
+    VorMaterial* material = nullptr;
+    VorReference way;
+    VorHierarchy* node = nullptr;
+    static_cast<VorAssembly*>(now.get())->child(0)->getMaterial(material);
+    ASSERT_TRUE(material && material->getOverride(way, 1) && way.getLastLinkNode(node));
+    EXPECT_EQ(markOf(node), "bolt");
+}
+
 TEST_F(References, ADefaultViewIsFoundFromBesideItWhereverItGoes) {
     const auto bolt = marked(part("bolt"), "bolt"), nut = part("nut");
     const auto from = assembly("from", {bolt}), to = assembly("to", {nut}), top = assembly("top", {from, to});
@@ -643,6 +673,41 @@ TEST_F(References, StayInAnAssemblyThatIsPlacedOnceMore) {
     }
     EXPECT_EQ(found(top), expected);
     EXPECT_EQ(found(travelled(std::move(top))), expected);
+}
+
+TEST_F(References, ToADeletedPartLeadToNoSiblingThatAHostGaveItsId) {
+    for (const bool isKept : {false, true}) {
+        VorEntityPtr<VorAssembly> top =
+            assembly("top", {marked(part("bolt"), "1"), marked(part("bolt"), "2")});
+        for (int i = 0; i < 2; ++i) EXPECT_TRUE(top->child(i)->setId(50));
+        refer(top, {top->child(0)}, 1);
+        VorEntityPtr<VorHierarchy> deleted = top->child(0);
+        top->removeChild(deleted);
+        if (!isKept) deleted.reset();
+        expected[1] = "?";
+        EXPECT_EQ(found(top), expected) << isKept;
+        EXPECT_EQ(found(travelled(std::move(top))), expected) << isKept;
+    }
+}
+
+TEST_F(References, KeepThePlaceThatTheyNameWhenTheirPartLosesItsOwn) {
+    const auto bolt = part("bolt");
+    VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
+    {
+        const auto screw = part("screw");
+        const auto box = assembly("box", {VorEntityFactory::createInstance(bolt), screw});
+        const auto other = marked(placed(box, 1, 0, 0), "other");
+        top->addChild(box);
+        top->addChild(other);
+        refer(bolt, {top, other, screw}, 1);
+    }
+    top->removeChild(bolt);
+    for (int trip = 0; trip < 2; ++trip) {
+        auto* box = static_cast<VorAssembly*>(top->child(0));
+        auto* owner = trip ? static_cast<VorPart*>(box->child(0)) : bolt.get();
+        EXPECT_EQ(wayOf(owner), (Way{top, top->child(1), box->child(1)})) << trip;
+        if (trip == 0) top = travelled(std::move(top));
+    }
 }
 
 // It may get the address of the old one, and its id only once a path asks for it.

@@ -31,12 +31,25 @@ bool holdsPMI(const _VorUnitHierarchy& unit) {
     return (manager && manager->hasData()) || !unit.features().empty();
 }
 
+template <class F> static bool anyOverride(const _VorAttribList& attributes, const F& test) {
+    for (int i = 0; i < attributes.num(VorEntity::VorMATERIAL); ++i) {
+        const auto* material = static_cast<const VorMaterial*>(attributes.get(i, VorEntity::VorMATERIAL));
+        if (const VorReference* const path = impl(*material).overridePath(); path && test(*path->impl()))
+            return true;
+    }
+    return false;
+}
+
 static bool anyPath(const _VorUnitHierarchy& unit, const PathTest& test) {
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     const VorPMIReference* const view = unit.defaultModelView();
-    return (manager && pmi::anyPath(*manager, test)) || (view && test(*view->impl(), unit.unitNode())) ||
-           std::ranges::any_of(unit.features(),
-                               [&](const VorFeature* feature) { return features::anyPath(*feature, test); });
+    VorUnitHierarchy& node = unit.unitNode();
+    return (manager && pmi::anyPath(*manager, test)) || (view && test(*view->impl(), node)) ||
+           std::ranges::any_of(
+               unit.features(),
+               [&](const VorFeature* feature) { return features::anyPath(*feature, test); }) ||
+           anyOverride(_VorHierarchy::cast(&node)->attributes(),
+                       [&](const _VorReference& path) { return test(path, node); });
 }
 
 bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node) {
@@ -75,11 +88,6 @@ void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
         return false;
     };
     anyPath(unit, note);
-    const _VorAttribList& attributes = _VorHierarchy::cast(&node)->attributes();
-    for (int i = 0; i < attributes.num(VorEntity::VorMATERIAL); ++i) {
-        const auto* material = static_cast<const VorMaterial*>(attributes.get(i, VorEntity::VorMATERIAL));
-        if (const VorReference* const path = impl(*material).overridePath()) note(*path->impl(), node);
-    }
     PropertyWriter properties(*unit.Jtmember());
     for (const auto& [text, start] : starts)
         if (!start.empty())

@@ -70,7 +70,7 @@ const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHi
     }
     const VorHierarchy* highest = nullptr;
     if (!placed.empty())
-        for (const VorHierarchy* at = &context; parentOf(at); at = parentOf(at))
+        for (const VorHierarchy *at = &context, *above; (above = firstAbove(at)); at = above)
             if (placed.contains(at)) highest = at;
     return highest;
 }
@@ -425,7 +425,7 @@ bool isLost(const _VorReference& path, VorHierarchy& context) {
     } else if (!last.isOrphan()) {
         return false;
     }
-    if (wentFromElsewhere(path)) return true;
+    if (wentFromElsewhere(path) || path.link(path.numLinks() - 1).leftNamesake()) return true;
     return placedAt(path.link(0).node()) == &context ? !resolveFromContext(now, context)
                                                      : !resolveFromChild(now, context);
 }

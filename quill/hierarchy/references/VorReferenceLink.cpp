@@ -68,9 +68,12 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
 
 bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(node); }
 
-void _VorReferenceLink::leave(const VorHierarchy& node) {
+void _VorReferenceLink::leave(const VorHierarchy& node, bool hasNamesake) {
     const VorHierarchy* const parent = _VorHierarchy::cast(&node)->parentNode();
-    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_left = parent;
+    for (_VorReferenceLink* link : Watch::linksTo(node)) {
+        link->_left = parent;
+        link->_leftNamesake = hasNamesake;
+    }
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeLeft();
 }
@@ -91,6 +94,7 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     _isOrphan = other._isOrphan;
     _placedBefore = other._placedBefore;
     _left = other._left;
+    _leftNamesake = other._leftNamesake;
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
@@ -99,6 +103,7 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     _node = node;
     _isOrphan = false;
     _placedBefore = _left = nullptr;
+    _leftNamesake = false;
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
@@ -174,10 +179,12 @@ void _VorReferenceLink::outliveNode() {
             _ids[type - 1] = id;
     if (_context == _node) _context = nullptr; // the next node may get its address
     const VorHierarchy *const placed = quill::placedAt(_node), *const left = _left;
+    const bool leftNamesake = _leftNamesake;
     setNode(nullptr);
     _isOrphan = true;
     _placedBefore = placed;
     _left = left;
+    _leftNamesake = leftNamesake;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

@@ -31,7 +31,8 @@ class _VorReferenceLink {
     void setKeeper(Keeper* keeper) { _keeper = keeper; } ///< copies have none
 
     static bool leadsTo(const VorHierarchy& node); ///< whether any link does
-    static void leave(const VorHierarchy& node);   ///< tells the keepers of its links
+    /// Tells the keepers of its links. One that has left a namesake behind is not to be mistaken for that.
+    static void leave(const VorHierarchy& node, bool hasNamesake);
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
     static bool isMistakable(VorHierarchy& node);
 
@@ -47,6 +48,8 @@ class _VorReferenceLink {
     /// The assembly that its node has left last; only compared. Null when it has left none since it was
     /// linked.
     const VorHierarchy* left() const { return _left; }
+    /// Whether a sibling went by the same name, version and id when it left.
+    bool leftNamesake() const { return _leftNamesake; }
     int setNode(VorHierarchy* node);
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
@@ -71,6 +74,7 @@ class _VorReferenceLink {
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
     bool _isOrphan = false;
+    bool _leftNamesake = false;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;
 };
