@@ -264,6 +264,42 @@ TEST(Tessellators, LayStripsOverKeptCells) {
     }
 }
 
+TEST(Tessellators, FollowABendHoweverTheLinesOfTheGridAreSlanted) {
+    JtParaTessCntxThread context;
+    for (const auto& [rows, columns] : {std::pair(9, 5), {5, 9}})
+        for (const bool reversed : {false, true}) {
+            MeshGrid<PVVertex<float>> grid;
+            grid.init(rows, columns);
+            for (int i = 0; i < rows; ++i)
+                for (int j = 0; j < columns; ++j) { // around a tube, there and back
+                    const float angle = 0.3f * float(i + std::abs(j - 2));
+                    PVVertex<float>& node = grid.node(i, j);
+                    node.normal = {std::cos(angle), std::sin(angle), 0};
+                    node.position = node.normal + JtVec3f(0, 0, 0.1f * float(j));
+                    if (reversed) node.normal = -node.normal;
+                }
+            grid.resetCells();
+            context.currentFaceReversed = reversed;
+            context.output.clear();
+            grid.buildStrips(context);
+            const PVStrips& out = context.output;
+            const int cells = (rows - 1) * (columns - 1);
+            EXPECT_LT(out.numStrips(), cells);
+            double area = 0;
+            int triangles = 0;
+            for (int s = 0; s < out.numStrips(); ++s)
+                for (std::uint32_t i = out.ends[s]; i + 2 < out.ends[s + 1]; ++i, ++triangles) {
+                    const std::uint32_t odd = (i - out.ends[s]) % 2, *t = &out.indices[i];
+                    const JtVec3f a = out.positions[t[odd]], b = out.positions[t[1 - odd]],
+                                  c = out.positions[t[2]], across = cross(b - a, c - a);
+                    EXPECT_GT(dot(across, out.normals[t[0]]), 0);
+                    area += length(across) / 2;
+                }
+            EXPECT_EQ(triangles, 2 * cells);
+            EXPECT_NEAR(area / (0.03 * cells), 1, 0.03);
+        }
+}
+
 TEST(Tessellators, FinishARegionInWhichNoDiagonalIsGood) {
     Jt::Sphere<float> ball({1, 0, 0}, {0, 0, 1}, {0, 0, 0}, 10);
     ball.range = {{0, 0}, {1, 1}};

@@ -142,6 +142,21 @@ std::vector<Case> cases() {
     for (int i = 0; i < 9; ++i)
         heights.insert(heights.end(), {50. * (i % 3), 50. * (i / 3), 100. * ((i % 3 == 1) + (i / 3 == 1))});
     bump->set(2, 2, 3, 3, bezierKnots(2).data(), bezierKnots(2).data(), heights.data(), 3);
+    const auto slanted = [](double along) { // a bent sheet, whose second direction runs along the bend too
+        const auto surface = make<NURBSSurface<double>>();
+        Numbers points;
+        const double start = along < 0 ? -along : 0, across = 20;
+        for (int j = 0; j < 3; ++j)
+            for (int i = 0; i < 3; ++i) {
+                const double way = start + along * i / 2 + across * j / 2;
+                const double squared = start * start + start * (along * i + across * j) +
+                                       along * along * (i == 2) + along * across * i * j / 2 +
+                                       across * across * (j == 2);
+                points.insert(points.end(), {way, 1.5 * j, -squared / 20});
+            }
+        surface->set(2, 2, 3, 3, bezierKnots(2).data(), bezierKnots(2).data(), points.data(), 3);
+        return Sheet(surface, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})});
+    };
     const auto band = [&](double r) {
         return Numbers{r, 0, 0, 1, r * w, r * t * w, 0, w, r * c, r * s, 0, 1};
     };
@@ -249,6 +264,8 @@ std::vector<Case> cases() {
                   bezier<NURBSUVCurve<double>>({1, 0.996, 0.5, 0.9962, 0, 0.996}, 2), true},
                  {{}, uvLine({0, 0.996}, {0, 0})}}}),
          18.75 * pi / 12, 1, 20, 0.5},
+        {"slanted to the right", slanted(5), 24.75, 0.01, 0, 0.01},
+        {"slanted to the left", slanted(-5), 24.75, 0.01, 0, 0.01},
         {"a small piece of a large surface",
          Sheet(bump, {around({{.4, .4}, {.42, .4}, {.42, .42}, {.4, .42}})}), 4.489, 3e-5, 0},
         {"a ring flatter than its chords",

@@ -1,6 +1,25 @@
 #include <quill/JtBrep/tessellation/MeshGrid.h>
 
+#include <quill/JtBrep/tessellation/StripWriter.h>
+
 #include <numeric>
+
+namespace {
+
+using Diagonal = std::array<std::uint32_t, 2>;
+
+/// Whether one diagonal of a cell lies clearly closer to the surface than the other. Where the two directions
+/// of parameters are slanted to each other, one runs along a bend and the other across it.
+bool isCloser(const PVStrips& strips, const Diagonal& one, const Diagonal& other) {
+    const auto stray = [&](const Diagonal& d) { // eight times that of an arc with these normals
+        const JtVec3f way = strips.positions[d[1]] - strips.positions[d[0]];
+        const float bend = std::abs(dot(way, strips.normals[d[1]] - strips.normals[d[0]]));
+        return bend > 1e-4f * length(way) ? bend : 0; // less may be rounding
+    };
+    return stray(one) < 0.9f * stray(other);
+}
+
+} // namespace
 
 template <class V> void MeshGrid<V>::init(int rows, int columns) {
     // Nothing has to move. Room for a long side isn't kept, or a few long and a few wide grids would add up
@@ -63,42 +82,52 @@ template <class V> void MeshGrid<V>::resetCells() {
 
 template <class V> void MeshGrid<V>::buildStrips(JtParaTessCntxThread& context) const {
     if (_inside.empty()) return;
-    std::vector<std::uint32_t>&indices = context.strips.indices, &ends = context.strips.ends;
     // Vertices are numbered as the strips come to them; most grids keep only a part of theirs.
     _numbers.assign(std::size_t(numRows()) * numColumns(), -1);
-    std::size_t used = 0;
+    std::uint32_t used = 0;
     context.strips.resizeVertices(_numbers.size());
-    const auto add = [&](int row, int column) {
+    const auto numberOf = [&](int row, int column) {
         int& number = _numbers[std::size_t(row) * numColumns() + column];
         if (number < 0) {
             number = int(used++);
-            context.strips.setVertex(number, node(row, column));
+            context.strips.setVertex(std::size_t(number), node(row, column));
         }
-        indices.push_back(std::uint32_t(number));
-    };
-    const auto close = [&] {
-        if (indices.size() > ends.back()) ends.push_back(std::uint32_t(indices.size()));
+        return std::uint32_t(number);
     };
     // Strips run along the longer side.
     const bool down = numColumns() < numRows();
     const int lanes = (down ? numColumns() : numRows()) - 1, steps = (down ? numRows() : numColumns()) - 1;
-    for (int lane = 0; lane < lanes; ++lane, close())
+    quill::StripWriter writer(context.strips.ends, context.strips.indices, false);
+    for (int lane = 0; lane < lanes; ++lane) {
+        writer.close();
+        bool slanted = false; // the strip: its triangles have the other diagonals
         for (int step = 0; step < steps; ++step) {
             if (!(down ? inside(step, lane) : inside(lane, step))) {
-                close();
+                writer.close();
+                slanted = false;
                 continue;
             }
-            const bool open = indices.size() > ends.back();
-            if (down) {
-                if (!open) add(step, lane + 1), add(step, lane);
-                add(step + 1, lane + 1), add(step + 1, lane);
+            // The side where the strip comes in and the one where it leaves, each from left to right
+            std::uint32_t in[2], out[2];
+            for (const int i : {0, 1}) in[i] = down ? numberOf(step, lane + 1 - i) : numberOf(lane + i, step);
+            for (const int i : {0, 1})
+                out[i] = down ? numberOf(step + 1, lane + 1 - i) : numberOf(lane + i, step + 1);
+            if (context.currentFaceReversed) std::swap(in[0], in[1]), std::swap(out[0], out[1]);
+            if (isCloser(context.strips, {in[0], out[1]}, {in[1], out[0]})) {
+                writer.triangle(in[0], in[1], out[1]);
+                if (!slanted) writer.close(); // a strip can't go on from here
+                writer.triangle(in[0], out[1], out[0]);
+                slanted = true;
             } else {
-                if (!open) add(lane, step), add(lane + 1, step);
-                add(lane, step + 1), add(lane + 1, step + 1);
+                if (slanted) writer.close();
+                writer.triangle(in[0], in[1], out[0]);
+                writer.triangle(out[0], in[1], out[1]);
+                slanted = false;
             }
         }
+    }
+    writer.close();
     context.strips.resizeVertices(used);
-    if (context.currentFaceReversed) context.strips.turnOver();
     context.flushPrimitives();
 }
 

@@ -67,7 +67,12 @@ class Refiner {
         Index a, b, c, d;
     };
     bool isQuad(Index triangle, int side, Quad& quad) const;
-    bool isWide(const Quad& quad, const JtVec2d& size) const;
+    struct Shape { // of the surface, as a parallelogram over the unit square of parameters
+        JtVec2d size;
+        double cosine = 0, sine = 1; // between its sides
+    };
+    Shape shapeOfSurface() const;
+    bool isWide(const Quad& quad, const Shape& surface) const;
     void turnDiagonal(const Quad& quad);
     bool flip(Index triangle, int side);
     float turnedWidth(Index triangle) const;
@@ -303,11 +308,12 @@ void Refiner::turnDiagonal(const Quad& q) {
 }
 
 /// Whether the corners across the diagonal have more than half a turn between them: then the other diagonal
-/// makes better triangles. `size` is that of the surface in both directions.
-bool Refiner::isWide(const Quad& q, const JtVec2d& size) const {
+/// makes better triangles.
+bool Refiner::isWide(const Quad& q, const Shape& surface) const {
     const auto to = [&](Index from, Index corner) {
         const JtVec2d d = JtVec2d(_strips.params[corner]) - JtVec2d(_strips.params[from]);
-        return JtVec2d(d[0] * size[0], d[1] * size[1]);
+        const double u = d[0] * surface.size[0], v = d[1] * surface.size[1];
+        return JtVec2d(u + v * surface.cosine, v * surface.sine);
     };
     double sines[2], cosines[2];
     for (const int i : {0, 1}) {
@@ -319,15 +325,22 @@ bool Refiner::isWide(const Quad& q, const JtVec2d& size) const {
     return sines[0] * cosines[1] + cosines[0] * sines[1] < -1e-6 * whole;
 }
 
-/// Lawson's flips, which lead to the Delaunay triangulation.
-void Refiner::tidyUp() {
-    JtVec2d size;
+Refiner::Shape Refiner::shapeOfSurface() const {
+    Shape shape;
     for (const float u : {0.25f, 0.75f})
         for (const float v : {0.25f, 0.75f}) {
             JtVec3f p, du, dv;
             _surface.evaluateTangents(toSurface({u, v}), p, du, dv);
-            size += JtVec2d(length(du) * _range.width(), length(dv) * _range.height());
+            shape.size += JtVec2d(length(du) * _range.width(), length(dv) * _range.height());
+            shape.cosine += dot(unit(du), unit(dv)) / 4;
         }
+    shape.sine = std::sqrt(std::max(1 - shape.cosine * shape.cosine, 0.));
+    return shape;
+}
+
+/// Lawson's flips, which lead to the Delaunay triangulation.
+void Refiner::tidyUp() {
+    const Shape surface = shapeOfSurface();
     pairSides();
     std::vector<Index> waiting(_triangles.size());
     std::iota(waiting.begin(), waiting.end(), 0u);
@@ -337,7 +350,7 @@ void Refiner::tidyUp() {
         const Index t = waiting[next];
         Quad quad;
         for (int k = 0; k < 3; ++k)
-            if (isQuad(t, k, quad) && isWide(quad, size)) {
+            if (isQuad(t, k, quad) && isWide(quad, surface)) {
                 turnDiagonal(quad);
                 waiting.insert(waiting.end(), {quad.triangle, quad.neighbour});
                 break;
