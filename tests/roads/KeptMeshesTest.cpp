@@ -118,6 +118,29 @@ TEST_F(KeptMeshes, TakeOnTheLooksOfTheirWires) {
     EXPECT_THAT(reds, testing::UnorderedElementsAre(0.5f, 0));
 }
 
+TEST_F(KeptMeshes, GoWithHiddenWiresWithoutAFault) {
+    for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
+        ASSERT_EQ(write(part), 1);
+        const auto got = back();
+        const int triangles = Solid(*got, 0).triangles;
+        VorBrep* brep = nullptr;
+        got->getBrep(brep);
+        for (int i = 0; i < brep->numChildren(VorEntity::VorWIRE); ++i) {
+            VorWire* wire = nullptr;
+            brep->getChild(wire, i);
+            wire->setVisibility(0);
+        }
+        exporter->setExportOption(written);
+        for (int trip = 0; trip < 2; ++trip) {
+            ASSERT_EQ(write(trip ? asWritten() : got), 1);
+            EXPECT_EQ(codes, Codes{}) << written << ": " << messages;
+            const Solid solid(*asWritten(), 0);
+            EXPECT_EQ(solid.triangles, triangles);
+            EXPECT_EQ(solid.lines, 0);
+        }
+    }
+}
+
 TEST_F(KeptMeshes, StayForTheWiresThatAreAsTheyWere) {
     const auto got = back();
     VorBrep* brep = nullptr;

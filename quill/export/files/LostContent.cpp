@@ -2,6 +2,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/precise/WireStrips.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/content/PMIContent.h>
 #include <quill/import/content/ShownGeometry.h>
@@ -40,7 +41,7 @@ bool losesMeshes(const Node& node) {
     return !file.isLossTold &&
            ((brep && brep->hasFaces() && isLess(file.written.faces, file.meshed.faces)) ||
             (node.part->hasXTBrepData() && isLess(file.written.bodies, file.meshed.bodies)) ||
-            (brep && brep->hasWires() && isLess(file.written.wires, file.meshed.wires)));
+            (brep && isLess(file.written.wires, file.meshed.wires) && hasVisibleWires(*brep)));
 }
 
 /// What an export takes along from levels that the import left out

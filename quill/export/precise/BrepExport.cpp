@@ -186,7 +186,7 @@ void PreciseJob::keepMeshes(_VorBrep& brep) {
                    VorFault::VorJtBREP_TESSELLATION_FAULT,
                    [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
     if (!brep.hasWires() && areKept) return;
-    if (!brep.hasWires()) return _part.replaceMeshes(Shown::wires);
+    if (!hasVisibleWires(brep)) return _part.replaceMeshes(Shown::wires);
     const bool areAsBefore = isFromFile && brep.wireEdition() == _VorBrep::Edition();
     const KeptMeshes strips(_part, Shown::wires, KeptMeshes::asOnPart);
     bool areAll = true;

@@ -135,6 +135,13 @@ std::vector<WireBucket> sortWires(const _VorBrep& brep) {
     return buckets;
 }
 
+bool hasVisibleWires(const _VorBrep& brep) {
+    if (brep.areWiresInFile()) return true;
+    for (const VorWire& wire : brep.wires())
+        if (impl(wire).visible) return true;
+    return false;
+}
+
 KeptMeshes::Shapes stripsOfWires(const KeptMeshes::Shapes& shapes, const _VorBrep& brep, bool& areAll) {
     Strips strips(shapes);
     KeptMeshes::Shapes painted;

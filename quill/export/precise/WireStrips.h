@@ -20,6 +20,7 @@ struct WireBucket {
     void dress(VorLineStripSet& set) const;
 };
 std::vector<WireBucket> sortWires(const _VorBrep& brep);
+bool hasVisibleWires(const _VorBrep& brep); ///< without a look into the file, where all stay as they are
 
 /// The strips of those wires that are as they were, in their looks of now. `areAll` tells whether each has
 /// one.
