@@ -2,8 +2,8 @@
 
 #include <quill/core/VorClientData.h>
 
-/// The settings of one tessellation or of one level of detail. Each option has one type of value; asking or
-/// setting it as another answers 0 with a message. A refused value changes nothing.
+/// The settings of a tessellation or level of detail. Asking or setting one as another type answers 0 with a
+/// message. A refused value changes nothing. XT bodies heed lengths if VorXT_BREP_TESS_LENGTH_BEHAVIOR is 1.
 class QUILL_API VorTessParams : public VorClientData {
     VOR_CLASS_TYPE(VorTessParams, VorTESSPARAMS)
 
@@ -11,7 +11,7 @@ class QUILL_API VorTessParams : public VorClientData {
         TessParamOption,
         VorTESSELLATION_CHORDAL = 1, // real: how far a chord may leave the surface, at most 1.0 when relative
         VorTESSELLATION_ANGULAR,     // real: radians, up to pi
-        VorTESSELLATION_LENGTH,      // real: longest edge
+        VorTESSELLATION_LENGTH,      // real: longest edge; curves of degree 1 are never split
         VorTESSELLATION_MAX_ASPECT,  // real
         VorTESSELLATION_MIN_ANGLE,   // real: radians, up to pi / 4
         VorBREP_HOLE_REMOVAL_FRACTION,   // real
