@@ -311,6 +311,12 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     ASSERT_TRUE(write(car));
     EXPECT_EQ(fileNames(), (Names{"car.jt", "car/body.jt", "car/seat.jt"}));
 
+    exporter->setExportOption(X::VorASSEMBLY_ONLY); // for which a part is none
+    const auto alone = models::assembly("alone", {models::part("nut")});
+    ASSERT_TRUE(write(alone, "alone"));
+    EXPECT_EQ(fileNames("alone"), Names{"alone.jt"});
+    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+
     for (const bool isLit : {true, false}) {
         const auto whole = models::assembly("whole", {models::part("lamp")});
         if (isLit) models::light(*whole);  // which no part can take over

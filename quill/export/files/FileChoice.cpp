@@ -122,7 +122,7 @@ bool ExportRun::leavesOut(int number, const JtString& file) const {
 ExportRun::FileList ExportRun::chooseFiles() {
     FileList files;
     for (int i = 0; i < int(_files.size()); ++i) files.push_back(i);
-    if (_options.is(X::VorAUTO_REDUCE_ON)) reduce(files);
+    if (_options.is(X::VorAUTO_REDUCE_ON) && !_options.is(X::VorASSEMBLY_ONLY)) reduce(files);
     if (files.size() > 1) _tree.measureDepths();
     std::stable_sort(files.begin(), files.end(),
                      [this](int a, int b) { return _tree[file(a).head].depth < _tree[file(b).head].depth; });
