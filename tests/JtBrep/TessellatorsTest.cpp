@@ -300,36 +300,56 @@ TEST(Tessellators, FollowABendHoweverTheLinesOfTheGridAreSlanted) {
         }
 }
 
-TEST(Tessellators, FinishARegionInWhichNoDiagonalIsGood) {
+TEST(Tessellators, TidyUpARegionFullOfNeedles) {
     Jt::Sphere<float> ball({1, 0, 0}, {0, 0, 1}, {0, 0, 0}, 10);
     ball.range = {{0, 0}, {1, 1}};
-    JtParaTessCntxThread context;
-    JtParaLaceEngine::Region ring;
-    for (const bool hole : {false, true}) {
-        ring.push_back(context.acquirePVPolygon<float>(hole));
-        for (const JtVec2f& uv : regions::circle<float>(.5, .5, hole ? .45 : .5, 1500, hole, hole)) {
-            PVVertex<float> v;
-            v.param = uv;
-            ball.evaluateTangentsNormal(uv, v.position, v.derivU, v.derivV, v.normal);
-            v.sourceRef = PVSourceRef::onLoop(0, false, 0, 0);
-            ring.back()->addVertex(v);
+    Jt::NURBSSurface<float> sheet; // both directions run along its bend
+    const float knots[] = {0, 0, 0, 1, 1, 1};
+    std::vector<float> points;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) {
+            const int squared = 25 * (i == 2) + 50 * i * j + 400 * (j == 2);
+            points.insert(points.end(), {2.5f * float(i + 4 * j), 1.5f * float(j), float(-squared) / 20});
         }
+    sheet.set(2, 2, 3, 3, knots, knots, points.data(), 3);
+    const struct {
+        const Jt::Surface<float>& surface;
+        double hole, area;
+        std::size_t mostIndices;
+        JtParaLaceEngine::Result laced; // the ring of the ball has no good diagonal
+    } cases[] = {{ball, .45, 12.37, 12000, JtParaLaceEngine::Swept},
+                 {sheet, .25, 14.54, 8000, JtParaLaceEngine::Laced}};
+    for (const auto& [surface, radius, trueArea, mostIndices, laced] : cases) {
+        JtParaTessCntxThread context;
+        JtParaLaceEngine::Region ring;
+        for (const bool hole : {false, true}) {
+            ring.push_back(context.acquirePVPolygon<float>(hole));
+            for (const JtVec2f& uv : regions::circle<float>(.5, .5, hole ? radius : .5, 1500, hole, hole)) {
+                PVVertex<float> v;
+                v.param = uv;
+                surface.evaluateTangentsNormal(uv, v.position, v.derivU, v.derivV, v.normal);
+                v.sourceRef = PVSourceRef::onLoop(0, false, 0, 0);
+                ring.back()->addVertex(v);
+            }
+        }
+        const JtBrepTessParams none(0, 1e-7f), some(0, 0.01f);
+        const Jt::UVBox<float> range = surface.paramRange();
+        const quill::Creases creases(surface, range);
+        const JtParaLaceEngine engine(surface, range, creases, none);
+        ASSERT_EQ(engine.lace(ring, context), laced);
+        std::vector<quill::BorderChord> coarse;
+        EXPECT_EQ(quill::refineStrips(context.output, surface, range, creases, some, context, true, coarse),
+                  0);
+        const PVStrips& out = context.output;
+        double area = 0;
+        for (std::size_t s = 1; s < out.ends.size(); ++s)
+            for (std::uint32_t i = out.ends[s - 1]; i + 2 < out.ends[s]; ++i) {
+                const auto at = [&](std::uint32_t k) { return JtVec3d(out.positions[out.indices[i + k]]); };
+                area += length(cross(at(1) - at(0), at(2) - at(0))) / 2;
+            }
+        EXPECT_NEAR(area, trueArea, 0.02);
+        EXPECT_LT(out.indices.size(), mostIndices);
     }
-    const JtBrepTessParams none(0, 1e-7f), some(0, 0.01f);
-    const quill::Creases creases(ball, ball.range);
-    const JtParaLaceEngine engine(ball, ball.range, creases, none);
-    ASSERT_EQ(engine.lace(ring, context), JtParaLaceEngine::Swept);
-    std::vector<quill::BorderChord> coarse;
-    EXPECT_EQ(quill::refineStrips(context.output, ball, ball.range, creases, some, context, true, coarse), 0);
-    const PVStrips& out = context.output;
-    double area = 0;
-    for (std::size_t s = 1; s < out.ends.size(); ++s)
-        for (std::uint32_t i = out.ends[s - 1]; i + 2 < out.ends[s]; ++i) {
-            const auto at = [&](std::uint32_t k) { return JtVec3d(out.positions[out.indices[i + k]]); };
-            area += length(cross(at(1) - at(0), at(2) - at(0))) / 2;
-        }
-    EXPECT_NEAR(area, 12.37, 0.02);
-    EXPECT_LT(out.indices.size(), 12000u);
 }
 
 TEST(Tessellators, TakeNoPoleForACreaseThoughRoundingScattersIt) {
