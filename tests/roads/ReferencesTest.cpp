@@ -710,6 +710,28 @@ TEST_F(References, KeepThePlaceThatTheyNameWhenTheirPartLosesItsOwn) {
     }
 }
 
+TEST_F(References, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    {
+        const auto screw = part("screw");
+        const auto inner = assembly("inner", {screw}), box = assembly("box", {inner});
+        const auto other = placed(box, 1, 0, 0);
+        const auto top = assembly("top", {box, other});
+        refer(box, {top, other, inner, screw}, 1);
+        EXPECT_TRUE(write(top));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    EXPECT_TRUE(write(now, "whole"));
+    now = read("whole/top.jt");
+    auto* top = static_cast<VorAssembly*>(now.get());
+    auto* box = static_cast<VorAssembly*>(top->child(0));
+    auto* inner = static_cast<VorAssembly*>(box->child(0));
+    EXPECT_EQ(wayOf(box), (Way{top, top->child(1), inner, inner->child(0)}));
+}
+
 // It may get the address of the old one, and its id only once a path asks for it.
 TEST_F(References, ToADeletedPartLeadToNoNewcomerOfItsName) {
     const auto top = assembly("top", {});

@@ -256,7 +256,11 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
     const bool isWhole = int(way.size()) == path.numLinks();
     if (!isWhole && !endsUnread(way)) return {};
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
-    if (isWhole && path.numLinks()) path.link(0).setContext(&context);
+    if (isWhole && path.numLinks()) { // one that is known may stand above the context
+        VorHierarchy* const first = way.front();
+        const bool isHere = first == &context || parentOf(first) == placedAt(&context);
+        path.link(0).setContext(isHere ? &context : first);
+    }
     return isWhole;
 }
 
