@@ -294,6 +294,27 @@ TEST_F(BrepRoad, KeepsAFileWhosePartsTheHostSkips) {
     }
 }
 
+// Solids go with the lower levels, which the answer to a status message may skip too.
+TEST_F(BrepRoad, KeepsAFileWhoseSolidsTheHostSkips) {
+    const auto plate = models::part("plate");
+    const VorEntityPtr<VorBoxSet> box = VorEntityFactory::createBoxSet();
+    float origin[] = {1, 2, 3}, edges[] = {1, 0, 0, 0, 2, 0, 0, 0, 3};
+    ASSERT_TRUE(box->addSet(origin, 3, edges, 9, nullptr, 0));
+    plate->addPrimShape(box, 0);
+    ASSERT_EQ(write(plate), 1);
+    const Files before = files();
+    exporter->setStatusCallback(
+        [](void*, X::statusType, int, int, const VorString&) { return X::VorRESPONSE_SKIP; }, nullptr);
+    const Messages errors(VorInfo::VorERROR);
+    for (const auto levels : {VorCADImporter::VorALL_LODS, VorCADImporter::VorLOW_LOD}) {
+        importer->setShapeLoadOption(levels, 0);
+        EXPECT_EQ(write(read("out/plate.jt")), 0);
+        EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_CB_FAULT});
+        EXPECT_TRUE(files() == before);
+    }
+    exporter->setStatusCallback(nullptr, nullptr);
+}
+
 TEST_F(BrepRoad, DropsALightFormInAnOlderColour) {
     const DrilledBlock block;
     const VorEntityPtr<VorMaterial> material = content::paint(1);

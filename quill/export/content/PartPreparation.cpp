@@ -142,7 +142,7 @@ void FileExport::preparePart(_VorPart& part) {
         _response = exporter._processPreciseGeom(part, prepared->xt, _run._faults);
         _anyProcessed = true;
     } else {
-        _leavesOutGeometry |= part.hasPreciseGeometry() || !part.primShapes().empty() || part.advPrims();
+        _leavesOutGeometry |= part.hasPreciseGeometry();
     }
 
     const bool byFaceGroup =
@@ -163,7 +163,9 @@ void FileExport::preparePart(_VorPart& part) {
         putText(part, "AdvCompressLevel", sixDecimals(lods.compressionLevel), VorProperty::VorPUBLIC_SHARED,
                 true);
 
-    if (_response == X::VorRESPONSE_CONTINUE) makeLowerLevels(part);
+    if (_response != X::VorRESPONSE_CONTINUE || !makeLowerLevels(part))
+        _leavesOutGeometry |= !part.primShapes().empty() || part.advPrims() ||
+                              part.loadState().leftOut().kinds & LoadState::SOLIDS;
     if (_response == X::VorRESPONSE_CONTINUE) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "  ");
     if (_response == X::VorRESPONSE_CONTINUE) _response = _run.tell(X::VorSTATUS_LOD_COUNT, 0, lods.count);
 
@@ -182,11 +184,12 @@ void FileExport::preparePart(_VorPart& part) {
     prepared->features = versionContent.features();
 }
 
-void FileExport::makeLowerLevels(_VorPart& part) {
+// False when the host skips them, and with them the solids.
+bool FileExport::makeLowerLevels(_VorPart& part) {
     _VorCADExporter& exporter = _run._exporter;
     const ExportOptions& options = _run._options;
     _response = _run.tell(X::VorSTATUS_PROGRESS, _run._partsDone, _run._partsTotal);
-    if (_response != X::VorRESPONSE_CONTINUE) return;
+    if (_response != X::VorRESPONSE_CONTINUE) return false;
     const bool simplifies = options.is(X::VorPART_SIMPLIFY_ON), strips = options.is(X::VorRETRISTRIP_ON);
     if (simplifies) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Applying simplification levels...");
 
@@ -218,6 +221,7 @@ void FileExport::makeLowerLevels(_VorPart& part) {
     noteLevelsWritten(part);
     addPrimitiveLevels(part);
     addAdvPrims(part);
+    return true;
 }
 
 // Solids stand in the groups of the levels, beside the meshes. So do those in levels that the import left

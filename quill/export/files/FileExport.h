@@ -60,7 +60,7 @@ class FileExport {
     // PartPreparation.cpp
     void prepareParts();
     void preparePart(_VorPart& part);
-    void makeLowerLevels(_VorPart& part);
+    bool makeLowerLevels(_VorPart& part);
     void addPrimitiveLevels(_VorPart& part);
     void addAdvPrims(_VorPart& part); // AdvPrimExport.cpp
 
