@@ -279,6 +279,32 @@ INSTANTIATE_TEST_SUITE_P(
         SpecialCase{"REFSET001", text("A"), {VorFault::VorREFSET_FAULT}}, // on a part
         SpecialCase{"PartitionType", text("x"), {}}, SpecialCase{"CAD_MASS::", text("2.5"), {}}));
 
+TEST_F(ContentTest, aPropertyThatIsOnlyNamedLikeLayersStaysBesideThem) {
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("a", 0, 0);
+    part->addProp(VorEntityFactory::createProperty("LAYER", "outside"));
+    part->addProp(VorEntityFactory::createProperty("LAYER", ""));
+    VorLayer* layer = VorEntityFactory::getLayerManager()->createLayer(3);
+    layer->add(part);
+    const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
+    exporter->setExportPath(name(""));
+    ASSERT_TRUE(exporter->exportJt(part));
+    for (int trip = 0; trip < 2; ++trip) {
+        import("a.jt");
+        VorString key, value;
+        std::vector<std::string> values;
+        VorProperty* property = nullptr;
+        int count = 0, index = 0;
+        root->numProps(count);
+        for (int i = 0; i < count; ++i)
+            if (root->getProp(i, key, property) && key == VorString("LAYER::") &&
+                property->getInternal(key, value))
+                values.push_back((std::ostringstream() << value).str());
+        EXPECT_EQ(values, (std::vector<std::string>{"outside", ""}));
+        EXPECT_TRUE(layer->find(root, index, 0));
+        ASSERT_TRUE(exporter->exportJt(root));
+    }
+}
+
 TEST_F(ContentTest, whatNoPropertyCanHoldTravelsWithTheNode) {
     const auto part = partNode("");
     part->addProp(text("Date::"), make<KivDatePropAtom>(2024, 77, 77, 0, 0, 0));

@@ -45,6 +45,18 @@ JtPropBase::Prop textFor(const JtNode& core, const JtString& key, const JtString
     return {Jt::make<JtStringPropAtom>(key), atom};
 }
 
+// In place of the old ones, but not of what a host says under the same key.
+void putLayers(JtNode& core, JtPropBase::Prop prop) {
+    std::vector<int> numbers;
+    for (std::size_t i = 0; i < core.props().size(); ++i) {
+        const JtPropBase::Prop& old = core.props()[i];
+        const auto* text = Jt::as<JtStringPropAtom>(old.value.get());
+        if (text && *old.key == *prop.key && parseIntList(text->value(), ",", numbers))
+            return core.replaceProp(i, std::move(prop));
+    }
+    core.appendProp(std::move(prop));
+}
+
 // What can't be written, by the kind of node.
 const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssembly, const char* ofInstance) {
     return node->isOfType(VorEntity::VorPART)       ? ofPart
@@ -89,8 +101,7 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
     }
     const JtString numbers = layerNumbers(layers);
     if (core && !numbers.empty()) {
-        JtPropBase::Prop text = textFor(*core, "LAYER::", numbers);
-        core->addProp(std::move(text.key), std::move(text.value));
+        putLayers(*core, textFor(*core, "LAYER::", numbers));
     } else if (!numbers.empty()) {
         addFault(faults, notWritten,
                  failure(node, "Unable to apply layers to VorPart.", "Unable to apply layers to VorAssembly.",
@@ -129,7 +140,7 @@ bool LayerProperties::take(const JtString& key, const JtString& value) {
     } else if (key.find(stringConstantImpl(StringId::LAYERFILTER)) == 0) {
         takeFilter(key, value);
     } else if (key == stringConstantImpl(StringId::LAYER_PREFIX)) {
-        parseIntList(value, ",", numbers);
+        if (!parseIntList(value, ",", numbers)) return false; // a host says something else
         for (int number : numbers)
             if (VorLayer* layer = manager.createLayer(number)) layer->add(&_node);
     } else {
