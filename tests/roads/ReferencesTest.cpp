@@ -1037,6 +1037,31 @@ TEST_F(References, StayWithANodeThatGivesWayBeforeTheyAreRead) {
         }
 }
 
+// Its own file calls it by the id that it had there.
+TEST_F(References, HoldWithinAnAssemblyThatGivesWayBeforeItIsRead) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    for (const char* mark : {"first", "second"}) {
+        const auto user = part("user"), nut = marked(part("nut"), mark);
+        const auto sub = assembly("sub", {user, nut});
+        refer(user, {sub, nut}, 1);
+        top->addChild(sub);
+    }
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    int id = 0;
+    top->child(1)->getId(id);
+    EXPECT_TRUE(top->child(0)->setId(id));
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    for (const int i : {0, 1}) {
+        auto* const sub = static_cast<VorAssembly*>(top->child(i));
+        EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(sub->child(0)))[1], i ? "second" : "first");
+    }
+}
+
 // Only the first file is read at first. A part that it holds, or that a change has read, refers to a node in
 // one that waits.
 TEST_F(References, HoldWhileFilesThatTheyLeadThroughAreNotRead) {

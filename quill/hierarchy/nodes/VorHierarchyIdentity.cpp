@@ -173,6 +173,7 @@ void _VorHierarchy::tellFromSiblings() {
     }
     if (!parent->isNameKept(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
         return;
+    VorLateLoad::beforeChange(&_node); // its file calls it by the old one
     quill::readUnreadReferrersBelow(_node);
     int id = 0;
     do
