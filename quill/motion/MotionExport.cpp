@@ -149,7 +149,8 @@ bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& c
     setNodes(found, way);
     if (found == path) return true;
     if (!way.empty()) record.name.clear(); // the NGID has to do
-    return file.hasNgids();
+    const bool isUnread = way.empty() && isOpen(path) && LoadState::anyUnreadAround(context);
+    return file.hasNgids() || isUnread;
 }
 
 /// `isWhole` becomes false when an occurrence that is where its path says can't be told in the file.

@@ -258,6 +258,22 @@ TEST_P(EachMotionFormat, IsReadAsMotionsThatAnyPathFinds) {
     EXPECT_EQ(again->addMotion(path), nullptr);
 }
 
+TEST_P(EachMotionFormat, KeepsTheMotionsOfNodesThatWereNotRead) {
+    VorEntityPtr<VorHierarchy> car = models::car().get();
+    auto* const axle = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*car).child(0));
+    G* motions = manager.createMotionGroup(static_cast<VorAssembly*>(car.get()), G::MTNEXP_ABSOLUTE);
+    addMotion(*motions, {car, axle, axle->child(0)}, {4, 5});
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(save(motions, GetParam()) && write(car));
+    const std::string expected = text(motions);
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    car = read("out/car.jt");
+    ASSERT_TRUE(save(load(car), GetParam()));
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    car = read("out/car.jt");
+    EXPECT_EQ(text(load(car)), expected);
+}
+
 TEST_P(EachMotionFormat, LeadsFromADestroyedNodeToNoNamesake) {
     const auto shelf = models::assembly("shelf", {models::part("bolt")});
     const auto box = models::assembly("box", {models::part("bolt"), models::part("bolt"), shelf});
