@@ -115,7 +115,7 @@ void FeatureImport::readAssociation(const pmi::End& source, const pmi::End& targ
     }
 }
 
-void FeatureImport::tellApart() {
+std::unordered_map<int, int> FeatureImport::tellApart() {
     std::set<int> taken, own;
     const auto note = [&taken](const VorFeature& feature) {
         if (int id = 0; feature.getId(id)) taken.insert(id);
@@ -125,7 +125,8 @@ void FeatureImport::tellApart() {
         if (feature->isOfType(E::VorFEATUREGROUP))
             for (const VorFeature* child : stateOf<VorFeatureGroupImpl>(*feature).children) note(*child);
     }
-    if (taken.empty()) return;
+    std::unordered_map<int, int> newIds;
+    if (taken.empty()) return newIds;
     for (const auto& [id, feature] : _byId) own.insert(id);
     int free = 0;
     for (const int id : own) {
@@ -133,7 +134,9 @@ void FeatureImport::tellApart() {
         do ++free;
         while (taken.contains(free) || own.contains(free));
         _byId[id]->setId(free);
+        newIds.emplace(id, free);
     }
+    return newIds;
 }
 
 bool FeatureImport::handOver(bool isGrowing) {

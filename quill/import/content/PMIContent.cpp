@@ -58,7 +58,7 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
     }
     features::FeatureImport features(unit.unitNode(), faults);
     std::optional<_VorPMIDataManager> beside; // while the references in the file go by its ids
-    if (joins && unit.get_VorPMIDataManager()) beside.emplace(unit.unitNode());
+    if (joins && (unit.get_VorPMIDataManager() || !unit.features().empty())) beside.emplace(unit.unitNode());
     _VorPMIDataManager* const manager = !(wishes & wantsPMI) ? nullptr
                                         : beside             ? &*beside
                                                              : &unit.ensurePMIDataManager();
@@ -69,10 +69,10 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
                                      .faults = faults,
                                      .waits = waits};
     pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
-    if (joins) features.tellApart();
+    const auto newIds = joins ? features.tellApart() : std::unordered_map<int, int>();
     if (features.handOver(waits) && waits) *waits = true;
     if (manager && manager->hasData()) markFeatures(cadTags);
-    if (manager && beside) unit.ensurePMIDataManager().join(*beside);
+    if (manager && beside) unit.ensurePMIDataManager().join(*beside, newIds);
     return true;
 }
 

@@ -95,8 +95,8 @@ class _VorPMIDataManager {
     void addPMIModelViewList(VorPMIModelViewList& list);
 
     /// Takes all that another one for the same node has read. What goes there by an id that is or was in use
-    /// here gets another one, and the references among them follow.
-    void join(_VorPMIDataManager& newcomers);
+    /// here gets another one, and the references among them follow, also those to features with new ids.
+    void join(_VorPMIDataManager& newcomers, const std::unordered_map<int, int>& newIdsOfFeatures);
     std::vector<quill::pmi::Redirection> newIds; ///< that they got, until all who know the old ones are there
 
     std::vector<TextPair> textData;
