@@ -196,6 +196,34 @@ TEST_F(FeatureReading, AChildThatDoesNotFitItsGroupStaysOnItsOwn) {
     EXPECT_EQ(static_cast<VorFeatureGroup*>(group)->numFeatures(), 1);
 }
 
+TEST_F(FeatureReading, WhatIsIncompleteInAFileIsNotLostToTheNextOne) {
+    const struct {
+        F::SubType subType;
+        Texts keys;
+    } cases[] = {
+        {F::Hole, {"HoleComponent[0].Thread[0].method=cut", "holeElements=HoleComponent,CounterSink"}},
+        {F::Threaded, {"Thread[0].pitch=2", "Thread[0].shaftDiameter=3"}},
+        {F::Threaded, {}},
+        {F::Group, {}},
+    };
+    for (const auto& [subType, keys] : cases) {
+        const VorEntityPtr<F> feature = read(entity(subType, keys));
+        ASSERT_TRUE(feature);
+        const Texts written = keysOf(feature);
+        EXPECT_FALSE(written.empty());
+        EXPECT_THAT(written, IsSupersetOf(keys));
+        EXPECT_THAT(takeFaults(), IsEmpty());
+    }
+
+    const VorEntityPtr<F> hole =
+        read(entity(F::Hole, {"holeElements=HoleComponent", "HoleComponent[0].diameter=3"}));
+    VorCounterBore* last = nullptr;
+    EXPECT_FALSE(keysOf(hole).empty());
+    EXPECT_TRUE(static_cast<VorHoleFeature&>(*hole).addCounterBore(last) && last->addFace(1));
+    EXPECT_THAT(keysOf(hole), IsEmpty()); // which is the host's doing
+    EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr("last VorHoleElement must be a VorHoleComponent")));
+}
+
 TEST_F(FeatureReading, WhateverIsMadeOfMangledKeysCanBeWrittenAgain) {
     std::mt19937 random(1);
     const Messages quiet(VorInfo::VorERROR);

@@ -147,10 +147,9 @@ class FeatureExport {
   private:
     void _exportFeatureGroupToPMI(VorFeature& group, int& counter) {
         if (_written.contains(&group)) return;
-        if (childrenOf(group).empty()) {
-            const char* const message = "VorFeatureGroup with only no child features skipping...";
-            post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", message, "\n");
-            return addFault(_faults, exportWarning, message, &group);
+        if (childrenOf(group).empty() && !group.getImpl()->failedInFile(emptyGroup)) {
+            post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", emptyGroup, "\n");
+            return addFault(_faults, exportWarning, emptyGroup, &group);
         }
         std::vector<int> members;
         for (VorFeature* child : childrenOf(group))

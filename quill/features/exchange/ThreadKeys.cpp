@@ -8,6 +8,7 @@
 #include <cmath>
 #include <limits>
 #include <string_view>
+#include <utility>
 
 // Threads, which lie in the entity of the feature that has them, and threaded features.
 
@@ -127,18 +128,22 @@ bool readListedThreadAttribute(KeyReader& in, Threads& threads, const IndexedKey
 void _writeThreadedFeatureAttributes(KeyWriter& out) {
     const auto& feature = stateOf<VorThreadedFeatureImpl>(out.feature);
     const std::optional<int> inside = feature.values.find<int>(VorThreadedFeatureInside);
-    if (const char* lacking = feature.threads.empty()        ? "no VorThread information"
-                              : !inside                      ? "inside not set"
-                              : !out.hasFaces(feature.faces) ? "no face information"
-                                                             : nullptr)
-        return out.require(false, VorThreadedFeature::className, lacking);
+    const std::pair<bool, const char*> needs[] = {{!feature.threads.empty(), "no VorThread information"},
+                                                  {inside.has_value(), "inside not set"},
+                                                  {out.hasFaces(feature.faces), "no face information"}};
+    for (const auto& [holds, check] : needs) {
+        out.require(holds, VorThreadedFeature::className, check);
+        if (!out.keep) return;
+    }
 
     out.write(feature.values, fieldsOf<VorThreadedFeature>);
     for (int i = 0; i < countOf(feature.threads); ++i)
-        _writeThreadAttributes(out, *feature.threads[i], pmi::formatKey("Thread[%d].", i), -1, *inside);
+        _writeThreadAttributes(out, *feature.threads[i], pmi::formatKey("Thread[%d].", i), -1,
+                               inside.value_or(0));
     out.writeFaces(feature.faces, {});
     VorString path;
-    if (int id, type; feature.start && static_cast<VorThreadedFeature&>(out.feature).getStart(id, type, path))
+    if (int id, type; !out.failures && feature.start &&
+                      static_cast<VorThreadedFeature&>(out.feature).getStart(id, type, path))
         out.put(startKey, pmi::formatReferenceText(id, type, core(path), 0));
 }
 
