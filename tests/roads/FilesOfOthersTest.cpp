@@ -315,6 +315,30 @@ TEST_F(LinkedFiles, areNotThoseOfOneModelInADirectoryForSeveral) {
     EXPECT_EQ(describe::node(*read("out/truck.jt")), truck);
 }
 
+TEST_F(LinkedFiles, areThoseOfTheModelThatCameThroughALinkToTheirDirectory) {
+    for (const auto format : {X::VorPER_PART, X::VorCUSTOM}) {
+        fs::remove_all(directory / "out");
+        fs::remove_all(directory / "parts");
+        const auto model = car();
+        model->setJtFilename("car.jt");
+        model->child(0)->setJtFilename("car/bolt.jt");
+        model->child(1)->setJtFilename("car/nut.jt");
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(model));
+        fs::rename(directory / "out/car", directory / "parts");
+        link("car", "../parts");
+        for (int edit : {1, 2}) {
+            const auto edited = read("out/car.jt");
+            static_cast<VorAssembly&>(*edited).child(0)->addProp(
+                VorEntityFactory::createProperty("edit", edit));
+            ASSERT_TRUE(write(edited));
+            EXPECT_EQ(codes, Codes());
+            EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*edited));
+            EXPECT_EQ(fileNames("parts"), (std::vector<std::string>{"bolt.jt", "nut.jt"}));
+        }
+    }
+}
+
 using CommonParts = RoadTest;
 
 TEST_F(CommonParts, areNamedWhenTheyHideANewFile) {

@@ -80,6 +80,44 @@ TEST_F(SecondTrip, ANodeGivesItsFileToTheOneThatAHostNamesSoHoweverTheWayThereIs
     }
 }
 
+TEST_F(SecondTrip, FilesThatDifferOnlyInCaseStayThoseOfTheirNodes) {
+    exporter->setExportOption(X::VorCUSTOM);
+    for (const auto option : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+        const auto model = assembly("car", {part("bolt"), part("nut", 2)});
+        model->setJtFilename("car.jt");
+        childOf(model, 0)->setJtFilename("Car.jt");
+        childOf(model, 1)->setJtFilename("CAR.jt");
+        ASSERT_TRUE(write(model));
+        const auto names = fileNames();
+        importer->setFileImportOption(option);
+        const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        car->addProp(VorEntityFactory::createProperty("edit", 1));
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(fileNames(), names);
+        model->addProp(VorEntityFactory::createProperty("edit", 1));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*model));
+    }
+}
+
+TEST_F(SecondTrip, TheFileOfTheRootIsGivenToNoOtherNode) {
+    exporter->setExportOption(X::VorCUSTOM);
+    const auto model = assembly("car", {assembly("axle", {part("bolt")}), part("nut", 2)});
+    model->setJtFilename("car.jt");
+    model->child(0)->setJtFilename("axle.jt");
+    for (const char* name : {"car.jt", "../out/car.jt"}) {
+        ASSERT_TRUE(write(model));
+        const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+        childOf(car, 1)->setJtFilename("./car.jt"); // where it is already
+        childOf<VorAssembly>(car, 0)->child(0)->setJtFilename(name);
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+        EXPECT_EQ(fileNames().size(), 3U);
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(SecondTrip, AFileIsNotReplacedByOneWithoutWhatCouldNotBeRead) {
     ASSERT_TRUE(write(models::car(), "in"));
     fs::copy(directory / "in", directory / "out", fs::copy_options::recursive);

@@ -98,28 +98,12 @@ class Naming {
                 giveOwn(node, shortened(keptInside(_tree[node].block->itemName())));
     }
 
+    // The product is looked for in the root's file, so that is named before all others.
     bool asTheHostSays() {
+        if (!nameAsTheHostSays(0, {})) return false;
         const std::vector<JtString> directories = findDirectories();
-        for (int node = 0; node < _tree.size(); ++node) {
-            const _VorHierarchy& block = *_tree[node].block;
-            if (!block.units() || block.units()->loadState().isUnread()) continue;
-            const JtString own = block.customFilename(node == 0);
-            const int assembly = assemblyOf(node);
-            if (own.empty() && assembly < 0) {
-                const char* const why = "No name found on root - required for VorCUSTOM export.";
-                addFault(_faults, customFault, why, &block.node());
-                post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");
-                return false;
-            }
-            const bool isApart = !own.empty() &&
-                                 (assembly < 0 || own != _tree.fileName(_tree[assembly].name).name) &&
-                                 !_isLeftOut(node, own);
-            if (isApart)
-                _tree[node].name = _tree.addFileName(kept(own, directories[std::size_t(node)], node),
-                                                     directories[std::size_t(node)]);
-            else
-                join(node, assembly);
-        }
+        for (int node = 1; node < _tree.size(); ++node)
+            if (!nameAsTheHostSays(node, directories[std::size_t(node)])) return false;
         return true;
     }
 
@@ -133,6 +117,33 @@ class Naming {
         const JtString own(fs::path(path.utf8()).lexically_proximate(directory).native());
         _names.take({}, withoutEnding(own));
         return true;
+    }
+
+    bool nameAsTheHostSays(int node, const JtString& directory) {
+        const _VorHierarchy& block = *_tree[node].block;
+        if (!block.units() || block.units()->loadState().isUnread()) return true;
+        const JtString own = block.customFilename(node == 0);
+        const int assembly = assemblyOf(node);
+        if (own.empty() && assembly < 0) {
+            const char* const why = "No name found on root - required for VorCUSTOM export.";
+            addFault(_faults, customFault, why, &block.node());
+            post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", why, "\n");
+            return false;
+        }
+        const bool isApart =
+            !own.empty() && (assembly < 0 || !isFileOf(assembly, own, directory)) && !_isLeftOut(node, own);
+        if (isApart)
+            _tree[node].name = _tree.addFileName(kept(own, directory, node), directory);
+        else
+            join(node, assembly);
+        return true;
+    }
+
+    /// Whether a name leads to the file of a node, or is the same text.
+    bool isFileOf(int node, const JtString& name, const JtString& directory) const {
+        const ExportTree::FileName& file = _tree.fileName(_tree[node].name);
+        return name == file.name ||
+               _names.placeOf(directory, name) == _names.placeOf(file.directory, file.name);
     }
 
     /// A file lies below the directories of those above it. What the host calls one is taken from here on.
@@ -202,7 +213,10 @@ class Naming {
         return !_owners.ownFile(*_tree[node].block, isIt).empty();
     }
 
-    JtString freeFile(const JtString& directory, const JtString& name, const JtString& end, int node) {
+    /// `whyNot` tells what is wrong with the name itself, when that is known.
+    JtString freeFile(const JtString& directory, const JtString& name, const JtString& end, int node,
+                      const char* whyNot = nullptr) {
+        if (!whyNot && staysAt(directory, name, end, node)) return name + end;
         bool isOthers = false;
         const auto mayTake = [&](const JtString& free) {
             const JtString place = _names.placeOf(directory, free + end);
@@ -211,14 +225,24 @@ class Naming {
             return (owner == FileOwners::nobody || owner == FileOwners::itself) && _owners.take(place);
         };
         const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
-        if (isOthers && !isOwn(node, _names.placeOf(directory, file))) reportOther(node, name + end, file);
+        if (!whyNot && isOthers && !isOwn(node, _names.placeOf(directory, file)))
+            whyNot = "is there already, and isn't one of this model";
+        if (whyNot) reportOther(node, name + end, whyNot, file);
         return file;
     }
 
-    void reportOther(int node, const JtString& wanted, const JtString& file) const {
-        const std::string why = "The file \"" + wanted.utf8() +
-                                "\" is there already, and isn't one of this model. The node goes into \"" +
-                                file.utf8() + "\".";
+    /// The root's file, and one that holds the node already, may differ from others in nothing but case.
+    bool staysAt(const JtString& directory, const JtString& name, const JtString& end, int node) {
+        if (_names.isTaken(directory, name)) return false;
+        const JtString place = _names.placeOf(directory, name + end);
+        const FileOwners::Owner owner = _owners.ownerFor(node, place);
+        return (owner == FileOwners::itself || (node == 0 && owner == FileOwners::nobody)) &&
+               _names.take(directory, name) && _owners.take(place);
+    }
+
+    void reportOther(int node, const JtString& wanted, const char* whyNot, const JtString& file) const {
+        const std::string why =
+            "The file \"" + wanted.utf8() + "\" " + whyNot + ". The node goes into \"" + file.utf8() + "\".";
         addFault(_faults,
                  {VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY,
                   VorFault::VorEXPORT_CATEGORY},
@@ -226,7 +250,7 @@ class Naming {
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
     }
 
-    /// A name from the host holds. One that an import found gives way.
+    /// A name from the host holds, unless it is that of the root's file. One that an import found gives way.
     JtString kept(const JtString& name, const JtString& directory, int number) {
         const _VorHierarchy& node = *_tree[number].block;
         if (node.isFilenameImported()) {
@@ -236,6 +260,10 @@ class Naming {
         const JtString place = _names.placeOf(directory, name);
         _owners.lookForBuffer(number, place);
         if (_fromHost.insert(place).second && _owners.take(place)) return name;
+        if (number != 0 && _owners.isSame(place, _names.placeOf({}, _tree.fileName(_tree[0].name).name))) {
+            const JtString base = withoutEnding(name);
+            return freeFile(directory, base, name.part(base.size()), number, "is that of the root");
+        }
         const bool isPart = node.type() == VorEntity::VorPART;
         const std::string kind = isPart ? "VorPart" : "VorAssembly";
         const std::string ending =
@@ -273,6 +301,10 @@ JtString FileNames::placeOf(const JtString& directory, const JtString& name) con
     return JtString(
         (staysBelow ? way : (_exportPath / way).lexically_normal().lexically_proximate(_exportPath))
             .native());
+}
+
+bool FileNames::isTaken(const JtString& directory, const JtString& name) const {
+    return _used.contains(placeOf(directory, name));
 }
 
 bool FileNames::take(const JtString& directory, const JtString& name) {

@@ -55,15 +55,14 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
         while (i == 0 && !from->sourceOfAll() && from->parentNode())
             from = _VorHierarchy::cast(from->parentNode());
         const auto* source = Jt::as<JtFSStorageLocation>(from->sourceOfAll().get());
-        if (_isNew && source && source != last) _isNew = !liesBelow(placeOf(source->path()));
+        if (_isNew && source && source != last) _isNew = !nameOf(source->path());
         last = source;
     }
 }
 
 void FileOwners::learn(const KnownFiles::Files& files, int node) {
     for (const auto& file : files)
-        if (const std::string place = placeOf(file->path); liesBelow(place))
-            _known[place].push_back({file, node});
+        if (nameOf(file->path)) _known[placeOf(file->path)].push_back({file, node});
 }
 
 FileOwners::Owner FileOwners::ownerFor(int node, const JtString& file) {
@@ -126,12 +125,15 @@ void FileOwners::ownAllBelow(const JtString& directory) {
 }
 
 bool FileOwners::take(const JtString& file) {
-    if (_directory.empty()) return true;
-    std::string place = placeOf(_directory + file.utf8());
+    return _directory.empty() || _taken.insert(targetOf(file)).second;
+}
+
+std::string FileOwners::targetOf(const JtString& file) {
+    const std::string place = placeOf(_directory + file.utf8());
     std::error_code none;
-    if (const fs::path target = fs::read_symlink(place, none); !target.empty()) // there may be nothing yet
-        place = fs::weakly_canonical(fs::path(place).parent_path() / target, none).native();
-    return _taken.insert(place).second;
+    const fs::path target = fs::read_symlink(place, none); // there may be nothing yet
+    return target.empty() ? place
+                          : fs::weakly_canonical(fs::path(place).parent_path() / target, none).native();
 }
 
 JtString FileOwners::ownFile(const _VorHierarchy& node,
@@ -139,10 +141,9 @@ JtString FileOwners::ownFile(const _VorHierarchy& node,
     const auto& trips = node.files().trips();
     for (auto trip = trips.rbegin(); trip != trips.rend(); ++trip)
         for (std::size_t i = trip->own.size(); i-- > 0;) {
-            const std::string place = placeOf(trip->own[i]->path);
-            if (!liesBelow(place)) continue;
-            const JtString name(place.substr(_directory.size()));
-            if (isWanted(name) && isOwn(node, place)) return name;
+            const std::string& path = trip->own[i]->path;
+            const std::optional<std::string> name = nameOf(path);
+            if (name && isWanted(JtString(*name)) && isOwn(node, path)) return JtString(*name);
         }
     return {};
 }
@@ -194,6 +195,27 @@ std::string FileOwners::placeOf(const std::string& path) {
         known->second = (fs::weakly_canonical(way, error) / "").native();
     }
     return known->second + path.substr(name);
+}
+
+// A directory below that of the export may be a link to another place. So a way that leads through the
+// export's counts before the place where it ends.
+std::optional<std::string> FileOwners::nameOf(const std::string& path) {
+    const std::size_t name = path.find_last_of('/') + 1;
+    const auto [known, isNew] = _ways.try_emplace(path.substr(0, name));
+    if (isNew) known->second = wayTo(known->first);
+    return known->second ? std::optional(*known->second + path.substr(name)) : std::nullopt;
+}
+
+std::optional<std::string> FileOwners::wayTo(const std::string& directory) {
+    for (std::size_t end = directory.size(); end; end = directory.find_last_of('/', end - 2) + 1) {
+        if (placeOf(directory.substr(0, end)) == _directory) {
+            const fs::path way = fs::path(directory.substr(end)).lexically_normal();
+            if (way.empty() || *way.begin() != "..") return way.native();
+        }
+        if (end == 1) break;
+    }
+    const std::string place = placeOf(directory);
+    return place.starts_with(_directory) ? std::optional(place.substr(_directory.size())) : std::nullopt;
 }
 
 } // namespace quill

@@ -35,6 +35,8 @@ class FileOwners {
     void ownAllBelow(const JtString& directory);
     /// False when a link leads from there to a file that has been taken by another name.
     bool take(const JtString& file);
+    /// Whether two names, links or not, lead to one file.
+    bool isSame(const JtString& a, const JtString& b) { return targetOf(a) == targetOf(b); }
     /// The file in which the node was last, if it still lies there and the node hasn't got another name
     /// since. Named from the directory; empty when there is none that `isWanted`.
     JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
@@ -55,13 +57,17 @@ class FileOwners {
         Jt::SharedPtr<const KnownFile> file;
         int node; ///< that the file began with, unless that is `nowhere` in the tree
     };
-    bool liesBelow(const std::string& place) const { return place.starts_with(_directory); }
+    /// From the directory of the export; nothing when the file doesn't lie below that.
+    std::optional<std::string> nameOf(const std::string& path);
+    std::optional<std::string> wayTo(const std::string& directory);
+    std::string targetOf(const JtString& file);
     void learn(const KnownFiles::Files& files, int node);
 
     const ExportTree& _tree;
-    std::unordered_map<std::string, std::string> _directories;    // by the ways that lead to them
-    std::string _directory;                                       // of the export, with "/" at its end
-    std::unordered_map<std::string, std::vector<Edition>> _known; // by their places
+    std::unordered_map<std::string, std::string> _directories;         // by the ways that lead to them
+    std::unordered_map<std::string, std::optional<std::string>> _ways; // to them, from that of the export
+    std::string _directory;                                            // of the export, with "/" at its end
+    std::unordered_map<std::string, std::vector<Edition>> _known;      // by their places
     std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>> _buffers;
     std::unordered_set<std::string> _taken;
     std::string _partsOfRoot;
