@@ -8,7 +8,7 @@ namespace quill {
 // Also those that an import left in the shapes because the manager was off
 bool hasCaeIds(_VorPart& part) {
     _VorCaeManager* manager = _VorCaeManager::enabled();
-    return part.hasPendingProperties() || (manager && manager->_partHasCaeIds(part));
+    return !part.pendingProperties().empty() || (manager && manager->_partHasCaeIds(part));
 }
 
 // The visuals of an assembly or a part, and the results that lie on a part's shapes
@@ -23,8 +23,16 @@ void FileExport::applyCae(_VorUnitHierarchy& unit) {
     check(unit.applyCAE(false));
     _run._caeSeen |= node.hasCAE() != 0;
     _VorPart* part = _VorPart::cast(&node);
-    if (_VorCaeManager* manager = part ? _VorCaeManager::enabled() : nullptr)
-        check(manager->writeJSON(*part, _run._faults));
+    if (_VorCaeManager* manager = part ? _VorCaeManager::enabled() : nullptr) {
+        if (manager->joinKeptResults(*part, _run._faults))
+            check(manager->writeJSON(*part, _run._faults));
+        else
+            refuseResults(*part);
+    } else if (part && _VorCaeManager::instance()->_partHasCaeIds(*part)) {
+        const char* const why = "The CAE manager is off. The CAE results of the part are not written.";
+        _run.fault(VorFault::VorCAE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node, node.name());
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node.name(), "': ", why, lineEnd);
+    }
 
     unsigned major = 0, minor = 0;
     JtLib::getVersion(major, minor);
@@ -33,6 +41,16 @@ void FileExport::applyCae(_VorUnitHierarchy& unit) {
                             "results.";
     _run.fault(VorFault::VorCAE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node, node.name());
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node.name(), "': ", why, lineEnd);
+}
+
+// The host has heard that those of the file stay.
+void FileExport::refuseResults(_VorPart& part) {
+    _lacksResults = true;
+    const char* const why = "The part has CAE results of its own, and its file has others that were not read "
+                            "and can't stand beside them: other results have their ids, or they lie on "
+                            "shapes that were not read. The file is not written.";
+    _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY, why, &part, part.name());
+    post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", part.name(), "': ", why, lineEnd);
 }
 
 } // namespace quill

@@ -105,6 +105,7 @@ bool FileExport::write() {
         return false;
     }
     connect();
+    if (_lacksResults) return false;
     if (_run.tell(X::VorSTATUS_MESSAGE, 0, 0, ("Saving " + _file.name).utf8().c_str()) ==
         X::VorRESPONSE_ABORT)
         return breakOff();

@@ -69,6 +69,7 @@ class FileExport {
     void fillUnit(const ExportTree::Node& place);
     void keepConfigured(_VorHierarchy& block);
     void applyCae(_VorUnitHierarchy& unit); // CaeExport.cpp
+    void refuseResults(_VorPart& part);
     void standFor(const _VorHierarchy& assembly, _VorHierarchy& part);
     void placeUnit(int number);
     void placeInstance(int number);
@@ -108,6 +109,7 @@ class FileExport {
     X::Response _response = X::VorRESPONSE_CONTINUE;
     bool _anyProcessed = false;
     bool _leavesOutGeometry = false; ///< of parts that the host skips
+    bool _lacksResults = false;      ///< that an old file has
 };
 
 } // namespace quill

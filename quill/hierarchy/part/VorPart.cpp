@@ -86,3 +86,5 @@ int _VorPart::addPendingProperty(JtPropAtom* key, JtPropAtom* value) {
     _pendingProperties.emplace_back(key, value);
     return 1;
 }
+
+void _VorPart::forgetPendingProperties() { _pendingProperties.clear(); }

@@ -110,7 +110,7 @@ void _VorPart::applyPendingProperties() {
     if (!_rangeLOD || _rangeLOD->numChildren() == 0) return;
     JtNode& finest = *_rangeLOD->firstChild();
     for (const auto& [key, value] : _pendingProperties) {
-        if (finest.propValue(key)) continue;
+        if (finest.propValue(key)) return; // the rest would describe what stands there now
         finest.addProp(key, value);
         quill::markFeatures(quill::extendedCae);
     }

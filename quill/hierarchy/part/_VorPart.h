@@ -96,7 +96,9 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     int lodGroup(JtNode* node, int lod);
     /// A property that belongs on the first level's group. 0 when the key is there already or is no text.
     int addPendingProperty(JtPropAtom* key, JtPropAtom* value);
-    bool hasPendingProperties() const { return !_pendingProperties.empty(); }
+    using PendingProperties = std::vector<std::pair<Jt::SharedPtr<JtPropAtom>, Jt::SharedPtr<JtPropAtom>>>;
+    const PendingProperties& pendingProperties() const { return _pendingProperties; }
+    void forgetPendingProperties();
     /// Rebuilds the tolerances of the levels that the import keeps from the part's properties.
     int loadTessParamsFromProperties(const std::function<bool(int level, int levels)>& isKept);
 
@@ -199,7 +201,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     Jt::SharedPtr<JtRangeLOD> _rangeLOD;
     std::vector<Jt::SharedPtr<JtGroup>> _importedLODs;
-    std::vector<std::pair<Jt::SharedPtr<JtPropAtom>, Jt::SharedPtr<JtPropAtom>>> _pendingProperties;
+    PendingProperties _pendingProperties;
 
     enum BrepOrigin { brepUnknown, brepNone, brepJt, brepXT } _originatingBrep = brepUnknown;
     SceneGraphOrigin _sceneGraphOrigin = originPlain;
