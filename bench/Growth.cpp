@@ -175,6 +175,36 @@ void writeAndRead(Clock& clock, const Ptr<VorHierarchy>& root, const char* file,
     clock([&] { files.read(file); });
 }
 
+/// Of an assembly that refers to n parts, 20 to a file, only its own file is read at first. The others follow
+/// one by one.
+template <class Refer> void readOneByOne(int n, Clock& clock, Refer&& refer) {
+    Files files;
+    const Ptr<VorAssembly> top = F::createAssembly("top", 1);
+    for (int i = 0; i < n / 20; ++i) {
+        const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1);
+        top->addChild(sub);
+        for (int j = 0; j < 20; ++j) {
+            const Ptr<VorPart> one = part(numbered("part", j));
+            one->addProp(F::createProperty("key", "value"));
+            sub->addChild(one);
+            const Ptr<VorEntityList> way = F::createEntityList();
+            way->append(sub);
+            way->append(one);
+            VorReference path;
+            path.setPath(way.get());
+            refer(*top, path);
+        }
+    }
+    files.exporter->setExportOption(VorCADExporter::VorQX_SHATTER);
+    files.write(top);
+    files.importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    const Ptr<VorHierarchy> read = files.read("top.jt");
+    clock.each(n / 20, [&](int i) {
+        static_cast<VorAssembly*>(static_cast<VorAssembly&>(*read).child(i))
+            ->loadAssembly((files.folder / numbered("sub", i)).concat(".jt").c_str());
+    });
+}
+
 /// An assembly in an assembly, and so on
 Ptr<VorHierarchy> nested(int depth) {
     Ptr<VorHierarchy> top = part().get();
@@ -272,6 +302,8 @@ const Step steps[] = {
     {"assembly: write and read n parts", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt"); }},
     {"assembly: write and read n parts in files of their own", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt", VorCADExporter::VorPER_PART); }},
     {"assembly: join n / 4 files in it", [](int n, Clock& c) { Files files; const auto name = [](int i) { return numbered("file", i); }; for (int i = 0; i < n / 4; ++i) { const Ptr<VorAssembly> a = F::createAssembly(name(i).c_str(), 1); a->addChild(part("same")); files.write(a); } const Ptr<VorAssembly> all = F::createAssembly("all", 1); c.each(n / 4, [&](int i) { all->loadAssembly((files.folder / (name(i) + ".jt")).c_str()); }); }},
+    {"files: read one by one what n features refer to", [](int n, Clock& c) { readOneByOne(n, c, [](VorAssembly& top, const VorReference& path) { VorString text; path.getPath(text); VorFeature* weld = F::createFeature(E::VorRESISTANCEWELDFEATURE); top.addFeature(weld); weld->addAssociatedGeometry(1, 49, text); }); }},
+    {"files: read one by one what n materials refer to", [](int n, Clock& c) { readOneByOne(n, c, [](VorAssembly& top, const VorReference& path) { VorMaterial* paint = F::createMaterial(); top.addAttrib(paint); paint->setOverride(path); }); }},
     {"ids of a name: n times, give the first back, take it and another", [](int n, Clock& c) { IDCache ids; int id = 0; for (int i = 0; i < n; ++i) ids.add("same", i); c.each(n, [&](int) { ids.remove("same", 0); ids.add("same", 0); ids.generateId("same", id); ids.add("same", id); }); }},
     // Properties and attributes
     {"properties: add", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int i) { p->addProp(F::createProperty(numbered("key", i).c_str(), i)); }); }},

@@ -1,7 +1,7 @@
 #include <quill/import/LateReferences.h>
 
 #include <quill/attributes/materials/_VorMaterial.h>
-#include <quill/features/exchange/Exchange.h>
+#include <quill/features/model/VorFeatureImpl.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
@@ -10,6 +10,8 @@
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/OpenPaths.h>
+#include <quill/hierarchy/references/PathText.h>
 #include <quill/import/structure/FileLinks.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/Keys.h>
@@ -31,18 +33,78 @@
 namespace quill {
 namespace {
 
+/// Materials or features of one node whose paths end too early, by the last node that these know. While the
+/// file of that is unread, nothing else can lead them on; the others may go on with any file.
+template <class T> class OpenHolders {
+  public:
+    void add(T& holder, const _VorReference* path) {
+        const VorHierarchy* last = nullptr;
+        for (int i = 0; path && i < path->numLinks() && path->link(i).node(); ++i)
+            last = placedAt(path->link(i).node());
+        const _VorUnitHierarchy* unit = last ? _VorUnitHierarchy::cast(last) : nullptr;
+        _after[unit && unit->loadState().isUnread() ? last : nullptr].insert(&holder);
+    }
+    std::unordered_set<T*> take(const VorHierarchy* last) {
+        std::unordered_set<T*> taken;
+        for (const VorHierarchy* each : {last, static_cast<const VorHierarchy*>(nullptr)})
+            if (auto found = _after.extract(each)) taken.merge(found.mapped());
+        return taken;
+    }
+    bool empty() const { return _after.empty(); }
+    void clear() { _after.clear(); }
+
+  private:
+    std::unordered_map<const VorHierarchy*, std::unordered_set<T*>> _after;
+};
+
 /// The references of one node that end too early
 class OpenEnds {
   public:
-    void leadInto(VorUnitHierarchy& node, VorUnitHierarchy& owner, const _VorPMIDataManager& manager) {
-        leadOn(&node, owner, manager, [&](pmi::End& end) { return resolveStraight(end, owner); });
+    void leadInto(VorUnitHierarchy& node, VorUnitHierarchy& owner) {
+        leadOn(&node, owner, [&](pmi::End& end) { return resolveStraight(end, owner); });
     }
     /// Those of which not even the first node has been found
-    void begin(VorUnitHierarchy& owner, const _VorPMIDataManager& manager) {
-        leadOn(nullptr, owner, manager, [&](pmi::End& end) { return resolveWhole(end, owner); });
+    void begin(VorUnitHierarchy& owner) {
+        leadOn(nullptr, owner, [&](pmi::End& end) { return resolveWhole(end, owner); });
     }
 
   private:
+    template <class F> void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, F&& resolve) {
+        if (const _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
+            leadOn(last, owner, *manager, resolve);
+        leadHoldersOn(last, owner);
+    }
+    void leadHoldersOn(const VorHierarchy* last, VorUnitHierarchy& owner) {
+        const bool hasOthers = takeOpenPathsFrom(owner);
+        if (!std::exchange(_areHoldersKnown, true) || hasOthers) findHolders(owner);
+        for (_VorMaterial* material : _materials.take(last)) {
+            material->setOwnerNode(material->ownerNode());
+            add(*material);
+        }
+        PathFinder paths(owner);
+        for (const VorFeature* feature : _features.take(last)) {
+            features::follow(*feature, paths);
+            add(*feature);
+        }
+        if (!_features.empty()) pmi::noteOpenPath(owner);
+        takeOpenPathsFrom(owner); // they are in the table
+    }
+    void findHolders(const VorUnitHierarchy& owner) {
+        _materials.clear();
+        _features.clear();
+        const _VorAttribList& attributes = _VorHierarchy::cast(&owner)->attributes();
+        for (int i = 0; VorAttrib* each = attributes.get(i, VorEntity::VorMATERIAL); ++i)
+            add(impl(static_cast<VorMaterial&>(*each)));
+        for (const VorFeature* feature : _VorUnitHierarchy::cast(&owner)->features())
+            features::forEachFeature(*feature, [&](const VorFeature& each) { add(each); });
+    }
+    void add(_VorMaterial& material) {
+        const VorReference* path = material.overridePath();
+        if (path && path->impl() && isOpen(*path->impl())) _materials.add(material, path->impl());
+    }
+    void add(const VorFeature& feature) {
+        features::forEachOpenPath(feature, [&](const _VorReference* path) { _features.add(feature, path); });
+    }
     template <class F>
     void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, const _VorPMIDataManager& manager,
                 F&& resolve) {
@@ -88,6 +150,9 @@ class OpenEnds {
     std::pair<std::size_t, std::uint64_t> _edition{~std::size_t(0), 0}; // of the list of references
     std::unordered_map<const VorHierarchy*, std::vector<pmi::End*>> _after;
     bool _areInValues = false;
+    OpenHolders<_VorMaterial> _materials;
+    OpenHolders<const VorFeature> _features;
+    bool _areHoldersKnown = false;
 };
 
 } // namespace
@@ -102,22 +167,10 @@ static std::unordered_map<long, OpenEnds>& openEndsAround(const VorUnitHierarchy
     return openEnds;
 }
 
-/// Those of materials that count for a node further down lead straight there.
-static void leadOverridesOn(VorUnitHierarchy& owner) {
-    const _VorAttribList& attributes = _VorHierarchy::cast(&owner)->attributes();
-    for (int i = 0; VorAttrib* each = attributes.get(i, VorEntity::VorMATERIAL); ++i)
-        if (_VorMaterial& material = impl(static_cast<VorMaterial&>(*each)); material.hasOverride())
-            material.setOwnerNode(material.ownerNode());
-}
-
 void followReferencesInto(VorUnitHierarchy& node) {
     std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
     const auto followFrom = [&](VorUnitHierarchy& owner) {
-        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
-        if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
-            openEnds[owner.allocIndex()].leadInto(node, owner, *manager);
-        if (!unit.features().empty()) features::findNodesOfFeatures(owner);
-        leadOverridesOn(owner);
+        openEnds[owner.allocIndex()].leadInto(node, owner);
     };
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
@@ -136,13 +189,8 @@ void followReferencesInto(VorUnitHierarchy& node) {
 
 void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
     std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
-    for (VorUnitHierarchy* owner : pmi::nodesWithOpenPaths()) {
-        if (!haveCommonRoot(*owner, node)) continue;
-        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(owner);
-        if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager())
-            openEnds[owner->allocIndex()].begin(*owner, *manager);
-        if (!unit.features().empty()) features::findNodesOfFeatures(*owner);
-    }
+    for (VorUnitHierarchy* owner : pmi::nodesWithOpenPaths())
+        if (haveCommonRoot(*owner, node)) openEnds[owner->allocIndex()].begin(*owner);
 }
 
 /// The files of an assembly and of all that hold it, but those of the roots; and their marks where files have

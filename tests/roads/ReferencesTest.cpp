@@ -521,6 +521,85 @@ TEST_F(References, OfAMaterialFollowChangesBesideAFileThatWasNotRead) {
     EXPECT_EQ(markOf(node), "bolt");
 }
 
+// A host changes what refers to the parts of files between the reading of one and the next.
+TEST_F(References, OfMaterialsAndFeaturesGoOnIntoFilesThatAreReadOneByOne) {
+    constexpr int numFiles = 5;
+    std::vector<VorString> paths;
+    const auto paintOver = [](const VorString& text) {
+        const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+        VorReference way;
+        way.setPath(text);
+        EXPECT_TRUE(paint->setOverride(way));
+        return paint;
+    };
+    const auto weldTo = [](const VorString& text) {
+        VorFeature* weld = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+        weld->addAssociatedGeometry(1, 49, text);
+        return weld;
+    };
+    exporter->setExportOption(VorCADExporter::VorQX_SHATTER);
+    {
+        const auto top = assembly("top", {});
+        for (int i = 0; i < numFiles; ++i) {
+            const auto bolt = marked(part("bolt"), std::to_string(i).c_str());
+            const auto sub = assembly(("sub" + std::to_string(i)).c_str(), {bolt});
+            top->addChild(sub);
+            paths.push_back(pathOf({sub, bolt}));
+        }
+        auto* welds = static_cast<VorFeatureGroup*>(VorEntityFactory::createFeature(VorFeature::Group));
+        top->addFeature(welds);
+        for (int i = 0; i < 3; ++i) {
+            top->addAttrib(paintOver(paths[i]));
+            welds->addFeature(weldTo(paths[i]));
+        }
+        ASSERT_TRUE(write(top));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> read = this->read("out/top.jt");
+    auto& top = static_cast<VorAssembly&>(*read);
+    const auto load = [&](int i) {
+        auto* sub = static_cast<VorAssembly*>(top.child(i));
+        const std::string file = (directory / "out" / ("sub" + std::to_string(i) + ".jt")).string();
+        ASSERT_TRUE(sub->loadAssembly(file.c_str()));
+        ASSERT_EQ(sub->numChildren(), 1);
+        EXPECT_TRUE(sub->child(0)->setName("renamed"));
+    };
+    load(0);
+    EXPECT_TRUE(top.deleteAttrib(1, VorEntity::VorMATERIAL));
+    top.addAttrib(paintOver(paths[3]));
+    VorFeature* welds = nullptr;
+    ASSERT_TRUE(top.getFeature(0, welds));
+    static_cast<VorFeatureGroup*>(welds)->addFeature(weldTo(paths[3]));
+    load(1);
+    VorAttrib* paint = nullptr;
+    ASSERT_TRUE(top.getAttrib(0, paint, VorEntity::VorMATERIAL));
+    VorReference last;
+    last.setPath(paths[4]);
+    EXPECT_TRUE(static_cast<VorMaterial*>(paint)->setOverride(last));
+    VorFeature* weld = nullptr;
+    ASSERT_TRUE(static_cast<VorFeatureGroup*>(welds)->getFeature(0, weld));
+    weld->addAssociatedGeometry(2, 49, paths[4]);
+    for (int i = 2; i < numFiles; ++i) load(i);
+
+    std::string painted, welded;
+    for (int i = 0; i < top.numAttribs(VorEntity::VorMATERIAL); ++i) {
+        VorReference way;
+        VorHierarchy* node = nullptr;
+        top.getAttrib(i, paint, VorEntity::VorMATERIAL);
+        if (static_cast<VorMaterial*>(paint)->getOverride(way, 1)) way.getLastLinkNode(node);
+        painted += markOf(node);
+    }
+    EXPECT_EQ(painted, "423");
+    for (int i = 0; static_cast<VorFeatureGroup*>(welds)->getFeature(i, weld); ++i)
+        for (int j = 0; j < weld->numAssociatedGeometry(); ++j) {
+            int id = 0, type = 0;
+            VorString text;
+            weld->getAssociatedGeometry(j, id, type, text);
+            welded += markAt(&top, text);
+        }
+    EXPECT_EQ(welded, "04123");
+}
+
 TEST_F(References, ADefaultViewIsFoundFromBesideItWhereverItGoes) {
     const auto bolt = marked(part("bolt"), "bolt"), nut = part("nut");
     const auto from = assembly("from", {bolt}), to = assembly("to", {nut}), top = assembly("top", {from, to});

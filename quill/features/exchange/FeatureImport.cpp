@@ -163,7 +163,8 @@ bool FeatureImport::handOver(bool isGrowing) {
 
 void findNodesOfFeatures(VorUnitHierarchy& node, VorHierarchy* orFrom) {
     PathFinder paths(node, false, orFrom);
-    for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features()) follow(*feature, paths);
+    for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features())
+        forEachFeature(*feature, [&](const VorFeature& each) { follow(each, paths); });
     if (paths.hasOpenPath()) pmi::noteOpenPath(node);
 }
 

@@ -2,19 +2,13 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/pmi/store/ReferringNodes.h>
 
 namespace quill::features {
 namespace {
 
-std::span<const VorEntityPtr<VorFeature>> childrenOf(const VorFeature& feature) {
-    const auto* group = dynamic_cast<const VorFeatureGroupImpl*>(feature.getImpl());
-    return group ? std::span(group->children) : std::span<const VorEntityPtr<VorFeature>>();
-}
-
-// Of the feature and those that it groups
 template <class F> void forEachPath(const VorFeature& feature, const F& call) {
-    for (const VorFeature* child : childrenOf(feature)) forEachPath(*child, call);
     const auto callForAll = [&](Faces& faces) {
         for (Face& face : faces) call(face.path);
     };
@@ -28,6 +22,15 @@ template <class F> void forEachPath(const VorFeature& feature, const F& call) {
     }
 }
 
+bool isOpen(const PathText& path) { return path.nodes() ? quill::isOpen(*path.nodes()) : !path.empty(); }
+
+/// It goes on once the file that it leads to is read.
+void noteIfOpen(const PathText& path, VorHierarchy* node) {
+    if (!node || !isOpen(path)) return;
+    noteOpenPathFrom(*node);
+    if (path.nodes()) pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), *path.nodes());
+}
+
 } // namespace
 
 PathText Home::follow(const JtString& path) const {
@@ -35,31 +38,40 @@ PathText Home::follow(const JtString& path) const {
     if (!node || path.empty()) return text;
     PathFinder paths(*node);
     text.follow(paths);
+    noteIfOpen(text, node);
     return text;
 }
 
 void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths) {
-    for (const VorFeature* child : childrenOf(feature)) settle(*child, node, paths);
-    Home& home = *feature.getImpl()->home;
-    if (home.node) return;
-    if (!node.isOfType(VorEntity::VorPART)) home.node = &node;
-    follow(feature, paths);
+    forEachFeature(feature, [&](const VorFeature& each) {
+        Home& home = *each.getImpl()->home;
+        if (home.node) return;
+        if (!node.isOfType(VorEntity::VorPART)) home.node = &node;
+        follow(each, paths);
+    });
 }
 
 void follow(const VorFeature& feature, PathFinder& paths) {
     VorHierarchy* const node = feature.getImpl()->home->node;
     forEachPath(feature, [&](PathText& path) {
         path.follow(paths);
-        if (node && path.nodes() && isOpen(*path.nodes()))
-            pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), *path.nodes());
+        noteIfOpen(path, node);
+    });
+}
+
+void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference*)>& call) {
+    forEachPath(feature, [&](const PathText& path) {
+        if (isOpen(path)) call(path.nodes());
     });
 }
 
 bool anyPath(const VorFeature& feature, const PathTest& test) {
     VorHierarchy* const owner = feature.getImpl()->home->node;
     bool holds = false;
-    forEachPath(feature, [&](const PathText& path) {
-        holds = holds || (owner && path.nodes() && test(*path.nodes(), *owner));
+    forEachFeature(feature, [&](const VorFeature& each) {
+        forEachPath(each, [&](const PathText& path) {
+            holds = holds || (owner && path.nodes() && test(*path.nodes(), *owner));
+        });
     });
     return holds;
 }
@@ -67,7 +79,8 @@ bool anyPath(const VorFeature& feature, const PathTest& test) {
 } // namespace quill::features
 
 void quill::leaveNode(const VorFeature& feature, const VorUnitHierarchy& node) {
-    for (const VorFeature* child : features::childrenOf(feature)) leaveNode(*child, node);
-    features::Home& home = *feature.getImpl()->home;
-    if (home.node == &node) home.node = nullptr;
+    features::forEachFeature(feature, [&](const VorFeature& each) {
+        features::Home& home = *each.getImpl()->home;
+        if (home.node == &node) home.node = nullptr;
+    });
 }

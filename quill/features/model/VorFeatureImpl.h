@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -175,8 +176,18 @@ namespace quill::features {
 /// The paths of a feature, and of those that it groups, follow the nodes below that assembly from now on. A
 /// feature that another one holds as well stays with that.
 void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths);
-void follow(const VorFeature& feature, PathFinder& paths);     ///< all of them that don't know their nodes
+/// Those of the feature alone that don't know their nodes
+void follow(const VorFeature& feature, PathFinder& paths);
+/// Calls for each path of the feature alone that is open, with null where no node of it is known.
+void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference*)>& call);
 bool anyPath(const VorFeature& feature, const PathTest& test); ///< whether it holds for one of them
+
+/// Calls for the feature and for those that it groups.
+template <class F> void forEachFeature(const VorFeature& feature, const F& call) {
+    call(feature);
+    if (const auto* group = dynamic_cast<const VorFeatureGroupImpl*>(feature.getImpl()))
+        for (const VorFeature* child : group->children) call(*child); // which are no groups
+}
 
 /// The state of a feature whose class is known.
 template <class Impl> Impl& stateOf(const VorFeature& feature) {

@@ -12,6 +12,7 @@
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
+#include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
@@ -32,6 +33,7 @@ _VorHierarchy::~_VorHierarchy() {
     if (quill::NodesById* all = quill::NodesById::made()) all->remove(_node);
     if (_units) ++quill::numFileMoves;
     quill::forgetStarts(_node);
+    quill::takeOpenPathsFrom(_node);
     for (VorEntity* attrib : _attributes)
         if (attrib->isOfType(VorEntity::VorMATERIAL))
             quill::impl(*static_cast<VorMaterial*>(attrib)).releaseOwnerNode(&_node);

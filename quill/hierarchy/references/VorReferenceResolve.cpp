@@ -7,6 +7,7 @@
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesById.h>
+#include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -222,7 +223,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
 
 void quill::bindPath(VorReference& path, VorHierarchy& start) {
     // While an import adds nodes, a child that has the name of the start may be yet to come.
-    if (path.impl()) resolveFromChild(*path._ensureImpl(), start);
+    if (path.impl() && !resolveFromChild(*path._ensureImpl(), start)) noteOpenPathFrom(start);
 }
 
 bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
