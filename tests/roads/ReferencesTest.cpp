@@ -462,6 +462,43 @@ TEST_F(References, TakeNoAssemblyForItsChild) {
     EXPECT_EQ(found(outer)[1], "?");
 }
 
+// The file calls its root as a child of the assembly that it gets into, or one above that, is called.
+TEST_F(References, InAFileLeadToItsOwnNodesWhateverIsCalledAsItsRoot) {
+    const auto box = [&](const char* mark) {
+        const VorEntityPtr<VorAssembly> box = marked(VorEntityFactory::createAssembly("box", 0, 0), mark);
+        box->setUnits(VorMILLIMETERS);
+        box->addChild(marked(VorEntityFactory::createPart("bolt", 0, 0), mark));
+        return box;
+    };
+    {
+        const auto own = box("own");
+        refer(own, {own, own->child(0)}, 1);
+        refer(static_cast<VorPart*>(own->child(0)), {own}, 2);
+        write(own, "library");
+    }
+    const auto check = [&](VorAssembly* assembly, int firstOwn) {
+        EXPECT_EQ(found(assembly)[1], "own");
+        EXPECT_EQ(found(static_cast<VorPart*>(assembly->child(firstOwn)))[2], "own");
+    };
+    for (const bool isAbove : {false, true}) {
+        SCOPED_TRACE(isAbove ? "the other one is above" : "the other one is a child");
+        const VorEntityPtr<VorAssembly> target = assembly("target", {});
+        VorEntityPtr<VorAssembly> top = isAbove ? box("other") : assembly("top", {});
+        top->addChild(target);
+        if (!isAbove) target->addChild(box("other"));
+        ASSERT_TRUE(target->loadAssembly((directory / "library/box.jt").c_str()));
+        check(target, !isAbove);
+        top = travelled(std::move(top));
+        check(static_cast<VorAssembly*>(top->child(top->numChildren() - 1)), !isAbove);
+    }
+    for (const auto late : {VorCADImporter::VorLATE_LOAD_OFF, VorCADImporter::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        const VorEntityPtr<VorAssembly> own = static_cast<VorAssembly*>(read("library/box.jt").get());
+        own->addChild(box("other"));
+        check(own, 0);
+    }
+}
+
 TEST_F(References, OfAMaterialWaitForAFileThatWasNotRead) {
     exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
     {

@@ -12,6 +12,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/AecShape.h>
@@ -109,24 +110,30 @@ bool lacksContentOf(const std::string& path, VorHierarchy& root) {
 }
 
 /// A file refers to its nodes by their names and ids. While it is read, children of the same names and ids
-/// have others; then those of the file do.
+/// have others, and so have those and the assemblies above that are called as its root; then those of the
+/// file do.
 class NamesOfFile {
   public:
     NamesOfFile(VorUnitHierarchy& node, const JtNode& root) : _assembly(_VorAssembly::cast(&node)) {
-        if (!_assembly || !_assembly->children().size()) return;
+        if (!_assembly) return;
+        const JtString& rootName = _VorHierarchy::cast(&node)->getJtNameProperty();
+        if (!rootName.empty()) _names.insert(rootName);
         for (const Jt::SharedPtr<JtNode>& place : root.children())
             if (const auto name = Jt::as<JtStringPropAtom>(place->propValue(Jt::jtPropName)))
                 _names.insert(name->value());
-        for (const JtString& name : _names)
-            if (_VorHierarchy* const child = find(name)) {
-                _moved.push_back({child, child->knownId().value_or(0), name});
-                giveFreeId(*child);
-            }
+        if (_assembly->children().size())
+            for (const JtString& name : _names)
+                if (_VorHierarchy* const child = find(name)) moveAside(*child, name);
+        for (const NodeByName& above : findAbove(node, rootName))
+            if (_VorHierarchy& block = *_VorHierarchy::cast(above.node);
+                above.node != &node && above.place == above.node && block._getJtFullName() == rootName)
+                moveAside(block, rootName);
     }
     ~NamesOfFile() {
-        for (const auto& [child, id, name] : _moved) {
-            if (_VorHierarchy* const newcomer = find(name)) giveFreeId(*newcomer);
-            child->renumber(id);
+        for (const auto& [node, id, name] : _moved) {
+            const bool isSibling = node->parentNode() == &_assembly->node();
+            if (_VorHierarchy* const newcomer = isSibling ? find(name) : nullptr) giveFreeId(*newcomer);
+            node->renumber(id);
         }
     }
     NamesOfFile(const NamesOfFile&) = delete;
@@ -135,18 +142,22 @@ class NamesOfFile {
     _VorHierarchy* find(const JtString& name) const {
         return _VorHierarchy::cast(_assembly->childIndex().find(VorHierarchy::VorITEM_REFID_NAME, name));
     }
-    void giveFreeId(_VorHierarchy& child) {
+    void moveAside(_VorHierarchy& node, const JtString& name) {
+        _moved.push_back({&node, node.knownId().value_or(0), name});
+        giveFreeId(node);
+    }
+    void giveFreeId(_VorHierarchy& node) {
         int id = 0;
-        _IDCache::instance()->generateId(child.nameText(), id);
+        _IDCache::instance()->generateId(node.nameText(), id);
         JtString name;
-        while (child.composeJtName(name, id),
-               _names.contains(name) || _IDCache::instance()->exists(child.nameText(), id))
+        while (node.composeJtName(name, id),
+               _names.contains(name) || _IDCache::instance()->exists(node.nameText(), id))
             ++id;
-        child.renumber(id);
+        node.renumber(id);
     }
 
     struct Moved {
-        _VorHierarchy* child;
+        _VorHierarchy* node;
         int id;
         JtString name;
     };

@@ -143,6 +143,9 @@ int VorAssembly::addChild(VorHierarchy* child) {
     quill::readBeforeJoining(*this, child);
     if (child) {
         quill::readWhatMayHold(*this, *child);
+        // A path that begins with the name of this assembly, or of one above, would mean a child called so.
+        VorLateLoad::load(this, VorLateLoad::PMI);
+        self.resolveDefaultModelView();
         _VorHierarchy::cast(child)->loadWhatNamesOther(self);
     }
     return call.status(self.append(child));
