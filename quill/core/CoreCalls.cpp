@@ -3,6 +3,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageManager.h>
 
 namespace quill {
 namespace {
@@ -17,7 +18,8 @@ void report(const char* heading, const char* message, const VorString& context, 
 
 bool openPartitionFile(const JtString& path, const JtString& name, JtPartition* parent,
                        Jt::SharedPtr<JtPartition>& out) {
-    return openPartitionFromStorage(Jt::make<JtFSStorageLocation>(path, name), parent, out);
+    return openPartitionFromStorage(JtFSStorageManager::find(JtFSStorageLocation(path, name).name()), parent,
+                                    out);
 }
 
 bool openPartitionFromStorage(const Jt::SharedPtr<JtStorageLocation>& storage, JtPartition* parent,

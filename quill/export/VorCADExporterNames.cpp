@@ -60,6 +60,7 @@ int _VorCADExporter::setExportPath(const VorString& path) {
         return call.status(0);
     }
     _paths.exportPath = core(path);
+    _paths.exportPath.replace('\\', '/');
     if (_paths.exportPath.findLast('/') != _paths.exportPath.size() - 1) _paths.exportPath += "/";
     return call.status(1);
 }

@@ -341,9 +341,19 @@ TEST_F(SecondTrip, RootsThatGiveNoFileAreReported) {
 
 TEST_F(SecondTrip, BackslashesSeparateDirectories) {
     fs::current_path(directory);
+    exporter->setExportOption(X::VorFULL_SHATTER);
     exporter->setExportPath("one\\two\\");
     EXPECT_TRUE(exporter->exportJt(part("bolt")));
     EXPECT_EQ(fileNames("one"), std::vector<std::string>{"two/bolt.jt"});
+
+    EXPECT_TRUE(exporter->exportJt(assembly("car", {part("nut")})));
+    const std::string others = files("one").at("two/bolt.jt");
+    const VorEntityPtr<VorHierarchy> car = importer->import("one\\two\\car.jt");
+    ASSERT_TRUE(car);
+    static_cast<VorAssembly&>(*car).addChild(part("bolt", 2));
+    EXPECT_TRUE(exporter->exportJt(car));
+    EXPECT_EQ(files("one").at("two/bolt.jt"), others) << "it is not of this model";
+    EXPECT_EQ(describe::node(*read("one/two/car.jt")), describe::node(*car));
 }
 
 TEST_F(SecondTrip, AFileMayBeNamedAfterATime) {

@@ -25,6 +25,10 @@ fs::path pathOf(const JtStorageLocation* location) {
     const auto* file = Jt::as<JtFSStorageLocation>(location);
     return file ? fs::path(file->path()) : fs::path();
 }
+JtString withSlashes(JtString path) {
+    path.replace('\\', '/');
+    return path;
+}
 /// A directory as its files are named, and where it is, whatever the current directory will be.
 struct Directory {
     fs::path name, path;
@@ -64,10 +68,16 @@ void JtFSStorageManager::reset() {
     appendSearchPath("");
 }
 
+Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::find(const JtString& path) {
+    std::error_code error;
+    return Jt::make<JtFSStorageLocation>(fs::exists(path.utf8(), error) ? path : withSlashes(path));
+}
+
 // What a buffer names lies nowhere unless it is found.
 Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& reference,
                                                              const JtStorageLocation* parent) {
-    const fs::path wanted = reference.utf8(), parentFile = pathOf(parent);
+    const fs::path wanted = reference.utf8(), slashed = withSlashes(reference).utf8(),
+                   parentFile = pathOf(parent);
     std::error_code error;
     Directory around;
     if (!parentFile.empty())
@@ -78,7 +88,7 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
         const Directory directory =
             search == relative ? around : Directory{search.utf8(), fs::current_path(error) / search.utf8()};
         if (directory.path.empty()) continue;
-        for (const fs::path& name : {wanted, wanted.filename()})
+        for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()})
             if (fs::is_regular_file(directory.path / name, error)) return directory.fileAt(name);
     }
     return around.fileAt(wanted);

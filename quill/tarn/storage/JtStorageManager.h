@@ -26,8 +26,10 @@ class JtFSStorageManager : public JtStorageManager {
     static std::vector<JtString> searchPaths();
     static void reset(); ///< the parent's directory, then the current one
 
-    /// The first file that is there, under its whole reference or its bare name. Without one, where it should
-    /// be.
+    /// The file of that name. Where there is none, backslashes stand between directories.
+    static Jt::SharedPtr<JtStorageLocation> find(const JtString& path);
+    /// The first file that is there, under its whole reference or its bare name, which may be written with
+    /// backslashes. Without one, where it should be.
     static Jt::SharedPtr<JtStorageLocation> resolve(const JtString& reference,
                                                     const JtStorageLocation* parent);
     /// The text by which a parent refers to a file: its way from there, so that both can be moved together.

@@ -76,6 +76,14 @@ TEST_F(Reference, FollowsTheSearchPathsInTheirOrder) {
     EXPECT_EQ(JtErrorState::error()->code(), JtNO_FILE);
 }
 
+TEST_F(Reference, MayBeWrittenWithBackslashes) {
+    saveBoth("all.jt", "parts\\bolt.jt");
+    EXPECT_TRUE(below(*open(folder / "all.jt"))->ensurePartition()) << "they may belong to a name";
+    fs::create_directories(folder / "parts");
+    fs::rename(folder / "parts\\bolt.jt", folder / "parts/bolt.jt");
+    EXPECT_TRUE(below(*open(folder / "all.jt"))->ensurePartition());
+}
+
 TEST_F(Reference, SearchPathsStartAfreshWithTheLibrary) {
     JtFSStorageManager::removeAllSearchPaths();
     JtLib::init();
