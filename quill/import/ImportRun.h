@@ -215,7 +215,8 @@ class ImportRun {
     Jt::SharedPtrVec<JtPartition> _keptFiles;
     std::string _directory; // of the first file
     KnownFiles::Files _filesRead;
-    int _level = 0; // for the callbacks of the host
+    std::size_t _import = 0; // that the nodes belong to
+    int _level = 0;          // for the callbacks of the host
 
     NodeTable _parts, _assemblies;
     FilesOfModel* _model = nullptr; // that the nodes join

@@ -215,6 +215,48 @@ TEST_F(WhatWasNotRead, isWhatTheModelHoldsThatItHasLeft) {
     EXPECT_EQ(place->original(), front.child(0));
 }
 
+// A host hangs another import of the product, or of something in it, into the first one. What changes in one
+// of them stays as it was in the other.
+TEST_F(WhatWasNotRead, isNotWhatASecondImportHolds) {
+    const auto childOf = [](VorHierarchy* node, int i) {
+        auto* const place = dynamic_cast<VorInstance*>(node);
+        return static_cast<VorAssembly*>(place ? place->original() : node)->child(i);
+    };
+    struct Case {
+        const char* newcomer;
+        int depth; // of the part in it
+        bool isOriginalChanged;
+    };
+    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER})
+        for (const auto& [newcomer, depth, isOriginalChanged] :
+             {Case{"out/car.jt", 3, false}, Case{"out/car.jt", 3, true}, Case{"out/sub.jt", 1, false}}) {
+            std::string wanted;
+            for (const auto option : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+                SCOPED_TRACE(std::to_string(format) + " " + newcomer + " " + std::to_string(option));
+                fs::remove_all(directory / "out");
+                exporter->setExportOption(format);
+                const auto bolt = models::part("bolt");
+                ASSERT_TRUE(write(
+                    models::assembly("car", {models::assembly("hall", {models::assembly("sub", {bolt})}),
+                                             models::assembly("other", {models::placed(bolt, 1, 0, 0)})})));
+                importer->setFileImportOption(isOriginalChanged ? I::VorLOAD_ALL : option);
+                const auto car = read("out/car.jt");
+                importer->setFileImportOption(isOriginalChanged ? option : I::VorLOAD_ALL);
+                const auto second = read(newcomer);
+                VorHierarchy* changed = isOriginalChanged ? car.get() : second.get();
+                for (int i = 0; i < depth; ++i) changed = childOf(changed, 0);
+                ASSERT_TRUE(static_cast<VorPart*>(changed)->addPolyShape(models::square(9), 0));
+                second->setName("second");
+                ASSERT_TRUE(static_cast<VorAssembly&>(*car).addChild(second));
+                for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(car));
+                importer->setFileImportOption(I::VorLOAD_ALL);
+                const std::string now = describe::node(*read("out/car.jt"));
+                if (wanted.empty()) wanted = now;
+                EXPECT_EQ(now, wanted);
+            }
+        }
+}
+
 TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     const auto first = models::part("bolt", 1), second = models::part("bolt", 2);
     first->setId(1);

@@ -71,6 +71,36 @@ bool isOtherAtEachPlace(const _VorHierarchy& node) {
            });
 }
 
+/// Files that nodes of the model keep, by the imports that these came from. A host may have hung one import
+/// into another, and what it changes there isn't meant for nodes of the other one that were not read.
+class FilesOfImports {
+  public:
+    void add(std::size_t import, const JtStorageLocation& place) {
+        if (import) _files[import].push_back(SourceFile::pathOf(place));
+    }
+    /// Whether there are any of other imports.
+    bool areBeside(std::size_t import) const {
+        return std::ranges::any_of(_files, [&](const auto& each) { return !shareNodes(import, each.first); });
+    }
+    void findWhatLeadsThere(const FileLinks& links) {
+        _leading.clear();
+        for (const auto& [import, files] : _files)
+            for (const std::string& path : links.leadingTo(files))
+                if (std::size_t& known = _leading.try_emplace(path, import).first->second; known != import)
+                    known = several;
+    }
+    /// Whether a file leads to any of other imports.
+    bool areLedToBeside(std::size_t import, const std::string& path) const {
+        const auto known = _leading.find(path);
+        return known != _leading.end() && !shareNodes(import, known->second);
+    }
+
+  private:
+    static constexpr std::size_t several = std::size_t(-1);
+    std::unordered_map<std::size_t, std::vector<std::string>> _files;
+    std::unordered_map<std::string, std::size_t> _leading; // to those of which import
+};
+
 } // namespace
 
 JtString pathOfUnread(const LoadState& state, const JtString& directory) {
@@ -174,23 +204,30 @@ bool ExportRun::readWhatComesLater() {
 bool ExportRun::readWhatLeadsTo() {
     if (!LoadState::anyUnread() || _toBuffer) return false;
     std::vector<std::string> replaced;
+    FilesOfImports kept;
     const std::vector<std::string> changed = filesOfChanged();
     for (const File& each : _files) {
         const _VorHierarchy& head = *_tree[each.head].block;
         const auto place = locationOf(each);
         std::error_code error;
         Jt::SharedPtr<JtPartition> old;
-        if (isUnread(each.head) || !fs::exists(place->name().utf8(), error) ||
-            _owners->isOwn(head, place->name().utf8()) || !openPartitionFromStorage(place, nullptr, old))
+        if (isUnread(each.head) || !fs::exists(place->name().utf8(), error)) continue;
+        if (!_owners->isOwn(head, place->name().utf8())) {
+            if (openPartitionFromStorage(place, nullptr, old)) replaced.push_back(SourceFile::pathOf(*place));
             continue;
-        replaced.push_back(SourceFile::pathOf(*place));
+        }
+        kept.add(importOf(head), *place);
     }
     std::unordered_map<const _VorUnitHierarchy*, std::unordered_set<std::string>> here; // files around each
-    bool isAnyMoved = false;
+    bool isAnyMoved = false, isAnyBeside = false;
     for (int i = 0; i < _tree.size(); ++i)
-        if (isUnread(i)) isAnyMoved |= !(here[_tree[i].block->units()] = filesAroundMoved(i)).empty();
+        if (isUnread(i)) {
+            isAnyMoved |= !(here[_tree[i].block->units()] = filesAroundMoved(i)).empty();
+            isAnyBeside |=
+                _tree[i].type == VorEntity::VorASSEMBLY && kept.areBeside(importOf(*_tree[i].block));
+        }
     bool isInTree = false;
-    for (bool goOn = isAnyMoved || !replaced.empty() || !changed.empty(); goOn;) {
+    for (bool goOn = isAnyMoved || !replaced.empty() || !changed.empty() || isAnyBeside; goOn;) {
         goOn = false;
         std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
         std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
@@ -200,13 +237,15 @@ bool ExportRun::readWhatLeadsTo() {
         FileLinks links;
         for (const _VorUnitHierarchy* unit : unread) links.follow(unit->loadState().reference());
         const auto leading = links.leadingTo(replaced), leadingToChanged = links.leadingTo(changed);
+        if (isAnyBeside) kept.findWhatLeadsThere(links);
         for (_VorUnitHierarchy* unit : unread) {
             const std::string& path = unit->loadState().file()->path();
             const auto place = here.find(unit);
             const bool isHere = place != here.end();
             const bool isNeeded =
                 leading.contains(path) ||
-                (isHere && (leadingToChanged.contains(path) || links.lead(path, place->second)));
+                (isHere && (leadingToChanged.contains(path) || links.lead(path, place->second) ||
+                            kept.areLedToBeside(importOf(*_VorHierarchy::cast(&unit->unitNode())), path)));
             if (!isNeeded || !readFileOf(*unit)) continue;
             goOn = true;
             isInTree |= isHere;

@@ -1,5 +1,7 @@
 #include <quill/hierarchy/nodes/KnownFiles.h>
 
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -33,6 +35,12 @@ void KnownFiles::add(Files& files, const Jt::SharedPtr<const KnownFile>& newer) 
 
 void KnownFiles::add(Files& files, const Files& newer) {
     for (const auto& file : newer) add(files, file);
+}
+
+std::size_t importOf(const _VorHierarchy& node) {
+    const _VorHierarchy* from = &node;
+    while (!from->files().import && from->parentNode()) from = _VorHierarchy::cast(from->parentNode());
+    return from->files().import;
 }
 
 } // namespace quill

@@ -10,6 +10,8 @@
 #include <string_view>
 #include <vector>
 
+class _VorHierarchy;
+
 namespace quill {
 
 /// A file that a node was read from or written to, as it was then.
@@ -53,6 +55,7 @@ class KnownFiles {
         std::size_t asOf = 0;
     };
     std::optional<Buffer> buffer;
+    std::size_t import = 0; ///< that has made the node for a file; 0 when a host has made it
     void foundBuffer(const Jt::SharedPtr<const KnownFile>& file);
 
     Trip& tripTo(const std::string& directory);
@@ -62,5 +65,11 @@ class KnownFiles {
   private:
     std::vector<Trip> _trips;
 };
+
+/// The import that a node came from, or what it stands in; 0 when there was none.
+std::size_t importOf(const _VorHierarchy& node);
+/// Whether nodes of both imports that have one file are one node. A host that imports a product twice has two
+/// of each, also where it hangs one product into the other.
+inline bool shareNodes(std::size_t import, std::size_t other) { return !import || !other || import == other; }
 
 } // namespace quill

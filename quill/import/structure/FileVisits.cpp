@@ -70,6 +70,7 @@ void ImportRun::noteAllRead(VorHierarchy* node) {
 }
 
 void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) {
+    block.makeFiles().import = _import;
     noteReading(*visit.as<JtPartition>(), block);
     JtString name;
     if (_openFiles.size() < 2) {

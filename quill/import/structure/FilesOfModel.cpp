@@ -1,5 +1,6 @@
 #include <quill/import/structure/FilesOfModel.h>
 
+#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -37,7 +38,7 @@ void FilesOfModel::add(VorHierarchy& top) {
         if (const auto* file = Jt::as<JtFSStorageLocation>(block.source().get()))
             _nodes[file->place()].push_back(node);
         if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
-            _copies.try_emplace(mark, node);
+            _copies[mark].push_back(node);
     }
 }
 
@@ -47,14 +48,18 @@ void FilesOfModel::addBelow(VorHierarchy& node, int firstNew) {
     _numMoves = numFileMoves;
 }
 
-VorHierarchy* FilesOfModel::find(const JtNode& reference, bool isPart) const {
-    if (!_copies.empty())
-        if (const auto copy = _copies.find(copyMarkOf(reference)); copy != _copies.end()) return copy->second;
-    const auto sameFile = _nodes.find(placeOfReference(reference));
-    if (sameFile == _nodes.end()) return nullptr;
-    for (VorHierarchy* node : sameFile->second)
-        if (bool(_VorPart::cast(node)) == isPart) return node;
-    return nullptr;
+VorHierarchy* FilesOfModel::find(const JtNode& reference, bool isPart, std::size_t import) const {
+    const auto findIn = [import](const auto& nodes, const auto& key, const auto& isWanted) -> VorHierarchy* {
+        const auto known = nodes.find(key);
+        if (known == nodes.end()) return nullptr;
+        for (VorHierarchy* node : known->second)
+            if (isWanted(node) && shareNodes(import, importOf(*_VorHierarchy::cast(node)))) return node;
+        return nullptr;
+    };
+    const auto isAny = [](const VorHierarchy*) { return true; };
+    const auto isOfKind = [isPart](VorHierarchy* node) { return bool(_VorPart::cast(node)) == isPart; };
+    VorHierarchy* const copy = _copies.empty() ? nullptr : findIn(_copies, copyMarkOf(reference), isAny);
+    return copy ? copy : findIn(_nodes, placeOfReference(reference), isOfKind);
 }
 
 } // namespace quill

@@ -34,6 +34,8 @@ void ImportRun::fault(VorFault::FaultCode code, const std::string& message, VorE
 }
 
 VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
+    static std::size_t numImports = 0;
+    _import = ++numImports;
     enter(root);
     walk();
     finish();
@@ -77,6 +79,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     for (const JtPropBase::Prop& prop : reference->props()) file->removeProp(prop.key);
     for (const auto& attribute : reference->attributes()) file->removeAttribute(attribute.get());
 
+    _import = importOf(*_VorHierarchy::cast(&node));
     if (_VorAssembly::cast(&node)) _model = &FilesOfModel::of(*_VorHierarchy::cast(&node)->getRoot());
 
     Visit& visit = _path.emplace_back();

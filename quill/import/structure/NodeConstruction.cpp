@@ -81,7 +81,7 @@ constexpr ImportRun::Kind ImportRun::instance{VorInstance::className, VorFault::
 VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) {
     VorHierarchy* const made = table.find(original);
     if (made || !_model || !original) return made;
-    VorHierarchy* const known = _model->find(*original, &table == &_parts);
+    VorHierarchy* const known = _model->find(*original, &table == &_parts, _import);
     const _VorAssembly* assembly = known ? _VorAssembly::cast(parent) : nullptr;
     if (!known || (assembly && holds(*known, *assembly))) return nullptr;
     _hasPlacedKnown = true;
