@@ -309,6 +309,18 @@ TEST_F(CaeResults, NeighboursShareNodesByPosition) {
                 testing::UnorderedElementsAre(id(none, 11), id(none, 2), id(none, 3), id(none, 4)));
 }
 
+TEST_F(CaeResults, NodesWhoseShapeHasMovedAwayAreAFault) {
+    Plate plate;
+    addCaeValues(plate.nodes(1), 0, scalar, atNodes);
+    const VorEntityPtr<VorTransform> aside = VorEntityFactory::createTransform();
+    aside->translate(1., 0, 0); // where two of its corners were
+    ASSERT_TRUE(plate.shape->applyTransform(aside));
+    const Messages warnings;
+    ASSERT_TRUE(write(plate.part));
+    EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_FAULT));
+    EXPECT_THAT(warnings.text(), HasSubstr("Leaving out 2 CAE nodes with their values"));
+}
+
 TEST_F(CaeResults, OfTwoNodesInOnePlaceTheLaterStaysWithItsOwnValues) {
     Plate plate;
     const List earlier = plate.nodes(1, 1);

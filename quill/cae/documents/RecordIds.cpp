@@ -41,6 +41,22 @@ class IdWriter {
         });
     }
 
+    /// A node keeps the location that it was made with, also when its shape has moved away since.
+    void reportLostNodes(const std::vector<ShapeRecords>& shapes) const {
+        std::unordered_set<const _VorCaeId*> lost;
+        for (const ShapeRecords& records : shapes)
+            for (const _VorCaeId* id : _ids.onShape(records.shape))
+                if (id->key.hasNode() && !_placed.contains(id) &&
+                    std::ranges::all_of(id->allShapes(),
+                                        [this](const VorShape* shape) { return _own.contains(shape); }))
+                    lost.insert(id);
+        if (lost.empty()) return;
+        report(_faults, {"VorCADExporter::exportJt( ):", VorFault::VorCAE_FAULT},
+               "Leaving out " + std::to_string(lost.size()) +
+                   " CAE nodes with their values: their shapes have no vertex at their locations.",
+               "Nodal CAE", &_part);
+    }
+
     bool anyNode = false, anyElement = false;
 
   private:
@@ -58,6 +74,7 @@ class IdWriter {
                     overwrite(key.element, id.key.element, "CAE Elem Id (", "ElementNodal CAE");
                 }
                 key.element = id.key.element;
+                if (isNode) _placed.insert(&id);
                 records.claims.push_back({&id, record});
             }
     }
@@ -71,6 +88,7 @@ class IdWriter {
                 _found.push_back(other);
         for (_VorCaeId* id : _found) {
             anyNode = true;
+            _placed.insert(id);
             if (isOfElement && key.node != id->key.node) continue;
             overwrite(key.node, id->key.node, "CAE Node Id (", "Nodal CAE");
             records.claims.push_back({id, record});
@@ -97,6 +115,7 @@ class IdWriter {
     std::unordered_set<const VorShape*> _own;
     NodePlaces _ownNodes;
     std::vector<_VorCaeId*> _found;
+    std::unordered_set<const _VorCaeId*> _placed; // nodes that lie at a vertex
 };
 
 // Reading
@@ -160,6 +179,7 @@ std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part,
                                                std::vector<ShapeRecords>& shapes, VorEntityList* faults) {
     IdWriter writer(ids, part, shapes, faults);
     for (ShapeRecords& records : shapes) writer.write(records);
+    writer.reportLostNodes(shapes);
     return {writer.anyNode, writer.anyElement};
 }
 
