@@ -233,7 +233,7 @@ TEST_F(UnreadCaeResults, JoinThoseThatTheHostAdds) {
 TEST_F(UnreadCaeResults, KeepTheirFileWhenTheyCantStandBesideThoseOfTheHost) {
     const auto before = files();
     const auto addOther = [](VorPart& part) { addCae(part, 1); };
-    const auto addOtherValues = [this](VorPart& part) { // to the same nodes
+    const auto addOtherValues = [](VorPart& part) { // to the same nodes
         Plate same;
         VorShape* shape = nullptr;
         ASSERT_TRUE(part.getPolyShape(shape, 0, 0));
