@@ -22,6 +22,7 @@
 #include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
+#include <iterator>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -219,9 +220,34 @@ static std::optional<FileLinks>& knownLinks() {
     return links;
 }
 
+namespace {
+
+/// The files that lead to some others, and the assemblies that stand for them and were not read
+struct Holders {
+    std::vector<std::string> files; // those others
+    std::unordered_set<std::string> leading;
+    std::vector<_VorUnitHierarchy*> referring, silent; // by whether their content may refer to nodes below
+};
+
+/// Holds until an assembly is read, another one isn't, or a file is replaced.
+struct KnownHolders {
+    std::unordered_multimap<std::string, _VorUnitHierarchy*> unread; // by file, once something leads to one
+    Holders last; // many nodes of one assembly may change one after another
+};
+
+} // namespace
+
+static std::optional<KnownHolders>& knownHolders() {
+    static auto& holders = *new std::optional<KnownHolders>;
+    return holders;
+}
+
+void forgetHolders() { knownHolders().reset(); }
+
 void forgetFileLinks() { knownLinks().reset(); }
 
 void noteNewFile(const Jt::SharedPtr<JtStorageLocation>& place) {
+    forgetHolders();
     if (knownLinks()) knownLinks()->noteNew(place);
 }
 
@@ -240,12 +266,31 @@ static const FileLinks& linksOfUnread() {
     return *links;
 }
 
-/// Reads those of the unread assemblies around a node for which the test holds. False when there are none.
-template <class F> static bool readUnreadAround(const VorHierarchy& node, F&& isMeant) {
-    std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
+/// Of the files around an assembly
+static const Holders& holdersOf(VorHierarchy& assembly) {
+    if (!knownHolders()) knownHolders().emplace();
+    auto& [unread, last] = *knownHolders();
+    Holders holders;
+    holders.files = filesAround(&assembly);
+    if (last.files == holders.files) return last;
+    const FileLinks& links = linksOfUnread();
+    holders.leading = links.leadingTo(holders.files);
+    if (!holders.leading.empty() && unread.empty())
+        for (_VorUnitHierarchy* unit : LoadState::allUnread())
+            if (_VorAssembly::cast(&unit->unitNode())) unread.emplace(unit->loadState().file()->path(), unit);
+    const auto referring = links.referringTo(holders.files);
+    for (const std::string& path : holders.leading) {
+        auto& units = referring.contains(path) ? holders.referring : holders.silent;
+        const auto [first, end] = unread.equal_range(path);
+        for (auto each = first; each != end; ++each) units.push_back(each->second);
+    }
+    return last = std::move(holders);
+}
+
+/// Reads those assemblies that stand in a tree with the node. False when there are none.
+static bool readThoseAround(const VorHierarchy& node, std::vector<_VorUnitHierarchy*> unread) {
     std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
-        return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() || !isMeant(*unit) ||
-               !haveCommonRoot(unit->unitNode(), node);
+        return unit->loadState().isChanged() || !haveCommonRoot(unit->unitNode(), node);
     });
     std::ranges::sort(unread, {},
                       [](const _VorUnitHierarchy* unit) { return unit->unitNode().allocIndex(); });
@@ -264,20 +309,13 @@ static bool isReferredTo(const _VorUnitHierarchy& unit) {
 
 bool readWhatHoldsToo(VorHierarchy& node) {
     VorHierarchy* const above = _VorHierarchy::cast(&node)->parentNode();
-    if (!above || !LoadState::anyUnread()) return false;
     bool any = false;
-    for (bool goOn = true; goOn; any |= goOn) {
-        goOn = false;
-        const std::vector<std::string> files = filesAround(above);
-        if (files.empty()) break;
-        const FileLinks& links = linksOfUnread();
-        const auto leading = links.leadingTo(files);
-        if (leading.empty()) break;
-        const auto referring = links.referringTo(files);
-        goOn = readUnreadAround(node, [&](const _VorUnitHierarchy& unit) {
-            const std::string& path = unit.loadState().file()->path();
-            return referring.contains(path) || (leading.contains(path) && isReferredTo(unit));
-        });
+    for (bool goOn = above != nullptr; goOn && LoadState::anyUnread(); any |= goOn) {
+        const Holders& holders = holdersOf(*above);
+        std::vector<_VorUnitHierarchy*> unread = holders.referring;
+        std::ranges::copy_if(holders.silent, std::back_inserter(unread),
+                             [](const _VorUnitHierarchy* unit) { return isReferredTo(*unit); });
+        goOn = readThoseAround(node, std::move(unread));
     }
     return any;
 }
@@ -285,25 +323,26 @@ bool readWhatHoldsToo(VorHierarchy& node) {
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child) {
     if (!LoadState::anyUnread() || !_VorAssembly::cast(placedAt(&child))) return;
     const auto unreadBelow = [&] {
-        std::unordered_set<const _VorUnitHierarchy*> unread;
+        std::vector<_VorUnitHierarchy*> unread;
         std::unordered_set<const VorHierarchy*> seen;
         for (std::vector<VorHierarchy*> open{&child}; !open.empty();) {
             _VorAssembly* const placed = _VorAssembly::cast(placedAt(open.back()));
             open.pop_back();
             if (!placed || !seen.insert(&placed->node()).second) continue;
             if (placed->loadState().isUnread() && haveCommonRoot(placed->node(), assembly))
-                unread.insert(placed);
+                unread.push_back(placed);
             for (VorEntity* each : placed->children()) open.push_back(static_cast<VorHierarchy*>(each));
         }
         return unread;
     };
     for (bool goOn = true; goOn;) {
-        const auto unread = unreadBelow();
+        std::vector<_VorUnitHierarchy*> unread = unreadBelow();
         if (unread.empty()) return;
-        const auto leading = linksOfUnread().leadingTo(filesAround(&assembly));
-        goOn = readUnreadAround(assembly, [&](const _VorUnitHierarchy& unit) {
-            return unread.contains(&unit) && leading.contains(unit.loadState().file()->path());
+        const auto& leading = holdersOf(assembly).leading;
+        std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
+            return !leading.contains(unit->loadState().file()->path());
         });
+        goOn = readThoseAround(assembly, std::move(unread));
     }
 }
 

@@ -50,6 +50,11 @@ bool mayReferTo(VorHierarchy& node) {
                                [&](const VorHierarchy* root) { return roots.contains(root); });
 }
 
+/// Also while the node is being destroyed
+bool isAssembly(const _VorUnitHierarchy& unit) {
+    return _VorHierarchy::cast(&unit.unitNode())->type() == VorEntity::VorASSEMBLY;
+}
+
 template <class F> void readThose(const F& areMeant) {
     if (all().empty() || !VorEntityFactory::initCount()) return;
     for (long next = 0;;) { // a file may name others, whose nodes are newer
@@ -63,13 +68,17 @@ template <class F> void readThose(const F& areMeant) {
 } // namespace
 
 void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference) {
-    if (_VorAssembly::cast(&unit.unitNode())) newAssemblies().emplace(unit.unitNode().allocIndex(), &unit);
+    if (isAssembly(unit)) {
+        forgetHolders();
+        newAssemblies().emplace(unit.unitNode().allocIndex(), &unit);
+    }
     if (!reference.propValue(JtString(leadsBesideKey))) return;
     all().emplace(unit.unitNode().allocIndex(), &unit);
     ++numNoted;
 }
 
 void forgetUnread(_VorUnitHierarchy& unit) {
+    if (isAssembly(unit)) forgetHolders();
     if (!all().empty()) all().erase(unit.unitNode().allocIndex());
     if (!newAssemblies().empty()) newAssemblies().erase(unit.unitNode().allocIndex());
     if (!LoadState::anyUnread()) forgetFileLinks();

@@ -21,6 +21,8 @@ void forgetUnread(_VorUnitHierarchy& unit);
 std::vector<_VorUnitHierarchy*> takeNewlyUnread();
 /// What was found out about the files that these lead to
 void forgetFileLinks();
+/// Which of these assemblies hold what the model has too
+void forgetHolders();
 
 /// Reads those in the tree of that node, before it changes.
 void readUnreadReferrers(VorHierarchy& node);
