@@ -171,10 +171,13 @@ class KeptOnce {
   public:
     explicit KeptOnce(_VorUnitHierarchy& unit)
         : _unit(unit), _block(*_VorHierarchy::cast(&unit.unitNode())),
-          _nameInFile(_block.getJtNameProperty()), _isAnnotated(hasAnnotations(unit)),
+          _nameInFile(_block.getJtNameProperty()), _keepsView(hasAnnotations(unit)),
           _leftOut(unit.loadState().leftOut()) {
         constexpr int modelView = 98; // in the numbering that references to PMI use
-        if (!unit.unitNode().getDefaultModelView(_view)) _view.setEntityType(modelView);
+        if (unit.unitNode().getDefaultModelView(_view))
+            _keepsView = true;
+        else
+            _view.setEntityType(modelView);
         unit.unitNode().getJtFileVersion(_version.first, _version.second);
         if (_VorPart* part = _VorPart::cast(&unit.unitNode()); part && part->hasPreciseGeometry())
             _levels = part->levelsInFile();
@@ -185,7 +188,7 @@ class KeptOnce {
         std::pair<int, int> version;
         node.getJtFileVersion(version.first, version.second);
         if (_version > version) _block.setJtFileVersion(_version.first, _version.second);
-        if (_isAnnotated) node.setDefaultModelView(_view); // that of the file may go by another id now
+        if (_keepsView) node.setDefaultModelView(_view); // that of the file may go by another id now
         if (_levels) _VorPart::cast(&node)->levelsInFile() = *_levels;
         if (_leftOut.kinds) _unit.makeLoadState().setLeftOut(_leftOut);
     }
@@ -195,7 +198,7 @@ class KeptOnce {
     _VorUnitHierarchy& _unit;
     _VorHierarchy& _block;
     const JtString _nameInFile;
-    const bool _isAnnotated;
+    bool _keepsView;
     const LoadState::LeftOut _leftOut;
     VorPMIReference _view;
     std::pair<int, int> _version;

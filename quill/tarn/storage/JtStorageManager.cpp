@@ -94,6 +94,17 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
     return around.fileAt(wanted);
 }
 
+/// The way when links to the directories are followed, which may lead elsewhere tomorrow. Empty unless the
+/// file lies below.
+static fs::path realWayDown(const fs::path& from, const fs::path& to) {
+    std::error_code unknown;
+    const fs::path start = fs::weakly_canonical(from, unknown),
+                   directory = fs::weakly_canonical(to.parent_path(), unknown);
+    if (start.empty() || directory.empty()) return {};
+    const fs::path way = (directory / to.filename()).lexically_relative(start);
+    return way.empty() || *way.begin() == ".." ? fs::path() : way;
+}
+
 JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtStorageLocation* parent) {
     if (!file) return {};
     const fs::path path = pathOf(file), parentFile = pathOf(parent);
@@ -102,8 +113,10 @@ JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtSt
     const fs::path to = fs::absolute(path).lexically_normal();
     const bool related = from.has_relative_path() && to.has_relative_path() &&
                          *std::next(from.begin()) == *std::next(to.begin());
+    fs::path way = related ? to.lexically_relative(from) : to;
+    if (!related || *way.begin() == "..")
+        if (const fs::path down = realWayDown(from, to); !down.empty()) way = down;
     JtString text;
-    if (!text.setUtf8((related ? to.lexically_relative(from) : to).native()))
-        return file->name(); // by its directory
+    if (!text.setUtf8(way.native())) return file->name(); // by its directory
     return text;
 }

@@ -84,6 +84,20 @@ TEST_F(Reference, MayBeWrittenWithBackslashes) {
     EXPECT_TRUE(below(*open(folder / "all.jt"))->ensurePartition());
 }
 
+// A link to the whole directory may lead to another release tomorrow.
+TEST_F(Reference, StaysInItsDirectoryWhicheverLinkLeadsThere) {
+    fs::create_directories(folder / "release/parts");
+    fs::create_directory_symlink("release", folder / "current");
+    fs::create_directory_symlink("../release/parts", folder / "release/linked");
+    const auto reference = [&](const char* file, const char* parent) {
+        return JtFSStorageManager::reference(at(folder / file).get(), at(folder / parent).get());
+    };
+    EXPECT_EQ(reference("current/parts/bolt.jt", "release/all.jt"), JtString("parts/bolt.jt"));
+    EXPECT_EQ(reference("release/bolt.jt", "current/all.jt"), JtString("bolt.jt"));
+    EXPECT_EQ(reference("release/linked/bolt.jt", "release/all.jt"), JtString("linked/bolt.jt"));
+    EXPECT_EQ(reference("library/bolt.jt", "current/all.jt"), JtString("../library/bolt.jt"));
+}
+
 TEST_F(Reference, SearchPathsStartAfreshWithTheLibrary) {
     JtFSStorageManager::removeAllSearchPaths();
     JtLib::init();
