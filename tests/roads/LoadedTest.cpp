@@ -50,6 +50,31 @@ TEST_F(Loaded, PartsGetWhatAnImportHasLeftOut) {
     }
 }
 
+// Also one that stands in another node, while the part has no PMI of its own
+TEST_F(Loaded, PartsKeepTheirDefaultView) {
+    VorPMIReference view, now;
+    const auto lookAtNewViewOf = [&](VorUnitHierarchy& node) {
+        view.setEntityId(F::createPMI(VorEntity::VorPMIMODELVIEW, &node)->getId());
+        view.setEntityType(98);
+    };
+    {
+        const auto bolt = models::part("bolt");
+        lookAtNewViewOf(*bolt);
+        ASSERT_TRUE(bolt->setDefaultModelView(view) && write(bolt));
+    }
+    const auto part = models::part("own"), nut = models::part("nut");
+    const auto top = models::assembly("top", {part, nut});
+    lookAtNewViewOf(*nut);
+    const VorEntityPtr<VorEntityList> nodes = F::createEntityList();
+    for (VorHierarchy* node : {static_cast<VorHierarchy*>(top), static_cast<VorHierarchy*>(nut)})
+        nodes->append(node);
+    ASSERT_TRUE(view.setPath(nodes) && part->setDefaultModelView(view));
+    ASSERT_TRUE(part->loadPart(path("bolt").c_str()));
+    VorHierarchy* owner = nullptr;
+    ASSERT_TRUE(part->getDefaultModelView(now) && now.resolve(part, nullptr) && now.getLastLinkNode(owner));
+    EXPECT_EQ(owner, nut);
+}
+
 TEST_F(Loaded, PartsSayWhatTheyCannotGet) {
     ASSERT_TRUE(write(whole::block()));
     restart();

@@ -116,7 +116,17 @@ TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
     EXPECT_EQ(joined.numAttribs(VorEntity::VorMATERIAL), 1);
 }
 
-using WhatWasNotRead = RoadTest;
+class WhatWasNotRead : public RoadTest {
+  protected:
+    /// Each node has its own file, and one wheel stands in both axles.
+    void writeAxlesWithOneWheel() {
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        const auto wheel = models::part("wheel");
+        const auto front = models::assembly("front", {wheel}),
+                   rear = models::assembly("rear", {models::placed(wheel, 1, 0, 0)});
+        ASSERT_TRUE(write(models::assembly("car", {front, rear})));
+    }
+};
 
 TEST_F(WhatWasNotRead, staysInItsFileAndJoinsWhatIsSetOnIt) {
     ASSERT_TRUE(write(models::decoratedCar()));
@@ -164,13 +174,7 @@ TEST_F(WhatWasNotRead, isOneNodeWhereverItStands) {
 // An assembly goes, with its own last edit, into another one that is read only for that. A file holds one
 // part for both.
 TEST_F(WhatWasNotRead, isWhatTheNewcomerHoldsAlready) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    {
-        const auto wheel = models::part("wheel");
-        const auto front = models::assembly("front", {wheel}),
-                   rear = models::assembly("rear", {models::placed(wheel, 1, 0, 0)});
-        ASSERT_TRUE(write(models::assembly("car", {front, rear})));
-    }
+    writeAxlesWithOneWheel();
     for (const bool asInstance : {false, true}) {
         importer->setFileImportOption(I::VorLOAD_FIRST);
         VorEntityPtr<VorHierarchy> car = read("out/car.jt");
@@ -194,13 +198,7 @@ TEST_F(WhatWasNotRead, isWhatTheNewcomerHoldsAlready) {
 }
 
 TEST_F(WhatWasNotRead, isWhatTheModelHoldsThatItHasLeft) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    {
-        const auto wheel = models::part("wheel");
-        const auto front = models::assembly("front", {wheel}),
-                   rear = models::assembly("rear", {models::placed(wheel, 1, 0, 0)});
-        ASSERT_TRUE(write(models::assembly("car", {front, rear})));
-    }
+    writeAxlesWithOneWheel();
     importer->setFileImportOption(I::VorLOAD_FIRST);
     const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
     auto& top = static_cast<VorAssembly&>(*car);

@@ -114,7 +114,7 @@ JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtSt
     const bool related = from.has_relative_path() && to.has_relative_path() &&
                          *std::next(from.begin()) == *std::next(to.begin());
     fs::path way = related ? to.lexically_relative(from) : to;
-    if (!related || *way.begin() == "..")
+    if (!related || way.empty() || *way.begin() == "..")
         if (const fs::path down = realWayDown(from, to); !down.empty()) way = down;
     JtString text;
     if (!text.setUtf8(way.native())) return file->name(); // by its directory
