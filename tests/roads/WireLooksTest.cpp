@@ -37,6 +37,7 @@ class WireLooks : public RoadTest {
         VorWire::lineType type;
         VorWire::lineWidth width;
         VorMaterial* material = nullptr;
+        VorTexImage* texture = nullptr;
         float custom;
         int visible, isReference, layer, count;
         wire.getName(name);
@@ -45,11 +46,13 @@ class WireLooks : public RoadTest {
         wire.getDrawStyle(type, width, custom);
         wire.getLayer(layer);
         wire.getMaterial(material);
+        wire.getTexImage(texture);
         wire.numProps(count);
         std::ostringstream out;
         out << name << " " << visible << isReference << " " << type << "/" << width << "/" << custom << " "
             << layer << " " << quill::referenceSetNames(wire)
-            << (material ? describe::material(*material) : "");
+            << (material ? describe::material(*material) : "")
+            << (texture ? describe::texture(*texture) : "");
         for (int i = 0; i < count; ++i)
             if (VorProperty* property = nullptr; wire.getProp(i, key, property))
                 out << describe::property(*property);
@@ -68,11 +71,18 @@ TEST_F(WireLooks, comeBackFromEveryExportAndAreNoPMI) {
     full->setReferenceGeom(1);
     full->setDrawStyle(VorWire::VorCENTER_DASHED, VorWire::VorTHIN);
     full->setLayer(0);
-    full->setMaterial(VorEntityFactory::createMaterial());
+    full->setMaterial(models::material(1 / 3.f, VorAttrib::VorINHERITED)); // no mesh shows it
+    VorMaterial* material = nullptr;
+    full->getMaterial(material);
+    models::hatch(*material);
+    full->setTexImage(models::texture());
     full->addProp(VorEntityFactory::createProperty("a:1:", "two\nlines"));
     full->addProp(VorEntityFactory::createProperty("count", -3));
-    full->addProp(VorEntityFactory::createProperty("weight", 1e30f));
+    for (float weight : {1e30f, 1e-7f}) full->addProp(VorEntityFactory::createProperty("weight", weight));
+    full->addProp(VorEntityFactory::createProperty("weight", "unknown")); // a key may occur again
+    full->addProp(VorEntityFactory::createProperty("weighed", 2024, 1, 29, 23, 59, 58));
     wide->setDrawStyle(VorWire::VorCENTER_DASHED_DASHED, VorWire::VorCUSTOM, 1e35f);
+    nameless->setDrawStyle(VorWire::VorSOLID, VorWire::VorCUSTOM, 1e-7f);
     for (const char* name : {"A", "B,C"})
         ASSERT_TRUE(
             VorEntityFactory::getReferenceSetManager()->createReferenceSet(harness, name)->add(nameless));

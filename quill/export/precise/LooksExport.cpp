@@ -26,20 +26,21 @@ void PreciseJob::saveLooks(_VorBrep& brep) {
     if (_liveBrep)
         for (const _VorBrep::Look& look : brep.looks()) faces.push_back({look.material, look.texImage});
     std::map<std::array<float, 6>, LookNodes::Look> lookAtEnds; // by which a reader finds the strip of a wire
-    bool areApart = true;
+    bool areApart = true, areSeen = true;
     for (VorWire& each : brep.wires()) {
         VorXYZCurve* curve = nullptr;
         const auto core = each.getCurve(curve) ? coreOf(curve) : nullptr;
         if (!core) continue; // as the file has them
         const LookNodes::Look& look =
             wires.emplace_back(LookNodes::Look{impl(each).material, impl(each).texImage});
+        areSeen &= impl(each).visible || (!impl(each).material && !impl(each).texImage);
         JtVec3d a, b;
         core->getEndPoints(a, b);
         const std::array ends{float(a[0]), float(a[1]), float(a[2]), float(b[0]), float(b[1]), float(b[2])};
         areApart &= lookAtEnds.try_emplace(ends, look).first->second == look;
     }
-    if (!hidesLooks(_part.levelsInFile().hasLooksOfFaces) && areApart && LookNodes::areToldByMeshes(faces) &&
-        LookNodes::areToldByMeshes(wires))
+    if (!hidesLooks(_part.levelsInFile().hasLooksOfFaces) && areApart && areSeen &&
+        LookNodes::areToldByMeshes(faces) && LookNodes::areToldByMeshes(wires))
         return;
     LookNodes::append(*_part.corePart(), LookNodes::faces, faces);
     LookNodes::append(*_part.corePart(), LookNodes::wires, wires);

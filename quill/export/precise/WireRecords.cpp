@@ -46,8 +46,7 @@ std::vector<PMIKeyValue> propertiesOf(_VorWire& wire) {
     if (!wire.name.isEmpty()) put(multicad::nameKey, core(wire.name));
     if (!wire.visible) put(multicad::visibilityKey, "FALSE");
     if (wire.referenceGeometry) put(multicad::referenceGeometryKey, "TRUE");
-    if (wire.customWidth > 0)
-        put(multicad::customWidthKey, formatFixed(std::array<double, 1>{wire.customWidth}, ','));
+    if (wire.customWidth > 0) put(multicad::customWidthKey, formatFixed(wire.customWidth));
     const bool isCentred = wire.type == VorWire::VorCENTER_DASHED; // older readers get its nearest kin
     if (isCentred) put(multicad::centerlineKey, "VorCENTER_DASHED");
     if (wire.type || wire.width)

@@ -106,10 +106,18 @@ void takeDrawStyle(VorWire& wire, const PMIDataGeneric& record) {
     if (type || width) wire.setDrawStyle(type, width, custom ? leadingFloat(custom->text()) : -1);
 }
 
+VorProperty* dateProperty(const VorString& name, const JtString& text) {
+    std::vector<int> d;
+    if (!parseIntList(text, ",", d) || d.size() != 7) return nullptr;
+    return VorEntityFactory::createProperty(name, short(d[0]), short(d[1]), short(d[2]), short(d[3]),
+                                            short(d[4]), short(d[5]), 1, 1, d[6]);
+}
+
 void takeProperty(VorWire& wire, const JtString& key, const JtString& text, int type) {
     const VorString name = toVorString(key);
     const VorEntityPtr<VorProperty> property =
-        type == VorProperty::VorINT     ? VorEntityFactory::createProperty(name, leadingInt(text))
+        type == VorProperty::VorDATE    ? dateProperty(name, text)
+        : type == VorProperty::VorINT   ? VorEntityFactory::createProperty(name, leadingInt(text))
         : type == VorProperty::VorFLOAT ? VorEntityFactory::createProperty(name, leadingFloat(text))
                                         : VorEntityFactory::createProperty(name, toVorString(text));
     if (property) wire.addProp(property);

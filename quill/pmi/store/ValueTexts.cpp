@@ -75,6 +75,12 @@ JtString formatFixed(std::span<const double> values, char separator) {
     return joined(values, separator, std::chars_format::fixed, 6);
 }
 
+JtString formatFixed(float value) {
+    const JtString text = formatFixed(std::array{double(value)}, ',');
+    float read = 0;
+    return parseFloat(text, read) && read == value ? text : JtString(std::string_view(Jt::Digits(value)));
+}
+
 bool parseDoubles(const JtString& text, char separator, std::span<double> values) {
     std::vector<double> found;
     parseDoubleList(text, JtString(std::string_view(&separator, 1)), found);

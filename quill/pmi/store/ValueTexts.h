@@ -19,6 +19,8 @@ inline JtString formatVec3(double x, double y, double z, char separator) {
 inline JtString formatVec4(double a, double b, double c, double d) { return formatDoubles({a, b, c, d}); }
 /// Six decimals, however large the number is.
 JtString formatFixed(std::span<const double> values, char separator);
+/// The same, unless another text is needed to read this very number.
+JtString formatFixed(float value);
 
 /// False, and `values` untouched, unless the text holds exactly so many numbers.
 bool parseDoubles(const JtString& text, char separator, std::span<double> values);

@@ -30,7 +30,7 @@ constexpr struct {
                {"material.emission", &Data::emissionColour}};
 constexpr std::size_t materialNumbers = 4 * std::size(colours) + 1;
 
-constexpr const char* typeNames[] = {"VorSTRING", "VorINT", "VorFLOAT"}; // by VorProperty::SubType
+constexpr const char* typeNames[] = {"VorSTRING", "VorINT", "VorFLOAT", "VorDATE"}; // by VorProperty::SubType
 
 // A draw style is "style,width". Points count their markers from the first; lines go on behind the markers.
 constexpr int firstMarker = VorPMI_POINT_NO_MARKER, firstLaterLine = VorPMI_LINE_LONG_DASHED_DOTTED;
@@ -196,16 +196,20 @@ void writeSemanticKeys(const Data& data, Table& table) {
     write("layer", data.layer, visible);
 }
 
-/// False for a date, which has no text here.
+/// False without a key.
 bool textOf(const VorProperty& property, VorProperty::SubType& type, PMIKeyValue& out) {
     VorString key, text;
+    int isUTC = 0;
     property.getSubType(type);
     if (int number; type == VorProperty::VorINT && property.getInternal(key, number))
         out.value = formatInt(number);
     else if (float real; type == VorProperty::VorFLOAT && property.getInternal(key, real))
-        out.value = formatFixed(std::array{double(real)}, ',');
+        out.value = formatFixed(real);
     else if (type == VorProperty::VorSTRING && property.getInternal(key, text))
         out.value = core(text);
+    else if (short d[6]; type == VorProperty::VorDATE &&
+                         property.getInternal(key, d[0], d[1], d[2], d[3], d[4], d[5], isUTC))
+        out.value = formatKey("%d,%d,%d,%d,%d,%d,%d", d[0], d[1], d[2], d[3], d[4], d[5], isUTC);
     out.key = core(key);
     return !out.key.empty();
 }
@@ -249,6 +253,7 @@ MulticadKeys::MulticadKeys(const _VorPMIGenericImpl& entity) {
 void exportMulticadProperties(std::span<VorProperty* const> properties, std::vector<PMIKeyValue>& out,
                               bool allowCenterline) {
     JtString types;
+    std::unordered_map<JtString, int> uses;
     for (const VorProperty* property : properties) {
         PMIKeyValue pair;
         VorProperty::SubType type{};
@@ -259,6 +264,8 @@ void exportMulticadProperties(std::span<VorProperty* const> properties, std::vec
                  pair.key, "\"\n");
             continue;
         }
+        // A table has each key once. Who reads a property cuts its key at the colons.
+        if (const int use = ++uses[pair.key]; use > 1) pair.key = formatKey("%s::%d", pair.key, use);
         types += typeEntry(pair.key, type);
         out.push_back(std::move(pair));
     }
