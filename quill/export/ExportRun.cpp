@@ -259,22 +259,23 @@ bool ExportRun::writeFiles(const FileList& files) {
         _saved.spareOldFiles();
         all = false;
     }
-    const auto changed = all && !_toBuffer ? warnOfLess() : std::vector<_VorUnitHierarchy*>();
-    if (all && !_toBuffer) warnOfNews();
+    const std::vector<News> news = all && !_toBuffer ? findNews() : std::vector<News>();
     if (all && !writePassingRoot(_due)) {
         _saved.spareOldFiles();
         all = false;
     }
     all &= report(_saved.replace());
-    if (all && !_toBuffer) warnOfCommonParts();
-    if (all)
-        for (_VorUnitHierarchy* unit : changed) {
+    if (all && !_toBuffer) { // nothing is lost before
+        for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
+        warnOfCommonParts();
+        for (_VorUnitHierarchy* unit : warnOfLess()) {
             if (unit->loadState().leftOut().kinds) unit->makeLoadState().setLeftOut({});
             if (_VorPart* const part = _VorPart::cast(&unit->unitNode())) {
                 part->levelsInFile().meshed = part->levelsInFile().written;
                 part->levelsInFile().lackPrecise = _options.is(X::VorTESS_ONLY);
             }
         }
+    }
     if (!_toBuffer) noteFiles(all);
     return all;
 }
@@ -299,7 +300,6 @@ void ExportRun::countFilesOfParts(const FileList& files) {
 // What has no file of its own goes into each that places it. An import makes one node of the copies again,
 // but only of those that were written together: others may differ.
 void ExportRun::markCopies(const FileList& files) {
-    if (!mayTellTime()) return;
     const auto needsCopy = [this](int node) {
         const int original = _tree[node].original;
         return original >= 0 && !_tree.beginsFile(original) && _tree[original].file != _tree[node].file;
@@ -308,14 +308,21 @@ void ExportRun::markCopies(const FileList& files) {
     while (node < _tree.size() && !needsCopy(node)) ++node;
     if (node == _tree.size()) return;
 
-    std::vector<int> places(std::size_t(_tree.size()));
+    constexpr int none = -1;
+    std::vector<int> firstFiles(std::size_t(_tree.size()), none);
     const std::string time = std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
     for (int number : files) {
         const auto content = _tree.contentOf(file(number).head);
         for (int each : content.nodes)
-            if (_tree.holds(content, each) && !_tree.beginsFile(each) && _tree[each].block->units() &&
-                ++places[std::size_t(each)] == 2)
-                _copyMarks.emplace(each, JtString(time + " " + std::to_string(each)));
+            if (_tree.holds(content, each) && !_tree.beginsFile(each) && _tree[each].block->units()) {
+                int& first = firstFiles[std::size_t(each)];
+                if (first == none) {
+                    first = number;
+                    continue;
+                }
+                _filesWithCopies.emplace(first, number);
+                if (mayTellTime()) _copyMarks.emplace(each, JtString(time + " " + std::to_string(each)));
+            }
     }
 }
 
@@ -354,6 +361,12 @@ VorEntityPtr<_VorEntityList> ExportRun::nodesOf(const std::vector<int>& numbers)
 VorCADExporter::Response ExportRun::tell(X::statusType type, int done, int total, const char* message) const {
     if (!_exporter._statusCB || _isRootPassing) return X::VorRESPONSE_CONTINUE;
     return _exporter._statusCB(_exporter._statusData, type, done, total, message);
+}
+
+void ExportRun::warn(VorFault::FaultCode code, int number, const JtString& file,
+                     const std::string& why) const {
+    fault(code, warning, why, &node(number), toVorString(file));
+    post(VorInfo::VorWARN, heading, "'", file, "': ", why, lineEnd);
 }
 
 void ExportRun::fault(VorFault::FaultCode code, VorFault::FaultSeverity severity, const std::string& message,

@@ -11,6 +11,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <unordered_set>
 
 class JtPartition;
@@ -120,7 +121,12 @@ class ExportRun {
     bool reportUnread() const; ///< false when the new files lead to less than the old ones
     void readForOthers(const FileList& files);
     bool takeOver(int file); ///< reads what others still need of the old one
-    void warnOfNews() const; ///< in files that others have written since
+    struct News {            ///< in a file that others have written since
+        int node;
+        JtString file;
+        const char* why;
+    };
+    std::vector<News> findNews() const;
     void warnOfCommonParts() const;
     void reportUnwritten(const File& file, const char* why) const;
 
@@ -148,6 +154,7 @@ class ExportRun {
     VorHierarchy& node(int number) const;
 
     X::Response tell(X::statusType type, int done, int total, const char* message = "") const;
+    void warn(VorFault::FaultCode code, int node, const JtString& file, const std::string& why) const;
     void fault(VorFault::FaultCode code, VorFault::FaultSeverity severity, const std::string& message,
                VorEntity* entity = nullptr, const FaultContext& context = {}) const;
 
@@ -167,6 +174,7 @@ class ExportRun {
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files
     std::unordered_map<int, JtString> _copyMarks;                // of nodes that stand in several files
+    std::set<std::pair<int, int>> _filesWithCopies;              // of one node, the first with each other
     std::unordered_set<const _VorUnitHierarchy*> _leadingBeside; // nodes whose content refers to others
     Restripper _stripper;
     std::vector<_VorPart*> _unmeshed; // the next one last
@@ -174,7 +182,7 @@ class ExportRun {
     std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
     Jt::OutputBatch _saved;           // files that wait for the disk
     std::unordered_set<int> _unsaved; // files that couldn't take their places
-    std::vector<int> _unmet;          // files that others name, and that don't hold their node
+    std::set<int> _unmet;             // files that others name, and that don't hold their node
     std::unique_ptr<FileOwners> _owners;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far

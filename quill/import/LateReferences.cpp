@@ -262,7 +262,7 @@ static const FileLinks& linksOfUnread() {
         std::erase_if(unread, [](_VorUnitHierarchy* unit) { return !_VorAssembly::cast(&unit->unitNode()); });
     }
     links->followNew();
-    for (const _VorUnitHierarchy* unit : unread) links->follow(unit->loadState().reference());
+    links->follow(unread);
     return *links;
 }
 

@@ -371,6 +371,28 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     EXPECT_EQ(describe::node(*read("two/car.jt")), describe::node(*car));
 }
 
+// In a file a part has one material.
+TEST_F(FilesTest, AnAssemblyWhoseColourShowsOnItsPartStaysOne) {
+    using A = VorAttrib;
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    const float red[] = {1, 0, 0, 1};
+    for (const auto& [outer, inner, stays] :
+         {std::tuple(A::VorFIELD_INHERITANCE_UNSET, A::VorFIELD_INHERITANCE_UNSET, false),
+          std::tuple(A::VorFIELD_INHERITANCE_FINALIZE, A::VorFIELD_INHERITANCE_UNSET, true),
+          std::tuple(A::VorFIELD_INHERITANCE_UNSET, A::VorFIELD_INHERITANCE_SUPPRESS, true)}) {
+        const auto body = models::part("body");
+        const auto car = models::assembly("car", {body});
+        const auto colour = models::material(0.5f, A::VorSHARED), own = models::material(0.25f, A::VorSHARED);
+        colour->setAmbientColor(red, outer);
+        own->setAmbientColor(red, inner);
+        car->setMaterial(colour);
+        body->setMaterial(own);
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(read("out/car.jt")->isOfType(VorEntity::VorASSEMBLY), stays) << outer << inner;
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(FilesTest, AnAssemblyThatOthersLeadToStaysOne) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     const auto wheel = models::part("wheel");

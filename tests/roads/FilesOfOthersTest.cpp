@@ -145,6 +145,9 @@ TEST_F(FileThatComesMeanwhile, staysWhereItIs) {
     ASSERT_TRUE(write(models::car()));
     const auto car = read("out/car.jt");
     static_cast<VorAssembly&>(*car).addChild(models::part("screw", 9));
+    const auto wheel = read("out/wheel.jt");
+    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, static_cast<VorPart*>(wheel.get()));
+    ASSERT_TRUE(write(wheel));
     static fs::path from, to;
     from = directory / "theirs/screw.jt", to = directory / "out/screw.jt";
     for (const int moment : {1, 4}) { // before and after the first file was begun
@@ -161,6 +164,7 @@ TEST_F(FileThatComesMeanwhile, staysWhereItIs) {
         EXPECT_FALSE(write(car));
         exporter->setStatusCallback(nullptr, nullptr);
         EXPECT_THAT(messages, testing::HasSubstr("meanwhile"));
+        EXPECT_THAT(messages, testing::Not(testing::HasSubstr("lost"))) << "the old files are all there";
         EXPECT_EQ(files().at("screw.jt"), files("theirs").at("screw.jt"));
     }
     EXPECT_TRUE(write(car));
@@ -337,6 +341,35 @@ TEST_F(LinkedFiles, areThoseOfTheModelThatCameThroughALinkToTheirDirectory) {
             EXPECT_EQ(fileNames("parts"), (std::vector<std::string>{"bolt.jt", "nut.jt"}));
         }
     }
+}
+
+// "current" may lead to the newest release, which has its parts in a directory beside it.
+TEST_F(LinkedFiles, leadOutOfWhereTheyLead) {
+    exporter->setExportOption(X::VorCUSTOM);
+    const auto model = car();
+    model->setJtFilename("car.jt");
+    model->child(0)->setJtFilename("../parts/bolt.jt");
+    ASSERT_TRUE(write(model, "store/release"));
+    fs::create_directories(directory / "user/parts");
+    fs::create_directory_symlink("../store/release", directory / "user/current");
+    exporter->setExportOption(X::VorMONOLITHIC);
+    for (const bool hasParts : {false, true}) {
+        if (hasParts) write(models::part("bolt", 7), "user/parts");
+        for (const char* file : {"user/current/car.jt", "user/current/../release/car.jt"})
+            EXPECT_EQ(describe::node(*read(file)), describe::node(*model)) << file << hasParts;
+    }
+}
+
+TEST_F(LinkedFiles, areNotOnTheWayOfANameThatLeavesThem) {
+    exporter->setExportOption(X::VorCUSTOM);
+    fs::create_directories(directory / "store/parts");
+    link("linked", "../store/parts");
+    const auto model = car();
+    model->setJtFilename("car.jt");
+    model->child(0)->setJtFilename("linked/../bolt.jt");
+    ASSERT_TRUE(write(model));
+    EXPECT_EQ(fileNames(), (std::vector<std::string>{"bolt.jt", "car.jt"}));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*model));
 }
 
 using CommonParts = RoadTest;

@@ -611,6 +611,56 @@ TEST_F(WhatWasNotRead, isFollowedByReferencesFromAbove) {
     }
 }
 
+// A second edition of the product has a note that leads to a part in another assembly, when the library knows
+// already which files of the first one lead where.
+TEST_F(WhatWasNotRead, isLookedAtAgainWhenOthersHaveWrittenItAnew) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto product = [](bool hasNote) {
+        const auto bolt = models::part("bolt");
+        const auto left = models::assembly("left", {bolt}),
+                   right = models::assembly("right", {models::part("nut")});
+        if (!hasNote) return models::assembly("car", {left, right});
+        right->addChild(models::placed(left, 1, 0, 0));
+        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{right->child(1), bolt})
+            way->append(node);
+        VorPMIReference face;
+        face.setPath(way);
+        face.setEntityId(7);
+        face.setEntityType(quill::pmi::endFace);
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, right))
+            ->addReference(face, 1, 1);
+        return models::assembly("car", {left, right});
+    };
+    ASSERT_TRUE(write(product(false), "kept"));
+    ASSERT_TRUE(write(product(false)));
+    ASSERT_TRUE(write(product(true), "second"));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto kept = read("kept/car.jt");
+    for (const bool isSecond : {false, true}) {
+        if (isSecond) {
+            fs::remove_all(directory / "out");
+            fs::rename(directory / "second", directory / "out");
+        }
+        const auto car = read("out/car.jt");
+        auto* const left = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*car).child(0));
+        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, left); // so it is read
+        ASSERT_TRUE(left->child(0)->setName("screw"));
+        ASSERT_TRUE(!isSecond || write(car));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const auto car = read("out/car.jt");
+    VorPMIEntity* note = nullptr;
+    VorPMIReference face;
+    int reason = 0, origin = 0;
+    VorHierarchy* last = nullptr;
+    auto& right = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(1));
+    ASSERT_TRUE(right.getPMI(0, note, VorEntity::VorPMINOTE));
+    ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, face, reason, origin));
+    ASSERT_TRUE(face.getLastLinkNode(last)) << messages;
+    EXPECT_EQ(describe::text(last->name()), "screw");
+}
+
 // It changes while only one of its two assemblies is in memory.
 TEST_F(WhatWasNotRead, showsASharedPartAsItIsNow) {
     const auto bolt = models::part("bolt");
@@ -984,6 +1034,32 @@ TEST_F(Update, writesPartsThatHaveExchangedNamesSinceTheyHadFiles) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
 }
 
+// The file of the car has a copy of the hub, or is the only one that has it.
+TEST_F(Update, writesAllFilesThatHoldWhatHasChanged) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // so that copies are known
+    for (const auto format : {X::VorQX_SHATTER, X::VorMONOLITHIC})
+        for (const auto change : {+[](VorPart& hub) { hub.setName("nave"); },
+                                  +[](VorPart& hub) {
+                                      static_cast<VorAssembly*>(hub.parent())->addChild(models::part("bolt"));
+                                  }}) {
+            fs::remove_all(directory / "out");
+            exporter->setExportOption(format);
+            exporter->setExportOption(X::VorALL);
+            const auto hub = models::part("hub");
+            const auto axle = models::assembly("axle", {hub});
+            VorEntityPtr<VorHierarchy> place = axle.get();
+            if (format == X::VorMONOLITHIC) place = models::placed(axle, 2, 0, 0).get();
+            const auto car = models::assembly("car", {place, models::placed(hub, 1, 0, 0)});
+            ASSERT_TRUE(write(car));
+            change(*hub);
+            exporter->setExportOption(X::VorUPDATE);
+            ASSERT_TRUE(write(car));
+            exporter->setExportOption(X::VorALL);
+            ASSERT_TRUE(write(car, "whole"));
+            EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*read("whole/car.jt")));
+        }
+}
+
 // Only the parts are written, and then only the assemblies.
 TEST_F(AssembliesAlone, leadToNoPartInTheFileOfAnAssembly) {
     exporter->setExportOption(X::VorFULL_SHATTER);
@@ -998,6 +1074,26 @@ TEST_F(AssembliesAlone, leadToNoPartInTheFileOfAnAssembly) {
     EXPECT_EQ(files().at("seat.jt"), seat);
     exporter->setExportOption(X::VorASSEMBLY_ONLY);
     ASSERT_TRUE(write(root)) << messages;
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
+}
+
+// The old file has been left there by a part that has another one now.
+TEST_F(AssembliesAlone, tellThatANewPartHasNoFile) {
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+    const auto old = read("out/car.jt");
+    static_cast<VorAssembly&>(*old).child(1)->setName("pin");
+    ASSERT_TRUE(write(old));
+    const auto root = read("out/car.jt");
+    auto& car = static_cast<VorAssembly&>(*root);
+    car.replaceChild(car.child(0), models::part("nut", 3));
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+    }
+    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+    exporter->setExportOption(X::VorUPDATE);
+    ASSERT_TRUE(write(root));
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
 }
 

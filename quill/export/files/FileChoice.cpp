@@ -1,4 +1,5 @@
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/VorEntityFactory.h>
@@ -77,6 +78,28 @@ bool isPlain(const _VorAssembly& assembly) {
                attributes.num(VorEntity::VorTRANSFORM) + attributes.num(VorEntity::VorMATERIAL);
 }
 
+// In the file the part has one material, its own if there is any. That may let the assembly's through, or
+// that one may hold against it.
+bool showsThrough(const _VorAssembly& assembly, const _VorPart& part) {
+    using A = VorAttrib;
+    const auto materialOf = [](const _VorHierarchy& node) {
+        const int count = node.attributes().num(VorEntity::VorMATERIAL);
+        return static_cast<VorMaterial*>(count ? node.attributes().get(count - 1, VorEntity::VorMATERIAL)
+                                               : nullptr);
+    };
+    const auto hasField = [](const VorMaterial& material, A::VorFieldInheritanceType inheritance) {
+        int field = 0;
+        while (field < _VorMaterial::fieldCount &&
+               impl(material).inheritance(_VorMaterial::Field(field)) != inheritance)
+            ++field;
+        return field < _VorMaterial::fieldCount;
+    };
+    const VorMaterial *outer = materialOf(assembly), *inner = materialOf(part);
+    return outer &&
+           (impl(*outer).hasOverride() || (inner && (hasField(*outer, A::VorFIELD_INHERITANCE_FINALIZE) ||
+                                                     hasField(*inner, A::VorFIELD_INHERITANCE_SUPPRESS))));
+}
+
 } // namespace
 
 bool ExportRun::divideIntoFiles() {
@@ -138,6 +161,7 @@ void ExportRun::reduce(FileList& files) {
     File& only = file(files[1]);
     const _VorPart* part = _VorPart::cast(&node(only.head));
     if (!part || isUnread(only.head) || *assembly->children().begin() != &node(only.head)) return;
+    if (showsThrough(*assembly, *part)) return;
     const VorUnits outer = assembly->getUnitsValue(), inner = part->getUnitsValue();
     if (outer != inner && outer != VorUNKNOWN && inner != VorUNKNOWN) return;
     const auto place = locationOf(file(files[0]));
@@ -164,11 +188,8 @@ void ExportRun::leaveOutOtherTypes(FileList& files) {
         if (!holdsUnwanted) return false;
         each.comesLater = !holdsWanted;
         if (!holdsWanted) return true;
-        const char* const why = "The file would hold assemblies and parts. An export of one of them alone "
-                                "doesn't write it.";
-        fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(each.head),
-              toVorString(each.name));
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", each.name, "': ", why, "\n");
+        warn(VorFault::VorEXPORT_DEGENERATE_FAULT, each.head, each.name,
+             "The file would hold assemblies and parts. An export of one of them alone doesn't write it.");
         return true;
     });
 }
@@ -185,7 +206,8 @@ bool ExportRun::isRootEmpty() const {
 }
 
 // A file may hold the same nodes as the model, and yet be older than another one that has held them since.
-// Where that one goes, both are due.
+// Where that one goes, both are due. So are all that have copies of one node: written at different times,
+// these would come back as several.
 std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
     std::unordered_set<int> due;
     const bool all = _toBuffer || _options.is(X::VorALL);
@@ -198,6 +220,8 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
         before = due.size();
         for (const Outdated& each : findOutdated({due.begin(), due.end()}, true))
             due.insert(_tree[each.node].file);
+        for (const auto& [a, b] : _filesWithCopies)
+            if (due.contains(a) || due.contains(b)) due.insert({a, b});
     }
     return due;
 }
@@ -205,8 +229,8 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
     JtString name = file.name;
     name.replace('\\', '/');
-    const std::filesystem::path directory = std::filesystem::path(_directory.utf8()) / file.directory.utf8();
-    return Jt::make<JtFSStorageLocation>(JtString(directory.native()), name);
+    const auto path = std::filesystem::path(_directory.utf8()) / file.directory.utf8() / name.utf8();
+    return Jt::make<JtFSStorageLocation>(JtString(path.lexically_normal().native()));
 }
 
 Jt::SharedPtr<JtPartition> ExportRun::newPartition(const File& file) const {

@@ -135,14 +135,12 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
         changed.push_back(unit);
         const std::string kinds = lostBy(lessNode);
         if (kinds.empty()) continue;
-        const std::string why =
-            (leftOut.kinds             ? "The import left out content of the node, which its old file "
-                                         "loses now: "
-             : lessNode.losesPrecise() ? "The export writes meshes alone, so that the old file loses "
-                                       : "The export makes no meshes, so that the old file loses ") +
-            kinds + ".";
-        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(i), node(i).name());
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node(i).name(), "': ", why, lineEnd);
+        warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
+             (leftOut.kinds             ? "The import left out content of the node, which its old file "
+                                          "loses now: "
+              : lessNode.losesPrecise() ? "The export writes meshes alone, so that the old file loses "
+                                        : "The export makes no meshes, so that the old file loses ") +
+                 kinds + ".");
     }
     return changed;
 }

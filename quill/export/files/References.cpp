@@ -54,7 +54,7 @@ template <class F> void forEachNodeOf(JtPartition& file, F&& visit) {
 bool ExportRun::holds(const JtPartition& file, const _VorHierarchy& node) const {
     const std::string path = file.storageLocation()->name().utf8();
     if (_owners->isOwn(node, path)) return true;
-    if (node.getJtNameProperty().empty() && _owners->isOfAnother(node, path)) return false; // it is new
+    if (node.getJtNameProperty().empty() && _owners->isOfAnother(node, path)) return false;
     const NodeName stored(nameProperty(file));
     int id = 0;
     node.getInitialId(id);
@@ -62,8 +62,8 @@ bool ExportRun::holds(const JtPartition& file, const _VorHierarchy& node) const 
                              (id == 0 || stored.id == id) && isCalledAs(node.getJtNameProperty(), node));
 }
 
-// What the export has named and left to another one is the model's too. A new model whose export has failed
-// is still new there.
+// What the export has named and left to another one is the model's too, unless it holds something else. A new
+// model whose export has failed is still new there.
 void ExportRun::noteFiles(bool all) const {
     for (int number : _due) noteNewFile(locationOf(_files[std::size_t(number)]));
     if (!all && _owners->isNew()) return;
@@ -74,6 +74,7 @@ void ExportRun::noteFiles(bool all) const {
         const File& file = _files[std::size_t(number)];
         const bool isWritten = due.contains(number) && file.partition && !_unsaved.contains(number);
         if (isUnread(file.head) || (!all && (!isWritten || file.replaces))) continue;
+        if (!isWritten && _unmet.contains(number)) continue;
         const std::string path = locationOf(file)->name().utf8();
         const auto stamp = stampOf(path);
         if (!stamp) continue;
@@ -168,12 +169,10 @@ void ExportRun::checkReference(int number, bool isThere) {
     const File& file = _files[std::size_t(number)];
     const _VorHierarchy& head = *_tree[file.head].block;
     if (isThere && holds(*file.partition, head)) return;
-    _unmet.push_back(number);
-    const char* const why = isThere ? "The file of the node holds another one. It has to be written too."
-                                    : "The file of the node isn't there. It has to be written too.";
-    fault(VorFault::VorFILE_OPEN_FAULT, VorFault::VorWARNING_SEVERITY, why, &head.node(),
-          toVorString(file.name));
-    post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
+    _unmet.insert(number);
+    warn(VorFault::VorFILE_OPEN_FAULT, file.head, file.name,
+         isThere ? "The file of the node holds another one. It has to be written too."
+                 : "The file of the node isn't there. It has to be written too.");
 }
 
 // Nodes that the host has moved to where this export writes nothing, and where they weren't before.
@@ -303,11 +302,10 @@ std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written
         for (int node : content.nodes)
             if (_tree.holds(content, node)) isWritten[std::size_t(node)] = true;
     }
-    const std::unordered_set<int> unmet(_unmet.begin(), _unmet.end()); // they hold no such node
-    std::unordered_map<JtString, int> staying;                         // nodes
+    std::unordered_map<JtString, int> staying; // nodes, but those whose files don't hold them
     for (int i = 0; i < _tree.size(); ++i)
         if (!isWritten[std::size_t(i)] && _tree[i].block->units() && !isUnread(i) &&
-            !unmet.contains(_tree[i].file))
+            !_unmet.contains(_tree[i].file))
             for (const JtString& name : namesInOldFiles(i)) staying.emplace(name, i);
     for (int i = 0; i < _tree.size() && !staying.empty() && !orNamesakes; ++i)
         if (isWritten[std::size_t(i)])

@@ -235,7 +235,7 @@ bool ExportRun::readWhatLeadsTo() {
                    (replaced.empty() && !here.contains(unit));
         });
         FileLinks links;
-        for (const _VorUnitHierarchy* unit : unread) links.follow(unit->loadState().reference());
+        links.follow(unread);
         const auto leading = links.leadingTo(replaced), leadingToChanged = links.leadingTo(changed);
         if (isAnyBeside) kept.findWhatLeadsThere(links);
         for (_VorUnitHierarchy* unit : unread) {
@@ -258,10 +258,8 @@ bool ExportRun::readWhatLeadsTo() {
 void ExportRun::warnOfMissing(const File& unread, const JtString& path) const {
     std::error_code error;
     if (fs::exists(path.utf8(), error)) return;
-    const char* const why = "The file of the node isn't there. The new files go on naming it.";
-    fault(VorFault::VorFILE_OPEN_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(unread.head),
-          toVorString(path));
-    post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", path, "': ", why, lineEnd);
+    warn(VorFault::VorFILE_OPEN_FAULT, unread.head, path,
+         "The file of the node isn't there. The new files go on naming it.");
 }
 
 bool ExportRun::reportUnread() const {
@@ -333,19 +331,15 @@ bool ExportRun::takeOver(int number) {
 
 // Another process may have saved the same files since, or another model of this one. What a host has built
 // itself is newer than any file.
-void ExportRun::warnOfNews() const {
-    const auto warn = [this](int number, const JtString& file, const char* why) {
-        fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY, why, &node(number),
-              toVorString(file));
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file, "': ", why, lineEnd);
-    };
+std::vector<ExportRun::News> ExportRun::findNews() const {
+    std::vector<News> news;
     for (int number : _due) {
         const File& file = _files[std::size_t(number)];
         if (file.replaces && _tree[file.head].block->sourceOfAll() &&
             _owners->hasNewsOfOthers(locationOf(file)->name().utf8()))
-            warn(file.head, file.name,
-                 "The file has been written anew since the model read or wrote it. What others have changed "
-                 "there is lost now.");
+            news.push_back({file.head, file.name,
+                            "The file has been written anew since the model read or wrote it. What others "
+                            "have changed there is lost now."});
     }
 
     // Nodes that leave their files take along what the model has of them. News from before the last save have
@@ -365,11 +359,12 @@ void ExportRun::warnOfNews() const {
             const auto stamp =
                 file.head == i && locationOf(file)->name().utf8() == old ? std::nullopt : stampOf(old);
             if (stamp && timeOf(*stamp) > lastTime && _owners->hasNewsOfOthers(old))
-                warn(i, JtString(old),
-                     "The old file of the node has been written anew since the model read or wrote it. The "
-                     "new one lacks what others have changed there.");
+                news.push_back({i, JtString(old),
+                                "The old file of the node has been written anew since the model read or "
+                                "wrote it. The new one lacks what others have changed there."});
         }
     }
+    return news;
 }
 
 // What a model has found among the common parts is found there again, whatever its new file holds.
@@ -386,12 +381,9 @@ void ExportRun::warnOfCommonParts() const {
         if (file.head == 0 || !source || SourceFile::pathOf(*found) == SourceFile::pathOf(*place) ||
             SourceFile::pathOf(*found) != SourceFile::pathOf(*source))
             continue;
-        const char* const why =
-            "The node came from the common parts, where it is looked for first. An import "
-            "finds the old file there, and not the new one.";
-        fault(VorFault::VorEXPORT_DUPLICATE_FILENAME, VorFault::VorWARNING_SEVERITY, why, &node(file.head),
-              toVorString(file.name));
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, lineEnd);
+        warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
+             "The node came from the common parts, where it is looked for first. An import finds the old "
+             "file there, and not the new one.");
     }
 }
 

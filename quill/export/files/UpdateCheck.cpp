@@ -111,7 +111,7 @@ void UpdateCheck::expect(const ExportRun::File& file) {
             traceModel(count > 1 ? "incremented node count:" : "added to list to check:", "\n\tName: ", name,
                        "\n\tVersion: ", candidate.version, "\n\tRef Count: ", count, "\n", dashes);
         }
-        i = !node.block->units() || isElsewhere ? node.end : i + 1;
+        i = isElsewhere ? node.end : i + 1; // below an instance stands what it alone places
     }
     // They are found in this order, and taken from the end.
     for (auto& [name, candidates] : _expected) std::ranges::reverse(candidates);

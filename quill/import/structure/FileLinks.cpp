@@ -3,6 +3,7 @@
 #include <quill/core/CoreCalls.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/import/structure/NodeTable.h>
@@ -11,6 +12,7 @@
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
+#include <string_view>
 #include <utility>
 
 namespace quill {
@@ -31,37 +33,55 @@ static bool mayRefer(const JtNode& node) {
            std::ranges::any_of(node.attributes(), [](const auto& attribute) { return hasPath(*attribute); });
 }
 
-void FileLinks::follow(const Jt::SharedPtr<JtPartition>& from) {
-    for (std::vector<Jt::SharedPtr<JtPartition>> open{from}; !open.empty();) {
-        const Jt::SharedPtr<JtPartition> reference = open.back();
-        open.pop_back();
-        const JtStorageLocation* place = reference->storageLocation().get();
-        if (!place || !_known.insert(SourceFile::pathOf(*place)).second) continue;
-        Jt::SharedPtr<JtPartition> file;
-        if (!openPartitionFromStorage(reference->storageLocation(), nullptr, file)) continue;
-        const std::string path = SourceFile::pathOf(*place);
-        const auto note = [&](JtNode& node) {
-            if (const JtString mark = copyMarkOf(node); !mark.empty()) _above[mark.utf8()].push_back(path);
-            if (mayRefer(node)) _referring.insert(path);
-            auto* const next = Jt::as<JtPartition>(&node);
-            if (!next || next == file.get() || !next->storageLocation()) return true;
-            _above[SourceFile::pathOf(*next->storageLocation())].push_back(path);
-            if (NodeName(nameProperty(node)).kind != NodeName::part) open.emplace_back(next);
-            return true;
-        };
-        Jt::forEachNode(*file, note, [&](const JtNode& node) {
-            return &node == file.get() || !node.isA(JtPartition::classTypeID());
-        });
-        file->close();
+void FileLinks::follow(const std::vector<_VorUnitHierarchy*>& unread) {
+    Files files;
+    for (const _VorUnitHierarchy* unit : unread) files.push_back(unit->loadState().file());
+    follow(std::move(files));
+}
+
+void FileLinks::follow(Files from) {
+    std::unordered_set<std::string_view> seen;
+    while (!from.empty()) {
+        const Jt::SharedPtr<SourceFile> file = std::move(from.back());
+        from.pop_back();
+        const auto [known, isNew] = _known.try_emplace(file->path());
+        if (!seen.insert(known->first).second) continue;
+        if (const auto stamp = stampOf(file->path()); isNew || known->second.stamp != stamp)
+            known->second = {stamp, filesIn(*file)};
+        from.insert(from.end(), known->second.next.begin(), known->second.next.end());
     }
 }
 
+FileLinks::Files FileLinks::filesIn(const SourceFile& source) {
+    Files next;
+    Jt::SharedPtr<JtPartition> file;
+    if (!source.place() || !openPartitionFromStorage(source.place(), nullptr, file)) return next;
+    const auto note = [&](JtNode& node) {
+        if (const JtString mark = copyMarkOf(node); !mark.empty())
+            _above[mark.utf8()].push_back(source.path());
+        if (mayRefer(node)) _referring.insert(source.path());
+        const auto* const reference = Jt::as<JtPartition>(&node);
+        if (!reference || reference == file.get() || !reference->storageLocation()) return true;
+        const auto named = Jt::make<SourceFile>(reference->storageLocation());
+        _above[named->path()].push_back(source.path());
+        if (NodeName(nameProperty(node)).kind != NodeName::part) next.push_back(named);
+        return true;
+    };
+    Jt::forEachNode(*file, note, [&](const JtNode& node) {
+        return &node == file.get() || !node.isA(JtPartition::classTypeID());
+    });
+    file->close();
+    return next;
+}
+
 void FileLinks::noteNew(const Jt::SharedPtr<JtStorageLocation>& place) {
-    if (!_known.empty() && _known.erase(SourceFile::pathOf(*place))) _new.push_back(place);
+    if (_known.empty()) return;
+    const auto file = Jt::make<SourceFile>(place);
+    if (_known.erase(file->path())) _new.push_back(file);
 }
 
 void FileLinks::followNew() {
-    for (const auto& place : std::exchange(_new, {})) follow(Jt::make<JtPartition>(place));
+    if (!_new.empty()) follow(std::exchange(_new, {}));
 }
 
 std::unordered_set<std::string> FileLinks::leadingTo(std::vector<std::string> files) const {

@@ -1,26 +1,31 @@
 #pragma once
 
+#include <quill/core/system/Files.h>
 #include <quill/tarn/base/SharedPtr.h>
 
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
-class JtPartition;
 class JtStorageLocation;
+class _VorUnitHierarchy;
 
 namespace quill {
+
+class SourceFile;
 
 /// Which files lead to which, by any number of others, and to marked copies. It opens them, and reads no
 /// content.
 class FileLinks {
   public:
-    void follow(const Jt::SharedPtr<JtPartition>& from);
+    /// Looks at all that lies below these nodes' files. Others may have written some anew since the last
+    /// time.
+    void follow(const std::vector<_VorUnitHierarchy*>& unread);
     /// Another file lies there now: if the old one was followed, the next call of followNew() does it again.
     void noteNew(const Jt::SharedPtr<JtStorageLocation>& place);
     void followNew();
-    bool know(const std::string& file) const { return _known.contains(file); } ///< whether it was followed
     bool lead(const std::string& from, const std::unordered_set<std::string>& files) const {
         return !files.empty() && leadingTo({files.begin(), files.end()}).contains(from);
     }
@@ -29,9 +34,18 @@ class FileLinks {
     std::unordered_set<std::string> referringTo(const std::vector<std::string>& files) const;
 
   private:
-    std::unordered_set<std::string> _known, _referring;
+    using Files = std::vector<Jt::SharedPtr<SourceFile>>;
+    void follow(Files from);
+    Files filesIn(const SourceFile& source);
+
+    struct Followed {
+        std::optional<FileStamp> stamp; ///< none when it wasn't there
+        Files next;
+    };
+    std::unordered_map<std::string, Followed> _known;
+    std::unordered_set<std::string> _referring;
     std::unordered_map<std::string, std::vector<std::string>> _above;
-    std::vector<Jt::SharedPtr<JtStorageLocation>> _new;
+    Files _new;
 };
 
 } // namespace quill

@@ -2,7 +2,9 @@
 
 #include <quill/tarn/base/JtLib.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <limits>
 #include <mutex>
 
 namespace {
@@ -29,15 +31,65 @@ JtString withSlashes(JtString path) {
     path.replace('\\', '/');
     return path;
 }
+/// Without "." and "..", and still the same file: behind a link, ".." is where the link leads out of.
+fs::path straightened(const fs::path& path) {
+    fs::path way;
+    for (const fs::path& part : path) {
+        if (part == "..") {
+            way = way.lexically_normal();
+            if (!way.has_filename()) way = way.parent_path();
+            std::error_code leadsNowhere;
+            if (fs::is_symlink(way, leadsNowhere))
+                if (fs::path place = fs::canonical(way, leadsNowhere); !leadsNowhere) way = std::move(place);
+        }
+        way /= part;
+    }
+    return way.lexically_normal();
+}
+
 /// A directory as its files are named, and where it is, whatever the current directory will be.
 struct Directory {
     fs::path name, path;
     Jt::SharedPtr<JtStorageLocation> fileAt(const fs::path& file) const {
-        const auto named =
-            Jt::make<JtFSStorageLocation>(JtString((name / file).lexically_normal().native().c_str()));
-        return path.empty() ? named : named->anchored((path / file).lexically_normal());
+        const fs::path place = straightened(path / file);
+        const bool isSoNamed = path.empty() || place == (path / file).lexically_normal();
+        const auto named = Jt::make<JtFSStorageLocation>(
+            JtString((isSoNamed ? (name / file).lexically_normal() : place).native().c_str()));
+        return path.empty() ? named : named->anchored(place);
     }
 };
+
+/// Not on different volumes, as far as their names tell.
+bool areRelated(const fs::path& a, const fs::path& b) {
+    return a.has_relative_path() && b.has_relative_path() && *std::next(a.begin()) == *std::next(b.begin());
+}
+bool leadsDown(const fs::path& way) { return !way.empty() && *way.begin() != ".."; }
+
+/// How a file is named from a directory. Links may lead elsewhere tomorrow, so the way down goes before all
+/// others. And who follows ".." leaves the directory itself, not the link that led there.
+fs::path wayBetween(const fs::path& from, const fs::path& to) {
+    const auto wayFrom = [](const fs::path& start, const fs::path& file) {
+        return areRelated(start, file) ? file.lexically_relative(start) : fs::path();
+    };
+    const auto placeOf = [](const fs::path& directory) {
+        std::error_code unknown;
+        return fs::weakly_canonical(directory, unknown);
+    };
+    fs::path named = wayFrom(from, to);
+    if (leadsDown(named)) return named;
+    const fs::path start = placeOf(from), around = placeOf(to.parent_path());
+    const fs::path real = wayFrom(start, around / to.filename());
+    if (leadsDown(real)) return real;
+    if (start == from) return named.empty() ? to : named;
+
+    if (placeOf(from / named.parent_path()) != around) named.clear();
+    const fs::path ways[] = {named, wayFrom(start, to), real};
+    const fs::path& shortest = *std::ranges::min_element(ways, {}, [](const fs::path& way) {
+        return way.empty() ? std::numeric_limits<std::ptrdiff_t>::max()
+                           : std::distance(way.begin(), way.end());
+    });
+    return shortest.empty() ? to : shortest;
+}
 
 } // namespace
 
@@ -94,28 +146,12 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
     return around.fileAt(wanted);
 }
 
-/// The way when links to the directories are followed, which may lead elsewhere tomorrow. Empty unless the
-/// file lies below.
-static fs::path realWayDown(const fs::path& from, const fs::path& to) {
-    std::error_code unknown;
-    const fs::path start = fs::weakly_canonical(from, unknown),
-                   directory = fs::weakly_canonical(to.parent_path(), unknown);
-    if (start.empty() || directory.empty()) return {};
-    const fs::path way = (directory / to.filename()).lexically_relative(start);
-    return way.empty() || *way.begin() == ".." ? fs::path() : way;
-}
-
 JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtStorageLocation* parent) {
     if (!file) return {};
     const fs::path path = pathOf(file), parentFile = pathOf(parent);
     if (path.empty() || parentFile.empty()) return file->name();
-    const fs::path from = fs::absolute(parentFile).lexically_normal().parent_path();
-    const fs::path to = fs::absolute(path).lexically_normal();
-    const bool related = from.has_relative_path() && to.has_relative_path() &&
-                         *std::next(from.begin()) == *std::next(to.begin());
-    fs::path way = related ? to.lexically_relative(from) : to;
-    if (!related || way.empty() || *way.begin() == "..")
-        if (const fs::path down = realWayDown(from, to); !down.empty()) way = down;
+    const fs::path way =
+        wayBetween(straightened(fs::absolute(parentFile)).parent_path(), straightened(fs::absolute(path)));
     JtString text;
     if (!text.setUtf8(way.native())) return file->name(); // by its directory
     return text;

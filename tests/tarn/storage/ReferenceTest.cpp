@@ -96,6 +96,11 @@ TEST_F(Reference, StaysInItsDirectoryWhicheverLinkLeadsThere) {
     EXPECT_EQ(reference("release/bolt.jt", "current/all.jt"), JtString("bolt.jt"));
     EXPECT_EQ(reference("release/linked/bolt.jt", "release/all.jt"), JtString("linked/bolt.jt"));
     EXPECT_EQ(reference("library/bolt.jt", "current/all.jt"), JtString("../library/bolt.jt"));
+
+    fs::create_directories(folder / "store/parts");
+    fs::create_directory_symlink("../store/parts", folder / "release/common");
+    EXPECT_EQ(reference("release/bolt.jt", "release/common/all.jt"), JtString("../../release/bolt.jt"));
+    EXPECT_EQ(reference("release/common/../bolt.jt", "release/all.jt"), JtString("../store/bolt.jt"));
 }
 
 TEST_F(Reference, SearchPathsStartAfreshWithTheLibrary) {
