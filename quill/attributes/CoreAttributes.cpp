@@ -79,7 +79,9 @@ VorProperty* quill::createPropertyFromAtoms(const JtPropAtom* key, const JtPropA
     if (!keyText || !value) return nullptr;
     const bool lateLoad = !key->isValid();
     if (lateLoad && !(key->state() & value->state() & JtPropAtom::s_uLateLoad)) return nullptr;
-    const VorString name = toVorString(keyText->value());
+    JtString itsKey = keyText->value(); // a host's key may end in a colon of its own: "Material:"
+    if (isVisible && endsInScope(itsKey)) itsKey.remove(itsKey.size() - 2);
+    const VorString name = toVorString(itsKey);
     if (const auto* text = Jt::as<const JtStringPropAtom>(value))
         return VorEntityFactory::createProperty(name, toVorString(text->value()), lateLoad, isVisible);
     if (const auto* number = Jt::as<const JtInt32PropAtom>(value))

@@ -216,6 +216,8 @@ TEST_F(ContentTest, propertiesBelongToTheNodeOrToItsPlace) {
     part->addProperty("PREFSETTINGS::", text("1"), false); // no set
     part->addProperty("REFSETTINGS", text("1"), false);
     part->addProperty("REFSET_CURRENT::", text("1"), false);
+    part->addProperty("Material:::", text("steel"), true); // the key of a host that ends in a colon
+    part->addProperty("__CAD_ITEM_UID::", make<JtInt32PropAtom>(7), true); // ids are texts
     part->addProperty("MULTILAYERFILTER", text("1"), false);
     part->addProperty("__PLM_BV_UID", text("item-7"), false);
     const auto place = placed("bolt.part;0;1:", part);
@@ -230,10 +232,12 @@ TEST_F(ContentTest, propertiesBelongToTheNodeOrToItsPlace) {
         {"PREFSETTINGS::", VorProperty::VorPUBLIC_SHARED},
         {"REFSETTINGS", VorProperty::VorHIDDEN_SHARED},
         {"REFSET_CURRENT::", VorProperty::VorPUBLIC_SHARED},
+        {"Material:::", VorProperty::VorPUBLIC_SHARED},
+        {"__CAD_ITEM_UID::", VorProperty::VorPUBLIC_SHARED},
         {"MULTILAYERFILTER", VorProperty::VorHIDDEN_SHARED}};
     int count = 0;
     bolt->numProps(count);
-    EXPECT_EQ(count, 7);
+    EXPECT_EQ(count, 9);
     for (const auto& [key, visibility] : expected) {
         VorProperty* property = nullptr;
         VorProperty::Visibility found{};

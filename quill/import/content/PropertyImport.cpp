@@ -280,7 +280,8 @@ bool Reader::add(const JtPropBase::Prop& prop, bool isVisible) {
         if (known) _node.deleteProp(storedKey);
     }
     VorHierarchy::VorRefIdType type{};
-    if (_VorHierarchy::refIdTypeOf(impl(*property).key(), type)) {
+    if (Jt::as<const JtStringPropAtom>(prop.value.get()) &&
+        _VorHierarchy::refIdTypeOf(impl(*property).key(), type)) {
         property->setVisibility(_shared ? VorProperty::VorHIDDEN_SHARED : VorProperty::VorHIDDEN_INSTANCE);
         _block.addRefIdProp(property, type);
         return true;
