@@ -36,6 +36,7 @@ TEST_F(NamesTest, NamesOfNodesStayInTheDirectory) {
                                                          {"../bolt", "_/bolt"},
                                                          {"/etc/bolt", "_etc/bolt"},
                                                          {"C:\\bolt", "_\\bolt"},
+                                                         {"_:bolt", "_:bolt"},
                                                          {"a/../../b", "a/_/_/b"},
                                                          {"..", "_"},
                                                          {"a..b", "a..b"},

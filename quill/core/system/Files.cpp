@@ -89,8 +89,9 @@ std::FILE* openCFile(const JtString& path, const char* mode) {
 
 JtString keptInside(const JtString& name) {
     const auto isSeparator = [](JtString::Unit unit) { return unit == '/' || unit == '\\'; };
+    const auto isLetter = [](JtString::Unit unit) { return (unit | 32) >= 'a' && (unit | 32) <= 'z'; };
     JtString kept = name;
-    if (kept.size() > 1 && kept[1] == ':') kept = "_" + kept.part(2);
+    if (kept.size() > 1 && isLetter(kept[0]) && kept[1] == ':') kept = "_" + kept.part(2);
     if (kept.size() > 0 && isSeparator(kept[0])) kept = "_" + kept.part(1);
     for (int at = 0, next; at <= kept.size(); at = next + 1) {
         for (next = at; next < kept.size() && !isSeparator(kept[next]);) ++next;
