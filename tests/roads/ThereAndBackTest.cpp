@@ -41,6 +41,15 @@ TEST_F(ThereAndBack, theRootKeepsWhatIsSaidOfItsPlace) {
     EXPECT_EQ(describe::properties(*read("out/car.jt")), " Seen/0=0 Seen/0=1");
 }
 
+TEST_F(ThereAndBack, aPropertyMayHaveTheKeyOfNames) {
+    const auto car = models::car();
+    const std::string before = describe::node(*car);
+    for (VorHierarchy* node : {static_cast<VorHierarchy*>(car), car->child(0), car->child(2)})
+        node->addProp(VorEntityFactory::createProperty("JT_PROP_NAME", "another", 0, 0));
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), before);
+}
+
 // The order of nodes, properties and attributes included
 TEST_F(ThereAndBack, theSameModelMakesTheSameFiles) {
     const auto car = models::decoratedCar();

@@ -5,6 +5,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
+#include <quill/core/text/StringConstants.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
@@ -33,6 +34,7 @@ constexpr FaultKind propertyFault{VorFault::VorPROPERTY_FAULT, VorFault::VorWARN
                                   VorFault::VorEXPORT_CATEGORY};
 
 bool isHeldBack(const JtString& key) {
+    if (key == quill::stringConstantImpl(quill::StringId::JT_PROP_NAME)) return true; // the node's own name
     const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
     return filter && filter->holdsBack(key);
 }
