@@ -118,6 +118,28 @@ TEST_F(KeptMeshes, TakeOnTheLooksOfTheirWires) {
     EXPECT_THAT(reds, testing::UnorderedElementsAre(0.5f, 0));
 }
 
+TEST_F(KeptMeshes, MayBeMovedAndTheirFacesAndWiresKeepTheirLooks) {
+    const auto moved = [](VorPart& of, int index) {
+        VorShape* mesh = nullptr;
+        const VorEntityPtr<VorTransform> away = VorEntityFactory::createTransform();
+        away->translate(0., 0., 5.);
+        return of.getPolyShape(mesh, 0, index) && mesh->applyTransform(away);
+    };
+    const std::string before = content::describeBrep(*asWritten());
+    const int count = asWritten()->numPolyShapes(0);
+    ASSERT_GT(count, 3);
+    for (int index = 0; index < count; ++index) {
+        SCOPED_TRACE(index);
+        const auto edited = back();
+        ASSERT_TRUE(moved(*edited, index));
+        for (int trip = 0; trip < 2; ++trip) {
+            ASSERT_EQ(write(trip ? back() : edited), 1);
+            EXPECT_EQ(content::describeBrep(*asWritten()), before);
+        }
+        ASSERT_EQ(write(part), 1);
+    }
+}
+
 TEST_F(KeptMeshes, GoWithHiddenWiresWithoutAFault) {
     for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
         ASSERT_EQ(write(part), 1);

@@ -7,6 +7,7 @@
 #include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/marbel/Bridge.h>
+#include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
@@ -46,12 +47,18 @@ void PreciseJob::saveLooks(_VorBrep& brep) {
     LookNodes::append(*_part.corePart(), LookNodes::wires, wires);
 }
 
-// A mesh may lack a face. When it was kept, only the last file tells. Where a B-rep stands beside bodies, the
-// faces of both have the same numbers in the meshes.
+// A mesh may lack a face, and when it was kept, only the last file tells. The host may have moved one, so
+// that it lies on no face. Where a B-rep stands beside bodies, the faces of both have the same numbers in the
+// meshes.
 bool PreciseJob::hidesLooks(bool didBefore) const {
     const _VorBrep* const brep = _part.brep();
     return is(X::VorBREP_ONLY) || !_lostFaces.known.empty() || didBefore ||
-           (brep && brep->hasFaces() && _part.hasXTBrepData());
+           (brep && brep->hasFaces() && _part.hasXTBrepData()) ||
+           std::ranges::any_of(_part.polyShapes(), [&](const _VorPart::Level& level) {
+               return std::ranges::any_of(level, [&](VorEntity* shape) {
+                   return _VorShape::cast(static_cast<VorShape*>(shape))->isChangedMesh(_part);
+               });
+           });
 }
 
 void PreciseJob::saveXTLooks(const JtXTBrep& bodies) {
