@@ -224,6 +224,57 @@ TEST_F(ViewsRoad, listsThatWereReadCanBeEditedAndWrittenAgain) {
     EXPECT_TRUE(view.getValidationPoint(2, other, other, other, other, other, value) && value == 6);
 }
 
+// Ids may come from elsewhere: twice, below 0, or as -1 for none at all.
+TEST_F(ViewsRoad, whatAFileNamesByIdKeepsToItsOwnWhateverIdTheHostChose) {
+    for (const int id : {9, -1, -7}) {
+        SCOPED_TRACE(id);
+        machine = VorEntityFactory::createAssembly("machine", 1);
+        const double low[] = {0, 0, 1}, high[] = {0, 0, 4}, up[] = {0, 0, 1};
+        auto &front = created<VorPMIModelView>(*machine, "front"),
+             &back = created<VorPMIModelView>(*machine, "back");
+        auto &symbol = created<VorPMICuttingPlaneSymbol>(*machine, "A"),
+             &twin = created<VorPMICuttingPlaneSymbol>(*machine, "B");
+        for (auto* each : {&symbol, &twin}) {
+            each->setCuttingPlaneSymbol(CutterTypePLANE, Visible);
+            created<VorPMISection>(*machine, each == &symbol ? "A-A" : "B-B")
+                .setDerivesFromCuttingPlaneSymbol(each, Visible);
+        }
+        auto& slab = created<VorPMISectionGroup>(*machine, "slab");
+        slab.setGeometryType(SectionGroupGeometryPARALLELPLANES, Visible);
+        for (const double* place : {low, high}) slab.addPlane(place, up, Visible);
+        back.addMember(slab.getId(), slab.getCadType());
+        VorPMIModelViewList& order = *VorEntityFactory::createModelViewList(machine);
+        for (VorPMIModelView* view : {&front, &back}) order.addMember(view);
+        auto& box = created<VorPMIContainer>(*machine, "box");
+        for (VorPMIEntity* entity : std::initializer_list<VorPMIEntity*>{&front, &back, &symbol, &twin})
+            entity->setId(id);
+        for (VorPMIEntity* entity : std::initializer_list<VorPMIEntity*>{&slab, &box}) entity->setId(id + 1);
+        if (id == -1) slab.setId(id);
+        ASSERT_TRUE(write(machine));
+
+        const VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+        auto& node = static_cast<VorUnitHierarchy&>(*root);
+        for (const auto& [section, from] : {std::pair{"A-A", "A"}, {"B-B", "B"}}) {
+            VorPMICuttingPlaneSymbol* found = nullptr;
+            named<VorPMISection>(root, section).getDerivesFromCuttingPlaneSymbol(found);
+            EXPECT_EQ(found, &named<VorPMICuttingPlaneSymbol>(root, from));
+        }
+        VorPMIModelViewList* list = nullptr;
+        ASSERT_TRUE(node.GetPMIModelViewList(0, list));
+        for (const int i : {0, 1}) {
+            VorPMIEntity* view = nullptr;
+            EXPECT_TRUE(list->getMember(i, view) &&
+                        view == &named<VorPMIModelView>(root, i ? "back" : "front"));
+        }
+        int shown = 0, type = 0, planes = 0;
+        VorString path;
+        const auto& group = named<VorPMISectionGroup>(root, "slab");
+        EXPECT_TRUE(group.numPlanes(planes) && planes == 2);
+        EXPECT_TRUE(named<VorPMIModelView>(root, "back").getMember(0, shown, type, path));
+        EXPECT_EQ(shown, group.getId());
+    }
+}
+
 TEST_F(ViewsRoad, aLoneValidationPointOrOriginComesBack) {
     machine->setValidationVersion(1, 0);
     auto& view = created<VorPMIModelView>(*machine, "front");

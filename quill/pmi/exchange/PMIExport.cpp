@@ -7,6 +7,7 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
+#include <quill/pmi/store/_VorPMIModelViewListImpl.h>
 
 #include <algorithm>
 #include <set>
@@ -18,6 +19,10 @@ namespace {
 using Entity = _VorPMIEntityImpl;
 
 const std::string noDesignGroup = "PMI data is not a DesignGroup\n";
+
+std::string sharedIdOf(const Entity& entity) {
+    return "Another PMI has the id " + std::to_string(entity.id()) + " as well. ";
+}
 
 } // namespace
 
@@ -46,43 +51,83 @@ bool PMIExport::run(const std::vector<WireRecord>& wires) {
     return writeAssociations() && writeTextData();
 }
 
+// What a file names by its id, besides the ends of associations: what sections derive from, and the views and
+// sets in lists.
+std::unordered_set<const Entity*> PMIExport::derivedFromOrListed() const {
+    std::unordered_set<const Entity*> found;
+    for (const Entity* section : _manager.entities(Entity::generic))
+        if (const VorPMIEntity* symbol = static_cast<const _VorPMIGenericImpl*>(section)->derivesFrom())
+            found.insert(symbol->getImpl());
+    for (const auto& list : _manager.modelViewLists())
+        for (const auto& member : list->getImpl()->members()) found.insert(member->getImpl());
+    return found;
+}
+
 // Nothing keeps a host from using an id twice. A file tells by it whose a reference or a plane is, so there
-// an entity that would lose its own to another gets a new one.
+// an entity that would lose its own to another gets a new one. So does one with the id -1, which stands for
+// none in planes and derived sections.
 void PMIExport::renumberNamesakes() {
     auto namesakes = _manager.namesakes();
+    const std::size_t firsts = namesakes.size(); // from here on come those that are the first with their id
+    if (const Entity* group = _manager.findPMI(-1, VorEntity::VorPMISECTIONGROUP)) namesakes.push_back(group);
     for (const Entity* container : _manager.entities(Entity::container)) // which a group is in files, too
         if (const Entity* group = _manager.findPMI(container->id(), VorEntity::VorPMISECTIONGROUP))
             namesakes.push_back(group);
-    if (namesakes.empty()) return;
-    std::unordered_set<const Entity*> owners;
+    const Entity* symbol = _manager.findPMI(-1, VorEntity::VorPMICUTTINGPLANESYMBOL);
+    if (namesakes.empty() && !symbol) return;
+
+    std::unordered_set<const Entity*> needed = derivedFromOrListed();
+    if (needed.contains(symbol)) namesakes.push_back(symbol);
     std::set<std::pair<int, int>> named; // ids with their types
+    std::unordered_set<Meant> meant;
     for (const auto& record : _manager.associations()) {
-        if (record->owner) owners.insert(&record->owner->holder());
+        if (record->owner) needed.insert(&record->owner->holder());
         const bool isOfView = record->owner && record->owner->kind() == Entity::modelView;
         if (const End& other = isOfView ? record->source : record->destination;
-            isPMI(other.type()) && other.liesIn(_owner))
+            isPMI(other.type()) && other.liesIn(_owner)) {
             named.emplace(other.id(), other.type());
-    }
-    for (const Entity* entity : namesakes) {
-        const bool isRenumbered = owners.contains(entity) || entity->type() == VorEntity::VorPMISECTIONGROUP;
-        if (!isRenumbered && !named.contains({entity->id(), entity->referenceType()})) continue;
-        std::string why = "Another PMI has the id " + std::to_string(entity->id()) + " as well. ";
-        if (isRenumbered) {
-            const auto [at, isNew] = _newIds.try_emplace(entity);
-            if (!isNew) continue;
-            at->second = newId();
-            why += "Writing this one with the id " + std::to_string(at->second) + ".";
-        } else {
-            why += "What refers to the id leads to that one.";
+            meant.insert(other.meant);
         }
-        fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, why, entity->getEntity(), entity->id());
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", why, "\n");
     }
+    for (std::size_t i = 0; i < namesakes.size(); ++i) {
+        const Entity& entity = *namesakes[i];
+        if (needed.contains(&entity) || meant.contains(entity.serial()) ||
+            entity.type() == VorEntity::VorPMISECTIONGROUP)
+            renumber(entity, i >= firsts);
+        else if (named.contains({entity.id(), entity.referenceType()}))
+            report(entity, sharedIdOf(entity) + "What refers to the id leads to that one.");
+    }
+}
+
+void PMIExport::renumber(const Entity& entity, bool isFirst) {
+    const auto [at, isNew] = _newIds.try_emplace(&entity);
+    if (!isNew) return;
+    at->second = newId();
+    const int before = entity.id(), type = entity.referenceType();
+    _newIdsMeant.emplace(std::tuple(before, type, entity.serial()), at->second);
+    if (isFirst) _newIdsMeant.emplace(std::tuple(before, type, theFirst), at->second);
+    report(entity, (isFirst && before == -1 ? "The id -1 stands for no PMI. " : sharedIdOf(entity)) +
+                       "Writing this one with the id " + std::to_string(at->second) + ".");
+}
+
+void PMIExport::report(const Entity& entity, const std::string& what) const {
+    fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, what, entity.getEntity(), entity.id());
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", what, "\n");
 }
 
 int PMIExport::idOf(const Entity& entity) const {
     const auto found = _newIds.find(&entity);
     return found == _newIds.end() ? entity.id() : found->second;
+}
+
+int PMIExport::idOf(const End& end) const {
+    if (_newIds.empty() || !isPMI(end.type()) || !end.liesIn(_owner)) return end.id();
+    const auto found = _newIdsMeant.find({end.id(), end.type(), end.meant});
+    return found == _newIdsMeant.end() ? end.id() : found->second;
+}
+
+JtString PMIExport::destinationText(const VorPMIAttrAssociation& record) const {
+    return record.destinationText(_owner, idOf(record.destination));
 }
 
 JtCADTag PMIExport::tagOf(int id, int type) {
@@ -119,7 +164,7 @@ PMIPropData* PMIExport::addGeneric(const Jt::PMIAttrGeneric& record, int id, int
 
 PMIExport::Link PMIExport::linkOf(const VorPMIAttrAssociation& record) const {
     const auto sideOf = [this](const End& end) {
-        return Side{end.id(), end.type(), &end, end.liesIn(_owner)};
+        return Side{idOf(end), end.type(), &end, end.liesIn(_owner)};
     };
     Link link{sideOf(record.source), sideOf(record.destination), record.reason};
     if (record.owner && !_newIds.empty())

@@ -8,6 +8,7 @@
 
 #include <map>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -48,8 +49,13 @@ class PMIExport {
     bool refused(const char* message, VorEntity* entity, const FaultContext& context,
                  const std::string& text) const;
     PMIPropData* addGeneric(const Jt::PMIAttrGeneric& record, int id, int nodeId, VorEntity* entity);
+    std::unordered_set<const _VorPMIEntityImpl*> derivedFromOrListed() const;
     void renumberNamesakes();
+    void renumber(const _VorPMIEntityImpl& entity, bool isFirst);
+    void report(const _VorPMIEntityImpl& entity, const std::string& what) const;
     int idOf(const _VorPMIEntityImpl& entity) const;
+    int idOf(const End& end) const; ///< of what a reference leads to
+    JtString destinationText(const VorPMIAttrAssociation& record) const;
     int newId() { return _lastId = _manager.freeIdAfter(_lastId); }
     Link linkOf(const VorPMIAttrAssociation& record) const;
     bool write(const Link& link);
@@ -93,6 +99,7 @@ class PMIExport {
     int _nodeId = -1, _hierarchyId = -1;
     int _lastId;                                               // of those that only the file has
     std::unordered_map<const _VorPMIEntityImpl*, int> _newIds; // of entities that have another's
+    std::map<std::tuple<int, int, Meant>, int> _newIdsMeant; // the same by id, type and what references mean
 
     std::unordered_set<const VorPMIAttrAssociation*> _singleHalves; // of intersections with what is gone
 

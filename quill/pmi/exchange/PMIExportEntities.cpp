@@ -78,12 +78,12 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
         writeTable(MulticadKeys(entity), *entity.getEntity(), *to);
     else
         writeTable(entity, *entity.getEntity(), *to);
-    entity.storeSubEntities(*to);
+    entity.storeSubEntities(*to, [this](const auto& record) { return destinationText(record); });
     writeReferenceKeys(entity, *to);
     if (const _VorCADPropertyStore* store = entity.getValidationStore(false))
         for (const auto& [key, value] : store->annotationProperties()) put(*to, key, value, false);
     if (entity.type() != E::VorPMISECTION) return;
-    if (const int symbol = symbolInStep(entity); symbol >= 0)
+    if (const int symbol = symbolInStep(entity); symbol != -1)
         put(*to, derivesFromKey, formatInt(symbol), true);
     if (const JtString hatch = hatchOf(entity, axisKey); !hatch.empty()) put(*to, hatchKey, hatch, false);
 }
@@ -163,7 +163,7 @@ void PMIExport::writeSectionGroup(_VorPMIGenericImpl& group) {
                 to->addProperty(sharedKey(key), value);
         put(*to, groupIdKey, formatInt(id), true);
         if (!hatch.empty()) put(*to, hatchKey, hatch, false);
-        if (symbol >= 0) put(*to, derivesFromKey, formatInt(symbol), true);
+        if (symbol != -1) put(*to, derivesFromKey, formatInt(symbol), true);
         writeTable(group, *group.getEntity(), *to, isOfOnePlane);
     }
     _sectionGroups.emplace(id, std::move(ids));

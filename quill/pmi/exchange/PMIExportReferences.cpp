@@ -34,7 +34,7 @@ JtString keyOfReference(E::TypeID type, int kind, const IndexPath& path) {
 /// The part that each association of an entity plays.
 class Roles {
   public:
-    explicit Roles(VorUnitHierarchy& owner) : _owner(owner) {}
+    explicit Roles(_VorPMIGenericImpl::DestinationText textOf) : _textOf(std::move(textOf)) {}
 
     void add(const Association& record, int sub, int place) {
         _all.push_back({&record, {sub, place, record.origin}});
@@ -66,12 +66,12 @@ class Roles {
         if (std::ranges::none_of(_all, &Own::isSpecial)) return false;
         std::unordered_map<JtString, bool> texts; // whether one that has it is special
         return std::ranges::any_of(_all, [&](const Own& own) {
-            const auto [known, isNew] = texts.emplace(own.record->destinationText(_owner), own.isSpecial());
+            const auto [known, isNew] = texts.emplace(_textOf(*own.record), own.isSpecial());
             return !isNew && (own.isSpecial() || known->second);
         });
     }
 
-    VorUnitHierarchy& _owner;
+    const _VorPMIGenericImpl::DestinationText _textOf;
     std::vector<Own> _all;
 };
 
@@ -107,15 +107,14 @@ bool PMIExport::isWritten(const Association& record) const {
 
 void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData& to) {
     const auto putKey = [&](const JtString& key, const JtString& text) { put(to, key, text, true); };
-    Roles roles(_owner);
+    Roles roles([this](const Association& record) { return destinationText(record); });
     std::unordered_set<JtString> named; // an edge may be in several intersections, but has only one key
     int place = ReferenceRole::firstIntersection;
     std::map<JtString, int> toViews;
     const auto write = [&](const _VorPMIGenericImpl& own, int sub) {
         const auto add = [&](const Association& record, int as) {
             roles.add(record, sub, as);
-            if (isMemberOfView(record.destination, record.reason, _owner))
-                ++toViews[record.destinationText(_owner)];
+            if (isMemberOfView(record.destination, record.reason, _owner)) ++toViews[destinationText(record)];
         };
         for (int kind : {0, 1, 2}) {
             IndexPath before;
@@ -127,9 +126,8 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
                 const JtString key = keyOfReference(own.type(), kind, path);
                 add(*record, key.empty() ? ReferenceRole::plain : ReferenceRole::numbered);
                 if (sub > 0) continue;
-                if (!key.empty()) putKey(key, record->destinationText(_owner));
-                if (record->origin)
-                    putKey(originMarker + record->destinationText(_owner), record->destinationText(_owner));
+                if (!key.empty()) putKey(key, destinationText(*record));
+                if (record->origin) putKey(originMarker + destinationText(*record), destinationText(*record));
             }
         }
         for (const auto& [origin, intersection] : own.intersectionPairs()) {
@@ -139,8 +137,7 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
             }
             for (const Association* record : {origin, intersection}) add(*record, place);
             ++place;
-            const JtString from = origin->destinationText(_owner),
-                           with = intersection->destinationText(_owner);
+            const JtString from = destinationText(*origin), with = destinationText(*intersection);
             if (sub > 0 || from == with || named.contains(from) || named.contains(with)) continue;
             named.insert({from, with});
             const JtString mark = origin->origin ? originWord + " " : JtString();

@@ -3,6 +3,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/entities/Identifiers.h>
 #include <quill/core/text/Numbers.h>
+#include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/pmi/VorPMIGlyphSetTable.h>
 #include <quill/pmi/exchange/FileKeys.h>
@@ -157,17 +158,23 @@ void PMIImport::fileFolders() {
 // "number number,name". A list that doesn't cover all views of the node is none.
 void PMIImport::readModelViewList(const JtString& text, bool isCurrent) {
     const int comma = text.find(JtString::Unit(','));
-    std::vector<std::int64_t> numbers;
-    parseInt64List(text.part(0, comma), " ", numbers);
+    std::vector<JtString> numbers;
+    splitString(text.part(0, comma), " ", numbers);
 
     const VorEntityPtr<VorPMIModelViewList> handle = newModelViewList(_owner);
     _VorPMIModelViewListImpl& list = *handle->getImpl();
-    for (std::int64_t id : numbers) {
+    for (const JtString& number : numbers) {
+        std::int64_t id = 0;
         int type = endModelView;
+        if (!parseInt64(number, id)) continue;
+        const bool mayBeNone = id < 0;
         if (_core.hasCADTags()) splitCADTag(JtCADTag(id), id, type);
         const auto& known = type == endModelView ? _views : _folders;
         const auto found = known.find(int(id));
-        if ((type != endModelView && type != endFolder) || found == known.end()) return;
+        if ((type != endModelView && type != endFolder) || found == known.end()) {
+            if (mayBeNone) continue;
+            return;
+        }
         list.addMember(*found->second->getEntity());
     }
     if (numViewsCovered(list, *_manager) != int(_core.pmiModelViewArray().size())) return;

@@ -55,13 +55,13 @@ void checkSectionGroupGeometryType(_VorPMIGenericImpl& group, int planes) {
 bool PMIImport::noteSection(const PMIDataGeneric& source, int id) {
     const int number = numberUnder(groupIdKey, source), symbolId = numberUnder(derivesFromKey, source);
     if (number == -1) {
-        if (symbolId >= 0) _derivedSections.emplace_back(id, symbolId);
+        if (symbolId != -1) _derivedSections.emplace_back(id, symbolId);
         return false;
     }
     SectionGroup& group = _sectionGroups[number];
     group.planes.push_back(&source);
     group.planeIds.push_back(id);
-    if (group.symbolId < 0) group.symbolId = symbolId;
+    if (group.symbolId == -1) group.symbolId = symbolId;
     return true;
 }
 
@@ -74,7 +74,7 @@ void PMIImport::readSectionGroups() {
         readSectionGroup(id, group.planes);
         _groupIds.insert(id);
         for (int planeId : group.planeIds) _groupOfPlane[planeId] = id;
-        if (group.symbolId >= 0) _derivedSections.emplace_back(id, group.symbolId);
+        if (group.symbolId != -1) _derivedSections.emplace_back(id, group.symbolId);
     }
 }
 

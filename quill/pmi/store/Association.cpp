@@ -88,7 +88,6 @@ void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
 
 } // namespace quill::pmi
 
-JtString VorPMIAttrAssociation::destinationText(VorUnitHierarchy& node) const {
-    return quill::pmi::formatReferenceText(destination.id(), destination.type(), destination.path(&node),
-                                           reason);
+JtString VorPMIAttrAssociation::destinationText(VorUnitHierarchy& node, int id) const {
+    return quill::pmi::formatReferenceText(id, destination.type(), destination.path(&node), reason);
 }

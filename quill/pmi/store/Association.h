@@ -83,5 +83,6 @@ struct VorPMIAttrAssociation {
     std::uint64_t serial = 0; ///< rises along the node's list
 
     /// With the reason, as keys and values of that node's PMI name the reference.
-    JtString destinationText(VorUnitHierarchy& node) const;
+    JtString destinationText(VorUnitHierarchy& node) const { return destinationText(node, destination.id()); }
+    JtString destinationText(VorUnitHierarchy& node, int id) const; ///< with that id in place of its own
 };

@@ -103,7 +103,7 @@ void _VorPMIGenericImpl::loadSubEntities() {
     for (const Atom& key : taken) removeKey(key->text());
 }
 
-void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into) const {
+void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationText& textOf) const {
     const auto put = [&](const JtString& key, const JtString& text) {
         into.addProperty(sharedKey(key), Jt::make<PMIPropAtom>(text, true, 0));
     };
@@ -119,6 +119,6 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into) const {
         if (compound.named || !item.name().empty()) put(below + "name", item.name());
         for (const Association* record : item.referenceList(1))
             if (const IndexPath path = item.indexPathOf(*record, 1); path.size() == 3)
-                put(below + datumReferenceKey(path), record->destinationText(*ownerNode()));
+                put(below + datumReferenceKey(path), textOf(*record));
     }
 }

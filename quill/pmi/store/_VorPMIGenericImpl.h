@@ -8,6 +8,7 @@
 #include <quill/tarn/pmi/PMIRecords.h>
 
 #include <cstddef>
+#include <functional>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -68,8 +69,9 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     int addSubEntity(VorPMIEntity*& sub); ///< a new one of the holder's kind; null when it takes none
     int getSubEntity(int index, VorPMIEntity*& sub);
     int unsetSubEntity(int index);
+    using DestinationText = std::function<JtString(const VorPMIAttrAssociation&)>;
     /// Those that are entities by now, as keys of their holder.
-    void storeSubEntities(PMIPropData& into) const;
+    void storeSubEntities(PMIPropData& into, const DestinationText& textOf) const;
 
     int getCrosshatchPattern(VorPMICrosshatchPattern*& pattern); ///< 0, and untouched, when there is none
     VorPMICrosshatchPattern* addCrosshatchPattern();             ///< null when there is one
