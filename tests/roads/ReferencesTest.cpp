@@ -499,6 +499,86 @@ TEST_F(References, InAFileLeadToItsOwnNodesWhateverIsCalledAsItsRoot) {
     }
 }
 
+// A newcomer may have the name and the id of what is gone. Its own file refers to it by these.
+TEST_F(References, ToWhatIsGoneLeadToNoNewcomer) {
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    {
+        const auto bolt = marked(part("bolt"), "new");
+        const auto box = assembly("box", {bolt});
+        refer(box, {box, bolt}, 1);
+        write(box, "library");
+        write(bolt, "library");
+    }
+    struct Way {
+        const char* name;
+        const char* end; // of what refers to the old one
+        std::function<void(VorAssembly&, VorAssembly&, VorHierarchy&)> change;
+    };
+    const auto remove = [](VorAssembly& box, VorAssembly&, VorHierarchy& bolt) { box.removeChild(&bolt); };
+    const auto move = [](VorAssembly& box, VorAssembly& beside, VorHierarchy& bolt) {
+        box.removeChild(&bolt);
+        beside.addChild(&bolt);
+    };
+    const Way ways[] = {
+        {"deleted", "?", remove},
+        {"moved", "old", move},
+        {"moved and deleted", "?",
+         [&](VorAssembly& box, VorAssembly& beside, VorHierarchy& bolt) {
+             move(box, beside, bolt);
+             beside.removeChild(&bolt);
+         }},
+        {"renamed", "old",
+         [](VorAssembly&, VorAssembly&, VorHierarchy& bolt) { bolt.setName("former bolt"); }},
+        {"replaced", "?",
+         [](VorAssembly& box, VorAssembly&, VorHierarchy& bolt) { box.replaceChild(&bolt, part("plate")); }},
+    };
+    const std::pair<const char*, std::function<void(VorAssembly&)>> newcomers[] = {
+        {"of the host",
+         [&](VorAssembly& box) {
+             const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 1, 0);
+             box.addChild(bolt ? marked(bolt, "new") : marked(part("bolt"), "new"));
+         }},
+        {"of a file", [&](VorAssembly& box) { box.addChild(read("library/bolt.jt")); }},
+        {"with its assembly",
+         [&](VorAssembly& box) {
+             EXPECT_TRUE(box.loadAssembly((directory / "library/box.jt").c_str()));
+             EXPECT_EQ(found(&box)[1], "new");
+         }},
+    };
+    for (const Way& way : ways)
+        for (const auto& [newcomer, add] : newcomers)
+            for (const bool isHeld : {false, true}) {
+                SCOPED_TRACE(way.name + std::string(", then one ") + newcomer + (isHeld ? ", held" : ""));
+                VorEntityPtr<VorAssembly> top =
+                    assembly("top", {assembly("box", {marked(part("bolt"), "old")}), assembly("beside", {})});
+                const auto boxOf = [&] { return static_cast<VorAssembly*>(top->child(0)); };
+                const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+                VorEntityPtr<VorHierarchy> bolt = boxOf()->child(0);
+                refer(top, {boxOf(), bolt}, 2);
+                refer(boxOf(), {bolt}, 3);
+                boxOf()->addAttrib(paint);
+                const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+                nodes->append(bolt);
+                VorReference path;
+                EXPECT_TRUE(path.setPath(nodes) && paint->setOverride(path));
+                nodes->clear();
+                way.change(*boxOf(), static_cast<VorAssembly&>(*top->child(1)), *bolt);
+                if (!isHeld) bolt.reset();
+                add(*boxOf());
+                for (int trip = 0; trip < 3; ++trip) {
+                    EXPECT_EQ(found(top)[2], way.end) << trip;
+                    EXPECT_EQ(found(boxOf())[3], way.end) << trip;
+                    VorMaterial* material = nullptr;
+                    VorHierarchy* node = nullptr;
+                    EXPECT_TRUE(boxOf()->getMaterial(material) && material->getOverride(path, 1)) << trip;
+                    path.getLastLinkNode(node);
+                    EXPECT_EQ(markOf(node), way.end) << trip;
+                    bolt.reset();
+                    top = travelled(std::move(top));
+                }
+            }
+}
+
 TEST_F(References, OfAMaterialWaitForAFileThatWasNotRead) {
     exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
     {

@@ -19,8 +19,7 @@ using quill::Call;
 using quill::post;
 
 struct _VorAssembly::KeptNames {
-    // Links, as a new node may have the address of one that is gone
-    std::unordered_map<JtString, _VorReferenceLink> nodes;
+    std::unordered_set<JtString> names;
     std::unordered_map<JtString, int> nextIds; // behind all that are kept
 };
 
@@ -40,6 +39,7 @@ _VorAssembly::~_VorAssembly() {
     for (VorEntity* entity : _children) {
         _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
         child.setParentNode(nullptr);
+        if (_isDeleted) noteDeletion(child.node());
         if (child.type() == VorASSEMBLY) assemblies.emplace_back(&child.node());
     }
     _children.clear();
@@ -90,6 +90,7 @@ static void readWhatIsReferredTo(VorHierarchy& top) {
 void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
     _VorHierarchy& block = *_VorHierarchy::cast(&child);
     block.setParentNode(this, rank);
+    if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = false;
     block.tellFromSiblings();
     forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
 }
@@ -105,15 +106,19 @@ static void keepSource(_VorHierarchy& child) {
 void _VorAssembly::letGo(_VorHierarchy& child) {
     child.loadWhatNames();
     readWhatIsReferredTo(child.node());
-    if (child.knownId() && _VorReferenceLink::leadsTo(child.node()))
-        keepName(child._getJtFullName(), &child.node());
     keepSource(child);
     child.setParentNode(nullptr);
+    noteDeletion(child.node());
 }
 
-void _VorAssembly::keepName(const JtString& name, VorHierarchy* child) const {
+void _VorAssembly::noteDeletion(VorHierarchy& child) {
+    _VorReferenceLink::noteDeletion(child);
+    if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
+}
+
+void _VorAssembly::keepName(const JtString& name) const {
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    if (_VorReferenceLink& kept = _keptNames->nodes[name]; child) kept.setNode(child);
+    _keptNames->names.insert(name);
     const _DecomposeCADID address(name);
     int& next = _keptNames->nextIds[address.name];
     next = std::max(next, address.id + 1);
@@ -121,12 +126,9 @@ void _VorAssembly::keepName(const JtString& name, VorHierarchy* child) const {
 
 bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
     if (!_keptNames) return false;
-    const auto kept = _keptNames->nodes.find(newcomer._getJtFullName());
-    if (kept == _keptNames->nodes.end()) return false;
-    const _VorReferenceLink& known = kept->second;
-    const bool isBack = known.node() == &newcomer.node();
-    if (!isBack && (known.node() || known.isOrphan() || isIdNew)) return true;
-    _keptNames->nodes.erase(kept);
+    const auto kept = _keptNames->names.find(newcomer._getJtFullName());
+    if (kept == _keptNames->names.end() || isIdNew) return kept != _keptNames->names.end();
+    _keptNames->names.erase(kept);
     return false;
 }
 
@@ -223,18 +225,14 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     const VorEntityPtr<VorHierarchy> held = oldChild; // the list may be all that keeps it
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
-    old->loadWhatNames();
-    readWhatIsReferredTo(*oldChild);
+    self.letGo(*old);
     const JtString named =
         old->knownId() && _VorReferenceLink::leadsTo(*oldChild) ? old->_getJtFullName() : JtString();
-    keepSource(*old);
-    old->setParentNode(nullptr);
     _VorHierarchy::cast(newChild)->loadWhatNamesOther(self);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);
-    // A namesake takes over what referred to the old one; nobody else does.
-    if (!named.empty() && !(_VorHierarchy::cast(newChild)->_getJtFullName() == named))
-        self.keepName(named, oldChild);
+    if (!named.empty() && _VorHierarchy::cast(newChild)->_getJtFullName() == named)
+        _VorReferenceLink::bequeath(*oldChild, *newChild);
     return call.status(1);
 }
 

@@ -125,10 +125,8 @@ void _VorHierarchy::afterRenaming() {
 
 void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     const bool isLeft = _parent && _VorReferenceLink::leadsTo(_node);
-    _IDCache* const cache = isLeft && knownId() ? _IDCache::instance() : nullptr;
-    const bool leavesNamesake = cache && cache->isShared(ownName(), _id) && hasNamesake();
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
-    if (isLeft) _VorReferenceLink::leave(_node, leavesNamesake);
+    if (isLeft) _VorReferenceLink::leave(_node);
     const _VorAssembly* const assembly = _VorAssembly::cast(&_node);
     if (_units && (_parent || source() || (assembly && assembly->children().size()))) ++quill::numFileMoves;
     if (_parent) {

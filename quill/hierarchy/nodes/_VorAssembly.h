@@ -24,9 +24,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     bool append(VorHierarchy* child);
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
     quill::ChildIndex& childIndex() const;
-    /// A reference goes on naming a child that is gone, or that was never there: then null. No other is to be
-    /// taken for it.
-    void keepName(const JtString& name, VorHierarchy* child) const;
+    /// A path goes on naming a child that was never there. No new node is to be taken for it.
+    void keepName(const JtString& name) const;
     bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
     bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
@@ -38,7 +37,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
   private:
     friend class VorAssembly;
     void adopt(VorHierarchy& child, unsigned rank);
-    void letGo(_VorHierarchy& child);
+    static void letGo(_VorHierarchy& child);
+    static void noteDeletion(VorHierarchy& child);
 
     quill::Entities _children;
     unsigned _nextRank = 0;
@@ -46,4 +46,5 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     struct KeptNames;
     mutable std::unique_ptr<KeptNames> _keptNames;
     bool _isComplete = false;
+    bool _isDeleted = false; ///< or stands in something that was taken out of the model
 };

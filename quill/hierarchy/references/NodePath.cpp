@@ -241,10 +241,14 @@ namespace {
 std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
     NodeWay way;
     const VorHierarchy* above = &context;
+    bool isInherited = false; // what stands below an heir may go by the names of what is gone
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
-        if (!node && i == 0 && fromItself)
+        if (!node && step.isDead() && !isInherited) {
+            if (!(node = step.heir())) break;
+            isInherited = true;
+        } else if (!node && i == 0 && fromItself)
             node = &context;
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
             node = fit == Fit::whole || step.isOrphan() ? parent->childIndex().find(step)
@@ -417,21 +421,31 @@ bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
     return true;
 }
 
+static bool isGone(const _VorReference& path, int link, VorHierarchy& context) {
+    VorHierarchy* const node = path.link(link).node();
+    return node ? hasLeft(path, link, context) || !haveCommonRoot(*node, context)
+                : path.link(link).isOrphan();
+}
+
+static bool isEndGone(const _VorReference& path, VorHierarchy& context) {
+    return path.numLinks() && isGone(path, path.numLinks() - 1, context);
+}
+
+/// The path to what has taken the place of its last node, which is gone.
+static bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    if (wentFromElsewhere(path)) return false;
+    now = path; // the other nodes that it knows are the way
+    for (int i = 0; i < now.numLinks(); ++i)
+        if (now.link(i).node() && isGone(path, i, context)) now.link(i).letGo();
+    return (placedAt(path.link(0).node()) == &context ? resolveFromContext(now, context)
+                                                      : resolveFromChild(now, context)) &&
+           !isEndGone(now, context);
+}
+
 bool isLost(const _VorReference& path, VorHierarchy& context) {
-    if (path.numLinks() == 0) return false;
-    _VorReference now = path; // the other nodes that it knows are the way to whatever took the place
-    _VorReferenceLink& last = now.link(path.numLinks() - 1);
-    if (VorHierarchy* const node = last.node()) {
-        if (!hasLeft(path, path.numLinks() - 1, context) && haveCommonRoot(*node, context))
-            return isPlaceLost(path, context);
-        last.setNode(nullptr);
-        for (VorHierarchy::VorRefIdType type : searchOrder) last.setReferenceId(type, idInPath(*node, type));
-    } else if (!last.isOrphan()) {
-        return false;
-    }
-    if (wentFromElsewhere(path) || path.link(path.numLinks() - 1).leftNamesake()) return true;
-    return placedAt(path.link(0).node()) == &context ? !resolveFromContext(now, context)
-                                                     : !resolveFromChild(now, context);
+    if (!isEndGone(path, context)) return endOf(path) && isPlaceLost(path, context);
+    _VorReference now;
+    return !findHeir(path, context, now);
 }
 
 /// By the names and places that its nodes have now
@@ -471,7 +485,11 @@ static _VorReference openPathFrom(VorHierarchy& start, const _VorReference& path
 }
 
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
-    if (start && isLost(path, *start)) return pathToNowhere();
+    if (start && isEndGone(path, *start)) {
+        _VorReference now;
+        return findHeir(path, *start, now) ? textFrom(start, now) : pathToNowhere();
+    }
+    if (start && endOf(path) && isPlaceLost(path, *start)) return pathToNowhere();
     if (start && isHere(path, *start)) return {};
     _VorReference now;
     JtString text;
@@ -496,10 +514,12 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
 
 void leadFrom(VorHierarchy& start, _VorReference& path) {
     if (path.numLinks() == 0) return;
-    if (!path.link(path.numLinks() - 1).node()) {
-        if (isLost(path, start)) path.setPath(pathToNowhere(), false);
-        return;
+    if (isEndGone(path, start)) {
+        _VorReference now;
+        if (!findHeir(path, start, now)) return void(path.setPath(pathToNowhere(), false));
+        path._VorReference::operator=(now);
     }
+    if (!path.link(path.numLinks() - 1).node()) return;
     if (isHere(path, start)) return void(path._VorReference::clear());
     const VorHierarchy* const context = path.link(0).context();
     const VorHierarchy* above = &start;

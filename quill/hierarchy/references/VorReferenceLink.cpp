@@ -68,14 +68,33 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
 
 bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(node); }
 
-void _VorReferenceLink::leave(const VorHierarchy& node, bool hasNamesake) {
+void _VorReferenceLink::leave(const VorHierarchy& node) {
     const VorHierarchy* const parent = _VorHierarchy::cast(&node)->parentNode();
+    std::vector<std::unique_ptr<_VorReferenceLink>> formerHeirs; // they may lead to that node too
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
         link->_left = parent;
-        link->_leftNamesake = hasNamesake;
+        link->_isDeleted = false;
+        if (link->_heir) formerHeirs.push_back(std::move(link->_heir));
     }
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeLeft();
+}
+
+void _VorReferenceLink::noteDeletion(const VorHierarchy& node) {
+    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_isDeleted = true;
+}
+
+void _VorReferenceLink::bequeath(const VorHierarchy& node, VorHierarchy& heir) {
+    for (_VorReferenceLink* link : Watch::linksTo(node)) {
+        link->_heir = std::make_unique<_VorReferenceLink>();
+        link->_heir->setNode(&heir);
+    }
+}
+
+VorHierarchy* _VorReferenceLink::heir() const {
+    for (const _VorReferenceLink* next = _heir.get(); next; next = next->_heir.get())
+        if (next->_node && _VorHierarchy::cast(next->_node)->parentNode()) return next->_node;
+    return nullptr;
 }
 
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
@@ -94,16 +113,17 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     _isOrphan = other._isOrphan;
     _placedBefore = other._placedBefore;
     _left = other._left;
-    _leftNamesake = other._leftNamesake;
+    _isDeleted = other._isDeleted;
+    if (other._heir) _heir = std::make_unique<_VorReferenceLink>(*other._heir);
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (node == _node) return 1;
     if (_node) Watch::remove(*this);
     _node = node;
-    _isOrphan = false;
+    _isOrphan = _isDeleted = false;
     _placedBefore = _left = nullptr;
-    _leftNamesake = false;
+    const std::unique_ptr<_VorReferenceLink> formerHeir = std::move(_heir);
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
@@ -179,12 +199,19 @@ void _VorReferenceLink::outliveNode() {
             _ids[type - 1] = id;
     if (_context == _node) _context = nullptr; // the next node may get its address
     const VorHierarchy *const placed = quill::placedAt(_node), *const left = _left;
-    const bool leftNamesake = _leftNamesake;
+    const bool isDeleted = _isDeleted;
+    std::unique_ptr<_VorReferenceLink> heir = std::move(_heir);
     setNode(nullptr);
     _isOrphan = true;
     _placedBefore = placed;
     _left = left;
-    _leftNamesake = leftNamesake;
+    _isDeleted = isDeleted;
+    _heir = std::move(heir);
+}
+
+void _VorReferenceLink::letGo() {
+    if (_node) outliveNode();
+    _isDeleted = true;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

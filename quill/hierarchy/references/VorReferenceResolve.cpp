@@ -73,8 +73,8 @@ void keepFree(const _VorReference& path, const VorHierarchy& context) {
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& link = path.link(i);
         if (!link.node()) {
-            if (const _VorAssembly* parent = assemblyAt(above))
-                parent->keepName(link.referenceId(VorHierarchy::VorITEM_REFID_NAME), nullptr);
+            if (const _VorAssembly* parent = link.isDead() ? nullptr : assemblyAt(above))
+                parent->keepName(link.referenceId(VorHierarchy::VorITEM_REFID_NAME));
             return;
         }
         above = link.node();
@@ -175,9 +175,9 @@ quill::NodeIndex& _VorHierarchy::nodesBelow() {
     return *nodes;
 }
 
-// What a link of that path led to from the context is gone, not elsewhere.
+// What a link of that path led to is gone, not elsewhere.
 static bool isGone(const _VorReferenceLink& link, const _VorReference& path, const VorHierarchy& context) {
-    return link.isOrphan() && path.link(0).context() == &context;
+    return link.isDead() || (link.isOrphan() && path.link(0).context() == &context);
 }
 
 // What the library writes names every node on the way, and tells it from all others. Only where that leads
@@ -186,8 +186,7 @@ static bool isGone(const _VorReferenceLink& link, const _VorReference& path, con
 int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (!context) return 0;
     const bool mayBeInMap = map && numLinks() == 1;
-    if (numLinks() && link(numLinks() - 1).isOrphan() && link(0).context() == context &&
-        quill::isLost(*this, *context))
+    if (numLinks() && isGone(link(numLinks() - 1), *this, *context) && quill::isLost(*this, *context))
         return 0; // another node further down or above may have its name
     if (quill::resolveFromNoted(*this, *context).value_or(false)) return 1;
     for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely}) {
@@ -228,6 +227,10 @@ void quill::bindPath(VorReference& path, VorHierarchy& start) {
 
 bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
     return path.impl() && resolveSurely(*path._ensureImpl(), start);
+}
+
+void quill::leadNowhereIfLost(VorReference& path, VorHierarchy& start) {
+    if (path.impl() && isLost(*path.impl(), start)) path._ensureImpl()->setPath(pathToNowhere(), false);
 }
 
 JtString quill::pathToNowhere() {

@@ -4,6 +4,7 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstddef>
+#include <memory>
 
 class _VorReferenceLink {
   public:
@@ -31,8 +32,12 @@ class _VorReferenceLink {
     void setKeeper(Keeper* keeper) { _keeper = keeper; } ///< copies have none
 
     static bool leadsTo(const VorHierarchy& node); ///< whether any link does
-    /// Tells the keepers of its links. One that has left a namesake behind is not to be mistaken for that.
-    static void leave(const VorHierarchy& node, bool hasNamesake);
+    static void leave(const VorHierarchy& node);   ///< its assembly; tells the keepers of its links
+    /// The node was taken out of the model, or stands in something that was. What comes under its name later
+    /// is another one.
+    static void noteDeletion(const VorHierarchy& node);
+    /// Once the node is gone, its links lead to that one, which has got its place and goes by its name.
+    static void bequeath(const VorHierarchy& node, VorHierarchy& heir);
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
     static bool isMistakable(VorHierarchy& node);
 
@@ -43,13 +48,16 @@ class _VorReferenceLink {
     VorHierarchy* node() const { return _node; }
     /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
     bool isOrphan() const { return _isOrphan; }
+    /// Whether it was deleted before. Then no other node is meant, but for an heir.
+    bool isDead() const { return _isOrphan && _isDeleted; }
+    VorHierarchy* heir() const; ///< null when there is none in a model
+    /// Whether or not the node was destroyed, it counts as deleted. What names it stays.
+    void letGo();
     /// What stands at its node, or stood there before that was destroyed: then it is only compared.
     const VorHierarchy* placed() const;
     /// The assembly that its node has left last; only compared. Null when it has left none since it was
     /// linked.
     const VorHierarchy* left() const { return _left; }
-    /// Whether a sibling went by the same name, version and id when it left.
-    bool leftNamesake() const { return _leftNamesake; }
     int setNode(VorHierarchy* node);
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
@@ -73,8 +81,9 @@ class _VorReferenceLink {
     const VorHierarchy* _left = nullptr;
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
+    std::unique_ptr<_VorReferenceLink> _heir;
     bool _isOrphan = false;
-    bool _leftNamesake = false;
+    bool _isDeleted = false;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;
 };
