@@ -213,6 +213,25 @@ TEST_F(WhatWasNotRead, isWhatTheModelHoldsThatItHasLeft) {
     EXPECT_EQ(place->original(), front.child(0));
 }
 
+TEST_F(WhatWasNotRead, isWhatStandsInTheModelOnlyByAnInstance) {
+    {
+        const auto bolt = models::part("bolt");
+        const auto place = models::placed(bolt, 1, 0, 0), other = models::placed(bolt, 2, 0, 0);
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(models::assembly("car", {bolt, place, models::assembly("rear", {other})})));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    auto& top = static_cast<VorAssembly&>(*car);
+    top.removeChild(0); // the first place of the bolt
+    auto& rear = static_cast<VorAssembly&>(*top.child(1));
+    rear.addChild(models::part("nut"));
+    auto* const kept = dynamic_cast<VorInstance*>(top.child(0));
+    auto* const place = dynamic_cast<VorInstance*>(rear.child(0));
+    ASSERT_TRUE(kept && place);
+    EXPECT_EQ(place->original(), kept->original());
+}
+
 // A host hangs another import of the product, or of something in it, into the first one. What changes in one
 // of them stays as it was in the other.
 TEST_F(WhatWasNotRead, isNotWhatASecondImportHolds) {

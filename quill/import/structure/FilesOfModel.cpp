@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/import/structure/NodeTable.h>
@@ -27,14 +28,23 @@ FilesOfModel& FilesOfModel::of(VorHierarchy& root) {
     return last;
 }
 
+// What only instances place now, since its first place has gone, belongs to the model too.
 void FilesOfModel::add(VorHierarchy& top) {
+    const VorHierarchy* const root = _VorHierarchy::cast(&top)->getRoot();
+    std::unordered_set<const VorHierarchy*> outside;
     for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
         VorHierarchy* const node = open.back();
         open.pop_back();
+        if (const _VorInstance* instance = _VorInstance::cast(node)) {
+            VorHierarchy* const original = instance->originalNode();
+            if (original && _VorHierarchy::cast(original)->getRoot() != root &&
+                outside.insert(original).second)
+                open.push_back(original);
+            continue;
+        }
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
         const _VorHierarchy& block = *_VorHierarchy::cast(node);
-        if (!block.units()) continue;
         if (const auto* file = Jt::as<JtFSStorageLocation>(block.source().get()))
             _nodes[file->place()].push_back(node);
         if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
