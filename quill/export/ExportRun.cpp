@@ -268,12 +268,11 @@ bool ExportRun::writeFiles(const FileList& files) {
     if (all && !_toBuffer) { // nothing is lost before
         for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
         warnOfCommonParts();
+        warnOfMeshesAlone();
         for (_VorUnitHierarchy* unit : warnOfLess()) {
             if (unit->loadState().leftOut().kinds) unit->makeLoadState().setLeftOut({});
-            if (_VorPart* const part = _VorPart::cast(&unit->unitNode())) {
+            if (_VorPart* const part = _VorPart::cast(&unit->unitNode()))
                 part->levelsInFile().meshed = part->levelsInFile().written;
-                part->levelsInFile().lackPrecise = _options.is(X::VorTESS_ONLY);
-            }
         }
     }
     if (!_toBuffer) noteFiles(all);

@@ -5,6 +5,7 @@
 #include <quill/export/ExportTree.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/export/content/Restripper.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/storage/bytes/Output.h>
@@ -30,6 +31,8 @@ class PreparedPart;
 class UpdateCheck;
 
 bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes into its PMI segment
+bool anyPath(const _VorUnitHierarchy& unit,
+             const PathTest& test); ///< of its content, for which the test holds
 /// Whether any of that refers to something that doesn't lie below the node, or its default view does.
 bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node);
 
@@ -80,6 +83,7 @@ class ExportRun {
     void reduce(FileList& files);
     bool isRootEmpty() const;
     std::unordered_set<int> filesDue(const FileList& files);
+    std::set<int> filesReferringToOthers() const;
 
     // References.cpp
     JtPartition& referenceTo(int file);
@@ -134,6 +138,8 @@ class ExportRun {
     void findFilesOfBuffers(); ///< of which an import has left something out
     /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
     std::vector<_VorUnitHierarchy*> warnOfLess();
+    bool isPreciseInFiles(int node) const;
+    void warnOfMeshesAlone();
 
     // PassingRoot.cpp
     bool writePassingRoot(const FileList& written); ///< false when the host breaks it off

@@ -745,9 +745,7 @@ using WhatAnExportLeavesOut = RoadTest;
 TEST_F(WhatAnExportLeavesOut, isNamedOnceWhenItGoes) {
     const auto block = models::part("block");
     block->setBrep(content::DrilledBlock({0, 0, 0}).brep());
-    ASSERT_TRUE(write(block));
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
-    const auto back = read("out/block.jt");
     const struct {
         X::Options option;
         Codes codes;
@@ -755,10 +753,15 @@ TEST_F(WhatAnExportLeavesOut, isNamedOnceWhenItGoes) {
                  {X::VorTESS_ONLY, {}},
                  {X::VorTESS_AND_BREP, {}},
                  {X::VorTESS_ONLY, {VorFault::VorLATE_LOAD_FAULT}}};
-    for (const auto& save : saves) {
-        exporter->setExportOption(save.option);
-        ASSERT_TRUE(write(back));
-        EXPECT_EQ(codes, save.codes) << messages;
+    for (const bool isRead : {false, true}) {
+        exporter->setExportOption(X::VorTESS_AND_BREP);
+        ASSERT_TRUE(write(block));
+        const auto part = isRead ? read("out/block.jt") : VorEntityPtr<VorHierarchy>(block.get());
+        for (const auto& save : saves) {
+            exporter->setExportOption(save.option);
+            ASSERT_TRUE(write(part));
+            EXPECT_EQ(codes, save.codes) << messages;
+        }
     }
 }
 
@@ -1077,6 +1080,31 @@ TEST_F(Update, writesAllFilesThatHoldWhatHasChanged) {
             ASSERT_TRUE(write(car, "whole"));
             EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*read("whole/car.jt")));
         }
+}
+
+TEST_F(Update, writesWhatRefersToARenamedPart) {
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
+        const auto pin = models::part("pin");
+        const auto row = models::assembly("row", {models::assembly("seat", {pin})}),
+                   car = models::assembly("car", {row});
+        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{car, row, pin->parent(), pin})
+            way->append(node);
+        VorPMIReference face;
+        face.setPath(way);
+        face.setEntityId(7);
+        face.setEntityType(quill::pmi::endFace);
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, car))
+            ->addReference(face, 1, 1);
+        exporter->setExportOption(format);
+        exporter->setExportOption(X::VorALL);
+        ASSERT_TRUE(write(car));
+        pin->setName("bolt");
+        exporter->setExportOption(X::VorUPDATE);
+        ASSERT_TRUE(write(car));
+        EXPECT_TRUE(read("out/car.jt"));
+        EXPECT_EQ(codes, Codes()) << messages;
+    }
 }
 
 // Only the parts are written, and then only the assemblies.

@@ -40,7 +40,7 @@ template <class F> static bool anyOverride(const _VorAttribList& attributes, con
     return false;
 }
 
-static bool anyPath(const _VorUnitHierarchy& unit, const PathTest& test) {
+bool anyPath(const _VorUnitHierarchy& unit, const PathTest& test) {
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     const VorPMIReference* const view = unit.defaultModelView();
     VorUnitHierarchy& node = unit.unitNode();

@@ -11,7 +11,9 @@
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -205,9 +207,31 @@ bool ExportRun::isRootEmpty() const {
     return true;
 }
 
+std::set<int> ExportRun::filesReferringToOthers() const {
+    std::unordered_map<const VorHierarchy*, int> fileOf;
+    for (int i = 0; i < _tree.size(); ++i) fileOf.emplace(&node(i), _tree[i].file);
+    std::set<int> referring;
+    for (int i = 0; i < _tree.size(); ++i) {
+        const _VorUnitHierarchy* const unit = _tree[i].block->units();
+        const int own = _tree[i].file;
+        if (!unit || isUnread(i) || referring.contains(own)) continue;
+        const auto leadsElsewhere = [&](const _VorReference& path, VorHierarchy&) {
+            for (int link = 0; link < path.numLinks(); ++link) {
+                const VorHierarchy* const other = path.link(link).node(); // null while its file is unread
+                const auto known = fileOf.find(other ? placedAt(other) : nullptr);
+                if (known == fileOf.end() || known->second != own) return true;
+            }
+            return false;
+        };
+        if (anyPath(*unit, leadsElsewhere)) referring.insert(own);
+    }
+    return referring;
+}
+
 // A file may hold the same nodes as the model, and yet be older than another one that has held them since.
 // Where that one goes, both are due. So are all that have copies of one node: written at different times,
-// these would come back as several.
+// these would come back as several. And what refers to nodes in other files knows these by the names that
+// they, or others around them, had when it was written.
 std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
     std::unordered_set<int> due;
     const bool all = _toBuffer || _options.is(X::VorALL);
@@ -216,6 +240,10 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
     std::for_each(files.rbegin(), files.rend(), [&](int number) {
         if (!isUnread(file(number).head) && (all || check->isOutOfDate(file(number)))) due.insert(number);
     });
+    if (!all && !due.empty())
+        std::ranges::copy_if(
+            files, std::inserter(due, due.end()),
+            [referring = filesReferringToOthers()](int number) { return referring.contains(number); });
     for (std::size_t before = 0; !all && before != due.size();) {
         before = due.size();
         for (const Outdated& each : findOutdated({due.begin(), due.end()}, true))

@@ -49,6 +49,10 @@ class FileOwners {
     bool isNew() const { return _isNew; }
     /// Whether a file that the model has read or written holds something else now.
     bool hasNewsOfOthers(const std::string& path);
+    /// Whether a directory is that of the export, or lies below it.
+    bool liesHere(const std::string& directory) {
+        return !_directory.empty() && placeOf(directory + "/").starts_with(_directory);
+    }
     /// One text for each file, whatever way leads to its directory
     std::string placeOf(const std::string& path);
 

@@ -24,10 +24,6 @@ struct Node {
     const ExportOptions& options;
 
     bool lacks(unsigned kind) const { return leftOut.kinds & kind; }
-    bool losesPrecise() const { ///< to the options of the export
-        return part && options.is(X::VorTESS_ONLY) && (part->brep() || part->hasXTBrepData()) &&
-               !part->levelsInFile().lackPrecise;
-    }
 };
 
 /// The host may want fewer meshes of precise geometry, but it wants to see all that the part still has.
@@ -59,8 +55,7 @@ constexpr struct {
                     ? losesMeshes(node)
                     : node.lacks(LoadState::LEVELS) && node.leftOut.lacksLevels;
      }},
-    {LoadState::PRECISE, "precise geometry",
-     [](const Node& node) { return node.lacks(LoadState::PRECISE) || node.losesPrecise(); }},
+    {LoadState::PRECISE, "precise geometry"},
     {LoadState::SHAPES, "shapes",
      [](const Node& node) {
          return node.lacks(LoadState::SHAPES) && !(isTakenAlong(node) && hasVisibleGeometry(*node.part));
@@ -90,10 +85,9 @@ std::string lostBy(const Node& node) {
 }
 
 bool mayLose(const Node& node) {
-    if (node.leftOut.kinds || node.losesPrecise()) return true;
-    if (!node.part) return false;
+    if (node.leftOut.kinds || !node.part) return node.leftOut.kinds;
     const _VorPart::LevelsInFile& file = node.part->levelsInFile();
-    return !(file.written == file.meshed) || file.lackPrecise;
+    return !(file.written == file.meshed);
 }
 
 } // namespace
@@ -136,13 +130,28 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
         const std::string kinds = lostBy(lessNode);
         if (kinds.empty()) continue;
         warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
-             (leftOut.kinds             ? "The import left out content of the node, which its old file "
-                                          "loses now: "
-              : lessNode.losesPrecise() ? "The export writes meshes alone, so that the old file loses "
-                                        : "The export makes no meshes, so that the old file loses ") +
+             (leftOut.kinds ? "The import left out content of the node, which its old file loses now: "
+                            : "The export makes no meshes, so that the old file loses ") +
                  kinds + ".");
     }
     return changed;
+}
+
+// Of the files that the model has where this export goes, whichever of them has held the node last
+bool ExportRun::isPreciseInFiles(int node) const {
+    for (; node >= 0; node = _tree[node].parent)
+        for (const KnownFiles::Trip& trip : _tree[node].block->files().trips())
+            if (!trip.lacksPrecise && _owners->liesHere(trip.directory)) return true;
+    return false;
+}
+
+void ExportRun::warnOfMeshesAlone() {
+    if (!_options.is(X::VorTESS_ONLY)) return;
+    for (int number : _due)
+        for (int part : _tree.contentOf(file(number).head).parts)
+            if (_VorPart::cast(&node(part))->hasPreciseGeometry() && isPreciseInFiles(part))
+                warn(VorFault::VorLATE_LOAD_FAULT, part, core(node(part).name()),
+                     "The export writes meshes alone, so that the old file loses precise geometry.");
 }
 
 } // namespace quill

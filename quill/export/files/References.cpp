@@ -83,7 +83,9 @@ void ExportRun::noteFiles(bool all) const {
                                             isWritten ? KnownFile::own : KnownFile::others));
         if (!isWritten) continue;
         const int head = _reducedFrom ? 0 : file.head; // the part only stands in the assembly's place
-        KnownFiles::add(_tree[head].block->makeFiles().tripTo(directory).own, known.back());
+        KnownFiles::Trip& trip = _tree[head].block->makeFiles().tripTo(directory);
+        KnownFiles::add(trip.own, known.back());
+        trip.lacksPrecise = _options.is(X::VorTESS_ONLY);
     }
     if (known.empty()) return;
     KnownFiles::Trip& trip = _tree[0].block->makeFiles().tripTo(directory);

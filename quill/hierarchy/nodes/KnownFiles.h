@@ -43,7 +43,8 @@ class KnownFiles {
         std::string directory;
         Files own; ///< those that began with the node itself
         Files all; ///< of a node that was imported or exported by itself: with those of nodes that are gone
-        std::size_t asOf = 0; ///< the last change of any structure before these
+        std::size_t asOf = 0;      ///< the last change of any structure before these
+        bool lacksPrecise = false; ///< the last export has written meshes alone
     };
     const std::vector<Trip>& trips() const { return _trips; }
 

@@ -126,9 +126,8 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
         std::vector<int> bodies;         ///< the XT bodies of which the meshes are, if any
         std::uint64_t looksOfBodies = 0; ///< a digest; 0 when the meshes may show others
         MeshedLevels meshed, written;    ///< in the old file, and in the one that an export writes
-        bool areKept = false;     ///< the host has taken the B-rep off the part, to keep its meshes instead
-        bool isLossTold = false;  ///< by that export
-        bool lackPrecise = false; ///< they are all that the last export has written
+        bool areKept = false;    ///< the host has taken the B-rep off the part, to keep its meshes instead
+        bool isLossTold = false; ///< by that export
         bool hasLooksOfFaces = false;    ///< apart from the meshes, which may show others
         ::VorUnits units = ::VorUNKNOWN; ///< of the meshes, since bodies are in metres
         double diagonal = 0;             ///< of the part's box
