@@ -5,9 +5,34 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorFault.h>
 
+#include <vector>
+
 namespace Jt {
 class StdException;
 }
+
+namespace quill {
+
+/// An entity that a fault concerns. The fault keeps it alive, unless it was left to the host: then it is null
+/// once the host has discarded it.
+class Concerned {
+  public:
+    explicit Concerned(VorEntity* entity)
+        : _entity(entity), _number(entity->allocIndex()),
+          _held(entity->isRefCounted() ? static_cast<VorRefCounted*>(entity) : nullptr) {}
+    VorEntity* get() const { return _isLeft ? ifAlive() : _entity; }
+    void leaveToHost(const VorEntity* entity);
+
+  private:
+    VorEntity* ifAlive() const;
+
+    VorEntity* _entity;
+    long _number;
+    VorEntityPtr<VorRefCounted> _held;
+    bool _isLeft = false;
+};
+
+} // namespace quill
 
 /// What a fault knows. Faults of a kind of their own derive from it.
 class _VorFault {
@@ -22,7 +47,7 @@ class _VorFault {
     VorFault::FaultCategory category;
     VorString message;
     VorString context;
-    VorEntityPtr<VorEntityList> entities; ///< null when the fault concerns none; else it keeps them alive
+    std::vector<quill::Concerned> entities;
 };
 
 namespace quill {
@@ -56,6 +81,9 @@ void addFault(VorEntityList* faults, FaultKind kind, const char* message, VorEnt
 
 /// The list that an operation hands to its caller: an empty one, made when there is none.
 void startFaults(VorEntityList*& faults);
+
+/// For what the host has no reference on: the faults that name it must not be all that holds it.
+void leaveToHost(const VorEntity* entity, VorEntityList* faults);
 
 /// What a failure of the core layer means to the host, in words and as a code.
 VorFault::FaultCode coreErrorToFault(const Jt::StdException& error, VorString& message);

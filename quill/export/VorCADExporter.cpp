@@ -72,11 +72,11 @@ _VorCADExporter::~_VorCADExporter() = default;
 // With `bytes` into memory
 int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByteStream>* bytes,
                                 VorEntityList* faults) {
+    const Borrowed kept(this, faults), held(root, faults); // a callback may let go of either
     if (!root) {
         addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, "NULL root", this);
         return 0;
     }
-    const Borrowed held(root);
     if (!_VorUnitHierarchy::cast(root)) {
         const char* const why = "The root must be an assembly or a part.";
         addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, why, this);

@@ -1,3 +1,4 @@
+#include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
@@ -177,6 +178,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
 }
 
 VorHierarchy* _VorCADImporter::importFrom(const Source& source, VorEntityList* faults, VorClientData* info) {
+    const Borrowed kept(this, faults); // a callback may let go of it
     if (source.isEmpty()) {
         if (source.isBuffer())
             addImportFault(faults, VorFault::VorBUFFER_OPEN_FAULT, error,
@@ -191,7 +193,9 @@ VorHierarchy* _VorCADImporter::importFrom(const Source& source, VorEntityList* f
     }
     const VorString context("VorCADImporter::import()");
     try {
-        return read(source, faults, info).handOut();
+        VorEntityPtr<VorHierarchy> root = read(source, faults, info);
+        leaveToHost(root, faults);
+        return root.handOut();
     } catch (const Jt::StdException& e) {
         reportException(context, faults, VorFault::VorIMPORT_CATEGORY, this, e);
     } catch (...) {

@@ -46,6 +46,55 @@ TEST_F(CallbackTest, ComeInOrder) {
                      "before body 2/2; write body; after body 0/1; write car; end");
 }
 
+TEST_F(CallbackTest, MayLetGoOfWhatCallsThem) {
+    static VorEntityPtr<VorRefCounted> last;
+    const auto letGo = [] {
+        last.reset();
+        return 1u;
+    };
+    X* const out = VorEntityFactory::createCADExporter();
+    last = out;
+    out->setExportPath((directory / "out").c_str());
+    out->setStatusCallback(
+        [](void*, X::statusType, int, int, const VorString&) {
+            last.reset();
+            return X::VorRESPONSE_CONTINUE;
+        },
+        nullptr);
+    EXPECT_TRUE(out->exportJt(car));
+    I* const in = VorEntityFactory::createCADImporter();
+    last = in;
+    I::setXTPreReadCallback(letGo);
+    const VorEntityPtr<VorHierarchy> root = in->import((directory / "out/car.jt").c_str());
+    I::setXTPreReadCallback(nullptr);
+    EXPECT_TRUE(root);
+}
+
+// A host may use what nobody has ever referenced, and discard it before the faults or after them.
+TEST_F(CallbackTest, FaultsLeaveToTheHostWhatIsItsAlone) {
+    for (const bool listGoesFirst : {true, false}) {
+        X* const out = VorEntityFactory::createCADExporter();
+        VorEntityList* faults = nullptr;
+        EXPECT_FALSE(out->exportJt(nullptr, faults));
+        EXPECT_EQ(static_cast<VorFault*>((*faults)[0])->getContextEntity(), out);
+        EXPECT_FALSE(out->exportJt(nullptr, faults));
+        out->setExportPath((directory / "out").c_str());
+        car->addProp(VorEntityFactory::createProperty("REFSET", "no set"));
+        EXPECT_TRUE(out->exportJt(car, faults));
+
+        I* const in = VorEntityFactory::createCADImporter();
+        VorHierarchy* const root = in->import((directory / "out/car.jt").c_str(), faults);
+        ASSERT_EQ(faults->length(), listGoesFirst ? 1 : 2);
+        EXPECT_EQ(static_cast<VorFault*>((*faults)[0])->getContextEntity(), root);
+        if (listGoesFirst) faults->unref();
+        EXPECT_EQ(root->refCount(), 0);
+        for (const VorRefCounted* each : std::initializer_list<VorRefCounted*>{root, in, out}) each->unref();
+        if (listGoesFirst) continue;
+        EXPECT_EQ(static_cast<VorFault*>((*faults)[0])->getContextEntity(), nullptr);
+        faults->unref();
+    }
+}
+
 TEST_F(CallbackTest, TellTheProgress) {
     exporter->setStatusCallback(
         [](void* data, X::statusType type, int done, int total, const VorString& message) {

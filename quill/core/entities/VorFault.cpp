@@ -16,10 +16,8 @@ _VorFault::_VorFault(VorFault::FaultCode code_, VorFault::FaultSeverity severity
                      VorFault::FaultCategory category_, const VorString& message_, VorEntity* first,
                      VorEntity* second, const VorString& context_)
     : code(code_), severity(severity_), category(category_), message(message_), context(context_) {
-    if (!first && !second) return;
-    entities = new _VorEntityList(first && second ? 2 : 1);
-    if (first) entities->append(first);
-    if (second) entities->append(second);
+    for (VorEntity* entity : {first, second})
+        if (entity) entities.emplace_back(entity);
 }
 
 VorFault::~VorFault() { delete _impl; }
@@ -57,13 +55,18 @@ VorString VorFault::getContextString() const {
 
 VorEntity* VorFault::getContextEntity() const {
     Call call(this, className, "getContextEntity");
-    return call.result(_impl && _impl->entities ? (*_impl->entities)[0] : nullptr);
+    return call.result(_impl && !_impl->entities.empty() ? _impl->entities.front().get() : nullptr);
 }
 
 int VorFault::getContextEntities(VorEntityList*& entities) const {
     Call call(this, className, "getContextEntities");
     if (call) call.out("entities", entities);
-    entities = _impl && _impl->entities ? new _VorEntityList(*_impl->entities) : nullptr;
+    entities = nullptr;
+    for (const quill::Concerned& concerned : _impl ? _impl->entities : std::vector<quill::Concerned>())
+        if (VorEntity* const entity = concerned.get()) {
+            if (!entities) entities = new _VorEntityList;
+            entities->append(entity);
+        }
     return call.status(entities != nullptr);
 }
 
@@ -74,6 +77,31 @@ int VorFault::operator==(const VorFault& otherFault) const {
 }
 
 namespace quill {
+
+void Concerned::leaveToHost(const VorEntity* entity) {
+    if (!_held || _held != entity) return;
+    _held.handOut();
+    _isLeft = true;
+}
+
+// All that live stand on one list by their age: an import's root near the beginning, an exporter near the
+// end.
+VorEntity* Concerned::ifAlive() const {
+    const VorEntity *older = VorEntity::headAllocation(), *younger = VorEntity::tailAllocation();
+    for (; older && younger && older->allocIndex() <= younger->allocIndex();
+         older = older->nextAllocation(), younger = younger->prevAllocation())
+        if (older == _entity || younger == _entity)
+            return _entity->allocIndex() == _number ? _entity : nullptr;
+    return nullptr;
+}
+
+void leaveToHost(const VorEntity* entity, VorEntityList* faults) {
+    for (int i = 0; entity && faults && i < faults->length(); ++i) {
+        const auto* const fault = static_cast<const VorFault*>((*faults)[i]);
+        for (Concerned& concerned : const_cast<_VorFault*>(fault->impl())->entities)
+            concerned.leaveToHost(entity);
+    }
+}
 
 FaultContext::FaultContext(int value) : text(std::to_string(value).c_str()) {}
 
