@@ -254,6 +254,23 @@ TEST(Surfaces, HaveSoundNormalsAtPolesOfAnySize) {
     }
 }
 
+TEST(Surfaces, FindTheNearestPlaceBeyondASlantedBorder) {
+    const double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 0, 10, 0, 0, 20, 10, 0, 30, 10, 0};
+    Jt::NURBSSurface<double> slanted;
+    slanted.set(1, 1, 2, 2, knots, knots, points, 3);
+    const struct {
+        JtVec3d point;
+        JtVec2d nearest;
+    } cases[] = {{{6, -3, 1}, {0.6, 0}},   {{9.99, -0.01, 0}, {0.999, 0}}, {{24, 14, 0}, {0.4, 1}},
+                 {{21, 3, 0}, {1, 0.5}},   {{3, 4, 0}, {0, 0.2}},          {{-3, -1, 0}, {0, 0}},
+                 {{35, 12, 0}, {1, 1}},    {{16, 5, 2}, {0.6, 0.5}}};
+    for (const auto& [point, nearest] : cases) {
+        JtVec2d uv;
+        slanted.invert(point, uv);
+        EXPECT_NEAR(length(uv - nearest), 0, 1e-6) << point[0] << ' ' << point[1];
+    }
+}
+
 TEST(Surfaces, EndASearchWhereTangentsAreParallel) {
     const auto pinched = Jt::make<Jt::NURBSSurface<double>>();
     const double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 1, 0};

@@ -1,3 +1,4 @@
+#include <quill/JtBrep/conversion/SurfaceChart.h>
 #include <quill/JtBrep/conversion/TrimmedBody.h>
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/CurvePieces.h>
@@ -709,6 +710,58 @@ TEST(TrimmedBody, SpendsNoTrianglesWhereSidesOfOneEdgeLieOnEachOther) {
                      {},
                      true}}});
         EXPECT_LT(expectSound({"", flat, 200 * pi * (1 + height / 10), 0.2}), 300u) << radius;
+    }
+}
+
+TEST(TrimmedBody, FollowsABorderThatItsEdgeWasDrawnBeside) {
+    Numbers points; // bent across, and slanted
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) points.insert(points.end(), {5. * i + 8 * j, 5. * j, 4. * (j == 1)});
+    NURBSSurface<double> sheet;
+    sheet.set(2, 2, 3, 3, bezierKnots(2).data(), bezierKnots(2).data(), points.data(), 3);
+    for (const double off : {1e-5, 1e-3, 0.1}) {
+        SCOPED_TRACE(off);
+        const auto edge = bezier<NURBSXYZCurve<double>>(
+            {0, 0, 0, 2, -2 * off, 0, 4, 3 * off, off, 6, -4 * off, -off, 8, off, 0, 10, 0, 0}, 3);
+        const UV found = quill::SurfaceChart(sheet).project(*edge, 0, 1, 10);
+        JtVec<double> places;
+        found->getGrevilleParams(places);
+        EXPECT_LT(places.length(), 60);
+        for (const double at : {0.1, 0.37, 0.5, 0.8}) {
+            JtVec3d x;
+            JtVec2d uv;
+            edge->evaluate(at, x);
+            found->evaluate(at, uv);
+            EXPECT_NEAR(uv[0], x[0] / 10, off);
+            EXPECT_LT(uv[1], off);
+        }
+    }
+}
+
+TEST(TrimmedBody, SpendsNoTrianglesOnEdgesThatLieBesideTheSurface) {
+    const double radius = 30, r = 5;
+    const JtVec2d centre(1, 20);
+    const auto at = [&](const JtVec2d& uv) {
+        return JtVec3d(radius * std::cos(uv[0]), radius * std::sin(uv[0]), uv[1]);
+    };
+    for (const double bulge : {0.8, 0.9, 1.}) { // of the edges, whose curves in the plane stay round
+        SCOPED_TRACE(bulge);
+        std::vector<Sheet::Side> hole;
+        for (int i = 4; i > 0; --i) {
+            const JtVec2d a(r / radius * std::cos(i * pi / 2), r * std::sin(i * pi / 2)),
+                b(r / radius * std::sin(i * pi / 2), -r * std::cos(i * pi / 2));
+            Numbers edge;
+            for (const JtVec3d& p : {at(centre + a), at(centre + (a + b) * bulge), at(centre + b)})
+                edge.insert(edge.end(), {p[0], p[1], p[2]});
+            hole.push_back({bezier<NURBSXYZCurve<double>>(edge, 3), nurbsArc(centre, a, b, 0, pi / 2)});
+        }
+        const Sheet body(make<Cylinder<double>>(x, z, origin, radius),
+                         {around({{0, 0}, {2, 0}, {2, 40}, {0, 40}}), hole});
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.4f, -0.02f), mesh).empty());
+        Array<unsigned> corners;
+        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        EXPECT_LT(corners.size() / 3, 150u);
     }
 }
 

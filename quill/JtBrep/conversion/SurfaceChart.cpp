@@ -144,21 +144,23 @@ JtVec2d SurfaceChart::turnsTowards(const JtVec2d& uv, const JtVec2d& target) con
 
 /// Gauss-Newton steps towards the nearest point, halved where they lead away. Answers the distance left.
 double SurfaceChart::descend(const JtVec3d& x, JtVec2d& uv) const {
+    UVBox<double> range;
+    for (int d = 0; d < 2; ++d) {
+        const bool repeats = axes[d].period > 0;
+        range.min[d] = repeats ? -Axis::endless : axes[d].low;
+        range.max[d] = repeats ? Axis::endless : axes[d].high;
+    }
     double distance = length(point(uv) - x);
     for (int i = 0; i < 30; ++i) {
         JtVec3d p, du, dv;
         _surface.evaluateTangents(inRange(uv), p, du, dv);
         // A little damping lets it leave a pole, where one tangent is gone.
         const double damping = 1e-12 * (dot(du, du) + dot(dv, dv));
-        const double a = dot(du, du) + damping, b = dot(du, dv), c = dot(dv, dv) + damping;
-        const double e = dot(du, x - p), f = dot(dv, x - p);
-        JtVec2d step = JtVec2d(c * e - b * f, a * f - b * e) * (1 / (a * c - b * b));
+        JtVec2d step = stepTowards(x - p, du, dv, uv, range, damping);
         if (!std::isfinite(step[0] + step[1])) break;
         const double before = distance;
         for (int tries = 0; tries < 16 && distance == before; ++tries, step *= 0.5) {
-            JtVec2d next = uv + step;
-            for (int d = 0; d < 2; ++d)
-                if (axes[d].period == 0) next[d] = std::clamp(next[d], axes[d].low, axes[d].high);
+            const JtVec2d next = range.clamp(uv + step);
             if (const double there = length(point(next) - x); there < distance) distance = there, uv = next;
         }
         if (!(distance < before * (1 - 1e-6))) break;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <quill/JtBrep/geometry/UVBox.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -77,6 +79,27 @@ template <class T, class F> T closestOnCurve(T start, T end, T squaredSize, T& t
         T(0), along, end - start, [&](T s) { return f(std::min(start + s, end)); }, T(1e-4), along);
     t = std::min(start + along, end);
     return least;
+}
+
+/// The Gauss-Newton step of a search for the place on a surface that is nearest to a point: `off` leads there
+/// from `uv`, where the surface has the tangents du and dv. Where the range ends, the step runs along the
+/// border; one that was only cut off there would miss the place where the tangents aren't square to each
+/// other. It isn't finite when the tangents are parallel.
+template <class T>
+JtVec2<T> stepTowards(const JtVec3<T>& off, const JtVec3<T>& du, const JtVec3<T>& dv, const JtVec2<T>& uv,
+                      const UVBox<T>& range, T damping = 0) {
+    const T mixed = dot(du, dv), squared[] = {dot(du, du) + damping, dot(dv, dv) + damping},
+            slope[] = {dot(du, off), dot(dv, off)};
+    const T det = squared[0] * squared[1] - mixed * mixed;
+    JtVec2<T> step((squared[1] * slope[0] - mixed * slope[1]) / det,
+                   (squared[0] * slope[1] - mixed * slope[0]) / det);
+    for (int d = 0; d < 2; ++d) {
+        const T there = uv[d] + step[d], held = std::clamp(there, range.min[d], range.max[d]);
+        if (there == held || !std::isfinite(there)) continue;
+        step[d] = held - uv[d];
+        if (squared[1 - d] > 0) step[1 - d] = (slope[1 - d] - mixed * step[d]) / squared[1 - d];
+    }
+    return step;
 }
 
 } // namespace Jt

@@ -169,16 +169,13 @@ template <class T> void Surface<T>::invert(const JtVec3<T>& x, JtVec2<T>& uv) co
     }
 }
 
-/// Gauss-Newton steps towards the point nearest to x, which end at the border.
+/// Gauss-Newton steps towards the point nearest to x.
 template <class T> JtVec2<T> Surface<T>::descend(const JtVec3<T>& x, JtVec2<T> uv) const {
     const UVBox<T> range = paramRange();
     for (int i = 0; i < 10; ++i) {
         JtVec3<T> p, du, dv;
         evaluateTangents(uv, p, du, dv);
-        const JtVec3<T> d = x - p;
-        const T a = dot(du, du), b = dot(du, dv), c = dot(dv, dv), det = a * c - b * b;
-        const JtVec2<T> next =
-            uv + JtVec2<T>((c * dot(du, d) - b * dot(dv, d)) / det, (a * dot(dv, d) - b * dot(du, d)) / det);
+        const JtVec2<T> next = uv + stepTowards(x - p, du, dv, uv, range);
         if (!std::isfinite(next[0]) || !std::isfinite(next[1])) break; // the tangents are parallel
         const JtVec2<T> before = uv;
         uv = range.clamp(next);

@@ -34,6 +34,7 @@ class Refiner {
 
     float run(bool untidy, std::vector<BorderChord>& coarse) {
         takeTriangles();
+        findPlaces();
         bool changed = untidy;
         if (untidy) tidyUp();
         findBorder();
@@ -54,6 +55,7 @@ class Refiner {
     };
 
     void takeTriangles();
+    void findPlaces();
     void sortSides();
     void findBorder();
     bool sticksOut(const Side& side) const;
@@ -76,6 +78,7 @@ class Refiner {
     void turnDiagonal(const Quad& quad);
     bool flip(Index triangle, int side);
     float turnedWidth(Index triangle) const;
+    bool isTurnedByItsEdges(Index triangle) const;
     float listCoarseChords(std::vector<BorderChord>& coarse);
     JtVec3f normalOf(Index a, Index b, Index c) const;
     float facing(Index a, Index b, Index c) const;
@@ -84,6 +87,7 @@ class Refiner {
         const double area = crossOf(_strips.params[a], _strips.params[b], _strips.params[c]);
         return _context.currentFaceReversed ? area < 0 : area > 0;
     }
+    bool isOnLoop(Index vertex) const { return _strips.sourceRefs[vertex].id >= 0; }
     std::optional<float> creaseBetween(Index a, Index b) const {
         return _creases.crossing(_strips.params[a], _strips.params[b]);
     }
@@ -104,6 +108,7 @@ class Refiner {
     const JtBrepTessParams& _params;
     const JtParaTessCntxThread& _context;
     std::vector<Triangle> _triangles;
+    std::vector<JtVec3f> _places; // of the vertices on the surface; an edge may run beside it
     std::vector<Side> _sides;
     std::vector<float> _facings;   // of the triangles
     std::vector<Index> _opposites; // of side k of triangle t, at 3 t + k; none at the border
@@ -128,6 +133,13 @@ void Refiner::takeTriangles() {
             const Index* t = &_strips.indices[i];
             _triangles.push_back({{same[t[odd]], same[t[!odd]], same[t[2]]}});
         }
+}
+
+/// Nothing here can mend what lies beside the surface, so no edge is blamed for it.
+void Refiner::findPlaces() {
+    _places.assign(_strips.positions.begin(), _strips.positions.end());
+    for (std::size_t i = 0; i < _places.size(); ++i)
+        if (isOnLoop(Index(i))) _surface.evaluate(toSurface(_strips.params[i]), _places[i]);
 }
 
 /// Lists the sides that aren't settled, so that those of one edge stand together.
@@ -388,13 +400,19 @@ float Refiner::turnedWidth(Index triangle) const {
     const JtVec3f ab = _strips.positions[b] - _strips.positions[a],
                   bc = _strips.positions[c] - _strips.positions[b], ca = -ab - bc;
     const float width = length(cross(ab, bc)) / std::max({length(ab), length(bc), length(ca)});
-    return width > 0.01f * _params.chordalTol() ? width : 0;
+    return width > 0.01f * _params.chordalTol() && !isTurnedByItsEdges(triangle) ? width : 0;
+}
+
+/// Whether a triangle would face the right way if all its corners lay on the surface where their parameters
+/// are. Then an edge was drawn beside its curve in the plane, and more samples would lie there too.
+bool Refiner::isTurnedByItsEdges(Index triangle) const {
+    const auto [a, b, c] = _triangles[triangle].corners;
+    return dot(cross(_places[b] - _places[a], _places[c] - _places[a]), normalOf(a, b, c)) > 0;
 }
 
 /// Lists the chords of the border beside triangles that are turned over, and answers how wide these are.
 float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
     float widest = 0;
-    const auto onLoop = [&](Index i) { return _strips.sourceRefs[i].id >= 0; };
     for (Index i = 0; i < _triangles.size(); ++i) {
         const float width = turnedWidth(i);
         if (!(width > 0)) continue;
@@ -408,14 +426,14 @@ float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
             const Index a = t.corners[k], b = t.corners[(k + 1) % 3];
             const std::pair each(dot(_strips.normals[a], _strips.normals[b]) < 0,
                                  length(_strips.positions[b] - _strips.positions[a]));
-            if (_opposites[3 * i + k] != none || onLoop(a) != onLoop(b) || each <= worst) continue;
+            if (_opposites[3 * i + k] != none || isOnLoop(a) != isOnLoop(b) || each <= worst) continue;
             worst = each;
             chord = {_strips.sourceRefs[a], _strips.sourceRefs[b]};
         }
         const bool any = worst.second > 0;
         if (any) coarse.push_back(chord);
         for (Index corner : t.corners)
-            if (!any && onLoop(corner))
+            if (!any && isOnLoop(corner))
                 coarse.push_back({_strips.sourceRefs[corner], _strips.sourceRefs[corner]});
     }
     return widest;
@@ -449,7 +467,7 @@ JtVec2f Refiner::middleOf(Index a, Index b) const {
 /// ends were sampled for. Without a chordal tolerance, the sag of an arc that turns by the angular one
 /// counts, which is an eighth of chord times angle.
 float Refiner::stray(Index a, Index b) const {
-    const JtVec3f &from = _strips.positions[a], d = _strips.positions[b] - from;
+    const JtVec3f &from = _places[a], d = _places[b] - from;
     const float squared = dot(d, d);
     if (!(squared > 0)) return 0;
     float allowed = _params.chordalTol() > 0 ? _params.chordalTol() : std::numeric_limits<float>::max();
@@ -474,6 +492,7 @@ Index Refiner::addMiddle(Index a, Index b) {
     const std::size_t i = _strips.positions.size();
     _strips.resizeVertices(i + 1);
     _strips.setVertex(i, v);
+    _places.push_back(v.position);
     return Index(i);
 }
 
