@@ -205,6 +205,20 @@ template <class Refer> void readOneByOne(int n, Clock& clock, Refer&& refer) {
     });
 }
 
+/// An assembly of n others with a part each, whose files were not read
+Ptr<VorAssembly> unreadBelow(Files& files, int n) {
+    const Ptr<VorAssembly> top = F::createAssembly("top", 1);
+    for (int i = 0; i < n; ++i) {
+        VorAssembly* sub = F::createAssembly(numbered("sub", i).c_str(), 1);
+        top->addChild(sub);
+        sub->addChild(part(numbered("part", i)));
+    }
+    files.exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    files.write(top);
+    files.importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    return static_cast<VorAssembly*>(files.read("top.jt").get());
+}
+
 /// An assembly in an assembly, and so on
 Ptr<VorHierarchy> nested(int depth) {
     Ptr<VorHierarchy> top = part().get();
@@ -300,6 +314,8 @@ const Step steps[] = {
     {"parts: release n, the first or the last first", [](int n, Clock& c) { for (const bool back : {false, true}) { std::vector<Ptr<VorPart>> all; for (int i = 0; i < n; ++i) all.push_back(part()); c.each(n, [&](int i) { all[std::size_t(back ? n - 1 - i : i)].reset(); }); } }},
     {"files: read n / 2, one in the other", [](int n, Clock& c) { Files files; const auto top = nested(n / 2); files.exporter->setExportOption(VorCADExporter::VorFULL_SHATTER); files.write(top); c([&] { files.read((numbered("level", n / 2 - 1) + ".jt").c_str()); }); }},
     {"files: rename and remove n / 2 parts that n / 40 unread assemblies place too", [](int n, Clock& c) { Files files; { const Ptr<VorAssembly> top = F::createAssembly("top", 1); const auto kit = assemblyOf(n / 2); for (int i = 0; i < n / 40; ++i) { VorAssembly* sub = F::createAssembly(numbered("sub", i).c_str(), 1); top->addChild(sub); sub->addChild(i ? static_cast<VorHierarchy*>(F::createInstance(kit)) : kit.get()); } files.exporter->setExportOption(VorCADExporter::VorFULL_SHATTER); files.write(top); } files.importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST); const auto top = files.read("top.jt"); auto* sub = static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(0)); sub->loadAssembly((files.folder / "sub0.jt").c_str()); auto* kit = static_cast<VorAssembly*>(sub->child(0)); kit->loadAssembly((files.folder / "assembly.jt").c_str()); c.each(n / 2, [&](int i) { kit->child(i)->setName(numbered("new", i).c_str()); }); c.each(n / 2, [&](int) { kit->removeChild(kit->numChildren() - 1); }); }},
+    {"files: add parts to n / 10 unread assemblies, and filled ones of their names and ids", [](int n, Clock& c) { Files files; const auto top = unreadBelow(files, n / 10); c.each(n / 10, [&](int i) { auto* sub = static_cast<VorAssembly*>(top->child(i)); Ptr<VorAssembly> filled = F::createAssembly("filled", 1); if (int id; i % 2 && sub->getId(id)) filled = F::createAssembly(numbered("sub", i).c_str(), 1, id); filled->addChild(part()); (i % 2 ? top.get() : sub)->addChild(filled); }); }},
+    {"files: move parts through n / 10 unread assemblies", [](int n, Clock& c) { Files files; const auto top = unreadBelow(files, n / 10); Ptr<VorHierarchy> moved = part().get(); c.each(n / 10, [&](int i) { auto* sub = static_cast<VorAssembly*>(top->child(i)); sub->addChild(moved); moved = sub->child(0); sub->removeChild(0); }); }},
     {"assembly: write and read n parts", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt"); }},
     {"assembly: write and read n parts in files of their own", [](int n, Clock& c) { writeAndRead(c, assemblyOf(n).get(), "assembly.jt", VorCADExporter::VorPER_PART); }},
     {"assembly: join n / 4 files in it", [](int n, Clock& c) { Files files; const auto name = [](int i) { return numbered("file", i); }; for (int i = 0; i < n / 4; ++i) { const Ptr<VorAssembly> a = F::createAssembly(name(i).c_str(), 1); a->addChild(part("same")); files.write(a); } const Ptr<VorAssembly> all = F::createAssembly("all", 1); c.each(n / 4, [&](int i) { all->loadAssembly((files.folder / (name(i) + ".jt")).c_str()); }); }},

@@ -219,7 +219,7 @@ class ImportRun {
     int _level = 0;          // for the callbacks of the host
 
     NodeTable _parts, _assemblies;
-    FilesOfModel* _model = nullptr; // that the nodes join
+    std::optional<FilesOfModel> _model; // that the nodes join
     bool _hasPlacedKnown = false;
     static void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
     void callLikeFirstCopy(VorHierarchy* copy, JtNode* original);

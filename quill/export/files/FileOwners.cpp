@@ -2,7 +2,6 @@
 
 #include <quill/core/CoreCalls.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -89,7 +88,6 @@ void FileOwners::lookForBuffer(int node, const JtString& name) {
     _isNew = false;
     _buffers.emplace(block.sourceOfAll().get(), place);
     block.setSourceOfAll(place);
-    ++numFileMoves;
 }
 
 // A node that is called otherwise now keeps its old file all the same: what led there goes on doing so until

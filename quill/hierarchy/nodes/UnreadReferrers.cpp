@@ -101,26 +101,11 @@ static VorHierarchy* joining = nullptr;
 
 VorHierarchy* joiningNode() { return joining; }
 
-/// Whether a file may name the node or what it places.
-static bool mayComeFromFile(VorHierarchy& node) {
-    VorHierarchy* const placed = placedAt(&node);
-    const _VorAssembly* const assembly = _VorAssembly::cast(placed);
-    return placed != &node || _VorHierarchy::cast(placed)->source() ||
-           (assembly && assembly->children().size());
-}
-
 void readBeforeJoining(VorHierarchy& assembly, VorHierarchy* child) {
-    const _VorAssembly* const unread = _VorAssembly::cast(&assembly);
-    const bool joins = child && !_VorHierarchy::cast(child)->parentNode() && unread->loadState().isUnread() &&
-                       mayComeFromFile(*child);
-    if (joins) {
-        joining = placedAt(child);
-        ++numFileMoves;
-    }
+    const bool isUnread = _VorAssembly::cast(&assembly)->loadState().isUnread();
+    if (isUnread && child && !_VorHierarchy::cast(child)->parentNode()) joining = placedAt(child);
     VorLateLoad::beforeChange(&assembly);
-    if (!joins) return;
     joining = nullptr;
-    ++numFileMoves;
 }
 
 /// By the numbers of the nodes that have left. Links, as the models may go first.

@@ -8,6 +8,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
+#include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
@@ -22,7 +23,6 @@ using quill::Call;
 using quill::core;
 
 std::size_t _VorHierarchy::numChanges = 0;
-std::size_t quill::numFileMoves = 0;
 std::size_t quill::numRenamings = 0;
 
 _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)
@@ -31,7 +31,6 @@ _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUni
 _VorHierarchy::~_VorHierarchy() {
     releaseId();
     if (quill::NodesById* all = quill::NodesById::made()) all->remove(_node);
-    if (_units) ++quill::numFileMoves;
     quill::forgetStarts(_node);
     quill::takeOpenPathsFrom(_node);
     for (VorEntity* attrib : _attributes)
@@ -107,11 +106,17 @@ void _VorHierarchy::setImportedFilename(const Jt::SharedPtr<JtStorageLocation>& 
                                         const JtString& belowParent) {
     makeRare().jtFilename = file->name();
     makeRare().belowParent = belowParent;
+    quill::NodesByFile::remove(_node);
     makeRare().source = file;
     makeRare().beginsSource = true;
+    quill::NodesByFile::add(_node);
 }
 
-void _VorHierarchy::setSourceOfAll(const Jt::SharedPtr<JtStorageLocation>& file) { makeRare().source = file; }
+void _VorHierarchy::setSourceOfAll(const Jt::SharedPtr<JtStorageLocation>& file) {
+    quill::NodesByFile::remove(_node);
+    makeRare().source = file;
+    quill::NodesByFile::add(_node);
+}
 
 const Jt::SharedPtr<JtStorageLocation>& _VorHierarchy::source() const {
     static const Jt::SharedPtr<JtStorageLocation> none;

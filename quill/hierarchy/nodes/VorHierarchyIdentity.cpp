@@ -127,8 +127,6 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     const bool isLeft = _parent && _VorReferenceLink::leadsTo(_node);
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
     if (isLeft) _VorReferenceLink::leave(_node);
-    const _VorAssembly* const assembly = _VorAssembly::cast(&_node);
-    if (_units && (_parent || source() || (assembly && assembly->children().size()))) ++quill::numFileMoves;
     if (_parent) {
         noteMove();
         const _VorInstance* const instance = _VorInstance::cast(&_node);

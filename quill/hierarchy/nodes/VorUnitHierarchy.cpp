@@ -5,6 +5,7 @@
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
@@ -17,6 +18,7 @@ using quill::post;
 
 _VorUnitHierarchy::_VorUnitHierarchy(VorUnitHierarchy& node) : _node(node) {}
 _VorUnitHierarchy::~_VorUnitHierarchy() {
+    quill::NodesByFile::remove(_node);
     for (const VorFeature* feature : _features) quill::leaveNode(*feature, _node); // a host may hold it
     _pmi.reset();
     quill::pmi::leaveReferences(_node);

@@ -37,9 +37,6 @@ class NodeIndex {
     std::size_t _numChanges = 0; // when these were right
 };
 
-/// How often a node that may have come from a file has gone, or moved with all that is below it. What was
-/// found out about the files of a structure is as good as new while this stays.
-extern std::size_t numFileMoves;
 /// How many of `_VorHierarchy::numChanges` only gave a node another identifier. All stands where it stood
 /// while the others stay the same.
 extern std::size_t numRenamings;

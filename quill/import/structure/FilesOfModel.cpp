@@ -1,75 +1,44 @@
 #include <quill/import/structure/FilesOfModel.h>
 
 #include <quill/hierarchy/nodes/KnownFiles.h>
+#include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
-#include <quill/hierarchy/nodes/_VorAssembly.h>
-#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/hierarchy/references/NodeIndex.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/import/structure/NodeTable.h>
-#include <quill/tarn/storage/JtPartition.h>
 
-#include <unordered_set>
+#include <algorithm>
 
 namespace quill {
 
-FilesOfModel& FilesOfModel::of(VorHierarchy& root) {
-    static FilesOfModel last;
-    if (last._root != &root || last._numMoves != numFileMoves) {
-        last._nodes.clear();
-        last._copies.clear();
-        std::unordered_set<const VorHierarchy*> seen;
-        for (VorHierarchy* model = &root; model && seen.insert(model).second; model = modelLeftBy(*model))
-            last.add(*model);
-        if (VorHierarchy* const node = joiningNode()) last.add(*node);
-        last._root = &root;
-        last._numMoves = numFileMoves;
-    }
-    return last;
+FilesOfModel::FilesOfModel(VorHierarchy& node) {
+    for (VorHierarchy* model = _VorHierarchy::cast(&node)->getRoot(); model && _tops.insert(model).second;)
+        model = modelLeftBy(*model);
+    if (const VorHierarchy* const joining = joiningNode()) _tops.insert(joining);
 }
 
-// What only instances place now, since its first place has gone, belongs to the model too.
-void FilesOfModel::add(VorHierarchy& top) {
-    const VorHierarchy* const root = _VorHierarchy::cast(&top)->getRoot();
-    std::unordered_set<const VorHierarchy*> outside;
-    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
-        VorHierarchy* const node = open.back();
-        open.pop_back();
-        if (const _VorInstance* instance = _VorInstance::cast(node)) {
-            VorHierarchy* const original = instance->originalNode();
-            if (original && _VorHierarchy::cast(original)->getRoot() != root &&
-                outside.insert(original).second)
-                open.push_back(original);
-            continue;
-        }
-        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
-            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
-        const _VorHierarchy& block = *_VorHierarchy::cast(node);
-        if (const auto* file = Jt::as<JtFSStorageLocation>(block.source().get()))
-            _nodes[file->place()].push_back(node);
-        if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
-            _copies[mark].push_back(node);
-    }
-}
-
-void FilesOfModel::addBelow(VorHierarchy& node, int firstNew) {
-    const Entities& children = _VorAssembly::cast(&node)->children();
-    for (int i = firstNew; i < children.size(); ++i) add(*static_cast<VorHierarchy*>(children.begin()[i]));
-    _numMoves = numFileMoves;
+/// What only instances place there, since its first place has gone, belongs to the model too.
+bool FilesOfModel::holds(VorHierarchy& node) const {
+    for (const VorHierarchy* at = &node; at; at = _VorHierarchy::cast(at)->parentNode())
+        if (_tops.contains(at)) return true;
+    return std::ranges::any_of(rootsAbove(node),
+                               [this](const VorHierarchy* root) { return _tops.contains(root); });
 }
 
 VorHierarchy* FilesOfModel::find(const JtNode& reference, bool isPart, std::size_t import) const {
-    const auto findIn = [import](const auto& nodes, const auto& key, const auto& isWanted) -> VorHierarchy* {
-        const auto known = nodes.find(key);
-        if (known == nodes.end()) return nullptr;
-        for (VorHierarchy* node : known->second)
-            if (isWanted(node) && shareNodes(import, importOf(*_VorHierarchy::cast(node)))) return node;
+    const auto findIn = [&](const NodesByFile::Nodes& nodes, const auto& isWanted) -> VorHierarchy* {
+        for (const auto& [number, node] : nodes)
+            if (isWanted(node) && shareNodes(import, importOf(*_VorHierarchy::cast(node))) && holds(*node))
+                return node;
         return nullptr;
     };
     const auto isAny = [](const VorHierarchy*) { return true; };
-    const auto isOfKind = [isPart](VorHierarchy* node) { return bool(_VorPart::cast(node)) == isPart; };
-    VorHierarchy* const copy = _copies.empty() ? nullptr : findIn(_copies, copyMarkOf(reference), isAny);
-    return copy ? copy : findIn(_nodes, placeOfReference(reference), isOfKind);
+    const auto isOfKind = [isPart](const VorHierarchy* node) { return bool(_VorPart::cast(node)) == isPart; };
+    const NodesByFile& all = NodesByFile::all();
+    const JtString mark = copyMarkOf(reference);
+    VorHierarchy* const copy = mark.empty() ? nullptr : findIn(all.copiesOf(mark), isAny);
+    return copy ? copy : findIn(all.of(placeOfReference(reference)), isOfKind);
 }
 
 } // namespace quill

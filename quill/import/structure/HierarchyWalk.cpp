@@ -80,7 +80,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     for (const auto& attribute : reference->attributes()) file->removeAttribute(attribute.get());
 
     _import = importOf(*_VorHierarchy::cast(&node));
-    if (_VorAssembly::cast(&node)) _model = &FilesOfModel::of(*_VorHierarchy::cast(&node)->getRoot());
+    if (_VorAssembly::cast(&node)) _model.emplace(node);
 
     Visit& visit = _path.emplace_back();
     visit.setNode(file);
@@ -93,14 +93,11 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     assignProperties(*file, node, true);
     _VorHierarchy::cast(&node)->givePatternsToMaterials();
     _VorHierarchy::cast(&node)->setJtFileVersion(visit.major, visit.minor);
-    _VorAssembly* const assembly = _VorAssembly::cast(&node);
-    const int numChildren = assembly ? assembly->children().size() : 0; // more than 0 when another file joins
-    if (assembly) assembly->setComplete();
+    if (_VorAssembly* const assembly = _VorAssembly::cast(&node)) assembly->setComplete();
     prepareChildren(visit);
     walk();
     finish();
     noteAllRead(&node);
-    if (_model) _model->addBelow(node, numChildren);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include <quill/core/text/KeyTests.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/hierarchy/nodes/Containment.h>
+#include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -141,8 +142,11 @@ ImportRun::Copy::~Copy() { _VorHierarchy::cast(node)->setJtNameProperty(name); }
 
 void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) {
     table.add(original, made);
-    if (const JtString mark = made && original ? copyMarkOf(*original) : JtString(); !mark.empty())
-        _VorUnitHierarchy::cast(made)->makeLoadState().setCopyMark(mark);
+    const JtString mark = made && original ? copyMarkOf(*original) : JtString();
+    if (mark.empty()) return;
+    NodesByFile::remove(*made);
+    _VorUnitHierarchy::cast(made)->makeLoadState().setCopyMark(mark);
+    NodesByFile::add(*made);
 }
 
 // What stands below was read with the original.
