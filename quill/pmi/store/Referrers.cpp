@@ -105,7 +105,7 @@ Referrers::Referrers(const _VorPMIEntityImpl& entity) : _entity(entity) {
     _before = {node, entity.referenceType(), entity.id()};
     if (!entity.isIdTold()) return;
     _meant = entity.serial();
-    _isFirst = manager->entitiesAt(_before.id, _before.type).front() == &entity;
+    _isFirst = manager->firstAt(_before.id, _before.type) == &entity;
     _VorHierarchy::cast(node)->loadWhatNames();
     _units = nodesReferringTo(*node);
     _startingWithIt = startingWith({_before, _before, _meant, _isFirst, theFirst}, _units);
@@ -125,16 +125,15 @@ void Referrers::follow() const {
         startWith(toNothing, startingWith(toNothing, units));
         redirect(toNothing, units);
     }
-    std::vector<const _VorPMIEntityImpl*> others = manager->entitiesAt(now.id, now.type);
-    std::erase(others, &_entity);
-    if (!others.empty()) {
-        const Meant first = others.front()->serial();
+    const _VorPMIEntityImpl* const other = manager->firstAt(now.id, now.type, &_entity);
+    if (other && _entity.serial() < other->serial()) { // this one is the first from now on
+        const Meant first = other->serial();
         const Redirection toFirst{now, now, first, true, first};
         const std::vector<VorUnitHierarchy*> units = nodesReferringTo(*node);
         for (VorUnitHierarchy* unit : startingWith(toFirst, units)) setMeantByView(*unit, first);
         redirect(toFirst, units);
     }
-    const Redirection toHere{_before, now, _meant, _isFirst, others.empty() ? theFirst : _entity.serial()};
+    const Redirection toHere{_before, now, _meant, _isFirst, other ? _entity.serial() : theFirst};
     redirect(toHere, _units);
     startWith(toHere, _startingWithIt);
 }
@@ -164,13 +163,6 @@ void quill::pmi::noteDefaultView(VorUnitHierarchy& node) {
     if (Manager* manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager())
         manager->defaultView = theFirst;
     noteWayToDefaultView(node);
-}
-
-std::vector<const Manager::Entity*> Manager::entitiesAt(int id, int referenceType) const {
-    std::vector<const Entity*> found;
-    for (auto at = _byId.lower_bound({id, 0}); at != _byId.end() && at->first.first == id; ++at)
-        if (at->second->referenceType() == referenceType) found.push_back(at->second);
-    return found;
 }
 
 void Manager::findNaming() {
@@ -228,7 +220,7 @@ void Manager::loseMissing(std::size_t first) {
         Association& record = *_associations[first];
         for (End* end : {&record.source, &record.destination}) {
             if (!isPMI(end->type()) || end->numLinks() || isOwnEnd(record, *end) ||
-                !entitiesAt(end->id(), end->type()).empty())
+                firstAt(end->id(), end->type()))
                 continue;
             end->meant = aDeletedOne;
             deletedButNamed.emplace(end->id(), end->type());

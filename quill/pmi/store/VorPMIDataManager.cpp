@@ -16,6 +16,9 @@ using Manager = _VorPMIDataManager;
 
 namespace {
 
+int idOf(const auto& place) { return std::get<0>(place); }
+auto firstOf(const auto& byId, int id) { return byId.lower_bound({id, std::numeric_limits<int>::min(), 0}); }
+
 bool isOfClass(const _VorPMIEntityImpl& entity, VorEntity::TypeID type) {
     if (entity.kind() == entity.generic) return entity.type() == type || isOfSubTypeById(entity.type(), type);
     return entity.kind() == entity.folder && entity.type() == type;
@@ -57,7 +60,7 @@ void Manager::addPMI(VorPMIEntity& handle) {
     _entities[std::size_t(entity.kind()) - 1].push_back(&entity);
     for (auto& [type, list] : _ofClass)
         if (isOfClass(entity, type)) list.push_back(&entity);
-    _byId.emplace(std::pair(entity.id(), entity._serial), &entity);
+    _byId.emplace(placeOf(entity, entity.id()), &entity);
     _byHandle.emplace(&handle, &entity);
     noteId(entity.id());
     if (entity.kind() == Entity::generic) static_cast<_VorPMIGenericImpl&>(entity).join(_owner);
@@ -69,7 +72,7 @@ void Manager::removePMI(Entity& entity) {
     const auto takeOut = [&](Entities& list) { removeAt(list, indexOf(list, &entity), 1); };
     takeOut(_entities[std::size_t(entity.kind()) - 1]);
     for (auto& [type, list] : _ofClass) takeOut(list);
-    _byId.erase({entity.id(), entity._serial});
+    _byId.erase(placeOf(entity, entity.id()));
     _byHandle.erase(entity.getEntity());
     entity.clearReferences();
     entity.setManager(nullptr);
@@ -131,32 +134,40 @@ Manager::Entity* Manager::getPMI(int index, VorEntity::TypeID type) {
 
 // Ids. Nothing keeps a host or a file from using one twice.
 
+Manager::Place Manager::placeOf(const Entity& entity, int id) {
+    return {id, entity.referenceType(), entity._serial};
+}
+
+const Manager::Entity* Manager::firstAt(int id, int referenceType, const Entity* except) const {
+    auto at = _byId.lower_bound({id, referenceType, 0});
+    if (at != _byId.end() && at->second == except) ++at;
+    return at != _byId.end() && at->second->id() == id && at->second->referenceType() == referenceType
+               ? at->second
+               : nullptr;
+}
+
 Manager::Entity* Manager::findPMI(int id, VorEntity::TypeID exactType) const {
-    for (auto at = _byId.lower_bound({id, 0}); at != _byId.end() && at->first.first == id; ++at)
+    for (auto at = firstOf(_byId, id); at != _byId.end() && idOf(at->first) == id; ++at)
         if (at->second->type() == exactType) return at->second;
     return nullptr;
 }
 
 std::vector<const Manager::Entity*> Manager::namesakes() const {
     std::vector<const Entity*> found;
-    std::vector<int> types; // that the id has so far
     const Entity* before = nullptr;
     for (const auto& [place, entity] : _byId) {
-        if (before && before->id() != entity->id()) types.clear();
-        before = entity;
-        if (std::ranges::count(types, entity->referenceType()))
+        if (before && before->id() == entity->id() && before->referenceType() == entity->referenceType())
             found.push_back(entity);
-        else
-            types.push_back(entity->referenceType());
+        before = entity;
     }
     return found;
 }
 
-int Manager::maxPMIId() const { return _byId.empty() ? 0 : std::max(0, _byId.rbegin()->first.first); }
+int Manager::maxPMIId() const { return _byId.empty() ? 0 : std::max(0, idOf(_byId.rbegin()->first)); }
 
 bool Manager::isIdTaken(int id) const {
-    const auto at = _byId.lower_bound({id, 0});
-    return at != _byId.end() && at->first.first == id;
+    const auto at = firstOf(_byId, id);
+    return at != _byId.end() && idOf(at->first) == id;
 }
 
 int Manager::freeIdAfter(int id) const {
@@ -166,8 +177,8 @@ int Manager::freeIdAfter(int id) const {
 }
 
 void Manager::followId(Entity& entity, int before) {
-    _byId.erase({before, entity._serial});
-    _byId.emplace(std::pair(entity.id(), entity._serial), &entity);
+    _byId.erase(placeOf(entity, before));
+    _byId.emplace(placeOf(entity, entity.id()), &entity);
     noteId(entity.id());
 }
 

@@ -11,6 +11,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -70,8 +71,9 @@ class _VorPMIDataManager {
     // What refers to an entity follows it to another id or node. Few hosts change any, so what refers to whom
     // is found out with the first change.
 
-    /// Those that have both in common. References mean the first, unless they have followed another there.
-    std::vector<const Entity*> entitiesAt(int id, int referenceType) const;
+    /// The first of those that have both in common, or null. References mean it, unless they have followed
+    /// another there.
+    const Entity* firstAt(int id, int referenceType, const Entity* except = nullptr) const;
     bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
     void noteValue(const Entity& entity, const JtString& key, const PMIPropAtomPtr& value); ///< its new one
     void noteReferences();                       ///< again, once their nodes are known
@@ -113,7 +115,10 @@ class _VorPMIDataManager {
     VorUnitHierarchy& _owner;
     std::array<Entities, 4> _entities;              // by kind
     std::map<VorEntity::TypeID, Entities> _ofClass; // of the classes that were asked for
-    std::map<std::pair<int, std::uint64_t>, Entity*> _byId;
+    // By id, type in references and serial. Hosts may give thousands the same id.
+    using Place = std::tuple<int, int, std::uint64_t>;
+    static Place placeOf(const Entity& entity, int id);
+    std::map<Place, Entity*> _byId;
     std::unordered_map<const VorPMIEntity*, Entity*> _byHandle;
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
