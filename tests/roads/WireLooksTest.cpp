@@ -3,6 +3,9 @@
 
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 
+#include <climits>
+#include <set>
+
 namespace {
 
 class WireLooks : public RoadTest {
@@ -118,6 +121,23 @@ TEST_F(WireLooks, stayApartWhenWiresShareAnId) {
     int index = 0;
     for (VorWire* wire : {plain, hidden, named, last})
         EXPECT_EQ(looksOf(wireOf(back, index++)), looksOf(*wire));
+}
+
+TEST_F(WireLooks, comeBackWhateverNumbersTheHostGives) {
+    std::vector<VorWire*> wires;
+    for (int id : {INT_MAX, -1, -5, 0, INT_MIN, -5}) {
+        wires.push_back(addWire(id));
+        wires.back()->setName(std::to_string(wires.size()).c_str());
+    }
+    ASSERT_TRUE(write(harness));
+    EXPECT_EQ(codes, Codes());
+    const auto back = read("out/harness.jt");
+    std::set<int> ids;
+    for (int i = 0, id = 0; i < std::ssize(wires); ++i) {
+        EXPECT_EQ(looksOf(wireOf(back, i)), looksOf(*wires[std::size_t(i)]));
+        wireOf(back, i).getId(id);
+        EXPECT_TRUE(id >= 0 && ids.insert(id).second);
+    }
 }
 
 TEST_F(WireLooks, haveMaterialsOfTheirOwn) {

@@ -9,6 +9,7 @@
 
 #include <map>
 #include <unordered_map>
+#include <unordered_set>
 
 using namespace quill;
 
@@ -184,8 +185,17 @@ void _VorBrep::convertWires(VorHierarchy* part) {
     if (!hasWires()) return;
     post(VorInfo::VorDEBUG, heading, "Processing wire data..\n");
     _jtWFRep = Jt::make<JtWFRep>();
-    int highestId = -1;
-    for (VorWire& wire : wires()) highestId = std::max(highestId, impl(wire).id);
+    std::unordered_set<int> ids;
+    int lastId = -1;
+    for (VorWire& wire : wires()) {
+        ids.insert(impl(wire).id);
+        lastId = std::max(lastId, impl(wire).id);
+    }
+    const auto newId = [&] { // above all others; in a gap once the numbers are used up
+        do lastId = lastId < std::numeric_limits<int>::max() ? lastId + 1 : 0;
+        while (!ids.insert(lastId).second);
+        return lastId;
+    };
     for (int i = 0; i < wires().size(); ++i) {
         _VorWire& wire = impl(*wires().at(i));
         VorXYZCurve* given = nullptr;
@@ -200,10 +210,10 @@ void _VorBrep::convertWires(VorHierarchy* part) {
         JtBrepEdge* edge;
         _jtWFRep->newEdge(edge);
         _jtWFRep->setXYZCurveOnEdge(edge, _jtWFRep->addXYZCurve(curve));
-        if (wire.id == -1 && wire.hasMultiCADData() && highestId < std::numeric_limits<int>::max()) {
+        if (wire.id < 0 && wire.hasMultiCADData()) {
             post(VorInfo::VorWARN, "VorBrep::convertToJtBrep\n",
                  "Located wire with multiCAD properties but no id.\n", "Assigning wire an id.\n");
-            wire.id = ++highestId;
+            wire.id = newId();
         }
         if (wire.id < 0) continue;
         edge->setCADTag(wire.id);
