@@ -204,6 +204,7 @@ int _VorShape::applyTransform(VorTransform* transform) {
     const auto mesh = topoMesh();
     const ScopedTopoMeshWrite lock(mesh);
     if (!mesh->transform(matrix)) return call.status(0);
+    _isMoved = true;
     transformHoles(matrix);
     return call.status(1);
 }
@@ -211,7 +212,6 @@ int _VorShape::applyTransform(VorTransform* transform) {
 // Equal levels of detail come out of a file as shapes on one mesh. Each gets its own before its first change.
 Jt::SharedPtr<JtTopoMesh> _VorShape::ownMesh() {
     constexpr int shapeAndHere = 2;
-    _isChanged = true;
     const auto mesh = topoMesh();
     if (mesh && mesh->refCount() > shapeAndHere) getJtShape()->setTopoMesh(Jt::clone(mesh, false));
     return topoMesh();

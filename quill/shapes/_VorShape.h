@@ -62,10 +62,10 @@ class _VorShape {
     /// An import says of which part's precise geometry a shape is a mesh, and at which level of detail of the
     /// file.
     void setMeshOf(const VorEntity& part, quill::Shown what, int level) {
-        _meshOf = part.allocIndex(), _shown = what, _meshLevel = level, _isChanged = false;
+        _meshOf = part.allocIndex(), _shown = what, _meshLevel = level, _isMoved = false;
     }
-    /// Whether the host has moved such a mesh or added to it since. Its place tells no face and no wire then.
-    bool isChangedMesh(const VorEntity& part) const { return _isChanged && shown(part) != quill::Shown::own; }
+    /// Whether the host has moved such a mesh since. Its place tells no face and no wire then.
+    bool isMovedMesh(const VorEntity& part) const { return _isMoved && shown(part) != quill::Shown::own; }
     /// That level; -1 for any other shape.
     int meshLevel(const VorEntity& part) const { return shown(part) == quill::Shown::own ? -1 : _meshLevel; }
     /// The same for shapes of the host's own
@@ -149,7 +149,7 @@ class _VorShape {
     long _meshOf = -1;
     int _meshLevel = -1;
     quill::Shown _shown = quill::Shown::own;
-    bool _isChanged = false;   // by the host, since it became a mesh of a part
+    bool _isMoved = false;     // by the host, since it became a mesh of a part
     bool _hadMaterial = false; // since then the list rules, not what the core shape came with
     Jt::SharedPtrVec<JtAttribute> _jtAttributes, _appliedTransforms;
 };

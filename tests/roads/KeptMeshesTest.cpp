@@ -140,6 +140,20 @@ TEST_F(KeptMeshes, MayBeMovedAndTheirFacesAndWiresKeepTheirLooks) {
     }
 }
 
+TEST_F(KeptMeshes, KeepWhatTheHostAddsToThem) {
+    const auto edited = back();
+    VorShape* mesh = nullptr;
+    edited->getPolyShape(mesh, 0, 0);
+    const int triangles = fine.triangles + 1;
+    float points[] = {0, 0, 9, 1, 0, 9, 0, 1, 9}, normals[] = {0, 0, 1, 0, 0, 1, 0, 0, 1};
+    ASSERT_TRUE(static_cast<VorTriStripSet*>(mesh)->addPrim(points, 3, normals, 3, nullptr, 0,
+                                                            static_cast<float*>(nullptr), 0, 77));
+    for (int trip = 0; trip < 3; ++trip) {
+        ASSERT_EQ(write(trip ? back() : edited), 1);
+        EXPECT_EQ(Solid(*asWritten(), 0).triangles, triangles);
+    }
+}
+
 TEST_F(KeptMeshes, GoWithHiddenWiresWithoutAFault) {
     for (const auto written : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
         ASSERT_EQ(write(part), 1);

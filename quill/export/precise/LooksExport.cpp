@@ -56,7 +56,7 @@ bool PreciseJob::hidesLooks(bool didBefore) const {
            (brep && brep->hasFaces() && _part.hasXTBrepData()) ||
            std::ranges::any_of(_part.polyShapes(), [&](const _VorPart::Level& level) {
                return std::ranges::any_of(level, [&](VorEntity* shape) {
-                   return _VorShape::cast(static_cast<VorShape*>(shape))->isChangedMesh(_part);
+                   return _VorShape::cast(static_cast<VorShape*>(shape))->isMovedMesh(_part);
                });
            });
 }
