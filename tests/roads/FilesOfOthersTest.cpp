@@ -379,11 +379,15 @@ TEST_F(CommonParts, areNamedWhenTheyHideANewFile) {
     ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
     fs::create_directories(directory / "common");
     fs::rename(directory / "out/bolt.jt", directory / "common/bolt.jt");
-    exporter->setCommonPartsPath((directory / "common").c_str());
-    const int written = write(read("out/car.jt"));
-    exporter->setCommonPartsPath("");
-    EXPECT_TRUE(written);
-    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+    for (const fs::path& common : {directory / "common", fs::relative(directory / "common")}) {
+        SCOPED_TRACE(common);
+        exporter->setCommonPartsPath(common.c_str());
+        const int written = write(read("out/car.jt"));
+        exporter->setCommonPartsPath("");
+        EXPECT_TRUE(written);
+        EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+        fs::remove(directory / "out/bolt.jt");
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Sessions, FilesOfOthers, testing::Range(0U, 24U));

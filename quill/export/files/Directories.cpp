@@ -3,6 +3,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/tarn/storage/JtStorageManager.h>
 
 #include <filesystem>
 
@@ -54,10 +55,13 @@ bool DirectoryScope::enter(const JtString& path) {
                        "Unable to chdir to " + path + " for export. Aborting", path);
         return false;
     }
+    _searchedFrom = JtFSStorageManager::searchFrom(_before); // where the host has named its directories
+    _isSearchedFrom = true;
     return true;
 }
 
 DirectoryScope::~DirectoryScope() {
+    if (_isSearchedFrom) JtFSStorageManager::searchFrom(_searchedFrom);
     if (_before.empty() || changeDirectory(_before)) return;
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "Unable to chdir back to ", _before, "\n");
     directoryFault(_faults, VorFault::VorWARNING_SEVERITY, "Unable to chdir back to " + _before, _before);

@@ -9,7 +9,7 @@ namespace quill {
 /// Makes the directories of a path, up to its last separator, as far as they are missing.
 bool ensureDirectory(const JtString& path, VorEntityList* faults);
 
-/// The current directory is another one while this lives.
+/// The current directory is another one while this lives. Files that others refer to are found as before.
 class DirectoryScope {
   public:
     explicit DirectoryScope(VorEntityList* faults) : _faults(faults) {}
@@ -22,7 +22,8 @@ class DirectoryScope {
 
   private:
     VorEntityList* const _faults;
-    JtString _before, _current;
+    JtString _before, _current, _searchedFrom;
+    bool _isSearchedFrom = false;
 };
 
 } // namespace quill

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <limits>
 #include <mutex>
+#include <utility>
 
 namespace {
 
@@ -15,12 +16,19 @@ struct Settings {
     std::mutex mutex;
     Jt::SharedPtr<JtStorageManager> manager = new JtFSStorageManager;
     std::vector<JtString> paths{JtFSStorageManager::relativeToParent, ""};
+    JtString start; // of relative ones
 
     Settings() { JtLib::atStart(JtFSStorageManager::reset); }
 };
 Settings& settings() {
     static Settings all;
     return all;
+}
+
+fs::path startOfSearch() {
+    const std::lock_guard lock(settings().mutex);
+    std::error_code error;
+    return settings().start.empty() ? fs::current_path(error) : fs::path(settings().start.utf8());
 }
 
 fs::path pathOf(const JtStorageLocation* location) {
@@ -114,8 +122,13 @@ std::vector<JtString> JtFSStorageManager::searchPaths() {
     const std::lock_guard lock(settings().mutex);
     return settings().paths;
 }
+JtString JtFSStorageManager::searchFrom(const JtString& directory) {
+    const std::lock_guard lock(settings().mutex);
+    return std::exchange(settings().start, directory);
+}
 void JtFSStorageManager::reset() {
     removeAllSearchPaths();
+    searchFrom({});
     appendSearchPath(relativeToParent);
     appendSearchPath("");
 }
@@ -136,9 +149,10 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
         around = {fs::path(parent->name().utf8()).parent_path(),
                   fs::absolute(parentFile, error).parent_path()};
     const JtString relative = relativeToParent;
+    const fs::path start = startOfSearch();
     for (const JtString& search : searchPaths()) {
         const Directory directory =
-            search == relative ? around : Directory{search.utf8(), fs::current_path(error) / search.utf8()};
+            search == relative ? around : Directory{search.utf8(), start / search.utf8()};
         if (directory.path.empty()) continue;
         for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()})
             if (fs::is_regular_file(directory.path / name, error)) return directory.fileAt(name);

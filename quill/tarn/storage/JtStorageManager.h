@@ -25,6 +25,9 @@ class JtFSStorageManager : public JtStorageManager {
     static void appendSearchPath(const JtString& path); ///< "" is the current directory
     static std::vector<JtString> searchPaths();
     static void reset(); ///< the parent's directory, then the current one
+    /// Where paths to search begin that are relative; empty for the current directory. Answers the one
+    /// before.
+    static JtString searchFrom(const JtString& directory);
 
     /// The file of that name. Where there is none, backslashes stand between directories.
     static Jt::SharedPtr<JtStorageLocation> find(const JtString& path);
