@@ -13,6 +13,7 @@
 #include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/import/structure/FileLinks.h>
+#include <quill/motion/_VorMotionManager.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/Keys.h>
 #include <quill/pmi/store/PathAtom.h>
@@ -186,6 +187,7 @@ void followReferencesInto(VorUnitHierarchy& node) {
     }
     for (VorUnitHierarchy* beside : pmi::nodesLeadingTo(node))
         if (!seen.contains(beside)) followFrom(*beside);
+    followMotionsInto(*_VorUnitHierarchy::cast(&node));
 }
 
 void followReferencesFromNewPlaces(VorUnitHierarchy& node) {

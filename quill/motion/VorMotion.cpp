@@ -8,7 +8,7 @@ using namespace quill;
 
 const VorReference& VorMotion::getOccurrencePath() const {
     Call call(this, className, "getOccurrencePath");
-    return call.result<const VorReference&>(impl(*this).path);
+    return call.result<const VorReference&>(impl(*this).pathNow());
 }
 
 int VorMotion::addFrames(VorTransform** sequence, int numFrames) {

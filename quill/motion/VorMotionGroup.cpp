@@ -5,6 +5,8 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -62,6 +64,11 @@ _VorMotion::_VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePa
     for (int i = 0; i < links.numLinks(); ++i) links.link(i).setKeeper(this);
 }
 
+const VorReference& _VorMotion::pathNow() const {
+    _group.updateIndex();
+    return path;
+}
+
 void _VorMotion::nodeChanged() {
     if (!std::exchange(_isMisplaced, true)) _group._misplaced.push_back(this);
 }
@@ -113,12 +120,13 @@ _VorMotion* _VorMotionGroup::find(const _VorReference& located) const {
     _VorMotion* motion = search(way);
     if (!motion) motion = findByOccurrence(located);
     if (motion || !way.isKnown()) return motion;
-    // The nodes of a motion may be gone, and others have come that go by the same names.
-    _VorMotion::Way gone;
-    gone.nodes.assign(way.nodes.size(), nullptr);
+    // One may have been waiting for nodes that go by these names.
+    _VorMotion::Way open;
+    open.nodes.assign(way.nodes.size(), nullptr);
     for (int i = located.numLinks(); i-- > 0;)
-        gone.names.append(located.link(i).referenceId(VorHierarchy::VorITEM_REFID_NAME)).append(" ");
-    return search(gone);
+        open.names.append(located.link(i).referenceId(VorHierarchy::VorITEM_REFID_NAME)).append(" ");
+    motion = search(open);
+    return motion && isOpen(*motion->path.impl()) ? motion : nullptr;
 }
 
 // The path of a motion may have become another one since the host gave it.
@@ -145,8 +153,45 @@ _VorMotion* _VorMotionGroup::findMotionForNode(const VorHierarchy* node) const {
     return found != _byWay.end() && found->first.nodes[0] == node ? found->second : nullptr;
 }
 
+void _VorMotionGroup::followInto(const VorHierarchy& place) {
+    updateIndex();
+    std::vector<_VorMotion*> open;
+    _VorMotion::Way way;
+    const auto isOne = [&](_VorMotion::Index::const_iterator at) {
+        return at != _byWay.end() && at->first.nodes.size() >= way.nodes.size() &&
+               std::equal(way.nodes.begin(), way.nodes.end(), at->first.nodes.begin());
+    };
+    for (std::size_t unknown = 1;; ++unknown) { // nodes at the end of the path
+        way.nodes.assign(unknown, nullptr);
+        auto at = _byWay.lower_bound(way);
+        if (!isOne(at)) break;
+        // A path need not name the context.
+        for (; &place == context && isOne(at) && at->first.nodes.size() == unknown; ++at)
+            open.push_back(at->second);
+        way.nodes.push_back(&place);
+        for (at = _byWay.lower_bound(way); isOne(at); ++at) open.push_back(at->second);
+    }
+    for (_VorMotion* motion : open) follow(*motion->path._ensureImpl());
+}
+
+void _VorMotionGroup::follow(_VorReference& path) const {
+    if (!resolveFromContext(path, *context)) resolveStraight(path, *context);
+}
+
+void quill::followMotionsInto(const _VorUnitHierarchy& unit) {
+    const _VorMotionManager* const manager = _VorMotionManager::instance();
+    if (!manager) return;
+    for (const auto& group : manager->groups) {
+        group->followInto(unit.unitNode());
+        for (const _VorInstance* place : unit.instances()) group->followInto(place->node());
+    }
+}
+
 void _VorMotionGroup::updateIndex() const {
     for (_VorMotion* motion : _misplaced) {
+        if (_VorReference& path = *motion->path._ensureImpl();
+            context && path.link(path.numLinks() - 1).isDead())
+            follow(path); // to what has taken the place
         _byWay.erase(motion->_entry);
         motion->_entry = _byWay.emplace(motion->way(), motion);
         motion->_isMisplaced = false;

@@ -21,12 +21,15 @@
 // What the manager, its groups and their motions hold.
 
 class _VorMotionGroup;
+class _VorUnitHierarchy;
 
 class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
   public:
     _VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath);
 
     std::span<const VorEntityPtr<VorTransform>> framesInUse() const { return {frames.data(), inUse}; }
+
+    const VorReference& pathNow() const; ///< which may lead to what has taken the place of its node
 
     VorReference path;
     std::vector<VorEntityPtr<VorTransform>> frames;
@@ -73,6 +76,8 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     bool remove(const VorMotion* motion);
     _VorMotion* find(const VorReference& path) const;
     _VorMotion* findMotionForNode(const VorHierarchy* node) const; ///< one whose path ends there
+    /// Lets those go on that have known the nodes only so far.
+    void followInto(const VorHierarchy& place);
 
     VorUnitHierarchy* const context; ///< only the legacy group may have none
     MatrixType matrixType;
@@ -84,6 +89,7 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     _VorReference located(const VorReference& path) const;
     _VorMotion* find(const _VorReference& located) const;
     _VorMotion* findByOccurrence(const _VorReference& located) const;
+    void follow(_VorReference& path) const; ///< to nodes that it doesn't know
     void updateIndex() const;
     void notify(VorEntity* subject, int event) override;
 
@@ -112,5 +118,7 @@ inline const _VorMotionGroup& impl(const VorMotionGroup& group) {
 }
 
 VorHierarchy* lastNodeOf(const VorReference& path); ///< null without one
+/// Once the file of a node has been read: lets motions lead on to what that holds.
+void followMotionsInto(const _VorUnitHierarchy& unit);
 
 } // namespace quill

@@ -274,6 +274,45 @@ TEST_P(EachMotionFormat, KeepsTheMotionsOfNodesThatWereNotRead) {
     EXPECT_EQ(text(load(car)), expected);
 }
 
+TEST_P(EachMotionFormat, FindsNodesOnceTheirFilesAreRead) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto mark = [](VorHierarchy* node) { node->addProp(VorEntityFactory::createProperty("a", "b")); };
+    {
+        const auto lid = models::part("lid");
+        const auto top =
+            models::assembly("top", {models::assembly("box", {models::assembly("frame", {lid})})});
+        auto* box = static_cast<VorAssembly*>(top->child(0));
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{lid, box->child(0), box}) mark(node);
+        G* motions = manager.createMotionGroup(top, G::MTNEXP_ABSOLUTE);
+        addMotion(*motions, {box, box->child(0), lid}, {1, 2});
+        addMotion(*motions, {box}, {3, 4});
+        ASSERT_TRUE(save(motions, GetParam()) && write(top));
+        motions = manager.createMotionGroup(box, G::MTNEXP_ABSOLUTE);
+        addMotion(*motions, {box->child(0), lid}, {5, 6});
+        ASSERT_TRUE(save(motions, GetParam(), "box"));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    auto* const box = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*top).child(0));
+    G *ofTop = load(top), *ofBox = load(box, "out/box.lkm");
+    ASSERT_TRUE(box->loadAssembly((directory / "out/box.jt").c_str()));
+    auto* const frame = static_cast<VorAssembly*>(box->child(0));
+    frame->setName("frame"); // reads its file
+    ASSERT_EQ(frame->numChildren(), 1);
+    VorHierarchy* const lid = frame->child(0);
+    lid->setName("cover");
+    for (const auto& [motions, count] : {std::pair(ofTop, 2), std::pair(ofBox, 1)}) {
+        ASSERT_EQ(motions->numMotions(), count);
+        VorMotion* motion = nullptr;
+        VorHierarchy* last = nullptr;
+        ASSERT_TRUE(motions->getMotion(0, motion) && motion->getOccurrencePath().getLastLinkNode(last));
+        EXPECT_EQ(last, lid);
+        const std::string moved = text(motions);
+        ASSERT_TRUE(save(motions, GetParam(), "again"));
+        EXPECT_EQ(text(load(motions->getContext(), "out/again.lkm")), moved);
+    }
+}
+
 TEST_P(EachMotionFormat, LeadsFromADestroyedNodeToNoNamesake) {
     const auto shelf = models::assembly("shelf", {models::part("bolt")});
     const auto box = models::assembly("box", {models::part("bolt"), models::part("bolt"), shelf});
@@ -282,6 +321,18 @@ TEST_P(EachMotionFormat, LeadsFromADestroyedNodeToNoNamesake) {
     box->removeChild(0);
     ASSERT_TRUE(save(motions, GetParam()));
     EXPECT_EQ(text(load(box)), GetParam() < M::VorMotionFormat3 ? "" : "/? 1 2\n");
+}
+
+TEST_F(MotionFileTest, FollowsAPartToTheNextEditionInItsPlace) {
+    write(models::assembly("box", {models::part("lid")}));
+    const auto top = models::assembly("top", {read("out/box.jt")});
+    auto* box = static_cast<VorAssembly*>(top->child(0));
+    VorMotion* motion =
+        addMotion(*manager.createMotionGroup(top, G::MTNEXP_ABSOLUTE), {box, box->child(0)}, {1});
+    top->replaceChild(box, read("out/box.jt"));
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(motion->getOccurrencePath().getLastLinkNode(last));
+    EXPECT_EQ(last, static_cast<VorAssembly*>(top->child(0))->child(0));
 }
 
 // One that rested where it stood moves once that place has another.

@@ -85,6 +85,20 @@ TEST_F(MotionTest, AMotionIsFoundWhateverBecomesOfItsNodes) {
     EXPECT_TRUE(group->addMotion(front));
 }
 
+TEST_F(MotionTest, AnOccurrenceInheritsNoMotionFromANamesakeThatIsGone) {
+    VorReference path;
+    VorMotion* found = nullptr;
+    for (int turn = 0; turn < 2; ++turn) {
+        const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 1, 5);
+        car->addChild(bolt);
+        setPath(path, {car, bolt});
+        EXPECT_FALSE(group->getMotion(path, found));
+        EXPECT_TRUE(group->addMotion(path));
+        path.clear();
+        car->removeChild(bolt);
+    }
+}
+
 TEST_F(MotionTest, AnOccurrenceThatWasMovedKeepsItsOneMotion) {
     auto* axle = static_cast<VorAssembly*>(car->child(0));
     const auto door = models::part("door"), handle = models::part("handle");

@@ -1559,6 +1559,48 @@ TEST_F(ReferencesToPMI, FollowAnEntityToAnotherIdAndToAnotherNode) {
 }
 
 // Its number is all that a coordinate note says of it.
+TEST_F(ReferencesToPMI, FollowAFeatureToAnotherId) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
+    const auto partAt = [&](int i) { return static_cast<VorPart*>(top->child(i)); };
+    auto* group = static_cast<VorFeatureGroup*>(VorEntityFactory::createFeature(VorFeature::Group));
+    partAt(0)->addFeature(group);
+    const auto rivet = [](int id, const char* name) {
+        VorFeature* feature = VorEntityFactory::createFeature(VorFeature::Rivet);
+        EXPECT_TRUE(feature->setId(id) && feature->setName(name));
+        return feature;
+    };
+    VorFeature *meant = rivet(5, "meant"), *later = rivet(5, "later");
+    EXPECT_TRUE(group->addFeature(meant) && partAt(0)->addFeature(later));
+    const int type = meant->getCadType();
+    const auto refer = [&](VorUnitHierarchy* from, const VorString& path) {
+        auto* note = add<VorPMINote>(from, "note");
+        note->addReference(5, type, path, -1);
+        note->addLeader(), note->setLeaderReference(0, 5, type, path, Visible);
+    };
+    refer(partAt(0), {});
+    refer(partAt(1), pathOf({top, partAt(0)}));
+    const auto check = [&](int id) {
+        for (int i : {0, 1}) {
+            const auto* note = get<VorPMINote>(partAt(i));
+            int found = 0, of = 0;
+            VorString path;
+            EXPECT_TRUE(note->getReference(0, found, of, path) && found == id) << i << " leads to " << found;
+            EXPECT_TRUE(note->getLeaderReference(0, found, of, path) && found == id) << i;
+        }
+    };
+    EXPECT_TRUE(later->setId(6)); // references by an id that two have mean the first
+    check(5);
+    EXPECT_TRUE(meant->setId(8));
+    check(8);
+    top = travelled(std::move(top));
+    check(8);
+    VorFeature *groupThen = nullptr, *then = nullptr;
+    ASSERT_TRUE(partAt(0)->getFeature(1, groupThen) && groupThen->isOfType(VorEntity::VorFEATUREGROUP));
+    ASSERT_TRUE(static_cast<VorFeatureGroup*>(groupThen)->getFeature(0, then));
+    EXPECT_TRUE(then->setId(9));
+    check(9);
+}
+
 TEST_F(ReferencesToPMI, LeadToACoordinateSystemOnlyWithinItsNode) {
     enum Move { noteAlone, systemAlone, noteFirst, systemFirst, thereAndBack };
     for (const bool isRead : {false, true})

@@ -20,7 +20,10 @@ const char* nameInJournal(const Field& field) { return field.journal ? field.jou
 template <class T> int setField(const VorEntity* self, Values& values, const Field& field, const T& value) {
     Call call(self, field.owner, field.setter);
     if (call) call.in(nameInJournal(field), value);
-    return call.status(values.set(field, Stored<T>(value)));
+    const auto before = &field == &VorFeatureId ? values.find<int>(field) : std::nullopt;
+    const bool isSet = values.set(field, Stored<T>(value));
+    if (before) followNewId(*static_cast<const VorFeature*>(self), *before);
+    return call.status(isSet);
 }
 
 template <class T> int getField(const VorEntity* self, const Values& values, const Field& field, T& out) {

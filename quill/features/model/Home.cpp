@@ -1,6 +1,8 @@
+#include <quill/features/model/Fields.h>
 #include <quill/features/model/VorFeatureImpl.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/pmi/store/ReferringNodes.h>
@@ -42,12 +44,28 @@ PathText Home::follow(const JtString& path) const {
     return text;
 }
 
-void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths) {
+void settle(const VorFeature& feature, VorUnitHierarchy& node, PathFinder& paths) {
     forEachFeature(feature, [&](const VorFeature& each) {
         Home& home = *each.getImpl()->home;
+        if (!home.holder) home.holder = &node;
         if (home.node) return;
         if (!node.isOfType(VorEntity::VorPART)) home.node = &node;
         follow(each, paths);
+    });
+}
+
+void followNewId(const VorFeature& feature, int before) {
+    VorUnitHierarchy* const node = feature.getImpl()->home->holder;
+    const auto now = feature.getImpl()->values.find<int>(VorFeatureId);
+    if (!node || !now || *now == before) return;
+    pmi::followFeature(*node, before, *now, [&] {
+        const VorFeature* first = nullptr; // of those that had that id
+        for (const VorFeature* each : _VorUnitHierarchy::cast(node)->features())
+            forEachFeature(*each, [&](const VorFeature& one) {
+                const auto id = one.getImpl()->values.find<int>(VorFeatureId);
+                if (!first && (&one == &feature || id == before)) first = &one;
+            });
+        return first == &feature;
     });
 }
 
@@ -82,5 +100,6 @@ void quill::leaveNode(const VorFeature& feature, const VorUnitHierarchy& node) {
     features::forEachFeature(feature, [&](const VorFeature& each) {
         features::Home& home = *each.getImpl()->home;
         if (home.node == &node) home.node = nullptr;
+        if (home.holder == &node) home.holder = nullptr;
     });
 }

@@ -21,7 +21,7 @@ int VorFeatureGroup::addFeature(VorFeature* childFeature) {
                       "Supplied 'ChildFeature' does not match type of other features in group\n");
     group.children.emplace_back(childFeature);
     group.members.insert(childFeature);
-    if (VorHierarchy* node = group.home->node) {
+    if (VorUnitHierarchy* node = group.home->holder) {
         PathFinder paths(*node);
         settle(*childFeature, *node, paths);
     }

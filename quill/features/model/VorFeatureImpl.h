@@ -6,6 +6,7 @@
 #include <quill/features/VorHolePosition.h>
 #include <quill/features/VorThread.h>
 #include <quill/features/model/Values.h>
+#include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/pmi/store/ValueTexts.h>
@@ -42,7 +43,8 @@ struct AssociatedGeometryRecord {
 
 /// The assembly that the paths of a feature lead down from. Its parts share it.
 struct Home {
-    VorHierarchy* node = nullptr; ///< null for a feature of a part, which has no use for paths
+    VorHierarchy* node = nullptr;       ///< null for a feature of a part, which has no use for paths
+    VorUnitHierarchy* holder = nullptr; ///< the part, or that assembly
     PathText follow(const JtString& path) const;
     VorString textOf(const PathText& path) const { return toVorString(path.from(node)); }
 };
@@ -175,7 +177,9 @@ namespace quill::features {
 
 /// The paths of a feature, and of those that it groups, follow the nodes below that assembly from now on. A
 /// feature that another one holds as well stays with that.
-void settle(const VorFeature& feature, VorHierarchy& node, PathFinder& paths);
+void settle(const VorFeature& feature, VorUnitHierarchy& node, PathFinder& paths);
+/// What refers to the feature by that id means the new one.
+void followNewId(const VorFeature& feature, int before);
 /// Those of the feature alone that don't know their nodes
 void follow(const VorFeature& feature, PathFinder& paths);
 /// Calls for each path of the feature alone that is open, with null where no node of it is known.

@@ -32,14 +32,18 @@ template <class Generic, class F> void forEachReference(Generic& entity, const F
     for (const auto& sub : entity.subEntities()) forEachReference<Generic>(*genericImpl(sub), call);
 }
 
-/// -1 for a value that names no PMI
+/// Whether what such an end leads to may get another id.
+bool mayGetNewId(int type) { return isPMI(type) || type == endFeature; }
+
+/// -1 for a value that names no such thing
 int idNamedBy(const PMIPropAtom& value) {
     if (const PathAtom* path = PathAtom::cast(&value); path && path->untoldId() >= 0) return path->untoldId();
     const JtString& reference = value.text();
     int id = -1, type = endGeneric, extra = 0;
     VorString path;
-    return !reference.empty() && parseReferenceText(reference, id, type, path, extra) && isPMI(type) ? id
-                                                                                                     : -1;
+    return !reference.empty() && parseReferenceText(reference, id, type, path, extra) && mayGetNewId(type)
+               ? id
+               : -1;
 }
 
 bool hasPaths(const _VorPMIGenericImpl& entity) {
@@ -147,6 +151,18 @@ void Referrers::lose() const {
             .deletedButNamed.emplace(_before.id, _before.type);
 }
 
+void quill::pmi::followFeature(VorUnitHierarchy& node, int before, int now,
+                               const std::function<bool()>& isMeant) {
+    _VorHierarchy::cast(&node)->loadWhatNames();
+    std::vector<VorUnitHierarchy*> units = nodesReferringTo(node);
+    std::erase_if(units, [&](VorUnitHierarchy* unit) {
+        Manager* const manager = _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager();
+        return !manager || !manager->mayName(node, before);
+    });
+    if (!units.empty() && isMeant())
+        redirect({{&node, endFeature, before}, {&node, endFeature, now}, theFirst, true, theFirst}, units);
+}
+
 void quill::pmi::followNewIds(VorUnitHierarchy& node, const std::vector<VorUnitHierarchy*>& others) {
     Manager* const manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager();
     if (!manager || manager->newIds.empty()) return;
@@ -181,7 +197,7 @@ Manager::Naming& Manager::namingOf(int id, const _VorReference& path) const {
 
 void Manager::noteEnd(const Association& record, const End& end) {
     if (isOpen(end)) noteReference(_owner, end); // whatever it leads to
-    if (!isPMI(end.type()) || isOwnEnd(record, end)) return;
+    if (!mayGetNewId(end.type()) || isOwnEnd(record, end)) return;
     noteReference(_owner, end);
     if (_naming) namingOf(end.id(), end).records.push_back(record.serial);
 }
@@ -237,6 +253,15 @@ void Manager::noteGone(const VorUnitHierarchy& node) {
         std::ranges::move(naming.records, std::back_inserter(open.records));
         std::ranges::move(naming.entities, std::back_inserter(open.entities));
     }
+}
+
+bool Manager::mayName(const VorUnitHierarchy& node, int id) {
+    findNaming();
+    return std::ranges::any_of(std::initializer_list<const VorUnitHierarchy*>{&node, nullptr},
+                               [&](const VorUnitHierarchy* each) {
+                                   const auto there = _naming->find(each);
+                                   return there != _naming->end() && there->second.contains(id);
+                               });
 }
 
 bool Manager::follow(const Redirection& way) {

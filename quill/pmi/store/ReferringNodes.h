@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -22,6 +23,9 @@ std::vector<VorUnitHierarchy*> nodesWithOpenPaths();
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
 /// The node itself, and all that may refer to its PMI.
 std::vector<VorUnitHierarchy*> nodesReferringTo(VorUnitHierarchy& node);
+/// A feature of the node has got another id. Whether references by the old one mean it is asked only when
+/// there are any.
+void followFeature(VorUnitHierarchy& node, int before, int now, const std::function<bool()>& isMeant);
 /// PMI that joined the node has got new ids. Whatever came with it knows the old ones; `others` were there
 /// before, and mean the node's own by these.
 void followNewIds(VorUnitHierarchy& node, const std::vector<VorUnitHierarchy*>& others);

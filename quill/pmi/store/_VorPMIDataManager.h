@@ -74,7 +74,8 @@ class _VorPMIDataManager {
     /// The first of those that have both in common, or null. References mean it, unless they have followed
     /// another there.
     const Entity* firstAt(int id, int referenceType, const Entity* except = nullptr) const;
-    bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
+    bool follow(const quill::pmi::Redirection& to);     ///< answers whether any reference has
+    bool mayName(const VorUnitHierarchy& node, int id); ///< whether a reference may lead to that id there
     void noteValue(const Entity& entity, const JtString& key, const PMIPropAtomPtr& value); ///< its new one
     void noteReferences();                       ///< again, once their nodes are known
     void noteGone(const VorUnitHierarchy& node); ///< to which references may have led
