@@ -300,6 +300,97 @@ TEST_F(References, WhatLedToAReplacedPartLeadsOnlyToThatWhichTookItsPlaceUnderIt
     EXPECT_EQ(found(travelled(std::move(top))), expected);
 }
 
+// "next" is the next edition of a part or assembly, which has the name and the id of the old one.
+TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    {
+        const auto bolt = marked(part("bolt"), "next");
+        const auto box = assembly("box", {bolt});
+        write(box, "library");
+        write(bolt, "library");
+    }
+    using Node = VorEntityPtr<VorHierarchy>;
+    const auto next = [&] { return read("library/bolt.jt"); };
+    const auto nextBox = [&] { return read("library/box.jt"); };
+    struct Change {
+        const char *name, *end;
+        std::function<void(VorAssembly& top, VorAssembly& box, VorAssembly& beside, const Node& bolt)> make;
+    };
+    const Change changes[] = {
+        {"renamed", "next",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, next());
+             box.child(0)->setName("screw");
+         }},
+        {"moved", "next",
+         [&](auto&, auto& box, auto& beside, auto& bolt) {
+             box.replaceChild(bolt, next());
+             const Node moved = box.child(0);
+             box.removeChild(moved);
+             beside.addChild(moved);
+         }},
+        {"deleted, with a newcomer", "?",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, next());
+             box.removeChild(0);
+             box.addChild(next());
+         }},
+        {"replaced", "next",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, marked(next(), "between"));
+             box.replaceChild(box.child(0), next());
+         }},
+        {"replaced by the old one", "old",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, next());
+             box.replaceChild(box.child(0), bolt);
+         }},
+        {"beside the old one", "old",
+         [&](auto&, auto& box, auto& beside, auto& bolt) {
+             box.replaceChild(bolt, next());
+             beside.addChild(bolt);
+         }},
+        {"in its assembly", "next",
+         [&](auto& top, auto& box, auto&, auto&) { top.replaceChild(&box, nextBox()); }},
+        {"in its assembly, after the old one was deleted", "?",
+         [&](auto& top, auto& box, auto&, auto& bolt) {
+             box.removeChild(bolt);
+             top.replaceChild(&box, nextBox());
+         }},
+    };
+    for (const Change& change : changes)
+        for (const bool isHeld : {false, true}) {
+            SCOPED_TRACE(change.name + std::string(isHeld ? ", held" : ""));
+            VorEntityPtr<VorAssembly> top =
+                assembly("top", {assembly("box", {marked(part("bolt"), "old")}), assembly("beside", {})});
+            VorEntityPtr<VorAssembly> box = static_cast<VorAssembly*>(top->child(0));
+            Node bolt = box->child(0);
+            refer(top, {box, bolt}, 1);
+            const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+            top->addAttrib(paint);
+            {
+                const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+                for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{box, bolt})
+                    nodes->append(node);
+                VorReference path;
+                EXPECT_TRUE(path.setPath(nodes) && paint->setOverride(path));
+            }
+            change.make(*top, *box, static_cast<VorAssembly&>(*top->child(1)), bolt);
+            if (!isHeld) box.reset(), bolt.reset();
+            for (int trip = 0; trip < 2; ++trip) {
+                EXPECT_EQ(found(top)[1], change.end) << trip;
+                VorMaterial* material = nullptr;
+                VorHierarchy* node = nullptr;
+                VorReference path;
+                EXPECT_TRUE(top->getMaterial(material) && material->getOverride(path, 1)) << trip;
+                path.getLastLinkNode(node);
+                EXPECT_EQ(markOf(node), change.end) << trip;
+                box.reset(), bolt.reset();
+                if (trip == 0) top = travelled(std::move(top));
+            }
+        }
+}
+
 TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
     const auto bolt = marked(part("bolt"), "bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {bolt}), marked(part("bolt"), "other")});

@@ -180,7 +180,7 @@ int VorMaterial::getOverride(VorReference& pathToDestNode, int resolve) const {
         post(VorInfo::VorWARN, "VorMaterial::getOverride( VorReference& )\n",
              "Unable to resolve override.\n");
     pathToDestNode = *material._override;
-    if (material._owner) leadNowhereIfLost(pathToDestNode, *material._owner);
+    if (material._owner) leadPastGone(pathToDestNode, *material._owner);
     return call.status(1);
 }
 

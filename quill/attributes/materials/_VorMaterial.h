@@ -87,8 +87,8 @@ bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
 void bindPath(VorReference& path, VorHierarchy& start);
 /// Finds the nodes of a path that stays with its owner. What it means may lie in a file that was not read.
 bool resolvePath(VorReference& path, VorHierarchy& start);
-/// A host may still hold the node that was deleted.
-void leadNowhereIfLost(VorReference& path, VorHierarchy& start);
+/// Where a host still holds the node that was deleted, the path leads to its heir, or nowhere.
+void leadPastGone(VorReference& path, VorHierarchy& start);
 /// The text of a path as its nodes go by now. It leads nowhere when the last one is gone from where it
 /// starts, and none has taken its place.
 JtString textOfPath(const VorReference& path, VorHierarchy* start);

@@ -39,7 +39,7 @@ _VorAssembly::~_VorAssembly() {
     for (VorEntity* entity : _children) {
         _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
         child.setParentNode(nullptr);
-        if (_isDeleted) noteDeletion(child.node());
+        if (_isDeleted) noteDeletion(child.node(), false);
         if (child.type() == VorASSEMBLY) assemblies.emplace_back(&child.node());
     }
     _children.clear();
@@ -108,11 +108,12 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
     readWhatIsReferredTo(child.node());
     keepSource(child);
     child.setParentNode(nullptr);
-    noteDeletion(child.node());
+    noteDeletion(child.node(), true);
 }
 
-void _VorAssembly::noteDeletion(VorHierarchy& child) {
-    _VorReferenceLink::noteDeletion(child);
+void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
+    _VorReferenceLink::noteDeletion(child,
+                                    isAlone ? _VorReferenceLink::alone : _VorReferenceLink::withItsAssembly);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
 }
 

@@ -38,7 +38,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     friend class VorAssembly;
     void adopt(VorHierarchy& child, unsigned rank);
     static void letGo(_VorHierarchy& child);
-    static void noteDeletion(VorHierarchy& child);
+    static void noteDeletion(VorHierarchy& child, bool isAlone);
 
     quill::Entities _children;
     unsigned _nextRank = 0;

@@ -245,7 +245,7 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
-        if (!node && step.isDead() && !isInherited) {
+        if (!node && step.isDead() && (!isInherited || step.diedAlone())) {
             if (!(node = step.heir())) break;
             isInherited = true;
         } else if (!node && i == 0 && fromItself)
@@ -512,13 +512,17 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     return text;
 }
 
+void leadPastGone(_VorReference& path, VorHierarchy& start) {
+    _VorReference now;
+    if (isEndGone(path, start) && findHeir(path, start, now))
+        path._VorReference::operator=(now);
+    else if (isLost(path, start))
+        path.setPath(pathToNowhere(), false);
+}
+
 void leadFrom(VorHierarchy& start, _VorReference& path) {
     if (path.numLinks() == 0) return;
-    if (isEndGone(path, start)) {
-        _VorReference now;
-        if (!findHeir(path, start, now)) return void(path.setPath(pathToNowhere(), false));
-        path._VorReference::operator=(now);
-    }
+    if (isEndGone(path, start)) leadPastGone(path, start);
     if (!path.link(path.numLinks() - 1).node()) return;
     if (isHere(path, start)) return void(path._VorReference::clear());
     const VorHierarchy* const context = path.link(0).context();

@@ -80,6 +80,9 @@ JtString pathToNowhere();
 /// them, or to one further down, so it leads nowhere then. Without a start it is what the nodes say.
 JtString textFrom(VorHierarchy* start, const _VorReference& path);
 
+/// Where the last node of the path is lost, it leads to what has taken its place under its name, else
+/// nowhere.
+void leadPastGone(_VorReference& path, VorHierarchy& start);
 /// Makes the path lead on from that node as it does now: through other nodes after a move, and nowhere once
 /// its last one was destroyed.
 void leadFrom(VorHierarchy& start, _VorReference& path);

@@ -73,15 +73,15 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
     std::vector<std::unique_ptr<_VorReferenceLink>> formerHeirs; // they may lead to that node too
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
         link->_left = parent;
-        link->_isDeleted = false;
+        link->_death = none;
         if (link->_heir) formerHeirs.push_back(std::move(link->_heir));
     }
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeLeft();
 }
 
-void _VorReferenceLink::noteDeletion(const VorHierarchy& node) {
-    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_isDeleted = true;
+void _VorReferenceLink::noteDeletion(const VorHierarchy& node, Death death) {
+    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_death = death;
 }
 
 void _VorReferenceLink::bequeath(const VorHierarchy& node, VorHierarchy& heir) {
@@ -113,7 +113,7 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     _isOrphan = other._isOrphan;
     _placedBefore = other._placedBefore;
     _left = other._left;
-    _isDeleted = other._isDeleted;
+    _death = other._death;
     if (other._heir) _heir = std::make_unique<_VorReferenceLink>(*other._heir);
 }
 
@@ -121,7 +121,8 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (node == _node) return 1;
     if (_node) Watch::remove(*this);
     _node = node;
-    _isOrphan = _isDeleted = false;
+    _isOrphan = false;
+    _death = none;
     _placedBefore = _left = nullptr;
     const std::unique_ptr<_VorReferenceLink> formerHeir = std::move(_heir);
     if (_node) Watch::add(*this);
@@ -199,19 +200,19 @@ void _VorReferenceLink::outliveNode() {
             _ids[type - 1] = id;
     if (_context == _node) _context = nullptr; // the next node may get its address
     const VorHierarchy *const placed = quill::placedAt(_node), *const left = _left;
-    const bool isDeleted = _isDeleted;
+    const Death death = _death;
     std::unique_ptr<_VorReferenceLink> heir = std::move(_heir);
     setNode(nullptr);
     _isOrphan = true;
     _placedBefore = placed;
     _left = left;
-    _isDeleted = isDeleted;
+    _death = death;
     _heir = std::move(heir);
 }
 
 void _VorReferenceLink::letGo() {
     if (_node) outliveNode();
-    _isDeleted = true;
+    if (_death == none) _death = withItsAssembly;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

@@ -229,8 +229,8 @@ bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
     return path.impl() && resolveSurely(*path._ensureImpl(), start);
 }
 
-void quill::leadNowhereIfLost(VorReference& path, VorHierarchy& start) {
-    if (path.impl() && isLost(*path.impl(), start)) path._ensureImpl()->setPath(pathToNowhere(), false);
+void quill::leadPastGone(VorReference& path, VorHierarchy& start) {
+    if (path.impl()) leadPastGone(*path._ensureImpl(), start);
 }
 
 JtString quill::pathToNowhere() {

@@ -33,9 +33,10 @@ class _VorReferenceLink {
 
     static bool leadsTo(const VorHierarchy& node); ///< whether any link does
     static void leave(const VorHierarchy& node);   ///< its assembly; tells the keepers of its links
+    enum Death : char { none, withItsAssembly, alone };
     /// The node was taken out of the model, or stands in something that was. What comes under its name later
     /// is another one.
-    static void noteDeletion(const VorHierarchy& node);
+    static void noteDeletion(const VorHierarchy& node, Death death);
     /// Once the node is gone, its links lead to that one, which has got its place and goes by its name.
     static void bequeath(const VorHierarchy& node, VorHierarchy& heir);
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
@@ -49,7 +50,9 @@ class _VorReferenceLink {
     /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
     bool isOrphan() const { return _isOrphan; }
     /// Whether it was deleted before. Then no other node is meant, but for an heir.
-    bool isDead() const { return _isOrphan && _isDeleted; }
+    bool isDead() const { return _isOrphan && _death != none; }
+    /// What has taken the place of its assembly has none for it then.
+    bool diedAlone() const { return _heir ? _heir->diedAlone() : _isOrphan && _death == alone; }
     VorHierarchy* heir() const; ///< null when there is none in a model
     /// Whether or not the node was destroyed, it counts as deleted. What names it stays.
     void letGo();
@@ -83,7 +86,7 @@ class _VorReferenceLink {
     JtString _ids[refIdTypes];
     std::unique_ptr<_VorReferenceLink> _heir;
     bool _isOrphan = false;
-    bool _isDeleted = false;
+    Death _death = none;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;
 };
