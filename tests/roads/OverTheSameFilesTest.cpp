@@ -1082,6 +1082,34 @@ TEST_F(Update, writesAllFilesThatHoldWhatHasChanged) {
         }
 }
 
+TEST_F(Update, writesANodeWhereItStandsNow) {
+    using Change = void (*)(VorAssembly & car, VorAssembly & left, VorAssembly & right);
+    const Change changes[] = {
+        [](VorAssembly&, VorAssembly& left, VorAssembly& right) {
+            const VorEntityPtr<VorHierarchy> bolt = left.child(0);
+            left.removeChild(bolt);
+            right.addChild(bolt);
+        },
+        [](VorAssembly& car, VorAssembly& left, VorAssembly&) { car.removeChild(&left); }};
+    for (const auto format : {X::VorMONOLITHIC, X::VorPER_PART, X::VorFULL_SHATTER})
+        for (const Change change : changes) {
+            fs::remove_all(directory / "out");
+            exporter->setExportOption(format);
+            const auto bolt = models::part("bolt");
+            const auto left = models::assembly("left", {bolt, models::part("nut")}),
+                       right = models::assembly("right", {models::placed(bolt, 1, 0, 0)});
+            ASSERT_TRUE(write(models::assembly("car", {left, right})));
+            const auto root = read("out/car.jt");
+            auto& car = static_cast<VorAssembly&>(*root);
+            change(car, static_cast<VorAssembly&>(*car.child(0)), static_cast<VorAssembly&>(*car.child(1)));
+            exporter->setExportOption(X::VorUPDATE);
+            ASSERT_TRUE(write(root)) << messages;
+            exporter->setExportOption(X::VorALL);
+            ASSERT_TRUE(write(root, "whole"));
+            EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*read("whole/car.jt")));
+        }
+}
+
 TEST_F(Update, writesWhatRefersToARenamedPart) {
     for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
         const auto pin = models::part("pin");
@@ -1125,23 +1153,30 @@ TEST_F(AssembliesAlone, leadToNoPartInTheFileOfAnAssembly) {
 }
 
 // The old file has been left there by a part that has another one now.
-TEST_F(AssembliesAlone, tellThatANewPartHasNoFile) {
-    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
-    const auto old = read("out/car.jt");
-    static_cast<VorAssembly&>(*old).child(1)->setName("pin");
-    ASSERT_TRUE(write(old));
-    const auto root = read("out/car.jt");
-    auto& car = static_cast<VorAssembly&>(*root);
-    car.replaceChild(car.child(0), models::part("nut", 3));
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    for (int time = 0; time < 2; ++time) {
+TEST_F(AssembliesAlone, tellThatAPartHasNoFileOfItsNameYet) {
+    for (const bool isNew : {false, true}) {
+        fs::remove_all(directory / "out");
+        exporter->setExportOption(X::VorALL);
+        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+        const auto old = read("out/car.jt");
+        static_cast<VorAssembly&>(*old).child(1)->setName("pin");
+        ASSERT_TRUE(write(old));
+        const auto root = read("out/car.jt");
+        auto& car = static_cast<VorAssembly&>(*root);
+        if (isNew)
+            car.replaceChild(car.child(0), models::part("nut", 3));
+        else
+            car.child(0)->setName("nut");
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        for (int time = 0; time < 2; ++time) {
+            ASSERT_TRUE(write(root));
+            EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+        }
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        exporter->setExportOption(X::VorUPDATE);
         ASSERT_TRUE(write(root));
-        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
     }
-    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
-    exporter->setExportOption(X::VorUPDATE);
-    ASSERT_TRUE(write(root));
-    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
 }
 
 using WhatOthersSave = RoadTest;

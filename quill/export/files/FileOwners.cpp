@@ -159,7 +159,7 @@ bool FileOwners::isOwn(const _VorHierarchy& node, const std::string& path) {
 
 bool FileOwners::isOfAnother(const _VorHierarchy& node, const std::string& path) {
     const auto known = _known.find(placeOf(path));
-    if (known == _known.end()) return !_isNew && node.getJtNameProperty().empty();
+    if (known == _known.end()) return !_isNew;
     const auto stamp = stampOf(path);
     return stamp && !isOwn(node, path) && std::ranges::any_of(known->second, [&](const Edition& each) {
                return each.file->contents == KnownFile::own && each.file->stamp == *stamp;

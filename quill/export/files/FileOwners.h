@@ -42,8 +42,8 @@ class FileOwners {
     JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
     /// Whether that is the node's own file, as the node knows it.
     bool isOwn(const _VorHierarchy& node, const std::string& path);
-    /// Whether it is still as the model has read or written it, and not for that node. Nor can a node that
-    /// was never read lie in a file that the model knows nothing of.
+    /// Whether it is still as the model has read or written it, and not for that node; or lies there though
+    /// the model knows nothing of it.
     bool isOfAnother(const _VorHierarchy& node, const std::string& path);
     /// Nothing there has to do with the model.
     bool isNew() const { return _isNew; }

@@ -177,15 +177,17 @@ void ExportRun::checkReference(int number, bool isThere) {
                  : "The file of the node isn't there. It has to be written too.");
 }
 
-// Nodes that the host has moved to where this export writes nothing, and where they weren't before.
+// Nodes that the host has moved to where this export writes nothing, and where they weren't before. What
+// stands below an instance, as its first place is gone, is where that is.
 std::vector<int> ExportRun::movedIntoOldFiles() const {
     std::vector<bool> isOld(_files.size(), true);
     for (int number : _due) isOld[std::size_t(number)] = false;
     std::unordered_map<int, std::vector<int>> moved; // by files
     const std::size_t asOf = lastChangeInFiles();
     for (int i = 1; i < _tree.size(); ++i)
-        if (const int around = _tree[_tree[i].parent].file;
-            _tree[i].block->lastMove() > asOf && isOld[std::size_t(around)])
+        if (const int around = _tree[_tree[i].parent].file; _tree[_tree[i].parent].block->units() &&
+                                                            _tree[i].block->lastMove() > asOf &&
+                                                            isOld[std::size_t(around)])
             moved[around].push_back(i);
     std::vector<int> nodes;
     for (const auto& [number, inFile] : moved) {

@@ -82,7 +82,7 @@ bool UpdateCheck::isOutOfDate(const ExportRun::File& file) {
     expect(file);
     traceModel("On Disk:\n");
     if (tracesModel()) PrintJt(onDisk.get());
-    const bool isCurrent = matches(*onDisk, 0) && _expected.empty();
+    const bool isCurrent = matches(*onDisk, {}, 0) && _expected.empty();
     traceModel("VERDICT: ", isCurrent ? "NO UPDATE NEEDED!!" : "NEEDS UPDATE!!", "\n", dashes);
     onDisk->close();
     return !isCurrent;
@@ -92,18 +92,25 @@ JtString UpdateCheck::placeOf(const Jt::SharedPtr<JtStorageLocation>& file) cons
     return JtString(_run._owners->placeOf(file->name().utf8()));
 }
 
+/// Its id tells it from namesakes.
+JtString UpdateCheck::assemblyName(const JtString& name, int id) const {
+    return _namesakes.contains(name) ? name + JtString(";" + std::to_string(id)) : name;
+}
+
 void UpdateCheck::expect(const ExportRun::File& file) {
     const ExportTree& tree = _run._tree;
     _expected.clear();
+    std::unordered_map<int, JtString> assemblies;
     for (int i = file.head; i < tree[file.head].end;) {
         const ExportTree::Node& node = tree[i];
         const int placed = node.original >= 0 ? node.original : i;
         const bool isElsewhere = placed != file.head && tree.beginsFile(placed);
         Candidate candidate{node.block->node().version(), 0,
-                            isElsewhere ? placeOf(_run.locationOf(_run.file(tree[placed].file)))
-                                        : JtString()};
+                            isElsewhere ? placeOf(_run.locationOf(_run.file(tree[placed].file))) : JtString(),
+                            i == file.head ? JtString() : assemblies[node.parent]};
         const JtString name = nameWithKind(*node.block, i == file.head);
         node.block->node().getId(candidate.id);
+        if (node.end > i + 1) assemblies.emplace(i, assemblyName(name, candidate.id));
         std::vector<Candidate>& known = _expected[name];
         known.push_back(candidate);
         if (tracesModel()) {
@@ -118,18 +125,20 @@ void UpdateCheck::expect(const ExportRun::File& file) {
 }
 
 // What an instance places stands elsewhere too, and further files are checked by themselves.
-bool UpdateCheck::matches(const JtNode& node, int depth) {
-    if (const JtString* property = namePropertyOf(node); property && !take(node, *property, depth))
-        return false;
+bool UpdateCheck::matches(const JtNode& node, const JtString& assembly, int depth) {
+    const JtString* const property = namePropertyOf(node);
+    if (property && !take(node, *property, assembly, depth)) return false;
     if (node.isA(JtInstance::classTypeID()) || (depth > 0 && node.isA(JtPartition::classTypeID())))
         return true;
+    const StoredName stored(property ? *property : JtString());
+    const JtString around = property ? assemblyName(stored.name, stored.id) : assembly;
     return std::ranges::all_of(node.children(), [&](const auto& child) {
         return child->isA(JtShape::classTypeID()) || child->isA(JtRangeLOD::classTypeID()) ||
-               matches(*child, depth + 1);
+               matches(*child, around, depth + 1);
     });
 }
 
-bool UpdateCheck::take(const JtNode& node, const JtString& property, int depth) {
+bool UpdateCheck::take(const JtNode& node, const JtString& property, const JtString& assembly, int depth) {
     const StoredName stored(property);
     traceFile("Found in file:", "\n\tName: ", stored.name, "\n\tVersion: ", stored.version, "\n");
     const auto found = _expected.find(stored.name);
@@ -144,7 +153,8 @@ bool UpdateCheck::take(const JtNode& node, const JtString& property, int depth) 
         _namesakes.contains(stored.name) || (_namesakesAbove && _namesakesAbove->contains(stored.name));
     std::vector<Candidate>& candidates = found->second;
     const auto same = std::find_if(candidates.rbegin(), candidates.rend(), [&](const Candidate& each) {
-        return each.version == stored.version && each.file == file && (!byId || each.id == stored.id);
+        return each.version == stored.version && each.file == file && each.assembly == assembly &&
+               (!byId || each.id == stored.id);
     });
     const bool isThere = same != candidates.rend();
     traceFile(isThere ? "VERDICT: EXISTING VERSION OK!!\n"

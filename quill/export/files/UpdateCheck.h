@@ -22,14 +22,16 @@ class UpdateCheck {
     struct Candidate {
         int version;
         int id;
-        JtString file; ///< where it is only referred to
+        JtString file;     ///< where it is only referred to
+        JtString assembly; ///< in which it stands
     };
     using Names = std::unordered_set<JtString>;
 
     JtString placeOf(const Jt::SharedPtr<JtStorageLocation>& file) const;
+    JtString assemblyName(const JtString& name, int id) const;
     void expect(const ExportRun::File& file);
-    bool matches(const JtNode& node, int depth);
-    bool take(const JtNode& node, const JtString& property, int depth);
+    bool matches(const JtNode& node, const JtString& assembly, int depth);
+    bool take(const JtNode& node, const JtString& property, const JtString& assembly, int depth);
     const Names& namesakesIn(int file);
     void traceFiles(int head) const;
 
