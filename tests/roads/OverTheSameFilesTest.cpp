@@ -232,6 +232,29 @@ TEST_F(WhatWasNotRead, isWhatStandsInTheModelOnlyByAnInstance) {
     EXPECT_EQ(place->original(), kept->original());
 }
 
+TEST_F(WhatWasNotRead, isThePartOfWhichItsFileHasACopy) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // copies need the date to be one part again
+    exporter->setExportOption(X::VorQX_SHATTER);
+    {
+        const auto wheel = models::part("wheel");
+        const auto front = models::assembly("front", {wheel, models::part("pin")}),
+                   rear = models::assembly("rear", {models::placed(wheel, 1, 0, 0)});
+        ASSERT_TRUE(write(models::assembly("car", {front, rear})));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    auto& top = static_cast<VorAssembly&>(*car);
+    auto &front = static_cast<VorAssembly&>(*top.child(0)), &rear = static_cast<VorAssembly&>(*top.child(1));
+    front.addChild(models::part("nut"));
+    const VorEntityPtr<VorHierarchy> wheel = front.child(0);
+    front.removeChild(0);
+    rear.addChild(wheel);
+    ASSERT_EQ(rear.numChildren(), 2);
+    auto* const place = dynamic_cast<VorInstance*>(rear.child(0));
+    ASSERT_TRUE(place);
+    EXPECT_EQ(place->original(), wheel);
+}
+
 // A host hangs another import of the product, or of something in it, into the first one. What changes in one
 // of them stays as it was in the other.
 TEST_F(WhatWasNotRead, isNotWhatASecondImportHolds) {
