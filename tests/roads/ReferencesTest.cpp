@@ -1019,6 +1019,28 @@ TEST_F(References, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
     EXPECT_EQ(wayOf(box), (Way{top, top->child(1), inner, inner->child(0)}));
 }
 
+// Which place of the box comes first depends on the files that were read.
+TEST_F(References, StayInTheirAssemblyInHalfAModel) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    {
+        const auto screw = part("screw");
+        const auto inner = assembly("inner", {screw}), box = assembly("box", {inner}),
+                   hall = assembly("hall", {box});
+        const auto top = assembly("top", {hall, placed(box, 1, 0, 0), placed(inner, 2, 0, 0)});
+        refer(screw, {top, hall, box, inner}, 1);
+        EXPECT_TRUE(write(top));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    EXPECT_TRUE(write(now, "whole"));
+    now = read("whole/top.jt");
+    VorHierarchy* inner = now;
+    for (int level = 0; level < 3; ++level) inner = static_cast<VorAssembly*>(inner)->child(0);
+    EXPECT_EQ(wayOf(static_cast<VorPart*>(static_cast<VorAssembly*>(inner)->child(0))), Way{inner});
+}
+
 // It may get the address of the old one, and its id only once a path asks for it.
 TEST_F(References, ToADeletedPartLeadToNoNewcomerOfItsName) {
     const auto top = assembly("top", {});
@@ -1892,6 +1914,27 @@ TEST_F(ReferencesToPMI, StayWithinTheirPlaceOfAnAssemblyThatAnImportExplodes) {
             EXPECT_TRUE(way.getLastLinkNode(node));
             EXPECT_EQ(node, i == 0 ? joint : i == 1 ? joint->child(0) : side->child(1)) << place;
         }
+    }
+}
+
+// The file has the joint first where nothing lies beside it.
+TEST_F(ReferencesToPMI, LeadBesideAnyPlaceOfAnAssemblyThatAnImportExplodes) {
+    {
+        const auto joint = assembly("joint", {part("nut")});
+        const auto plate = part("plate");
+        const auto side = assembly("side", {joint, plate});
+        const auto top = assembly("top", {placed(joint, 1, 0, 0), side});
+        add<VorPMINote>(joint, "note")->addReference(7, 49, pathOf({top, side, plate}), -1);
+        ASSERT_TRUE(write(top));
+    }
+    importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
+    const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    auto* const top = static_cast<VorAssembly*>(root.get());
+    auto* const side = static_cast<VorAssembly*>(top->child(1));
+    for (VorHierarchy* joint : {top->child(0), side->child(0)}) {
+        const Way way = wayOf(static_cast<VorAssembly*>(joint));
+        EXPECT_TRUE(!way.empty() && way.back() == side->child(1));
     }
 }
 

@@ -22,8 +22,8 @@ bool exportFeaturesToPMI(VorUnitHierarchy& node, std::span<const VorEntityPtr<Vo
 VorEntityPtr<VorFeature> importFeaturesFromPMI(VorUnitHierarchy& node, const PMIDataGeneric& entity,
                                                VorEntityList* faults);
 
-/// Lets the paths that were waiting find their nodes, from the node or else from the other one.
-void findNodesOfFeatures(VorUnitHierarchy& node, VorHierarchy* orFrom = nullptr);
+/// Lets the paths that were waiting find their nodes.
+void findNodesOfFeatures(VorUnitHierarchy& node, const OtherStarts& orFrom = {});
 
 /// Collects the features of one node while its PMI is read.
 class FeatureImport final : public pmi::FeatureReader {

@@ -161,7 +161,7 @@ bool FeatureImport::handOver(bool isGrowing) {
     return paths.hasOpenPath();
 }
 
-void findNodesOfFeatures(VorUnitHierarchy& node, VorHierarchy* orFrom) {
+void findNodesOfFeatures(VorUnitHierarchy& node, const OtherStarts& orFrom) {
     PathFinder paths(node, false, orFrom);
     for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features())
         forEachFeature(*feature, [&](const VorFeature& each) { follow(each, paths); });

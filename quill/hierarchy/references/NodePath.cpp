@@ -157,7 +157,7 @@ bool isTold(const NodeWay& way, VorHierarchy& context) {
 
 /// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
 /// then comes first.
-NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPlace = true) {
+NodeWay wayFromStart(VorHierarchy& context, const _VorReference& path, bool toNamedPlace = true) {
     if (path.numLinks() == 0 || !path.link(path.numLinks() - 1).node()) return {};
     const VorHierarchy* elsewhere = toNamedPlace ? highestNamedElsewhere(path, context) : nullptr;
     NodeWay way = elsewhere ? NodeWay() : wayFrom(context, path);
@@ -173,8 +173,23 @@ NodeWay wayNow(VorHierarchy& context, const _VorReference& path, bool toNamedPla
         return !hasNamesake(at, context);
     });
     for (const VorHierarchy* start : way.empty() ? mistakable : std::vector<const VorHierarchy*>())
-        if (way = wayFrom(*start, path); isTold(way, context)) break;        // else from the highest
-    return way.empty() && toNamedPlace ? wayNow(context, path, false) : way; // the place may be gone
+        if (way = wayFrom(*start, path); isTold(way, context)) break;              // else from the highest
+    return way.empty() && toNamedPlace ? wayFromStart(context, path, false) : way; // the place may be gone
+}
+
+/// The same, but no further up than the path begins where what holds that has several places: the path
+/// doesn't say which, and in half a model any of them comes first. Names have to lead on from there.
+NodeWay wayNow(VorHierarchy& context, const _VorReference& path) {
+    NodeWay way = wayFromStart(context, path);
+    VorHierarchy* const first = way.size() < 2 ? nullptr : path.link(0).node();
+    if (!first) return way;
+    NodeWay named = wayFromFirst(path, [&](const VorHierarchy& at) { return &at == first; });
+    if (named.empty() || named.size() >= way.size()) return way;
+    const bool hasOtherPlaces =
+        std::any_of(way.begin(), way.end() - std::ptrdiff_t(named.size()), [](VorHierarchy* at) {
+            return !_VorUnitHierarchy::cast(placedAt(at))->instances().empty();
+        });
+    return hasOtherPlaces && !hasNamesake(*first, context) && isTold(named, context) ? named : way;
 }
 
 bool leadsThrough(const _VorReference& path, const NodeWay& way) {

@@ -3,6 +3,8 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/PathStarts.h>
 
+#include <algorithm>
+
 namespace quill {
 
 const _VorReference& PathFinder::find(const JtString& path) {
@@ -17,9 +19,20 @@ const _VorReference& PathFinder::find(const JtString& path) {
         }
         return nodes;
     }
+    const auto starts = _orFrom ? _orFrom(nodes) : std::vector<VorHierarchy*>();
+    if (!starts.empty()) { // what has all names comes before what has some of the identifiers
+        _VorReference whole = nodes;
+        if ((resolveWhole(whole, _start) && endOf(whole)) ||
+            std::ranges::any_of(starts, [&](VorHierarchy* start) {
+                whole = nodes;
+                return resolveFromContext(whole, *start) && endOf(whole);
+            }))
+            return nodes = whole;
+    }
     if (resolveSurely(nodes, _start) && endOf(nodes)) return nodes;
-    if (_VorReference other; _orFrom && other.setPath(path, false) && other.resolve(_orFrom, nullptr))
-        return nodes = other;
+    for (VorHierarchy* start : starts)
+        if (_VorReference other; other.setPath(path, false) && other.resolve(start, nullptr))
+            return nodes = other;
     _hasOpenPath = true;
     return nodes;
 }

@@ -11,6 +11,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/LookAhead.h>
@@ -18,6 +19,52 @@
 #include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
+
+namespace {
+
+/// The copies of assemblies, where each of their places has got one. Content of an assembly may refer to what
+/// lies around any of its places.
+class CopiesByPlace {
+  public:
+    void add(VorHierarchy& copy, VorHierarchy& first) {
+        for (VorHierarchy* each : {&first, &copy})
+            if (_firsts.emplace(each, &first).second) _copies[&first].push_back(each);
+    }
+    OtherStarts startsFor(VorHierarchy& owner) {
+        if (_firsts.empty()) return {};
+        return [this, &owner](const _VorReference& path) {
+            std::vector<VorHierarchy*> starts, firsts;
+            for (const VorHierarchy* at = path.numLinks() ? &owner : nullptr; at;
+                 at = _VorHierarchy::cast(at)->parentNode())
+                if (const auto first = _firsts.find(at); first != _firsts.end()) {
+                    const auto& above = nodesAbove(*first->second);
+                    const auto named = above.find(path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME));
+                    if (named != above.end()) starts.push_back(named->second);
+                    if (first->second != at) firsts.push_back(first->second);
+                }
+            starts.insert(starts.end(), firsts.begin(), firsts.end());
+            return starts;
+        };
+    }
+
+  private:
+    using ByName = std::unordered_map<JtString, VorHierarchy*>;
+    /// All copies of an assembly, and what holds them
+    const ByName& nodesAbove(const VorHierarchy& first) {
+        const auto [known, isNew] = _above.try_emplace(&first);
+        std::unordered_set<const VorHierarchy*> seen;
+        for (VorHierarchy* at : isNew ? _copies.at(&first) : std::vector<VorHierarchy*>())
+            for (; at && seen.insert(at).second; at = _VorHierarchy::cast(at)->parentNode())
+                known->second.emplace(
+                    _VorHierarchy::cast(at)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME), at);
+        return known->second;
+    }
+    std::unordered_map<const VorHierarchy*, VorHierarchy*> _firsts; // also of those themselves
+    std::unordered_map<const VorHierarchy*, std::vector<VorHierarchy*>> _copies;
+    std::unordered_map<const VorHierarchy*, ByName> _above;
+};
+
+} // namespace
 
 // The walk over the nodes of a file, depth first. Each node becomes something, takes its attributes and
 // properties, and has its children visited; what needs them comes last.
@@ -50,15 +97,12 @@ void ImportRun::finish() {
             !unit.loadState().isUnread())
             unit.unitNode().setDefaultModelView(first.view);
     _firstViews.clear();
-    std::unordered_map<const VorHierarchy*, VorHierarchy*> firstCopies;
-    for (const Copy& copy : _copies) firstCopies.emplace(copy.node, copy.first);
+    CopiesByPlace copies;
+    for (const Copy& copy : _copies) copies.add(*copy.node, *copy.first);
     for (const auto& node : std::exchange(_waitingPMI, {})) {
-        // What a copy refers to beside it is named as it stands above the first one.
-        const VorHierarchy* copy = firstCopies.empty() ? nullptr : node.get();
-        while (copy && !firstCopies.contains(copy)) copy = _VorHierarchy::cast(copy)->parentNode();
-        VorHierarchy* const first = copy ? firstCopies.at(copy) : nullptr;
-        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults, first);
-        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), first);
+        const OtherStarts orFrom = copies.startsFor(*node);
+        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults, orFrom);
+        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), orFrom);
     }
     _copies.clear();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold

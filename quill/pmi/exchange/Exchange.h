@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/PathText.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
 #include <unordered_map>
@@ -42,11 +43,10 @@ struct ImportRequest {
 };
 /// Adds to what the node has. `core` gains a font for each one that has to be renamed.
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
-/// Lets the references that were waiting find their nodes: from the owner or, where that leads nowhere, from
-/// the other node.
-void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, VorHierarchy* orFrom = nullptr);
+/// Lets the references that were waiting find their nodes.
+void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherStarts& orFrom = {});
 /// Those of properties alone.
-void findNodesOfValues(const _VorPMIDataManager& manager, VorHierarchy* orFrom = nullptr);
+void findNodesOfValues(const _VorPMIDataManager& manager, const OtherStarts& orFrom = {});
 
 /// The looks of a wire, which travel as PMI but are none in the model.
 struct WireRecord {

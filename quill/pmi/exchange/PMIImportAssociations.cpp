@@ -178,7 +178,7 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         DeferredReferences::attachPlain(record, *owner);
 }
 
-void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, VorHierarchy* orFrom) {
+void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherStarts& orFrom) {
     _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
     if (!manager) return;
     PathFinder paths(owner, false, orFrom);
@@ -192,7 +192,7 @@ void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, VorHierarchy
     findNodesOfValues(*manager, orFrom);
 }
 
-void findNodesOfValues(const _VorPMIDataManager& manager, VorHierarchy* orFrom) {
+void findNodesOfValues(const _VorPMIDataManager& manager, const OtherStarts& orFrom) {
     PathFinder paths(manager.owner(), false, orFrom);
     for (_VorPMIEntityImpl* entity : manager.entities(_VorPMIEntityImpl::generic)) {
         auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
