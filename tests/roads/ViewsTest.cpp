@@ -150,6 +150,25 @@ TEST_F(ViewsRoad, noNewNoteAppearsWhereADeletedOneOfAnotherNodeDid) {
     EXPECT_TRUE(named<VorPMIDesignGroup>(root, "remarks").numEntities(held) && held == 1);
 }
 
+// By the reason alone, a file tells a view in a folder from a folder in a view.
+TEST_F(ViewsRoad, viewSetsAndViewsKeepWhatTheyHoldWhateverTheReason) {
+    for (const int reason : {-1, 0, 10, 20, 73}) {
+        machine = VorEntityFactory::createAssembly("machine", 1);
+        auto& view = created<VorPMIModelView>(*machine, "front");
+        auto& set = created<VorPMIViewSet>(*machine, "set");
+        ASSERT_TRUE(set.addModelView(view.getId(), 98, reason));
+        for (auto type : {VorEntity::VorPMINOTE, VorEntity::VorPMIDESIGNGROUP, VorEntity::VorPMICONTAINER}) {
+            VorPMIEntity* member = VorEntityFactory::createPMI(type, machine);
+            ASSERT_TRUE(view.addMember(member->getId(), member->getCadType(), {}, reason));
+        }
+        ASSERT_TRUE(write(machine));
+        const VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+        int views = 0, members = 0;
+        EXPECT_TRUE(named<VorPMIViewSet>(root, "set").numModelViews(views) && views == 1) << reason;
+        EXPECT_TRUE(named<VorPMIModelView>(root, "front").numMembers(members) && members == 3) << reason;
+    }
+}
+
 TEST_F(ViewsRoad, anImportedSectionGoesOnSparingItsComponents) {
     addViews(*machine);
     ASSERT_TRUE(write(machine));

@@ -167,9 +167,15 @@ PMIExport::Link PMIExport::linkOf(const VorPMIAttrAssociation& record) const {
         return Side{idOf(end), end.type(), &end, end.liesIn(_owner)};
     };
     Link link{sideOf(record.source), sideOf(record.destination), record.reason};
-    if (record.owner && !_newIds.empty())
-        (record.owner->kind() == Entity::modelView ? link.destination : link.source).id =
-            idOf(record.owner->holder());
+    if (!record.owner) return link;
+    const Entity::Kind owner = record.owner->kind();
+    if (!_newIds.empty())
+        (owner == Entity::modelView ? link.destination : link.source).id = idOf(record.owner->holder());
+    if (link.destination.type != endModelView || !link.destination.isHere) return link;
+    // A file tells by the reason alone whether a folder has the view, or the view has the member.
+    if (owner == Entity::folder) link.reason = reasonGroupsView;
+    if (owner == Entity::modelView && (link.reason == reasonGroupsView || link.reason == reasonContains))
+        link.reason = reasonShows;
     return link;
 }
 
