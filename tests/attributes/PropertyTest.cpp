@@ -140,6 +140,22 @@ TEST_F(PropertyTest, IgnoresOffsetsThatNoPlaceHas) {
     EXPECT_EQ(isUTC, 0);
 }
 
+TEST_F(PropertyTest, ReadsBackDatesThatLeaveTheirYearWithLocalTime) {
+    const struct {
+        Date local;
+        float offset;
+        Date utc;
+    } cases[] = {{{1899, 11, 31, 19, 0, 0}, -5, {1900, 0, 1, 0, 0, 0}},
+                 {{3000, 0, 1, 0, 59, 0}, 1, {2999, 11, 31, 23, 59, 0}}};
+    for (const auto& [d, offset, expected] : cases) {
+        const Property read = quill::createDateProperty("Date", d.year, d.month, d.day, d.hour, d.minute,
+                                                        d.second, 0, 1, 1, offset);
+        ASSERT_TRUE(read);
+        int isUTC = 0;
+        EXPECT_EQ(utc(*read, isUTC), expected);
+    }
+}
+
 TEST_F(PropertyTest, ComparesKeyValueAndVisibilityOnly) {
     const Property a = VorEntityFactory::createProperty("Mass", 1.5f, 0, 1);
     const Property late = VorEntityFactory::createProperty("Mass", 1.5f, 1, 1);

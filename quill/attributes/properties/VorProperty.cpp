@@ -49,12 +49,14 @@ int readDate(const _VorProperty& property, bool toUTC, VorString& key, short& ye
     return 0;
 }
 
-bool isValidDate(const DateTime& date) {
+// Local time may lie in the year before or after that of UTC.
+bool isValidDate(const DateTime& date, bool hasUtcOffset) {
+    const int beyond = hasUtcOffset;
     const struct {
         int value, first, last;
         const char *field, *range;
     } fields[] = {
-        {date.year, 1900, 2999, "Year for VorDATE VorProperty is invalid. ",
+        {date.year, 1900 - beyond, 2999 + beyond, "Year for VorDATE VorProperty is invalid. ",
          "Valid values are [1900,2999] inclusive.\n"},
         {date.month, 0, 11, "Month for VorDATE VorProperty is invalid. ",
          "Valid values are [0,11] inclusive.\n"},
@@ -208,7 +210,7 @@ VorProperty* quill::createDateProperty(const VorString& key, short year, short m
                                        short minute, short second, int lateLoad, int isVisible, int isUTC,
                                        float utcOffset) {
     DateTime date{year, month, day, hour, minute, second};
-    if (!isValidDate(date)) {
+    if (!isValidDate(date, isUTC && utcOffset != noUtcOffset)) {
         post(VorInfo::VorERROR, "VorEntityFactory::createProperty( \"", key, "\", ... )", lineEnd,
              "         Invalid date specified.", lineEnd);
         return nullptr;
