@@ -148,9 +148,11 @@ bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& c
     _VorReference found;
     setNodes(found, way);
     if (found == path) return true;
-    if (!way.empty()) record.name.clear(); // the NGID has to do
-    const bool isUnread = way.empty() && isOpen(path) && LoadState::anyUnreadAround(context);
-    return file.hasNgids() || isUnread;
+    if (file.hasNgids()) { // they have to do
+        if (!way.empty()) record.name.clear();
+        return true;
+    }
+    return leadsIntoUnread(path) || (way.empty() && isOpen(path) && LoadState::anyUnreadAround(context));
 }
 
 /// `isWhole` becomes false when an occurrence that is where its path says can't be told in the file.

@@ -90,6 +90,11 @@ class Occurrences {
                 if (!isFound) path.clear();
             }
         }
+        if (exactly && path.numLinks() == 0) {
+            path = textOf(record);
+            if (!resolveFromContext(path, _root)) resolveStraight(path, _root);
+            if (!leadsIntoUnread(path)) path.clear(); // else nothing that is here is meant
+        }
         Nodes way;
         for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
         if (!way.empty() && !_taken.insert(way).second && !exactly) path.clear();

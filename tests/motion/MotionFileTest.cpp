@@ -268,6 +268,8 @@ TEST_P(EachMotionFormat, KeepsTheMotionsOfNodesThatWereNotRead) {
     const std::string expected = text(motions);
     importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
     car = read("out/car.jt");
+    // Nothing there is to be taken for the wheel of the axle that wasn't read.
+    static_cast<VorAssembly&>(*car).addChild(models::assembly("axle", {models::part("wheel")}));
     ASSERT_TRUE(save(load(car), GetParam()));
     importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
     car = read("out/car.jt");

@@ -426,6 +426,12 @@ bool isOpen(const _VorReference& path) {
 
 bool beginsKnown(const _VorReference& path) { return path.numLinks() && path.link(0).node(); }
 
+bool leadsIntoUnread(const _VorReference& path) {
+    NodeWay known;
+    for (int i = 0; isOpen(path) && path.link(i).node(); ++i) known.push_back(path.link(i).node());
+    return endsUnread(known);
+}
+
 bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
     _VorReference read;
     if (!read.setPath(text, false) || read.numLinks() != nodes.numLinks()) return false;
