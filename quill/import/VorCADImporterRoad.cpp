@@ -262,6 +262,7 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
 VorHierarchy* _VorCADImporter::import(const VorString& filename) {
     Call call(this, className, "import");
     if (call) call.in("filename", filename);
+    const Borrowed kept(this); // a callback may let go of it
     noteXTEditsBeforeImport();
     VorHierarchy* const root = importFrom({.filename = &filename}, nullptr, nullptr);
     if (root && _options.stt == VorSTT_LOAD_PASSTHROUGH) startXTEditTracking();
