@@ -147,6 +147,19 @@ VorWire* wireOf(VorPart& part, int i = 0) {
 VorPMIGenericEntity* note(VorUnitHierarchy& node) {
     return static_cast<VorPMIGenericEntity*>(F::createPMI(E::VorPMINOTE, &node));
 }
+/// A note on each part, and one on the assembly that names it
+void annotateParts(VorAssembly& assembly) {
+    for (int i = 0; i < assembly.numChildren(); ++i) {
+        const VorPMIEntity* named = note(*partAt(assembly, i));
+        const Ptr<VorEntityList> path = F::createEntityList();
+        path->append(assembly.child(i));
+        VorPMIReference way;
+        way.setPath(path.get());
+        way.setEntityId(named->getId());
+        way.setEntityType(named->getCadType());
+        static_cast<VorPMINote*>(note(assembly))->addReference(way, 1, 1);
+    }
+}
 VorReferenceSet* setOf(VorAssembly& assembly, int i) {
     return F::getReferenceSetManager()->createReferenceSet(&assembly, numbered("set", i).c_str());
 }
@@ -340,6 +353,7 @@ const Step steps[] = {
     {"property filter: add a key and count in turn", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); auto* f = F::createPropertyFilter(); c.each(n, [&](int i) { int count; f->addFilter(numbered("key", i).c_str()); p->numProps(VorProperty::VorPUBLIC_SHARED, count); }); }},
     {"property filter: write n properties, n keys", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addProp(F::createProperty(numbered("key", i).c_str(), i)); auto* f = F::createPropertyFilter(); for (int i = 0; i < n; ++i) f->addFilter(numbered("other", i).c_str()); Files files; c([&] { files.write(p); }); }},
     {"attributes: set the material among n transforms", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) p->addAttrib(F::createTransform()); c.each(n, [&](int) { p->setMaterial(F::createMaterial()); }); }},
+    {"layer filters: leave out half of n parts with notes that others name", [](int n, Clock& c) { Files files; { const auto a = assemblyOf(n); annotateParts(*a); auto* m = F::getLayerManager(); VorLayer* const layers[] = {m->createLayer(1), m->createLayer(2)}; m->createLayerFilter(a, "seen")->add(layers[0]); for (int i = 0; i < n; ++i) layers[i % 2]->add(a->child(i)); files.write(a); } files.importer->setLayerFilterOption("seen"); c([&] { files.read("assembly.jt"); }); }},
     {"layer filters: make each the default one", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayerFilter(p, numbered("filter", i).c_str()); c.each(n, [&](int i) { m->layerFilter(i)->setDefault(1); }); }},
     {"layer filters: destroy the last made first", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayerFilter(p, numbered("filter", i).c_str()); c.each(n, [&](int) { m->destroy(m->layerFilter(m->numLayerFilters() / 2)); }); }},
     {"layers: one node on all, destroyed one by one", [](int n, Clock& c) { const auto p = part(); auto* m = F::getLayerManager(); for (int i = 0; i < n; ++i) m->createLayer(i)->add(p); c.each(n, [&](int) { m->destroy(m->layer(0)); }); }},
@@ -388,7 +402,7 @@ const Step steps[] = {
     {"PMI: remove general attributes that share names, the first or any", [](int n, Clock& c) { const auto p = part(); for (const bool any : {false, true}) { auto* t = static_cast<VorPMINote*>(note(*p)); for (int i = 0; i < n; ++i) t->addGeneralAttribute(numbered("name", i / 2).c_str(), "value", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible); c.each(n, [&](int i) { t->unsetGeneralAttribute(any ? i * 7 % (n - i) : 0); }); } }},
     {"PMI: name n neighbours of a part in n assemblies", [](int n, Clock& c) { Ptr<VorAssembly> a; c([&] { neighboursOfOne(n, true); a = neighboursOfOne(n, false); }); writeAndRead(c, a.get(), "top.jt"); }},
     {"paths: look for each of n parts before and after it comes, with its assembly", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); c.each(n, [&](int i) { const auto look = [&] { VorReference path; path.setPath((numbered("part", i) + ".part;1;0:").c_str()); path.resolve(top, nullptr); }; const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1); look(); sub->addChild(part(numbered("part", i))); top->addChild(sub); look(); }); }},
-    {"PMI: delete the note of each part, named from above", [](int n, Clock& c) { const auto a = assemblyOf(n); for (int i = 0; i < n; ++i) { const VorPMIEntity* named = note(*partAt(*a, i)); const Ptr<VorEntityList> path = F::createEntityList(); path->append(a->child(i)); VorPMIReference way; way.setPath(path.get()); way.setEntityId(named->getId()); way.setEntityType(named->getCadType()); static_cast<VorPMINote*>(note(*a))->addReference(way, 1, 1); } c.each(n, [&](int i) { partAt(*a, i)->deletePMI(0, E::VorPMINOTE); }); }},
+    {"PMI: delete the note of each part, named from above", [](int n, Clock& c) { const auto a = assemblyOf(n); annotateParts(*a); c.each(n, [&](int i) { partAt(*a, i)->deletePMI(0, E::VorPMINOTE); }); }},
     {"PMI: name the next of n / 10 levels on each", [](int n, Clock& c) { const auto top = nested(n / 10); for (VorHierarchy* at = top; at->typeID() == E::VorASSEMBLY;) { VorHierarchy* below = static_cast<VorAssembly*>(at)->child(0); VorPMIReference r; const Ptr<VorEntityList> way = F::createEntityList(); way->append(below); r.setPath(way); r.setEntityId(1); r.setEntityType(2); static_cast<VorPMINote*>(note(static_cast<VorUnitHierarchy&>(*at)))->addReference(r, 1, 0); at = below; } writeAndRead(c, top, (numbered("level", n / 10 - 1) + ".jt").c_str()); }},
     // Others
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},

@@ -5,7 +5,6 @@
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/brep/VorWire.h>
-#include <quill/core/Borrowed.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEntityFactory.h>
@@ -198,7 +197,6 @@ int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
 }
 
 int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
-    const quill::Borrowed held(node); // it may leave the tree here
     trace("postActionCB. ", *node, depth);
     LayerData& data = static_cast<LayerData&>(*info);
     bool matched = true;
@@ -206,16 +204,20 @@ int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
         matched = data.matches();
         post(VorInfo::VorDEBUG, std::string(std::size_t(depth) + 1, '\t'),
              "MATCHED=", matched ? "true" : "false", "\n");
-        if (VorAssembly* const above = matched ? nullptr : assemblyAbove(*node))
-            data._leftOut.emplace_back(above, LoadState::NODES);
-        if (node->isOfType(VorINSTANCE))
-            (matched ? showInstance : hideInstance)(static_cast<VorInstance&>(*node));
-        else if (VorPart* part = matched ? nullptr : asFilterablePart(node))
-            hidePart(*part);
+        data._places.emplace_back(node, matched);
     }
     if (matched && !node->isOfType(VorINSTANCE)) data.filterPMI(static_cast<VorUnitHierarchy&>(*node));
     if (matched && node->isOfType(VorPART)) data.filterWires(static_cast<VorPart&>(*node));
     return leaveProbe(node, depth, info);
+}
+
+void LayerData::filterPlace(VorHierarchy& node, bool isWanted) {
+    if (VorAssembly* const above = isWanted ? nullptr : assemblyAbove(node))
+        _leftOut.emplace_back(above, LoadState::NODES);
+    if (node.isOfType(VorEntity::VorINSTANCE))
+        (isWanted ? showInstance : hideInstance)(static_cast<VorInstance&>(node));
+    else if (VorPart* part = isWanted ? nullptr : asFilterablePart(&node))
+        hidePart(*part);
 }
 
 // Unlike a node, PMI that is on no layer isn't selected.
@@ -260,7 +262,11 @@ int LayerData::applyLayerFilters(VorHierarchy* root) {
     _flags = 0;
     _leftOut.clear();
     walk(probe, leaveProbe);
-    return needsFiltering() ? walk(enter, leave) : 1;
+    if (!needsFiltering()) return 1;
+    const int status = walk(enter, leave);
+    // Only then: what refers to PMI finds it soon while all nodes are there.
+    for (const auto& [node, isWanted] : std::exchange(_places, {})) filterPlace(*node, isWanted);
+    return status;
 }
 
 VorPart* quill::makeLayerPlaceholder(VorPart* part, int id) {

@@ -50,6 +50,7 @@ class LayerData : public VorClientData {
     bool hasFilterNamed(const JtString& name) const;
     bool matches() const; ///< the current path
     bool matches(const std::vector<VorLayer*>& layers) const;
+    void filterPlace(VorHierarchy& node, bool isWanted);
     void filterPMI(VorUnitHierarchy& node);
     void filterWires(VorPart& part);
 
@@ -57,6 +58,7 @@ class LayerData : public VorClientData {
     VorString _option;
     std::vector<JtString> _names;
     std::vector<std::pair<VorEntityPtr<VorHierarchy>, unsigned>> _leftOut;
+    std::vector<std::pair<VorEntityPtr<VorHierarchy>, bool>> _places; // of parts, and whether they are wanted
     std::vector<Level>
         _path; // the root first; for an instance two levels, its own and that of what it places
 };
