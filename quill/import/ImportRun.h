@@ -55,7 +55,7 @@ template <class... Text> void warnOfImport(const Text&... text) {
     post(VorInfo::VorWARN, "VorCADImporter::import()", lineEnd, text..., lineEnd);
 }
 
-bool holdsCaeResults(const JtNode& level); ///< and the manager is there to take them
+bool holdsCaeResults(const JtNode& level);
 /// From files of older versions nobody reads them. A late load doesn't know the version.
 inline bool hideCaeResults(int major) { return major >= 0 && major < 10; }
 /// With its properties

@@ -231,9 +231,10 @@ VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector
     if (!levels) return nullptr;
     const VorEntityPtr<_VorPart> found = new _VorPart;
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
+    ImportOptions options = ImportOptions::everything();
+    options.keepsResults = true;
     try {
-        ImportRun(*importer, ImportOptions::everything(), file->texturesFor(part.getRoot()), nullptr)
-            .loadLevels(levels, *found);
+        ImportRun(*importer, options, file->texturesFor(part.getRoot()), nullptr).loadLevels(levels, *found);
     } catch (const Jt::StdException&) {
         return nullptr;
     }

@@ -47,6 +47,7 @@ struct ImportOptions {
     // What the node has already that is read into
     bool besidePMI = false;      ///< or features
     bool besideGeometry = false; ///< precise one, of which no shape in the file is a mesh
+    bool keepsResults = false;   ///< those of CAE stay unread with the part, whatever the manager is
     // For what an import has left out
     unsigned missing = 0;                ///< only these kinds of LoadState are read; all for 0
     const ImportOptions* past = nullptr; ///< how the rest was read

@@ -62,6 +62,11 @@ constexpr std::pair<const char*, void (*)(VorPart&)> contents[] = {
     {"bodies", [](VorPart& part) { content::addXT(part); }},
     {"primitives", [](VorPart& part) { content::addAdvPrims(part); }},
     {"results", [](VorPart& part) { content::addCae(part); }},
+    {"results_and_faces",
+     [](VorPart& part) {
+         part.setBrep(content::DrilledBlock().brep().get());
+         content::addCae(part);
+     }},
     {"light",
      [](VorPart& part) {
          part.setBrep(content::DrilledBlock().brep().get());
@@ -112,24 +117,29 @@ TEST_F(LostContent, isNamedWhenItGoesAndOnlyThen) {
             F::getCaeManager()->destroyAll();
         }
         const auto before = linesOf("original/" + file);
-        for (const auto& [way, choose] : ways) {
-            SCOPED_TRACE(std::string(name) + ", " + way);
-            restore();
-            importer = F::createCADImporter();
-            importer->setShapeLoadOption(I::VorALL_LODS, 0);
-            importer->setBrepLoadOption(I::VorBREP_AND_TESS);
-            choose(*importer);
-            const auto part = read("out/" + file);
-            ASSERT_TRUE(write(part, "elsewhere"));
-            EXPECT_EQ(codes, Codes());
-            ASSERT_TRUE(write(part));
-            F::getCaeManager()->destroyAll();
-            EXPECT_EQ(codes.empty(), linesOf("out/" + file) == before) << messages;
-            for (const auto& row : names)
-                if (row.content == std::string(name) && row.way == std::string(way)) {
-                    EXPECT_THAT(messages, HasSubstr("loses now: " + std::string(row.isSaid) + "."));
-                }
-        }
+        for (const auto& [way, choose] : ways)
+            for (const int isManagerOn : {0, 1}) {
+                if (!isManagerOn && !file.starts_with("results")) continue;
+                SCOPED_TRACE(std::string(name) + ", " + way +
+                             (isManagerOn ? "" : ", without the CAE manager"));
+                restore();
+                importer = F::createCADImporter();
+                importer->setShapeLoadOption(I::VorALL_LODS, 0);
+                importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+                choose(*importer);
+                VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, isManagerOn);
+                const auto part = read("out/" + file);
+                ASSERT_TRUE(write(part, "elsewhere"));
+                EXPECT_EQ(codes, Codes());
+                ASSERT_TRUE(write(part));
+                VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1);
+                F::getCaeManager()->destroyAll();
+                EXPECT_EQ(codes.empty(), linesOf("out/" + file) == before) << messages;
+                for (const auto& row : names)
+                    if (row.content == std::string(name) && row.way == std::string(way)) {
+                        EXPECT_THAT(messages, HasSubstr("loses now: " + std::string(row.isSaid) + "."));
+                    }
+            }
     }
 }
 

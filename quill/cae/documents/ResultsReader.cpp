@@ -442,13 +442,17 @@ ResultsReader::Outcome readDocuments(_VorCaeManager& manager, const JtNode& node
 
 } // namespace
 
+void _VorCaeManager::keepUnread(const JtNode& node, _VorPart& part) {
+    for (const char* name : {caeResultsKey, caeLegendKey}) {
+        const auto key = Jt::make<JtStringPropAtom>(name);
+        part.addPendingProperty(key.get(), node.propValue(key).get());
+    }
+}
+
 void _VorCaeManager::readJSON(const JtNode& node, _VorPart& part, VorEntityList* faults) {
     if (readDocuments(*this, node, part, nullptr, faults) == ResultsReader::READ) return;
     const bool isFirst = part.pendingProperties().empty(); // or another file was loaded into the part
-    for (const char* name : {caeResultsKey, caeLegendKey}) {
-        const auto key = Jt::make<JtStringPropAtom>(name);
-        if (isFirst) part.addPendingProperty(key.get(), node.propValue(key).get());
-    }
+    if (isFirst) keepUnread(node, part);
     quill::report(faults, {caeImporter, VorFault::VorCAE_CREATE_ID_EXISTS_FAULT},
                   "Other results have the ids of those of part '" + part.nameText().utf8() +
                       (isFirst ? "'. These stay unread, and go into the next file of the part as they came."

@@ -89,6 +89,8 @@ class _VorCaeManager final : public VorCaeManager {
     /// Takes the numbers off the shapes of the part's level 0 as it adds them to what is here. Where others
     /// have the same ids, the part keeps its documents and those numbers for the next file.
     void readJSON(const JtNode& node, _VorPart& part, VorEntityList* faults);
+    /// Leaves the documents to the part, for its next file.
+    static void keepUnread(const JtNode& node, _VorPart& part);
     /// Before writeJSON, for a part that has kept such documents and got results of its own since: a file has
     /// room for one set. False, and nothing has changed, when they can't stand side by side.
     bool joinKeptResults(_VorPart& part, VorEntityList* faults);

@@ -2,6 +2,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/precise/KeptMeshes.h>
 #include <quill/export/precise/WireStrips.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/content/PMIContent.h>
@@ -71,7 +72,13 @@ constexpr struct {
      [](const Node& node) {
          return node.lacks(LoadState::FEATURES) && (annotationsLeftOut(node.leftOut) & LoadState::FEATURES);
      }},
-    {LoadState::RESULTS, "CAE results"},
+    {LoadState::RESULTS, "CAE results",
+     [](const Node& node) {
+         if (!isTakenAlong(node) || !hasVisibleGeometry(*node.part)) return node.lacks(LoadState::RESULTS);
+         const auto& results = node.part->levelsInFile().leftOut->results;
+         return node.lacks(LoadState::RESULTS) &&
+                (results.empty() || results != node.part->pendingProperties());
+     }},
     {LoadState::NODES, "nodes"},
     {LoadState::PROPERTIES, "properties"},
 };

@@ -3,6 +3,7 @@
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/cae/model/_VorCaeId.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
@@ -15,11 +16,26 @@
 #include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
+#include <set>
 
 namespace quill {
 namespace {
 
 const JtTopoMesh* meshOf(const VorShape* shape) { return _VorShape::cast(shape)->topoMesh().get(); }
+
+/// The CAE nodes and elements that lie on shapes, each with the field that names it
+std::set<std::pair<JtGUID, int>> caeNumbersOn(const KeptMeshes::Shapes& shapes) {
+    std::set<std::pair<JtGUID, int>> found;
+    for (const VorShape* shape : shapes) {
+        const JtTopoMesh* const mesh = meshOf(shape);
+        if (!mesh) continue;
+        for (const Jt::SharedPtr<Jt::AuxVertexField>& field : mesh->vtxRecPool()->auxFields())
+            if (const std::int32_t* const numbers = field->ints(0))
+                for (unsigned record = 0; record < field->numRecords(); ++record)
+                    if (numbers[record] != noCaeNumber) found.emplace(field->guid(), numbers[record]);
+    }
+    return found;
+}
 
 /// Tells meshes that were added to, cut or moved.
 std::uint64_t digestOfMeshes(const KeptMeshes::Shapes& shapes) {
@@ -80,6 +96,14 @@ std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
         }
     for (const _VorPart::Level& level : inFile->primShapes())
         found->solids.emplace_back(level.begin(), level.end());
+    const bool isFinestRead = withShapes && std::ranges::count(known, 0);
+    if (!isFinestRead && !inFile->pendingProperties().empty()) {
+        const auto kept = caeNumbersOn(found->others.front());
+        if (std::ranges::all_of(found->meshes, [&](const auto& each) { // they are made anew
+                return std::ranges::includes(kept, caeNumbersOn(each.second.levels.front()));
+            }))
+            found->results = inFile->pendingProperties();
+    }
     for (const int level : known) {
         if (std::size_t(level) < found->solids.size()) found->solids[std::size_t(level)].clear();
         if (!withShapes || std::size_t(level) >= count) continue;

@@ -23,6 +23,7 @@ struct LevelsLeftOut {
     std::map<Shown, Meshes> meshes;
     Levels others; ///< that are no meshes
     std::vector<std::vector<VorEntityPtr<VorEntity>>> solids;
+    _VorPart::PendingProperties results; ///< of CAE, which lie on the others
 };
 /// Read now, when any of this was left out (LoadState::Kind). Null when there was nothing to read.
 const LevelsLeftOut* levelsLeftOut(_VorPart& part, unsigned wanted);

@@ -153,10 +153,12 @@ void PreciseJob::dropStaleMeshes() {
 // The host's own, in levels that the import left out: they can't be made again.
 void PreciseJob::addShapesLeftOut() {
     if (!hasVisibleGeometry(_part) || (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF))) return;
-    if (const LevelsLeftOut* const leftOut = levelsLeftOut(_part, LoadState::SHAPES))
-        for (int level = 0; level < std::ssize(leftOut->others); ++level)
-            for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])
-                _part.addTempShape(shape, level);
+    const LevelsLeftOut* const leftOut = levelsLeftOut(_part, LoadState::SHAPES);
+    if (!leftOut) return;
+    for (int level = 0; level < std::ssize(leftOut->others); ++level)
+        for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])
+            _part.addTempShape(shape, level);
+    for (const auto& [key, value] : leftOut->results) _part.addPendingProperty(key.get(), value.get());
 }
 
 void PreciseJob::processWrep() {

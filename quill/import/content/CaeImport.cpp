@@ -3,19 +3,35 @@
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/hierarchy/part/_VorPart.h>
 
+#include <algorithm>
+
 using namespace quill;
 
 bool quill::holdsCaeResults(const JtNode& level) {
     static const JtString key = caeResultsKey;
-    return level.numProps() && level.propValue(key) && _VorCaeManager::enabled();
+    return level.numProps() && level.propValue(key);
 }
 
-// The numbers lie in the shapes of the level, which are the part's by now.
+/// Whether an export has found them in the file since the import that left them out.
+static bool areKept(const JtNode& level, const _VorPart& part) {
+    return std::ranges::any_of(part.pendingProperties(), [&](const auto& kept) {
+        const auto value = level.propValue(kept.first);
+        return value && *value == *kept.second;
+    });
+}
+
+// The numbers lie in the shapes of the level, which are the part's by now. While the manager is off, they
+// stay there.
 void ImportRun::importCaeGroup(const Visit& visit) {
-    if (visit.lod != 0 || !holdsCaeResults(*visit.node)) return;
-    if (_VorPart* part = _VorPart::cast(visit.current);
-        part && !part->polyShapes().empty() && !hideCaeResults(visit.major))
-        _VorCaeManager::instance()->readJSON(*visit.node, *part, _faults);
-    else
+    _VorCaeManager* const manager = _VorCaeManager::enabled();
+    if (visit.lod != 0 || !manager || !holdsCaeResults(*visit.node)) return;
+    _VorPart* const part = _VorPart::cast(visit.current);
+    if (!part || part->polyShapes().empty() || hideCaeResults(visit.major)) {
         leaveOut(visit.current, LoadState::RESULTS, *visit.node);
+    } else if (_options.keepsResults) {
+        _VorCaeManager::keepUnread(*visit.node, *part);
+    } else {
+        if (_options.past && areKept(*visit.node, *part)) part->forgetPendingProperties();
+        manager->readJSON(*visit.node, *part, _faults);
+    }
 }

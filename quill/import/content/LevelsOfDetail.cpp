@@ -1,5 +1,6 @@
 #include <quill/import/ImportRun.h>
 
+#include <quill/cae/model/_VorCaeManager.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/content/ShownGeometry.h>
@@ -52,7 +53,8 @@ bool ImportRun::leaveForLater(const Visit& visit) {
         part->loadState().comesAtOnce() || part->loadState().waitsFor(VorLateLoad::SHAPES))
         return false;
     // Hosts ask the manager for results, not the part: nothing would bring them in.
-    if (visit.node->numChildren() && holdsCaeResults(*visit.node->firstChild())) return false;
+    if (_VorCaeManager::enabled() && visit.node->numChildren() && holdsCaeResults(*visit.node->firstChild()))
+        return false;
     const int levels = numberInFile(*visit.node);
     if (levels < 0) return false;
     LoadState& state = part->makeLoadState();
@@ -122,7 +124,10 @@ void ImportRun::noteLevels(const Visit& visit) {
         others |= othersIn(level(i)) & (!isRead ? ~0u : areShapesRead ? 0u : LoadState::SHAPES);
     }
     leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end, isFinestRead);
-    if (_options.brep == I::VorNO_GEOM) return;
+    if (_options.brep == I::VorNO_GEOM) {
+        if (holdsCaeResults(level(0))) leaveOut(visit.current, LoadState::RESULTS, *visit.node);
+        return;
+    }
     const bool isVisible = hasVisibleGeometry(*part);
     if (!isVisible) others &= ~unsigned(LoadState::SHAPES); // they are levels like all others
     if (others) leaveOut(visit.current, others, *visit.node);
