@@ -139,6 +139,11 @@ TEST_F(LostContent, isNamedWhenItGoesAndOnlyThen) {
                     if (row.content == std::string(name) && row.way == std::string(way)) {
                         EXPECT_THAT(messages, HasSubstr("loses now: " + std::string(row.isSaid) + "."));
                     }
+                importer = F::createCADImporter();
+                importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+                read("out/" + file);
+                EXPECT_EQ(codes, Codes()) << messages;
+                F::getCaeManager()->destroyAll();
             }
     }
 }

@@ -134,10 +134,12 @@ class ResultsReader {
         std::vector<ShapeRecords*> found;
         for (ShapeRecords& records : _shapes) {
             if (records.mesh && records.mesh->numVtxRecs() == 0) continue;
+            const bool hasKeys = records.mesh && readKeys(identifiers, records);
+            // The exporter has made it of precise geometry, beside shapes that it took from an older file.
+            if (records.mesh && !hasKeys && _VorShape::cast(records.shape)->meshLevel(_part) >= 0) continue;
             const char* fault = !records.mesh ? "Invalid VorShape for Semantic CAE data."
-                                : !readKeys(identifiers, records)
-                                    ? "Missing Elemental and Nodal Semantic CAE AuxFields."
-                                    : nullptr;
+                                : !hasKeys    ? "Missing Elemental and Nodal Semantic CAE AuxFields."
+                                              : nullptr;
             if (fault)
                 report(_faults, invalidData, fault, {}, &_part, records.shape);
             else
