@@ -83,6 +83,8 @@ class ExportRun {
     void reduce(FileList& files);
     bool isRootEmpty() const;
     std::unordered_set<int> filesDue(const FileList& files);
+    void addWhatGoesWith(std::unordered_set<int>& due, const FileList& files);
+    bool lacksPreciseGeometry(const File& file);
     std::set<int> filesReferringToOthers() const;
 
     // References.cpp

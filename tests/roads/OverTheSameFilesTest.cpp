@@ -12,6 +12,29 @@
 
 namespace {
 
+/// One that refers to a face of the last node
+void addNote(VorUnitHierarchy& owner, std::initializer_list<VorHierarchy*> nodes) {
+    const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+    for (VorHierarchy* node : nodes) way->append(node);
+    VorPMIReference face;
+    EXPECT_TRUE(face.setPath(way));
+    face.setEntityId(7);
+    face.setEntityType(quill::pmi::endFace);
+    auto* const note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &owner));
+    EXPECT_TRUE(note->addReference(face, 1, 1));
+}
+/// The name of the node that the first note of another one refers to
+std::string endOfNote(VorHierarchy& owner) {
+    VorPMIEntity* note = nullptr;
+    VorPMIReference face;
+    int reason = 0, origin = 0;
+    VorHierarchy* last = nullptr;
+    const bool isThere = static_cast<VorUnitHierarchy&>(owner).getPMI(0, note, VorEntity::VorPMINOTE) &&
+                         static_cast<VorPMINote*>(note)->getReference(0, face, reason, origin) &&
+                         face.getLastLinkNode(last);
+    return isThere ? describe::text(last->name()) : "nothing";
+}
+
 class OverTheSameFiles : public RoadTest, public testing::WithParamInterface<VorCADExporter::Options> {};
 
 // The model is read part by part while its files are replaced.
@@ -611,14 +634,7 @@ TEST_F(WhatWasNotRead, isFollowedByReferencesFromAbove) {
     const auto pin = models::part("pin");
     const auto seat = models::assembly("seat", {pin}), row = models::assembly("row", {seat}),
                car = models::assembly("car", {row, models::part("body")});
-    const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
-    for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{car, row, seat, pin}) way->append(node);
-    VorPMIReference face;
-    face.setPath(way);
-    face.setEntityId(7);
-    face.setEntityType(quill::pmi::endFace);
-    auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, car));
-    ASSERT_TRUE(note->addReference(face, 1, 1));
+    addNote(*car, {car, row, seat, pin});
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(car, "original"));
 
@@ -643,13 +659,7 @@ TEST_F(WhatWasNotRead, isFollowedByReferencesFromAbove) {
         }
         importer->setFileImportOption(I::VorLOAD_ALL);
         const auto root = read("out/car.jt");
-        VorPMIEntity* found = nullptr;
-        int reason = 0, origin = 0;
-        VorHierarchy* last = nullptr;
-        ASSERT_TRUE(static_cast<VorAssembly&>(*root).getPMI(0, found, VorEntity::VorPMINOTE));
-        ASSERT_TRUE(static_cast<VorPMINote*>(found)->getReference(0, face, reason, origin));
-        ASSERT_TRUE(face.getLastLinkNode(last)) << messages;
-        EXPECT_EQ(describe::text(last->name()), "pin");
+        EXPECT_EQ(endOfNote(*root), "pin") << messages;
     }
 }
 
@@ -663,15 +673,7 @@ TEST_F(WhatWasNotRead, isLookedAtAgainWhenOthersHaveWrittenItAnew) {
                    right = models::assembly("right", {models::part("nut")});
         if (!hasNote) return models::assembly("car", {left, right});
         right->addChild(models::placed(left, 1, 0, 0));
-        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
-        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{right->child(1), bolt})
-            way->append(node);
-        VorPMIReference face;
-        face.setPath(way);
-        face.setEntityId(7);
-        face.setEntityType(quill::pmi::endFace);
-        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, right))
-            ->addReference(face, 1, 1);
+        addNote(*right, {right->child(1), bolt});
         return models::assembly("car", {left, right});
     };
     ASSERT_TRUE(write(product(false), "kept"));
@@ -692,15 +694,7 @@ TEST_F(WhatWasNotRead, isLookedAtAgainWhenOthersHaveWrittenItAnew) {
     }
     importer->setFileImportOption(I::VorLOAD_ALL);
     const auto car = read("out/car.jt");
-    VorPMIEntity* note = nullptr;
-    VorPMIReference face;
-    int reason = 0, origin = 0;
-    VorHierarchy* last = nullptr;
-    auto& right = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(1));
-    ASSERT_TRUE(right.getPMI(0, note, VorEntity::VorPMINOTE));
-    ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, face, reason, origin));
-    ASSERT_TRUE(face.getLastLinkNode(last)) << messages;
-    EXPECT_EQ(describe::text(last->name()), "screw");
+    EXPECT_EQ(endOfNote(*static_cast<VorAssembly&>(*car).child(1)), "screw") << messages;
 }
 
 // It changes while only one of its two assemblies is in memory.
@@ -1133,20 +1127,25 @@ TEST_F(Update, writesANodeWhereItStandsNow) {
         }
 }
 
+TEST_F(Update, writesPreciseGeometryAfterADeliveryWithout) {
+    const auto block = models::part("block");
+    block->setBrep(content::DrilledBlock({0, 0, 0}).brep());
+    exporter->setExportOption(X::VorTESS_ONLY);
+    ASSERT_TRUE(write(block));
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    exporter->setExportOption(X::VorUPDATE);
+    ASSERT_TRUE(write(block));
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    VorBrep* brep = nullptr;
+    EXPECT_TRUE(static_cast<VorPart&>(*read("out/block.jt")).getBrep(brep));
+}
+
 TEST_F(Update, writesWhatRefersToARenamedPart) {
     for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
         const auto pin = models::part("pin");
         const auto row = models::assembly("row", {models::assembly("seat", {pin})}),
                    car = models::assembly("car", {row});
-        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
-        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{car, row, pin->parent(), pin})
-            way->append(node);
-        VorPMIReference face;
-        face.setPath(way);
-        face.setEntityId(7);
-        face.setEntityType(quill::pmi::endFace);
-        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, car))
-            ->addReference(face, 1, 1);
+        addNote(*car, {car, row, pin->parent(), pin});
         exporter->setExportOption(format);
         exporter->setExportOption(X::VorALL);
         ASSERT_TRUE(write(car));
@@ -1156,6 +1155,34 @@ TEST_F(Update, writesWhatRefersToARenamedPart) {
         EXPECT_TRUE(read("out/car.jt"));
         EXPECT_EQ(codes, Codes()) << messages;
     }
+}
+
+// Who reads only the first file has to know that, to read the note before the pin gets another name.
+TEST_F(Update, saysAboveThatANoteLeadsIntoAnotherFile) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto pin = models::part("pin");
+        const auto left = models::assembly("left", {models::part("bolt")}),
+                   right = models::assembly("right", {pin}),
+                   car = models::assembly("car", {models::assembly("middle", {left}), right});
+        ASSERT_TRUE(write(car));
+        addNote(*left, {car, right, pin});
+        left->addChild(models::part("nut"));
+        exporter->setExportOption(X::VorUPDATE);
+        ASSERT_TRUE(write(car));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const auto car = read("out/car.jt");
+        auto& right = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(1));
+        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &right); // so it is read
+        right.child(0)->setName("screw");
+        ASSERT_TRUE(write(car));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const auto car = read("out/car.jt");
+    auto& middle = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(0));
+    EXPECT_EQ(endOfNote(*middle.child(0)), "screw") << messages;
 }
 
 // Only the parts are written, and then only the assemblies.

@@ -207,6 +207,18 @@ bool ExportRun::isRootEmpty() const {
     return true;
 }
 
+// As an earlier export of the model has left it, which wrote meshes alone
+bool ExportRun::lacksPreciseGeometry(const File& file) {
+    const auto wroteMeshes = [this](const KnownFiles::Trip& trip) {
+        return trip.lacksPrecise && _owners->liesHere(trip.directory);
+    };
+    return !_options.is(X::VorTESS_ONLY) &&
+           std::ranges::any_of(_tree[file.head].block->files().trips(), wroteMeshes) &&
+           std::ranges::any_of(_tree.contentOf(file.head).parts, [this](int part) {
+               return _VorPart::cast(&node(part))->hasPreciseGeometry();
+           });
+}
+
 std::set<int> ExportRun::filesReferringToOthers() const {
     std::unordered_map<const VorHierarchy*, int> fileOf;
     for (int i = 0; i < _tree.size(); ++i) fileOf.emplace(&node(i), _tree[i].file);
@@ -228,30 +240,46 @@ std::set<int> ExportRun::filesReferringToOthers() const {
     return referring;
 }
 
+std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
+    if (_toBuffer || _options.is(X::VorALL)) {
+        std::unordered_set<int> due(files.begin(), files.end());
+        std::erase_if(due, [this](int number) { return isUnread(file(number).head); });
+        return due;
+    }
+    std::unordered_set<int> due;
+    UpdateCheck check(*this);
+    std::for_each(files.rbegin(), files.rend(), [&](int number) {
+        if (!isUnread(file(number).head) &&
+            (check.isOutOfDate(file(number)) || lacksPreciseGeometry(file(number))))
+            due.insert(number);
+    });
+    if (!due.empty()) addWhatGoesWith(due, files);
+    return due;
+}
+
 // A file may hold the same nodes as the model, and yet be older than another one that has held them since.
 // Where that one goes, both are due. So are all that have copies of one node: written at different times,
-// these would come back as several. And what refers to nodes in other files knows these by the names that
-// they, or others around them, had when it was written.
-std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
-    std::unordered_set<int> due;
-    const bool all = _toBuffer || _options.is(X::VorALL);
-    std::optional<UpdateCheck> check;
-    if (!all) check.emplace(*this);
-    std::for_each(files.rbegin(), files.rend(), [&](int number) {
-        if (!isUnread(file(number).head) && (all || check->isOutOfDate(file(number)))) due.insert(number);
-    });
-    if (!all && !due.empty())
-        std::ranges::copy_if(
-            files, std::inserter(due, due.end()),
-            [referring = filesReferringToOthers()](int number) { return referring.contains(number); });
-    for (std::size_t before = 0; !all && before != due.size();) {
+// these would come back as several. What refers to nodes in other files knows these by the names that they,
+// or others around them, had when it was written. And the files above it say that there is such content.
+void ExportRun::addWhatGoesWith(std::unordered_set<int>& due, const FileList& files) {
+    const std::set<int> referring = filesReferringToOthers();
+    std::ranges::copy_if(files, std::inserter(due, due.end()),
+                         [&](int number) { return referring.contains(number); });
+    const std::unordered_set<int> chosen(files.begin(), files.end());
+    for (std::size_t before = 0; before != due.size();) {
         before = due.size();
         for (const Outdated& each : findOutdated({due.begin(), due.end()}, true))
             due.insert(_tree[each.node].file);
         for (const auto& [a, b] : _filesWithCopies)
             if (due.contains(a) || due.contains(b)) due.insert({a, b});
+        for (int i = _tree.size(); --i > 0;) {
+            const int placed = _tree[i].original >= 0 ? _tree[i].original : i;
+            const int above = _tree[_tree[i].parent].file, below = _tree[placed].file;
+            if (above != below && _tree.beginsFile(placed) && file(below).leadsBeside &&
+                due.contains(below) && chosen.contains(above))
+                due.insert(above);
+        }
     }
-    return due;
 }
 
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
