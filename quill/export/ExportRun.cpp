@@ -18,6 +18,7 @@
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
@@ -117,6 +118,7 @@ bool ExportRun::run() {
         post(VorInfo::VorWARN, heading, "Export path has not been set!\n");
         return false;
     }
+    const TextsForFiles texts(node(0));
     versionContent.reset(); // what was marked so far may be in no file; each step marks what it writes
     useLabels();
     chooseLowerLevels();

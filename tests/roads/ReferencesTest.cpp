@@ -1019,6 +1019,31 @@ TEST_F(References, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
     EXPECT_EQ(wayOf(box), (Way{top, top->child(1), inner, inner->child(0)}));
 }
 
+// Many translators place an assembly only through instances. Others delete its own place.
+TEST_F(References, StayInAnAssemblyWithoutItsOwnPlace) {
+    for (const bool hadOne : {false, true}) {
+        VorEntityPtr<VorAssembly> top = assembly("top", {});
+        {
+            const auto nut = part("nut"), bolt = part("bolt");
+            const auto box = assembly("box", {nut, bolt});
+            if (hadOne) top->addChild(box);
+            for (int place = 1; place < 3; ++place) top->addChild(placed(box, place, 0, 0));
+            refer(nut, {box, bolt}, 1);
+            refer(bolt, {box}, 2);
+            if (hadOne) top->removeChild(0);
+        }
+        for (int trip = 0; trip < 2; ++trip) {
+            top = travelled(std::move(top));
+            EXPECT_EQ(codes, Codes{}) << messages;
+            auto* const box = static_cast<VorAssembly*>(top->child(0));
+            auto *const nut = static_cast<VorPart*>(box->child(0)), *const bolt =
+                                                                        static_cast<VorPart*>(box->child(1));
+            EXPECT_EQ(wayOf(nut), (Way{box, bolt})) << hadOne << trip;
+            EXPECT_EQ(wayOf(bolt), Way{box}) << hadOne << trip;
+        }
+    }
+}
+
 // Which place of the box comes first depends on the files that were read.
 TEST_F(References, StayInTheirAssemblyInHalfAModel) {
     exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);

@@ -505,6 +505,29 @@ static _VorReference openPathFrom(VorHierarchy& start, const _VorReference& path
     return now;
 }
 
+static const VorHierarchy* rootOfFiles = nullptr;
+
+TextsForFiles::TextsForFiles(const VorHierarchy& root) { rootOfFiles = &root; }
+TextsForFiles::~TextsForFiles() { rootOfFiles = nullptr; }
+
+/// What files know an assembly around the start by that has lost its own place; null for any other node.
+static VorHierarchy* placeInFiles(VorHierarchy* node, VorHierarchy& start) {
+    const _VorUnitHierarchy* const unit = node ? _VorUnitHierarchy::cast(node) : nullptr;
+    if (!rootOfFiles || !unit || node == rootOfFiles || parentOf(node) || unit->instances().empty())
+        return nullptr;
+    const JtString& name = _VorHierarchy::cast(node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    if (std::ranges::none_of(findAbove(start, name),
+                             [&](const NodeByName& each) { return each.node == node; }))
+        return nullptr;
+    VorHierarchy* any = nullptr;
+    for (const _VorInstance* place : unit->instances()) {
+        if (!place->parentNode()) continue;
+        if (place->getRoot() == rootOfFiles) return &place->node();
+        if (!any) any = &place->node();
+    }
+    return any;
+}
+
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
     if (start && isEndGone(path, *start)) {
         _VorReference now;
@@ -528,6 +551,12 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
         text = textNow(path);
         path.link(0).setContext(context);
         if (start && !findMoved(path, now)) now = path;
+    }
+    if (VorHierarchy* const place =
+            start && now.numLinks() ? placeInFiles(now.link(0).node(), *start) : nullptr) {
+        now.link(0).setContext(nullptr);
+        now.link(0).setNode(place);
+        text = textNow(now);
     }
     if (start) noteStart(*start, text, now);
     return text;

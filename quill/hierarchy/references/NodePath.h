@@ -85,6 +85,16 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path);
 /// Where the last node of the path is lost, it leads to what has taken its place under its name, else
 /// nowhere.
 void leadPastGone(_VorReference& path, VorHierarchy& start);
+
+/// While one of these lives, texts are for files of that structure. There, an assembly that has lost its own
+/// place goes by the name of another one.
+class TextsForFiles {
+  public:
+    explicit TextsForFiles(const VorHierarchy& root);
+    ~TextsForFiles();
+    TextsForFiles(const TextsForFiles&) = delete;
+};
+
 /// Makes the path lead on from that node as it does now: through other nodes after a move, and nowhere once
 /// its last one was destroyed.
 void leadFrom(VorHierarchy& start, _VorReference& path);
