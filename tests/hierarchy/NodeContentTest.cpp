@@ -52,6 +52,20 @@ TEST_F(NodeContent, SharedContentOfAnInstanceGoesToItsOriginal) {
     EXPECT_EQ(part->numAttribs(VorEntity::VorMATERIAL), 1);
 }
 
+TEST_F(NodeContent, ATransformPlacesTheNodeThatItIsGivenTo) {
+    for (const bool isOnlyOne : {true, false}) {
+        const VorEntityPtr<VorTransform> fromShape = VorEntityFactory::createTransform();
+        _VorAttrib::partOf(fromShape)->setScope(VorAttrib::VorSHARED, VorEntity::VorSHAPE); // as imports do
+        EXPECT_TRUE(isOnlyOne ? instance->setTransform(fromShape) : instance->addAttrib(fromShape));
+        EXPECT_EQ(instance->numAttribs(VorEntity::VorTRANSFORM), 1);
+        EXPECT_EQ(part->numAttribs(VorEntity::VorTRANSFORM), 0);
+        VorAttrib::Scope scope{};
+        fromShape->getScope(scope);
+        EXPECT_EQ(scope, VorAttrib::VorINSTANCE);
+        instance->setTransform(nullptr);
+    }
+}
+
 TEST_F(NodeContent, ASingleAttributeMayBeSetAgain) {
     part->setTransform(VorEntityFactory::createTransform());
     VorTransform* transform = nullptr;

@@ -55,6 +55,9 @@ static VorAttrib* attributeAt(const _VorAttribList& all, int index, Type type) {
 }
 
 int _VorHierarchy::appendAttribute(VorAttrib* attrib) {
+    // On a shape of a file it was shared; here it places this node alone.
+    if (attrib && attrib->isOfType(VorEntity::VorTRANSFORM))
+        _VorAttrib::partOf(attrib)->setScope(VorAttrib::VorINSTANCE, _type);
     if (isInOwnFile(attrib)) VorLateLoad::beforeChange(&_node);
     if (!_attributes.add(attrib)) return 0;
     if (VorMaterial* material = asMaterial(attrib)) quill::impl(*material).setOwnerNode(&_node);
@@ -82,7 +85,8 @@ int VorHierarchy::addAttrib(VorAttrib* attrib) {
     if (call) call.in("attrib", attrib);
     if (!attrib) return call.status(0);
     VorAttrib::Scope scope{};
-    if (_block.type() == VorINSTANCE && attrib->getScope(scope) && scope == VorAttrib::VorSHARED) {
+    if (_block.type() == VorINSTANCE && !attrib->isOfType(VorTRANSFORM) && attrib->getScope(scope) &&
+        scope == VorAttrib::VorSHARED) {
         VorHierarchy* original = static_cast<_VorInstance&>(_block).originalNode();
         return call.status(original && original->addAttrib(attrib));
     }
