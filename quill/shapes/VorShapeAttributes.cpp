@@ -171,8 +171,9 @@ int _VorShape::applyAttributes() {
         part.applyProperties(&_self, nullptr);
         part.applyName();
         part.applyFieldScopes();
+        // Equal materials look like one, but each transform moves the shape.
         const bool isTransform = attrib->isOfType(VorEntity::VorTRANSFORM);
-        if (append(part.getJtAttribute(), !attrib->isOfType(VorEntity::VorTEXIMAGE)) && isTransform)
+        if (append(part.getJtAttribute(), attrib->isOfType(VorEntity::VorMATERIAL)) && isTransform)
             _appliedTransforms.emplace_back(part.getJtAttribute());
     }
     // Each file needs its marks, also when the core shape has everything already.

@@ -44,8 +44,7 @@ TEST_F(ShapeAttributeTest, StandsOnTheCoreShapeOnlyWhileThatIsWritten) {
     const Jt::SharedPtr core = new JtTriStripSet;
     core->appendAttribute(new Jt::Material);
     ASSERT_TRUE(set->init(core.get()));
-    VorTransform* transform = moved(1);
-    set->addAttrib(transform);
+    set->addAttrib(moved(1));
     set->setMaterial(Factory::createMaterial());
     VorMaterial* material = nullptr;
     set->getMaterial(material);
@@ -56,7 +55,10 @@ TEST_F(ShapeAttributeTest, StandsOnTheCoreShapeOnlyWhileThatIsWritten) {
     EXPECT_EQ(Jt::as<Jt::Material>(core->attribute(1))->shininess(), 42);
     set->unapplyAttributes();
     EXPECT_EQ(core->numAttributes(), 1) << "the transform stays";
-    set->deleteAttrib(transform);
+    set->addAttrib(moved(1));
+    set->applyAttributes();
+    EXPECT_EQ(core->numAttributes(), 3) << "two equal ones move it twice";
+    for (int i = 0; i < 2; ++i) set->deleteAttrib(0, VorEntity::VorTRANSFORM);
     set->applyAttributes();
     EXPECT_EQ(core->numAttributes(), 1) << "until the shape has lost it";
 }
