@@ -320,6 +320,38 @@ TEST_F(WhatWasNotRead, isNotWhatASecondImportHolds) {
         }
 }
 
+// A host makes a variant of an assembly from its file.
+TEST_F(WhatWasNotRead, isNotWhatANewAssemblyHasLoaded) {
+    const auto partOf = [](VorHierarchy* box) {
+        return static_cast<VorPart*>(
+            static_cast<VorAssembly*>(static_cast<VorAssembly*>(box)->child(0))->child(0));
+    };
+    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER})
+        for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+            fs::remove_all(directory / "out");
+            exporter->setExportOption(format);
+            ASSERT_TRUE(write(models::assembly(
+                "car", {models::assembly("box", {models::assembly("inner", {models::part("nut")})})})));
+            importer->setFileImportOption(files);
+            VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+            {
+                const VorEntityPtr<VorAssembly> variant = VorEntityFactory::createAssembly("variant", 1);
+                ASSERT_TRUE(variant->loadAssembly((directory / "out/box.jt").c_str()));
+                ASSERT_TRUE(static_cast<VorAssembly&>(*car).addChild(variant));
+                static_cast<VorAssembly*>(variant->child(0))->addChild(models::part("pin"));
+                partOf(variant)->addPolyShape(models::square(9), 0);
+            }
+            ASSERT_TRUE(write(car));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            car = read("out/car.jt");
+            for (const int isVariant : {0, 1}) {
+                VorPart* const nut = partOf(static_cast<VorAssembly&>(*car).child(isVariant));
+                EXPECT_EQ(nut->numPolyShapes(0), 1 + isVariant) << format << files;
+                EXPECT_EQ(static_cast<VorAssembly*>(nut->parent())->numChildren(), 1 + isVariant);
+            }
+        }
+}
+
 TEST_F(WhatWasNotRead, isReadBeforeAnotherNodeTakesItsFile) {
     const auto first = models::part("bolt", 1), second = models::part("bolt", 2);
     first->setId(1);

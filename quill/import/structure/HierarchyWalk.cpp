@@ -80,9 +80,13 @@ void ImportRun::fault(VorFault::FaultCode code, const std::string& message, VorE
              entity, context);
 }
 
+static std::size_t newImport() {
+    static std::size_t last = 0;
+    return ++last;
+}
+
 VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
-    static std::size_t numImports = 0;
-    _import = ++numImports;
+    _import = newImport();
     enter(root);
     walk();
     finish();
@@ -123,7 +127,12 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     for (const JtPropBase::Prop& prop : reference->props()) file->removeProp(prop.key);
     for (const auto& attribute : reference->attributes()) file->removeAttribute(attribute.get());
 
-    _import = importOf(*_VorHierarchy::cast(&node));
+    // What a new node loads before it joins a model isn't what the model has from the same files.
+    _VorHierarchy& block = *_VorHierarchy::cast(&node);
+    if (const _VorAssembly* made = _VorAssembly::cast(&node);
+        made && !made->children().size() && !made->parentNode() && !importOf(block))
+        block.makeFiles().import = newImport();
+    _import = importOf(block);
     if (_VorAssembly::cast(&node)) _model.emplace(node);
 
     Visit& visit = _path.emplace_back();
