@@ -88,4 +88,16 @@ TEST_F(AnnotatedPart, KeepsTheClassOfAnnotationsOfEveryType) {
     EXPECT_EQ(describeTypes(*part), describeTypes(*made));
 }
 
+TEST_F(AnnotatedPart, TellsWhichPictureNoFileCanHold) {
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+    auto& composite = content::newAnnotation<VorPMICompositeFeatureControlFrame>(*part);
+    VorPMIFeatureControlFrame* frame = nullptr;
+    const double box[] = {0, 0, 1, 0, 0, 1};
+    ASSERT_TRUE(composite.addFeatureControlFrame(frame) && composite.addVisualTextData("0.1", box, 2, 0, 0) &&
+                write(part));
+    EXPECT_EQ(codes, Codes{});
+    ASSERT_TRUE(frame->addVisualTextData("0.1", box, 2, 0, 0) && write(part));
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT});
+}
+
 } // namespace

@@ -6,6 +6,11 @@
 #include <unordered_set>
 #include <utility>
 
+bool quill::pmi::isDrawn(const _VorPMIGenericImpl& entity) {
+    const Jt::PMIAttrGeneric& record = entity.pmiData();
+    return !entity.polylines.indices.empty() || !record.texts.empty() || !record.polygon.primIndices.empty();
+}
+
 JtString quill::pmi::buildPMIContentHint(const _VorPMIDataManager& manager, bool hasWires, bool hasFeatures) {
     using Entity = _VorPMIEntityImpl;
     static const JtString transformName = "Part Transform";
@@ -19,8 +24,7 @@ JtString quill::pmi::buildPMIContentHint(const _VorPMIDataManager& manager, bool
                     (code == codeReferenceGeometry && record.referenceType != endWireRecord);
         section |= code == codeSection || record.typeName == sectionName;
         transform |= record.typeName == transformName;
-        drawn |=
-            !entity.polylines.indices.empty() || !record.texts.empty() || !record.polygon.primIndices.empty();
+        drawn |= isDrawn(entity);
     }
     std::unordered_set<int> views, folders; // that have an association
     for (const auto& record : manager.associations()) {

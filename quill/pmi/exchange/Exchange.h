@@ -14,6 +14,7 @@ class VorHierarchy;
 class VorUnitHierarchy;
 struct VorPMIAttrAssociation;
 class _VorPMIDataManager;
+class _VorPMIGenericImpl;
 
 // The PMI of one node, between the model and the form that a file holds. Neither way stops at an item that it
 // can't take: each becomes a message and a fault.
@@ -55,6 +56,9 @@ struct WireRecord {
 };
 /// Whether a record of a file is one.
 bool isWireRecord(const PMIDataGeneric& record, const PMIDataManager& core);
+
+/// Whether the entity has a picture: lines, polygons or texts.
+bool isDrawn(const _VorPMIGenericImpl& entity);
 
 /// What one export knows of the containers of all nodes, since a node may refer to those below it.
 class IContainerInfo {

@@ -79,6 +79,7 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
     else
         writeTable(entity, *entity.getEntity(), *to);
     entity.storeSubEntities(*to, [this](const auto& record) { return destinationText(record); });
+    tellOfLostPictures(entity);
     writeReferenceKeys(entity, *to);
     if (const _VorCADPropertyStore* store = entity.getValidationStore(false))
         for (const auto& [key, value] : store->annotationProperties()) put(*to, key, value, false);
@@ -86,6 +87,16 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
     if (const int symbol = symbolInStep(entity); symbol != -1)
         put(*to, derivesFromKey, formatInt(symbol), true);
     if (const JtString hatch = hatchOf(entity, axisKey); !hatch.empty()) put(*to, hatchKey, hatch, false);
+}
+
+// A file keeps only the properties of sub-entities.
+void PMIExport::tellOfLostPictures(const _VorPMIGenericImpl& entity) const {
+    for (const auto& sub : entity.subEntities()) {
+        if (!isDrawn(*genericImpl(sub))) continue;
+        const char* const what = "What is drawn for a sub-entity of PMI can't be written.";
+        fault(VorFault::VorPMI_FAULT, warning, what, sub, entity.id());
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt( )", lineEnd, what, lineEnd);
+    }
 }
 
 // With the layer and the reference sets that the entity is in now, whatever its table remembers.
