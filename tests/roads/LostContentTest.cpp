@@ -129,10 +129,12 @@ TEST_F(LostContent, isNamedWhenItGoesAndOnlyThen) {
                 choose(*importer);
                 VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, isManagerOn);
                 const auto part = read("out/" + file);
+                const std::string results = isManagerOn ? content::describeCaeResults() : "";
                 ASSERT_TRUE(write(part, "elsewhere"));
                 EXPECT_EQ(codes, Codes());
                 ASSERT_TRUE(write(part));
                 VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1);
+                EXPECT_EQ(content::describeCaeResults(), results);
                 F::getCaeManager()->destroyAll();
                 EXPECT_EQ(codes.empty(), linesOf("out/" + file) == before) << messages;
                 for (const auto& row : names)
