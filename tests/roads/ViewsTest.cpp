@@ -294,6 +294,63 @@ TEST_F(ViewsRoad, whatAFileNamesByIdKeepsToItsOwnWhateverIdTheHostChose) {
     }
 }
 
+// Whoever refers to an entity that gets another id in its file, from wherever
+TEST_F(ViewsRoad, defaultViewsLeadersAndReferencesKeepToOneOfSeveralWithAnId) {
+    VorUnitHierarchy& bolt = addPart("bolt");
+    created<VorPMINote>(bolt, "first");
+    created<VorPMIModelView>(bolt, "front");
+    auto& second = created<VorPMINote>(bolt, "second");
+    auto& back = created<VorPMIModelView>(bolt, "back");
+    const auto leadTo = [&](VorPMIReference& reference, VorUnitHierarchy& from, const VorPMIEntity& to) {
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        if (&from != &bolt) {
+            for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{machine, &bolt})
+                nodes->append(node);
+            reference.setPath(nodes);
+        }
+        reference.setEntityId(to.getId());
+        reference.setEntityType(to.getCadType());
+    };
+    for (VorUnitHierarchy* from : {&bolt, static_cast<VorUnitHierarchy*>(machine.get())}) {
+        VorPMIReference view, to;
+        leadTo(view, *from, back);
+        leadTo(to, *from, second);
+        from->setDefaultModelView(view);
+        auto& note = created<VorPMINote>(*from, "referring");
+        VorString path;
+        to.getPath(path);
+        EXPECT_TRUE(note.addReference(second.getId(), second.getCadType(), path, -1));
+        EXPECT_TRUE(note.addLeader() && note.setLeaderReference(0, to, Visible));
+    }
+    for (int trip = 0; trip < 4; ++trip) {
+        const int id = trip < 2 ? 50 : -1; // which is none in some places
+        for (const char* name : {"back", "front", "second", "first"})
+            named<VorPMIEntity>(&childOf(machine, 0), name).setId(id);
+        ASSERT_TRUE(write(machine));
+        machine = static_cast<VorAssembly*>(read("out/machine.jt").get());
+        const VorHierarchy& part = childOf(machine, 0);
+        for (VorUnitHierarchy* from : {&childOf(machine, 0), static_cast<VorUnitHierarchy*>(machine.get())}) {
+            SCOPED_TRACE(from->name());
+            const auto expectTo = [&](const VorPMIReference& reference, const char* name) {
+                int id = -1;
+                VorHierarchy* node = nullptr;
+                reference.getEntityId(id);
+                EXPECT_EQ(id, named<VorPMIEntity>(&childOf(machine, 0), name).getId());
+                EXPECT_EQ(reference.getLastLinkNode(node) ? node : from, &part);
+            };
+            VorPMIReference view, reference, other;
+            int reason = 0, origin = 0;
+            EXPECT_TRUE(from->getDefaultModelView(view));
+            expectTo(view, "back");
+            auto& note = named<VorPMINote>(from, "referring");
+            EXPECT_TRUE(note.getReference(0, reference, reason, origin));
+            expectTo(reference, "second");
+            EXPECT_TRUE(note.getLeaderReference(0, reference, other));
+            expectTo(reference, "second");
+        }
+    }
+}
+
 TEST_F(ViewsRoad, aLoneValidationPointOrOriginComesBack) {
     machine->setValidationVersion(1, 0);
     auto& view = created<VorPMIModelView>(*machine, "front");

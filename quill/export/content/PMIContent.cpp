@@ -13,6 +13,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/PathStarts.h>
+#include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
@@ -25,6 +26,8 @@
 // PMI, the looks of wires and features all go into one segment of their node.
 
 namespace quill {
+
+using U = VorUnitHierarchy;
 
 bool holdsPMI(const _VorUnitHierarchy& unit) {
     const _VorPMIDataManager* manager = unit.get_VorPMIDataManager();
@@ -100,6 +103,33 @@ void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
                          "' share their names. A file can't tell which of them a reference means.";
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
     _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(untold));
+}
+
+// Once the node's properties have been written
+void FileExport::completePMIView(const _VorUnitHierarchy& unit) {
+    for (const auto rank : {U::VorPMI_SORT_FIRST, U::VorPMI_SORT_SECOND, U::VorPMI_SORT_THIRD}) {
+        U::VorPMISortGrouping grouping{};
+        VorString name, ignored;
+        unit.unitNode().getPMISortGrouping(rank, grouping, name);
+        if (grouping == U::VorPMI_SORT_UNSET) break;
+        const auto read = parsePMISortGrouping(core(name), ignored);
+        if (grouping != U::VorPMI_SORT_CUSTOM || read == grouping ||
+            (read == U::VorPMI_SORT_ASSEMBLY_STRUCTURE && rank != U::VorPMI_SORT_FIRST))
+            continue;
+        const JtString why = "A file can't tell the custom PMI grouping '" + core(name) +
+                             "' from the standard one of that name.";
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+        _run.fault(VorFault::VorPMI_SORT_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &unit.unitNode(),
+                   name);
+    }
+
+    const VorPMIReference* const reference = unit.defaultModelView();
+    if (!reference) return;
+    pmi::End view(*reference);
+    if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager()) view.meant = manager->defaultView;
+    if (const int id = _run._containers.idInFile(view, unit.unitNode()); id != view.id())
+        unit.Jtmember()->addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"),
+                                 Jt::make<JtInt32PropAtom>(id));
 }
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {

@@ -82,6 +82,7 @@ class FileExport {
     // PMIContent.cpp
     void tellStartsOfPaths(const _VorUnitHierarchy& unit);
     void handOverPMIData(_VorUnitHierarchy& unit);
+    void completePMIView(const _VorUnitHierarchy& unit);
 
     bool isWhole() const;
     bool replacesOldFiles() const;

@@ -4,6 +4,7 @@
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -60,14 +61,20 @@ bool isWireRecord(const PMIDataGeneric& record, const PMIDataManager& core);
 /// Whether the entity has a picture: lines, polygons or texts.
 bool isDrawn(const _VorPMIGenericImpl& entity);
 
-/// What one export knows of the containers of all nodes, since a node may refer to those below it.
+class FileIds;
+
+/// What one export knows of the containers and ids of all nodes, since a node may refer to the PMI of others.
 class IContainerInfo {
   public:
     using Members = std::vector<const VorPMIAttrAssociation*>;
-    /// Null when the node has no such container.
+    /// Null when the node has no container that gets this id in files.
     const Members* membersOf(VorUnitHierarchy& node, int id);
+    const FileIds& idsOf(const _VorPMIDataManager& manager);
+    /// Of what a reference leads to that belongs to the owner's PMI
+    int idInFile(const End& end, VorUnitHierarchy& owner);
 
   private:
+    std::unordered_map<const VorUnitHierarchy*, std::shared_ptr<const FileIds>> _ids;
     std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, Members>> _nodes; // those asked for
 };
 

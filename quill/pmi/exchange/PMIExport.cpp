@@ -5,13 +5,10 @@
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/pmi/store/Keys.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
-#include <quill/pmi/store/_VorPMIModelViewListImpl.h>
-
-#include <algorithm>
-#include <set>
-#include <unordered_set>
 
 namespace quill::pmi {
 namespace {
@@ -19,10 +16,6 @@ namespace {
 using Entity = _VorPMIEntityImpl;
 
 const std::string noDesignGroup = "PMI data is not a DesignGroup\n";
-
-std::string sharedIdOf(const Entity& entity) {
-    return "Another PMI has the id " + std::to_string(entity.id()) + " as well. ";
-}
 
 } // namespace
 
@@ -35,13 +28,13 @@ bool exportPMIData(const _VorPMIDataManager& manager, const std::vector<WireReco
 PMIExport::PMIExport(const _VorPMIDataManager& manager, PMIDataManager& core, IContainerInfo& containers,
                      VorEntityList* faults)
     : _manager(manager), _owner(manager.owner()), _core(core), _containers(containers), _faults(faults),
-      _lastId(manager.lastId()) {
+      _ids(containers.idsOf(manager)), _lastId(_ids.last()) {
     _owner.getId(_nodeId);
     _VorHierarchy::cast(&_owner)->getInitialId(_hierarchyId);
 }
 
 bool PMIExport::run(const std::vector<WireRecord>& wires) {
-    renumberNamesakes();
+    for (const FileIds::Remark& remark : _ids.remarks()) report(remark);
     for (Entity* entity : _manager.entities(Entity::generic))
         writeGeneric(static_cast<_VorPMIGenericImpl&>(*entity));
     if (!writeWires(wires) || !writeFolders()) return false;
@@ -51,79 +44,16 @@ bool PMIExport::run(const std::vector<WireRecord>& wires) {
     return writeAssociations() && writeTextData();
 }
 
-// What a file names by its id, besides the ends of associations: what sections derive from, and the views and
-// sets in lists.
-std::unordered_set<const Entity*> PMIExport::derivedFromOrListed() const {
-    std::unordered_set<const Entity*> found;
-    for (const Entity* section : _manager.entities(Entity::generic))
-        if (const VorPMIEntity* symbol = static_cast<const _VorPMIGenericImpl*>(section)->derivesFrom())
-            found.insert(symbol->getImpl());
-    for (const auto& list : _manager.modelViewLists())
-        for (const auto& member : list->getImpl()->members()) found.insert(member->getImpl());
-    return found;
+void PMIExport::report(const FileIds::Remark& remark) const {
+    const Entity& entity = *remark.entity;
+    fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, remark.what, entity.getEntity(),
+          entity.id());
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", remark.what, "\n");
 }
 
-// Nothing keeps a host from using an id twice. A file tells by it whose a reference or a plane is, so there
-// an entity that would lose its own to another gets a new one. So does one with the id -1, which stands for
-// none in planes and derived sections.
-void PMIExport::renumberNamesakes() {
-    auto namesakes = _manager.namesakes();
-    const std::size_t firsts = namesakes.size(); // from here on come those that are the first with their id
-    if (const Entity* group = _manager.findPMI(-1, VorEntity::VorPMISECTIONGROUP)) namesakes.push_back(group);
-    for (const Entity* container : _manager.entities(Entity::container)) // which a group is in files, too
-        if (const Entity* group = _manager.findPMI(container->id(), VorEntity::VorPMISECTIONGROUP))
-            namesakes.push_back(group);
-    const Entity* symbol = _manager.findPMI(-1, VorEntity::VorPMICUTTINGPLANESYMBOL);
-    if (namesakes.empty() && !symbol) return;
-
-    std::unordered_set<const Entity*> needed = derivedFromOrListed();
-    if (needed.contains(symbol)) namesakes.push_back(symbol);
-    std::set<std::pair<int, int>> named; // ids with their types
-    std::unordered_set<Meant> meant;
-    for (const auto& record : _manager.associations()) {
-        if (record->owner) needed.insert(&record->owner->holder());
-        const bool isOfView = record->owner && record->owner->kind() == Entity::modelView;
-        if (const End& other = isOfView ? record->source : record->destination;
-            isPMI(other.type()) && other.liesIn(_owner)) {
-            named.emplace(other.id(), other.type());
-            meant.insert(other.meant);
-        }
-    }
-    for (std::size_t i = 0; i < namesakes.size(); ++i) {
-        const Entity& entity = *namesakes[i];
-        if (needed.contains(&entity) || meant.contains(entity.serial()) ||
-            entity.type() == VorEntity::VorPMISECTIONGROUP)
-            renumber(entity, i >= firsts);
-        else if (named.contains({entity.id(), entity.referenceType()}))
-            report(entity, sharedIdOf(entity) + "What refers to the id leads to that one.");
-    }
-}
-
-void PMIExport::renumber(const Entity& entity, bool isFirst) {
-    const auto [at, isNew] = _newIds.try_emplace(&entity);
-    if (!isNew) return;
-    at->second = newId();
-    const int before = entity.id(), type = entity.referenceType();
-    _newIdsMeant.emplace(std::tuple(before, type, entity.serial()), at->second);
-    if (isFirst) _newIdsMeant.emplace(std::tuple(before, type, theFirst), at->second);
-    report(entity, (isFirst && before == -1 ? "The id -1 stands for no PMI. " : sharedIdOf(entity)) +
-                       "Writing this one with the id " + std::to_string(at->second) + ".");
-}
-
-void PMIExport::report(const Entity& entity, const std::string& what) const {
-    fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, what, entity.getEntity(), entity.id());
-    post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", what, "\n");
-}
-
-int PMIExport::idOf(const Entity& entity) const {
-    const auto found = _newIds.find(&entity);
-    return found == _newIds.end() ? entity.id() : found->second;
-}
-
-int PMIExport::idOf(const End& end) const {
-    if (_newIds.empty() || !isPMI(end.type()) || !end.liesIn(_owner)) return end.id();
-    const auto found = _newIdsMeant.find({end.id(), end.type(), end.meant});
-    return found == _newIdsMeant.end() ? end.id() : found->second;
+PMIPropAtomPtr PMIExport::toWrite(const JtString& key, const PMIPropAtomPtr& value) const {
+    if (!PathAtom::cast(value.get()) && (_ids.areTheirOwn() || !mayHoldReference(key))) return value;
+    return PathAtom::toWrite(value, _owner, [this](const End& end) { return idOf(end); });
 }
 
 JtString PMIExport::destinationText(const VorPMIAttrAssociation& record) const {
@@ -169,7 +99,7 @@ PMIExport::Link PMIExport::linkOf(const VorPMIAttrAssociation& record) const {
     Link link{sideOf(record.source), sideOf(record.destination), record.reason};
     if (!record.owner) return link;
     const Entity::Kind owner = record.owner->kind();
-    if (!_newIds.empty())
+    if (!_ids.areTheirOwn())
         (owner == Entity::modelView ? link.destination : link.source).id = idOf(record.owner->holder());
     if (link.destination.type != endModelView || !link.destination.isHere) return link;
     // A file tells by the reason alone whether a folder has the view, or the view has the member.

@@ -2,13 +2,13 @@
 
 #include <quill/core/Faults.h>
 #include <quill/pmi/exchange/Exchange.h>
+#include <quill/pmi/exchange/FileIds.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/tarn/pmi/PMIDataManager.h>
 
 #include <map>
 #include <string>
-#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -49,12 +49,10 @@ class PMIExport {
     bool refused(const char* message, VorEntity* entity, const FaultContext& context,
                  const std::string& text) const;
     PMIPropData* addGeneric(const Jt::PMIAttrGeneric& record, int id, int nodeId, VorEntity* entity);
-    std::unordered_set<const _VorPMIEntityImpl*> derivedFromOrListed() const;
-    void renumberNamesakes();
-    void renumber(const _VorPMIEntityImpl& entity, bool isFirst);
-    void report(const _VorPMIEntityImpl& entity, const std::string& what) const;
-    int idOf(const _VorPMIEntityImpl& entity) const;
-    int idOf(const End& end) const; ///< of what a reference leads to
+    void report(const FileIds::Remark& remark) const;
+    int idOf(const _VorPMIEntityImpl& entity) const { return _ids.of(entity); }
+    int idOf(const End& end) const { return _containers.idInFile(end, _owner); }
+    PMIPropAtomPtr toWrite(const JtString& key, const PMIPropAtomPtr& value) const; ///< a value of the PMI
     JtString destinationText(const VorPMIAttrAssociation& record) const;
     int newId() { return _lastId = _manager.freeIdAfter(_lastId); }
     Link linkOf(const VorPMIAttrAssociation& record) const;
@@ -98,9 +96,8 @@ class PMIExport {
     IContainerInfo& _containers;
     VorEntityList* const _faults;
     int _nodeId = -1, _hierarchyId = -1;
-    int _lastId;                                               // of those that only the file has
-    std::unordered_map<const _VorPMIEntityImpl*, int> _newIds; // of entities that have another's
-    std::map<std::tuple<int, int, Meant>, int> _newIdsMeant; // the same by id, type and what references mean
+    const FileIds& _ids;
+    int _lastId; // of those that only the file has
 
     std::unordered_set<const VorPMIAttrAssociation*> _singleHalves; // of intersections with what is gone
 

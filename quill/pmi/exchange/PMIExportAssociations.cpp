@@ -52,15 +52,31 @@ const IContainerInfo::Members* IContainerInfo::membersOf(VorUnitHierarchy& node,
     auto& containers = known->second;
     if (const _VorPMIDataManager* manager =
             isNew ? _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager() : nullptr) {
+        const FileIds& ids = idsOf(*manager);
         for (const auto* container : manager->entities(_VorPMIEntityImpl::container))
-            containers[container->id()];
+            containers[ids.of(*container)];
         for (const auto& record : manager->associations())
             if (record->source.type() == endContainer && record->destination.type() != endModelView &&
                 !record->wasLeft)
-                containers[record->source.id()].push_back(record.get());
+                containers[record->owner ? ids.of(record->owner->holder()) : record->source.id()].push_back(
+                    record.get());
     }
     const auto found = containers.find(id);
     return found == containers.end() ? nullptr : &found->second;
+}
+
+const FileIds& IContainerInfo::idsOf(const _VorPMIDataManager& manager) {
+    auto& ids = _ids[&manager.owner()];
+    if (!ids) ids = std::make_shared<FileIds>(manager);
+    return *ids;
+}
+
+int IContainerInfo::idInFile(const End& end, VorUnitHierarchy& owner) {
+    if (!isPMI(end.type())) return end.id();
+    const VorHierarchy* const node = end.numLinks() ? endOf(end) : &owner;
+    const _VorPMIDataManager* const manager =
+        node ? _VorUnitHierarchy::cast(node)->get_VorPMIDataManager() : nullptr;
+    return manager ? idsOf(*manager).of(end) : end.id();
 }
 
 bool PMIExport::writeAssociations() {
@@ -182,7 +198,7 @@ void PMIExport::expand(Link& link, Side& container, const Deferred& deferred) {
             way.resolveIn(_owner);
             for (const VorPMIAttrAssociation* record : *held) {
                 const End& end = ways.emplace_back(seenThrough(way, record->destination));
-                open.push_back({end.id(), end.type(), &end, end.liesIn(_owner)});
+                open.push_back({idOf(end), end.type(), &end, end.liesIn(_owner)});
             }
         }
     }

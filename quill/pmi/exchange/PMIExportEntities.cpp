@@ -10,7 +10,6 @@
 #include <quill/pmi/exchange/PMIExport.h>
 #include <quill/pmi/exchange/Polylines.h>
 #include <quill/pmi/store/Kinds.h>
-#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/views/PMIMulticadData.h>
 #include <quill/pmi/views/SectionPatterns.h>
@@ -78,7 +77,9 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
         writeTable(MulticadKeys(entity), *entity.getEntity(), *to);
     else
         writeTable(entity, *entity.getEntity(), *to);
-    entity.storeSubEntities(*to, [this](const auto& record) { return destinationText(record); });
+    entity.storeSubEntities(
+        *to, [this](const auto& record) { return destinationText(record); },
+        [this](const auto& key, const auto& value) { return toWrite(key, value); });
     tellOfLostPictures(entity);
     writeReferenceKeys(entity, *to);
     if (const _VorCADPropertyStore* store = entity.getValidationStore(false))
@@ -107,7 +108,7 @@ void PMIExport::writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& hand
         layers = _VorLayerManager::instance()->findLayersContainingEntity(&handle);
     for (const auto& [key, value] : table.entries())
         if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text()))) {
-            to.addProperty(key, PathAtom::toWrite(PatternAtom::toWrite(value), _owner));
+            to.addProperty(key, toWrite(key->text(), PatternAtom::toWrite(value)));
             writeLines(*key, value, _owner, to);
         }
 

@@ -115,18 +115,24 @@ PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy
     return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
 
-PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node) {
-    const PathAtom* reference = cast(value.get());
-    if (!reference) return value;
-    int id = -1, type = endGeneric, extra = -1;
-    VorString path;
-    parseReferenceText(value->text(), id, type, path, extra);
-    End end(id, type);
-    static_cast<_VorReference&>(end) = reference->_nodes;
-    if (reference->_meant != aDeletedOne && !end.isGone(node)) return value;
+PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node,
+                                 const std::function<int(const End&)>& idInFile) {
     static const JtString blank = " ";
-    const JtString text = value->text().contains(blank) ? formatReferenceText(-1, type, core(path), extra)
-                                                        : formatInt(-1); // of a coordinate system
+    const PathAtom* reference = cast(value.get());
+    const bool isBareId = !value->text().contains(blank); // of a coordinate system
+    int id = -1, type = isBareId ? endCoordinateSystem : endGeneric, extra = -1;
+    VorString path;
+    if (!parseReferenceText(value->text(), id, type, path, extra) || (!path.isEmpty() && !reference))
+        return value;
+    End end(id, type);
+    if (reference) {
+        static_cast<_VorReference&>(end) = reference->_nodes;
+        end.meant = reference->_meant;
+    }
+    const bool isNamed = id != -1 || (reference && reference->meansOne());
+    const int now = end.meant == aDeletedOne || end.isGone(node) || !isNamed ? -1 : idInFile(end);
+    if (now == id) return value;
+    const JtString text = isBareId ? formatInt(now) : formatReferenceText(now, type, core(path), extra);
     return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
 

@@ -4,6 +4,8 @@
 #include <quill/pmi/store/Association.h>
 #include <quill/tarn/pmi/PMIProperties.h>
 
+#include <functional>
+
 namespace quill::pmi {
 
 /// A value that refers to something in another node, or to one of several entities with an id. Its text
@@ -21,6 +23,8 @@ class PathAtom final : public PMIPropAtom {
     /// The id in another node of which the text says nothing, as it has no room for a path. It comes back
     /// with what it leads to; otherwise -1.
     int untoldId() const { return _untoldId; }
+    /// Whether it has followed an entity that shares its address, or has none: -1 also stands for no entity.
+    bool meansOne() const { return _meant != theFirst && _meant != aDeletedOne; }
     PMIPropAtomPtr renewed(VorHierarchy* start) const; ///< from that node; null while the text holds
     /// What a value says outside the node in which it was made; nothing, when that is gone. One that has a
     /// path already stays as it is.
@@ -30,9 +34,10 @@ class PathAtom final : public PMIPropAtom {
     /// What a value of the owner's PMI says from now on; null when it speaks of something else.
     static PMIPropAtomPtr following(const PMIPropAtomPtr& value, VorUnitHierarchy& owner,
                                     const Redirection& way);
-    /// What a file gets of a value of that node's PMI: a reference to deleted PMI keeps its place, as lists
-    /// and intersections need it, but names no entity.
-    static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node);
+    /// What a file gets of a value of that node's PMI, which names an entity by the id that this has there. A
+    /// reference to deleted PMI keeps its place, as lists and intersections need it, but names no entity.
+    static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node,
+                                  const std::function<int(const End&)>& idInFile);
 
   private:
     PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path,

@@ -10,6 +10,7 @@
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
 #include <utility>
 
@@ -35,15 +36,16 @@ template <class Generic, class F> void forEachReference(Generic& entity, const F
 /// Whether what such an end leads to may get another id.
 bool mayGetNewId(int type) { return isPMI(type) || type == endFeature; }
 
-/// -1 for a value that names no such thing
-int idNamedBy(const PMIPropAtom& value) {
-    if (const PathAtom* path = PathAtom::cast(&value); path && path->untoldId() >= 0) return path->untoldId();
+/// None for a value that names no such thing
+std::optional<int> idNamedBy(const PMIPropAtom& value) {
+    const PathAtom* const path = PathAtom::cast(&value);
+    if (path && path->untoldId() >= 0) return path->untoldId();
     const JtString& reference = value.text();
     int id = -1, type = endGeneric, extra = 0;
-    VorString path;
-    return !reference.empty() && parseReferenceText(reference, id, type, path, extra) && mayGetNewId(type)
-               ? id
-               : -1;
+    VorString way;
+    const bool isNamed = !reference.empty() && parseReferenceText(reference, id, type, way, extra) &&
+                         mayGetNewId(type) && (id != -1 || (path && path->meansOne()));
+    return isNamed ? std::optional(id) : std::nullopt;
 }
 
 bool hasPaths(const _VorPMIGenericImpl& entity) {
@@ -134,11 +136,14 @@ void Referrers::follow() const {
         const Meant first = other->serial();
         const Redirection toFirst{now, now, first, true, first};
         const std::vector<VorUnitHierarchy*> units = nodesReferringTo(*node);
-        for (VorUnitHierarchy* unit : startingWith(toFirst, units)) setMeantByView(*unit, first);
-        redirect(toFirst, units);
+        const std::vector<VorUnitHierarchy*> starting = startingWith(toFirst, units);
+        for (VorUnitHierarchy* unit : starting) setMeantByView(*unit, first);
+        if (redirect(toFirst, units) || !starting.empty()) manager->meantNamesakes.insert(first);
     }
-    const Redirection toHere{_before, now, _meant, _isFirst, other ? _entity.serial() : theFirst};
-    redirect(toHere, _units);
+    const bool isNamedAlone = !other && now.id != -1; // by its address
+    const Redirection toHere{_before, now, _meant, _isFirst, isNamedAlone ? theFirst : _entity.serial()};
+    const bool isNamed = redirect(toHere, _units) || !_startingWithIt.empty();
+    if (isNamed && !isNamedAlone) manager->meantNamesakes.insert(_entity.serial());
     startWith(toHere, _startingWithIt);
 }
 
@@ -212,8 +217,9 @@ void Manager::noteValue(const Entity& entity, const JtString& key, const Atom& v
     const PathAtom* const reference = PathAtom::cast(value.get());
     if (reference) noteReference(_owner, reference->nodes());
     if (!_naming) return;
-    if (const int id = idNamedBy(*value); id >= 0)
-        namingOf(id, reference ? reference->nodes() : _VorReference()).entities.push_back(entity.getEntity());
+    if (const std::optional<int> id = idNamedBy(*value))
+        namingOf(*id, reference ? reference->nodes() : _VorReference())
+            .entities.push_back(entity.getEntity());
 }
 
 void Manager::noteValues(const Entity& entity) {

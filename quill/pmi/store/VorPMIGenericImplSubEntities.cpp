@@ -103,7 +103,8 @@ void _VorPMIGenericImpl::loadSubEntities() {
     for (const Atom& key : taken) removeKey(key->text());
 }
 
-void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationText& textOf) const {
+void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationText& textOf,
+                                          const ValueInFile& valueOf) const {
     const auto put = [&](const JtString& key, const JtString& text) {
         into.addProperty(sharedKey(key), Jt::make<PMIPropAtom>(text, true, 0));
     };
@@ -115,7 +116,7 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationTe
         const JtString marker = itemKey(compound.list, index++), below = marker + ".";
         put(marker, {});
         for (const auto& [key, value] : item.entries())
-            into.addProperty(sharedKey(below + key->text()), PathAtom::toWrite(value, *ownerNode()));
+            into.addProperty(sharedKey(below + key->text()), valueOf(key->text(), value));
         if (compound.named || !item.name().empty()) put(below + "name", item.name());
         for (const Association* record : item.referenceList(1))
             if (const IndexPath path = item.indexPathOf(*record, 1); path.size() == 3)

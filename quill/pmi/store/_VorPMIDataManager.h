@@ -13,6 +13,7 @@
 #include <set>
 #include <tuple>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -81,6 +82,8 @@ class _VorPMIDataManager {
     void noteGone(const VorUnitHierarchy& node); ///< to which references may have led
 
     quill::pmi::Meant defaultView = quill::pmi::theFirst; ///< that the node starts with
+    /// Those that references, of whatever node, have followed to an address that an earlier entity has.
+    std::unordered_set<quill::pmi::Meant> meantNamesakes;
 
     /// References go on naming a deleted entity, until another one gets its number.
     std::set<std::pair<int, int>> deletedButNamed; // by id and type

@@ -70,8 +70,9 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     int getSubEntity(int index, VorPMIEntity*& sub);
     int unsetSubEntity(int index);
     using DestinationText = std::function<JtString(const VorPMIAttrAssociation&)>;
+    using ValueInFile = std::function<PMIPropAtomPtr(const JtString& key, const PMIPropAtomPtr& value)>;
     /// Those that are entities by now, as keys of their holder.
-    void storeSubEntities(PMIPropData& into, const DestinationText& textOf) const;
+    void storeSubEntities(PMIPropData& into, const DestinationText& textOf, const ValueInFile& valueOf) const;
 
     int getCrosshatchPattern(VorPMICrosshatchPattern*& pattern); ///< 0, and untouched, when there is none
     VorPMICrosshatchPattern* addCrosshatchPattern();             ///< null when there is one
