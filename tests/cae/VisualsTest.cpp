@@ -143,7 +143,7 @@ TEST_F(CaeVisuals, TakeALegendAndALevelAgainOnceTheyAreGone) {
 TEST_F(CaeVisuals, GoThroughFilesWithTheirNodes) {
     const auto part = models::part("beam"), broken = models::part("broken");
     part->setCAE(caeVisuals());
-    broken->setCAE(from("no XML"));
+    broken->setCAE(from(document(R"(<Colorbar display="none"></Colorbar>)")));
     VorEntityPtr<VorHierarchy> root = models::assembly("frame", {part, broken}).get();
     for (int trip = 0; trip < 2; ++trip) {
         root = again(root);

@@ -281,7 +281,7 @@ INSTANTIATE_TEST_SUITE_P(
         SpecialCase{"LAYER::", text("3,4"), {}},
         SpecialCase{"LAYERFILTERab::", text("A=3"), {VorFault::VorLAYER_FAULT, VorFault::VorLAYER_FAULT}},
         SpecialCase{"REFSET001", text("A"), {VorFault::VorREFSET_FAULT}}, // on a part
-        SpecialCase{"PartitionType", text("x"), {}}, SpecialCase{"CAD_MASS::", text("2.5"), {}}));
+        SpecialCase{"PartitionType", text("Assembly"), {}}, SpecialCase{"CAD_MASS::", text("2.5"), {}}));
 
 TEST_F(ContentTest, aPropertyThatIsOnlyNamedLikeLayersStaysBesideThem) {
     const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("a", 0, 0);

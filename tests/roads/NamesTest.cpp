@@ -50,6 +50,58 @@ TEST_P(NamesRoad, comeBackAsTheHostGaveThem) {
     }
 }
 
+using KeysRoad = RoadTest;
+using U = VorUnitHierarchy;
+
+// Files have what the library says of nodes under such keys.
+TEST_F(KeysRoad, OfTheLibraryAreFreeForOtherValues) {
+    constexpr const char* keys[] = {"PMISortMethod",
+                                    "PMIToExclude",
+                                    "DefaultModelViewCADTag",
+                                    "MATERIAL_HATCH_PATTERN_TABLE",
+                                    "PartitionType",
+                                    "JT_CAE",
+                                    "SUBNODE"};
+    const auto part = models::part("plate");
+    for (const char* key : keys) part->addProp(VorEntityFactory::createProperty(key, "mine", 1, 0));
+    VorEntityPtr<VorHierarchy> root = part.get();
+    for (int trip = 0; trip < 2; ++trip) {
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(messages, "");
+        root = read("out/plate.jt");
+        for (const char* key : keys) {
+            VorProperty* property = nullptr;
+            VorString found, value;
+            EXPECT_TRUE(root->getProp(key, property) && property->getInternal(found, value) &&
+                        value == "mine")
+                << key;
+        }
+    }
+    // Here the file can't hold both.
+    const auto plate = static_cast<VorPart*>(root.get());
+    plate->setPMISortMethod(U::VorPMI_SORT_ALPHABETIC, U::VorPMI_SORT_ASCENDING);
+    ASSERT_TRUE(write(root));
+    EXPECT_EQ(codes, Codes{VorFault::VorPROPERTY_FAULT}) << messages;
+}
+
+TEST_F(KeysRoad, OfPMIGroupingsMayBeThoseOfTheLibraryBehindTheFirst) {
+    const auto part = models::part("plate");
+    part->addPMISortGrouping(U::VorPMI_SORT_FIRST, U::VorPMI_SORT_CUSTOM, "mine");
+    for (const auto rank : {U::VorPMI_SORT_SECOND, U::VorPMI_SORT_THIRD})
+        part->addPMISortGrouping(rank, U::VorPMI_SORT_CUSTOM, "AssemblyStructure");
+    ASSERT_TRUE(write(part));
+    EXPECT_EQ(codes, Codes());
+    const VorEntityPtr<VorHierarchy> root = read("out/plate.jt");
+    auto& plate = static_cast<U&>(*root);
+    U::VorPMISortGrouping grouping{};
+    VorString name;
+    EXPECT_TRUE(plate.getPMISortGrouping(U::VorPMI_SORT_THIRD, grouping, name));
+    EXPECT_TRUE(grouping == U::VorPMI_SORT_CUSTOM && name == "AssemblyStructure");
+    plate.addPMISortGrouping(U::VorPMI_SORT_FIRST, U::VorPMI_SORT_CUSTOM, "PartName");
+    ASSERT_TRUE(write(root));
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_SORT_FAULT});
+}
+
 INSTANTIATE_TEST_SUITE_P(Formats, NamesRoad,
                          testing::Values(VorCADExporter::VorPER_PART, VorCADExporter::VorQX_SHATTER,
                                          VorCADExporter::VorFULL_SHATTER, VorCADExporter::VorMONOLITHIC,

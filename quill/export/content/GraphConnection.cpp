@@ -9,6 +9,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
+#include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
@@ -190,6 +191,7 @@ void FileExport::fillUnit(const ExportTree::Node& place) {
     _VorPart* const part = _VorPart::cast(&node);
     handOverPMIData(*block.units());
     block.applyProperties(faults);
+    completePMIView(*block.units());
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
     if (part) {
@@ -208,6 +210,7 @@ void FileExport::fillUnit(const ExportTree::Node& place) {
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance())
         sets->exportReferenceSets(&node, faults);
     applyCae(*block.units()); // it copies shapes, with all that was said of them
+    reportReplaced(block, *block.units()->Jtmember(), faults);
     if (!part) return;
     part->applyPendingProperties();
     if (_run._options.is(X::VorDEGEN_LOD_OUTPUT_SKIP_ON)) pruneDegenerateLODs(*part, faults);

@@ -3,6 +3,7 @@
 #include <quill/core/text/KeyTests.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/graph/JtPropBase.h>
 
@@ -32,6 +33,7 @@ int idOf(const JtPropAtom& value) {
 
 bool PMIViewImport::take(const JtString& key, const JtPropAtom& value) {
     if (!beginsWith(key, "PMI") && !beginsWith(key, "DefaultModelView")) return false;
+    if (onlyHasOwnKey(key, value)) return false;
     const auto* atom = Jt::as<const JtStringPropAtom>(&value);
     const JtString* text = atom ? &atom->value() : nullptr;
     const auto keep = [&](const JtString*& slot) {
@@ -48,11 +50,12 @@ bool PMIViewImport::take(const JtString& key, const JtPropAtom& value) {
         _modelView = &value;
         return _any = true;
     }
-    if (is(key, "DefaultModelViewNGID") && _core.propValue(JtString("DefaultModelViewCADTag"))) {
-        keep(_modelViewPath);
-        return true;
-    }
-    return false;
+    if (!is(key, "DefaultModelViewNGID")) return false;
+    const JtString keyOfView = "DefaultModelViewCADTag";
+    const Jt::SharedPtr<JtPropAtom> view = _core.propValue(keyOfView);
+    if (!view || onlyHasOwnKey(keyOfView, *view)) return false;
+    keep(_modelViewPath);
+    return true;
 }
 
 void PMIViewImport::apply(VorHierarchy& owner) const {
@@ -63,7 +66,12 @@ void PMIViewImport::apply(VorHierarchy& owner) const {
     for (int rank = 0; rank < 3; ++rank) {
         if (!_groupings[rank]) continue;
         VorString custom;
-        const U::VorPMISortGrouping grouping = parsePMISortGrouping(*_groupings[rank], custom);
+        U::VorPMISortGrouping grouping = parsePMISortGrouping(*_groupings[rank], custom);
+        if (rank > 0 &&
+            grouping == U::VorPMI_SORT_ASSEMBLY_STRUCTURE) { // only a host's own is called so there
+            grouping = U::VorPMI_SORT_CUSTOM;
+            custom = toVorString(*_groupings[rank]);
+        }
         if (!node.addPMISortGrouping(U::VorPMISortNum(rank), grouping, custom)) break;
     }
     if (_excludedTypes) {

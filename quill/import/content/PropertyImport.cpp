@@ -13,6 +13,7 @@
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/PathStarts.h>
@@ -98,22 +99,22 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return noteStartInFile(_node, key.part(int(std::size(pathStartKey)) - 1), *text);
     if (beginsWith(key, pathToItselfKey))
         return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
-    if (_units && _view.take(key, *prop.value)) return;
+    if (_units && _shared && _view.take(key, *prop.value)) return;
     if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
     if (text && takeUnits(key, *text)) return;
     if (takeCae(key, prop) || takeComponent(key, *prop.value) || takeCadProperty(key, prop)) return;
     if (takeDate(key, *prop.value)) return;
     if (is(key, "MATERIAL_HATCH_PATTERN_TABLE")) {
         _block.importCrosshatchPatterns(&_core);
-        return;
+        if (!onlyHasOwnKey(key, *prop.value)) return;
     }
     if (takeReferenceSet(key, text)) return;
     if (_units && text && is(key, itemNameKey)) {
         if (!(*text == _block.nameText())) _block.setItemName(*text);
         return;
     }
-    if (is(key, "TOOLKIT_CUSTOMER") || is(key, "PartitionType") || is(key, copyKey) ||
-        is(key, leadsBesideKey))
+    if (is(key, "TOOLKIT_CUSTOMER") || is(key, copyKey) || is(key, leadsBesideKey) ||
+        (is(key, "PartitionType") && !onlyHasOwnKey(key, *prop.value)))
         return;
     addOrKeep(key, prop);
 }
@@ -131,7 +132,7 @@ bool Reader::takeUnits(const JtString& key, const JtString& value) {
 
 // The manager reads the results when the shapes are there. While it is off they travel with the part.
 bool Reader::takeCae(const JtString& key, const JtPropBase::Prop& prop) {
-    if (_units && is(key, caeVisualsKey)) {
+    if (_units && is(key, caeVisualsKey) && !onlyHasOwnKey(key, *prop.value)) {
         if (const auto text = Jt::as<JtStringPropAtom>(prop.value))
             _units->unitNode().setCAE(new _VorCae(text));
         return true;
@@ -159,13 +160,14 @@ bool Reader::takeComponent(const JtString& key, const JtPropAtom& value) {
                  VorFault::VorIS_COMPONENT_FAULT, "Invalid isComponent property type. Ignoring.", {});
     } else if (text ? is(text->value(), "1") : number->value() == 1) {
         _units->unitNode().setIsComponent(1);
+        return true;
     } else {
         const JtString found = text ? text->value() : JtString(std::to_string(number->value()));
         complain({header, "Invalid isComponent property: \"" + found + "\"", "Ignoring..."},
                  VorFault::VorIS_COMPONENT_FAULT,
                  "Invalid isComponent property value: \"" + found + "\". Ignoring.", found);
     }
-    return true;
+    return !onlyHasOwnKey(key, value);
 }
 
 const char* kindOf(const JtPropAtom& value) {
