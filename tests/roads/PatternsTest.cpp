@@ -72,6 +72,26 @@ class Patterns : public RoadTest {
     }
 };
 
+TEST_F(Patterns, SharedByAShapeAndASectionStayOne) {
+    for (const bool late : {false, true}) {
+        importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+        VorEntityPtr<VorPart> part = models::part("plate");
+        const Pattern steel = pattern("steel", 45);
+        VorShape* shape = nullptr;
+        part->getPolyShape(shape, 0, 0);
+        shape->setMaterial(hatched(1, steel));
+        EXPECT_TRUE(section(*part).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, steel, Visible));
+        part = through(*part);
+        part->getPolyShape(shape, 0, 0);
+        VorMaterial* material = nullptr;
+        VorCrosshatchPattern *ofShape = nullptr, *ofSection = nullptr;
+        VorSectionCrosshatchMethod method{};
+        ASSERT_TRUE(shape->getMaterial(material) && material->getPattern(ofShape));
+        EXPECT_TRUE(sectionOf(*part).getCrosshatchMethod(method, ofSection));
+        EXPECT_TRUE(ofShape && ofShape == ofSection);
+    }
+}
+
 // The shapes have one colour and patterns of one name, so that only the lines tell them apart.
 TEST_F(Patterns, ComeBackWithTheMaterialsOfShapesAndSolids) {
     VorEntityPtr<VorPart> part = models::part("plate");

@@ -7,6 +7,7 @@
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/textures/_VorImageStamp.h>
+#include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/shapes/sets/_VorLineStripSet.h>
@@ -127,7 +128,13 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
     _VorShape* shape = _VorShape::cast(holder.shape);
     if (auto* material = Jt::as<Jt::Material>(&core)) {
         const VorEntityPtr<VorMaterial> made = convertMaterial(*material, _faults);
-        if (!shape) impl(*made).leavePatternToNode();
+        VorCrosshatchPattern* pattern = nullptr;
+        if (!shape)
+            impl(*made).leavePatternToNode();
+        else if (made->getPattern(pattern) && pattern && holder.node)
+            if (VorCrosshatchPattern* known =
+                    _VorHierarchy::cast(holder.node)->patterns().findAlike(*pattern))
+                made->setPattern(known); // which sections of the part may have too
         holder.add(made.get());
         if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {
