@@ -191,7 +191,8 @@ TEST_F(References, FromWithinAnItemLeadToThePlaceOfItThatTheyWereGivenFor) {
 TEST_F(References, NamesMayHoldWhatSeparatesThemInPaths) {
     VorEntityPtr<VorAssembly> top = assembly("top", {});
     int number = 0;
-    for (const char* name : {R"(C:\01\bolt)", R"(\0)", R"(\0\0)", "two\nlines", "a;0;0:"}) {
+    for (const char* name : {R"(C:\01\bolt)", R"(\0)", R"(\0\0)", "two\nlines",
+                             "a;0;0:", R"($$NGID<chain>="JT_PROP_NAME"\0a\0\0)"}) {
         const auto below = marked(part(name), ("below " + std::to_string(number)).c_str());
         const auto sub = marked(assembly(name, {below}), ("sub " + std::to_string(number)).c_str());
         top->addChild(sub);

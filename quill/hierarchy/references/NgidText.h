@@ -13,6 +13,7 @@ inline const JtString ngidSeparator = "\\0";         // a backslash and the digi
 inline const JtString escapedSeparator = "&amp;#92"; // in a name that holds one
 inline const JtString noPath = "\\0\\0";             // where a text has to be
 inline const JtString ngidStart = "$$NGID<";
+inline const JtString escapedStart = "&amp;#36$NGID<"; // of an identifier that begins like a header
 inline const JtString absoluteKey = "__PLM_CTXABSOCC_UID";
 
 /// The property that an identifier lives under names it in paths too. Types count from 1.

@@ -1,4 +1,5 @@
 #include <quill/core/Message.h>
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/_VorReference.h>
@@ -35,7 +36,10 @@ class Tokens {
         for (int start : {_at, _at + 2})
             if (startsWith(quill::ngidStart, start)) return take(Token::header, start);
         if (!atSeparator || startsWith(ngidSeparator, _at + 2)) return {Token::end, {}};
-        return take(Token::value, _at + 2);
+        Token token = take(Token::value, _at + 2);
+        if (quill::beginsWith(token.text, quill::escapedStart))
+            token.text = quill::ngidStart + token.text.part(quill::escapedStart.size());
+        return token;
     }
 
     int numValuesLeft() const { // of this tier

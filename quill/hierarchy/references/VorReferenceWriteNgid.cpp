@@ -1,4 +1,5 @@
 #include <quill/core/Message.h>
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
@@ -99,6 +100,8 @@ class Writer {
     // An identifier that held the separator would shift all that follow it. Without a name there may be no
     // path at all, so that keeps an escape.
     static JtString writable(JtString id, bool isName = false) {
+        if (quill::beginsWith(id, quill::ngidStart))
+            id = quill::escapedStart + id.part(quill::ngidStart.size());
         if (isName) id.replace(ngidSeparator, quill::escapedSeparator);
         if (!id.contains(ngidSeparator)) return id;
         post(VorInfo::VorWARN, "VorReference::getPath( ).\n", "The identifier \"", id,
