@@ -26,7 +26,7 @@ int _VorCADImporter::getJtFileVersion(const VorString& filename, int& major, int
     }
     major = minor = -1;
     if (filename.isEmpty()) return call.status(0);
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(openCFile(core(filename), "r"), std::fclose);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(openCFile(core(filename)), std::fclose);
     char word[1024];
     if (!file || std::fscanf(file.get(), "%1023s", word) != 1 || std::strcmp(word, "Version") != 0)
         return call.status(0);

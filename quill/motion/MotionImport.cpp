@@ -24,7 +24,7 @@ const char* callerOf(bool legacy) {
 }
 
 bool readFile(const JtString& name, std::vector<std::uint8_t>& bytes) {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(openCFile(name, "rb"),
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(openCFile(name),
                                                                [](std::FILE* f) { return std::fclose(f); });
     if (!file) return false;
     std::error_code unknown;

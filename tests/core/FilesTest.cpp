@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 
@@ -60,13 +61,15 @@ TEST_F(OddFolder, FilesOpenUnderAnyName) {
     stream.close();
     EXPECT_TRUE(fileExists(name));
     EXPECT_TRUE(renameFile(name, other));
-    std::FILE* reading = openCFile(other, "r");
+    std::FILE* reading = openCFile(other);
     ASSERT_TRUE(reading);
     std::fclose(reading);
     EXPECT_TRUE(removeFile(other));
     EXPECT_FALSE(fileExists(other));
-    EXPECT_FALSE(openCFile(other, "r"));
+    EXPECT_FALSE(openCFile(other));
     EXPECT_FALSE(openFileStream(stream, file("missing/x")));
+    ASSERT_EQ(::mkfifo(file("pipe").utf8().c_str(), 0600), 0);
+    for (const JtString& endless : {file("pipe"), JtString("/dev/zero")}) EXPECT_FALSE(openCFile(endless));
     EXPECT_TRUE(makeDirectory(file("new")));
     EXPECT_FALSE(makeDirectory(file("new")));
 }

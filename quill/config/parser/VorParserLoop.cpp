@@ -31,7 +31,7 @@ void skipByteOrderMark(std::FILE* file) {
 class _VorParser::OpenFile {
   public:
     OpenFile(_VorParser& parser, const JtString& path)
-        : _parser(parser), _outer(std::exchange(parser._file, openCFile(path, "r"))) {}
+        : _parser(parser), _outer(std::exchange(parser._file, openCFile(path))) {}
     ~OpenFile() {
         if (_parser._file) std::fclose(_parser._file);
         _parser._file = _outer;

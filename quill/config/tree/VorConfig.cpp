@@ -47,8 +47,7 @@ bool writeFile(const VorString& path, const std::string& text) {
 // Why a file can't be a whole configuration; null when it may be one.
 const char* damageOf(const VorString& path) {
     std::error_code ignored;
-    if (!std::filesystem::is_regular_file(utf8(path), ignored))
-        return nullptr; // a pipe can be read only once
+    if (!std::filesystem::is_regular_file(utf8(path), ignored)) return nullptr; // which nothing opens
     std::ifstream in(utf8(path), std::ios::binary);
     bool inText = false, inComment = false;
     for (char c; in.get(c);) {

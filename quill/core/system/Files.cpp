@@ -1,6 +1,7 @@
 #include <quill/core/system/Files.h>
 
 #include <quill/core/Message.h>
+#include <quill/tarn/base/streams/RegularFile.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -80,11 +81,11 @@ bool openFileStream(std::ofstream& stream, const JtString& path, std::ios_base::
     return stream.good();
 }
 
-std::FILE* openCFile(const JtString& path, const char* mode) {
+std::FILE* openCFile(const JtString& path) {
     if (path.empty()) return nullptr;
     const std::string name = systemPath(path);
     if (name.empty()) post(VorInfo::VorERROR, "Filename not supported on current system.\n");
-    return name.empty() ? nullptr : std::fopen(name.c_str(), mode);
+    return name.empty() ? nullptr : Jt::openRegularFile(name);
 }
 
 JtString keptInside(const JtString& name) {

@@ -29,7 +29,8 @@ bool renameFile(const JtString& from, const JtString& to); ///< false when eithe
 
 bool openFileStream(std::ofstream& stream, const JtString& path,
                     std::ios_base::openmode mode = std::ios_base::out);
-std::FILE* openCFile(const JtString& path, const char* mode); ///< the caller closes it
+/// To be read; null for a pipe or a device. The caller closes it.
+std::FILE* openCFile(const JtString& path);
 
 /// Tells a file from any other that lies at its place later.
 struct FileStamp {

@@ -1,5 +1,7 @@
 #include <quill/tarn/precise/JtXTBrep.h>
 
+#include <quill/tarn/base/streams/RegularFile.h>
+
 #include <cstdio>
 #include <map>
 #include <memory>
@@ -31,7 +33,8 @@ std::FILE* fileOf(const int* handle) {
 
 int open(const char* name, const int* length, const char* mode, int* handle, Error failure) {
     if (!name || !length || *length < 1 || !handle) return BAD_NAME;
-    std::FILE* file = std::fopen(std::string(name, *length).c_str(), mode);
+    const std::string path(name, std::size_t(*length));
+    std::FILE* file = *mode == 'r' ? Jt::openRegularFile(path) : std::fopen(path.c_str(), mode);
     if (!file) return failure;
     files[*handle = ++lastHandle].reset(file);
     return NONE;

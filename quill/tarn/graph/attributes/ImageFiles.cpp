@@ -1,5 +1,7 @@
 #include <quill/tarn/graph/attributes/Image.h>
 
+#include <quill/tarn/base/streams/RegularFile.h>
+
 #include <csetjmp>
 #include <cstdio>
 #include <cstring>
@@ -168,7 +170,7 @@ class JpegReader {
 };
 
 bool readPixels(const std::string& name, Pixels& out) {
-    const std::unique_ptr<std::FILE, CloseFile> file(std::fopen(name.c_str(), "rb"));
+    const std::unique_ptr<std::FILE, CloseFile> file(Jt::openRegularFile(name));
     unsigned char start[8] = {};
     if (!file || std::fread(start, 1, sizeof start, file.get()) != sizeof start) return false;
     std::fseek(file.get(), 0, SEEK_END);
