@@ -3,6 +3,8 @@
 #include <quill/core/Faults.h>
 #include <quill/core/VorRefCounted.h>
 
+#include <initializer_list>
+
 namespace quill {
 
 /// Keeps an argument of the host's, or the object itself, alive for a call. Unlike a VorEntityPtr it spares
@@ -30,5 +32,15 @@ class Borrowed {
     VorEntityList* const _faults;
     const bool _wasHeld;
 };
+
+/// Empties the list that the host gives for faults. It may be all that has held what the call needs, which is
+/// the host's from then on.
+inline void startFaults(VorEntityList*& faults, std::initializer_list<const VorRefCounted*> needed) {
+    for (const VorRefCounted* entity : needed)
+        if (entity) entity->ref();
+    startFaults(faults);
+    for (const VorRefCounted* entity : needed)
+        if (entity) entity->unrefNoDelete();
+}
 
 } // namespace quill

@@ -139,7 +139,7 @@ int _VorCADExporter::exportJt(VorHierarchy* root, unsigned char*& buffer, int& l
         call.out("buffLen", length);
         call.out("faults", faults, {.evenOnFailure = true});
     }
-    startFaults(faults);
+    startFaults(faults, {this, root});
     return call.status(exportToBuffer(root, buffer, length, faults));
 }
 
@@ -159,7 +159,7 @@ int _VorCADExporter::exportJt(VorHierarchy* root, VorEntityList*& faults) {
         call.in("rootNode", root);
         call.out("faults", faults, {.evenOnFailure = true});
     }
-    startFaults(faults);
+    startFaults(faults, {this, root});
     return call.status(exportTree(root, nullptr, faults));
 }
 

@@ -213,7 +213,7 @@ VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEnti
         call.out("faults", faults, {.evenOnFailure = true});
         call.in("info", info);
     }
-    startFaults(faults);
+    startFaults(faults, {this, info});
     return call.result(importFrom({.buffer = buffer, .length = length}, faults, info));
 }
 
@@ -224,7 +224,7 @@ VorHierarchy* _VorCADImporter::import(unsigned char* buffer, int length, VorEnti
         call.in("buffLen", length);
         call.out("faults", faults, {.evenOnFailure = true});
     }
-    startFaults(faults);
+    startFaults(faults, {this});
     return call.result(importFrom({.buffer = buffer, .length = length}, faults, nullptr));
 }
 
@@ -245,7 +245,7 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
         call.out("faults", faults, {.evenOnFailure = true});
         call.in("info", info);
     }
-    startFaults(faults);
+    startFaults(faults, {this, info});
     return call.result(importFrom({.filename = &filename}, faults, info));
 }
 
@@ -255,7 +255,7 @@ VorHierarchy* _VorCADImporter::import(const VorString& filename, VorEntityList*&
         call.in("filename", filename);
         call.out("faults", faults, {.evenOnFailure = true});
     }
-    startFaults(faults);
+    startFaults(faults, {this});
     return call.result(importFrom({.filename = &filename}, faults, nullptr));
 }
 

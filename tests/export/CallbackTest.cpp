@@ -70,6 +70,21 @@ TEST_F(CallbackTest, MayLetGoOfWhatCallsThem) {
     EXPECT_TRUE(root);
 }
 
+TEST_F(CallbackTest, TheListForFaultsMayBeAllThatHoldsWhatACallNeeds) {
+    const VorEntityPtr<VorEntityList> list = VorEntityFactory::createEntityList();
+    VorEntityList* faults = list;
+    X* const out = VorEntityFactory::createCADExporter();
+    I* const in = VorEntityFactory::createCADImporter();
+    VorPart* const part = VorEntityFactory::createPart("alone", 1);
+    out->setExportPath((directory / "out").c_str());
+    for (VorEntity* each : std::initializer_list<VorEntity*>{out, part}) list->append(each);
+    EXPECT_TRUE(out->exportJt(part, faults));
+    list->append(in);
+    const VorEntityPtr<VorHierarchy> root = in->import((directory / "out/alone.jt").c_str(), faults);
+    EXPECT_TRUE(root);
+    for (const VorRefCounted* each : std::initializer_list<VorRefCounted*>{out, in, part}) each->unref();
+}
+
 // A host may use what nobody has ever referenced, and discard it before the faults or after them.
 TEST_F(CallbackTest, FaultsLeaveToTheHostWhatIsItsAlone) {
     for (const bool listGoesFirst : {true, false}) {
