@@ -543,22 +543,28 @@ TEST_F(WhatWasNotRead, keepsItsLayersToItsOldPlaceWhenANewOneComesBefore) {
         place->setId(5);
         static_cast<VorAssembly*>(car.child(0))->addChild(place);
     };
-    std::string wanted;
-    for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
-        {
-            const auto bolt = models::part("bolt");
-            VorEntityFactory::getLayerManager()->createLayer(7)->add(bolt);
-            ASSERT_TRUE(
-                write(models::assembly("car", {models::assembly("sub", {models::part("nut")}), bolt})));
+    for (const bool isFilter : {false, true}) {
+        std::string wanted;
+        for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+            {
+                const auto bolt = models::part("bolt");
+                VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+                if (isFilter)
+                    layers.createLayerFilter(bolt, "shown")->add(layers.createLayer(7));
+                else
+                    layers.createLayer(7)->add(bolt);
+                ASSERT_TRUE(
+                    write(models::assembly("car", {models::assembly("sub", {models::part("nut")}), bolt})));
+            }
+            importer->setFileImportOption(files);
+            const auto car = read("out/car.jt");
+            addPlace(static_cast<VorAssembly&>(*car));
+            ASSERT_TRUE(write(car));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const std::string now = describe::node(*read("out/car.jt"));
+            if (wanted.empty()) wanted = now;
+            EXPECT_EQ(now, wanted);
         }
-        importer->setFileImportOption(files);
-        const auto car = read("out/car.jt");
-        addPlace(static_cast<VorAssembly&>(*car));
-        ASSERT_TRUE(write(car));
-        importer->setFileImportOption(I::VorLOAD_ALL);
-        const std::string now = describe::node(*read("out/car.jt"));
-        if (wanted.empty()) wanted = now;
-        EXPECT_EQ(now, wanted);
     }
 }
 

@@ -185,7 +185,13 @@ bool ExportRun::readWhatComesLater() {
         const auto place = Jt::make<JtFSStorageLocation>(JtString(state.file()->path()));
         Jt::SharedPtr<JtPartition> file;
         if (!openPartitionFromStorage(place, nullptr, file)) return false;
-        const bool tells = file->numChildren() && file->firstChild()->propValue(JtString("LAYER::"));
+        const auto isOfLayers = [](const JtPropBase::Prop& prop) { // or of a layer filter
+            const auto* key = Jt::as<const JtStringPropAtom>(prop.key.get());
+            static const JtString word = "LAYER";
+            return key && key->value().contains(word);
+        };
+        const bool tells =
+            file->numChildren() && std::ranges::any_of(file->firstChild()->props(), isOfLayers);
         file->close();
         return tells;
     };
