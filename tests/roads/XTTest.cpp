@@ -971,6 +971,66 @@ TEST_F(XTRoad, aBrepIsConvertedThoughARoundFaceHasAGapAndNoSeam) {
     }
 }
 
+TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
+    using F = VorEntityFactory;
+    const double radius = 10, flat = 6, rimRadius = 8, bend = std::sqrt(0.5);
+    const double height = radius - flat,
+                 volume = std::numbers::pi *
+                          (4 * std::pow(radius, 3) - height * height * (3 * radius - height)) / 3;
+    content::Numbers ball;
+    for (const auto& [r, z, weight] :
+         {std::array{0., -1., 1.}, {1., -1., bend}, {1., 0., 1.}, {1., 1., bend}, {0., 1., 1.}})
+        for (const double value : content::circle({0, 0, radius * z}, {radius * r, 0, 0}, {0, radius * r, 0}))
+            ball.push_back(value * weight);
+    const content::Numbers halfCircleKnots{0, 0, 0, 1, 1, 2, 2, 2},
+        plane{-flat, 20, -20, -flat, -20, -20, -flat, 20, 20, -flat, -20, 20};
+
+    // A loop that is marked may run either way. The flat needs a boundary, whatever its loop says.
+    for (const int way : {-1, 1})
+        for (const auto markOfFlat : {VorLoop::Vor_NOT_SET, VorLoop::Vor_HOLE}) {
+            SCOPED_TRACE(testing::Message() << way << " " << markOfFlat);
+            VorShell* const shell = F::createShell();
+            VorEdge* const rim = F::createEdge(0);
+            rim->setCurve(
+                content::filled(F::createXYZCurve(2, 9), content::circleKnots,
+                                content::circle({-flat, 0, 0}, {0, rimRadius, 0}, {0, 0, -rimRadius}), 4));
+            const auto addFace = [&](VorNURBSSurface* surface, int direction, VorLoop::VorHoleType mark) {
+                VorFace* const face = F::createFace(shell->numChildren());
+                face->setSurface(surface);
+                VorLoop& loop = content::addLoop(*face);
+                loop.setHoleType(mark);
+                content::addCoedge(loop, rim, direction, nullptr);
+                shell->addChild(face);
+            };
+            VorNURBSSurface *const round = F::createNURBSSurface(2, 2, 9, 5), *const even =
+                                                                                  F::createNURBSSurface(1, 1,
+                                                                                                        2, 2);
+            round->setKnots(content::circleKnots.data(), halfCircleKnots.data());
+            even->setKnots(content::lineKnots.data(), content::lineKnots.data());
+            ASSERT_TRUE(round->setControlPoints(ball.data(), 4) && even->setControlPoints(plane.data(), 3));
+            addFace(round, way, VorLoop::Vor_HOLE);
+            addFace(even, 1, markOfFlat);
+            const Ptr<VorRegion> region = F::createRegion();
+            region->addChild(shell);
+            const Ptr<VorBrep> brep = F::createBrep();
+            brep->addChild(region.get());
+            const Ptr<VorPart> part = F::createPart("ball", 1);
+            part->setUnits(VorMILLIMETERS);
+            part->setBrep(brep.get());
+
+            ASSERT_TRUE(part->convertBrep());
+            VorEntityList* shapes = nullptr;
+            ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
+            const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
+            EXPECT_TRUE(solid.isClosed());
+            EXPECT_NEAR(solid.volume, volume, 0.005 * volume);
+
+            const Ptr<VorHierarchy> model = through(part);
+            ASSERT_TRUE(partOf(model).generateULP(0.001f));
+            EXPECT_NEAR(meshes::ofULP(partOf(model)).volume, volume, 0.005 * volume);
+        }
+}
+
 TEST_F(XTRoad, convertingABrepLeavesTheOtherPartsThatHoldIt) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1),
                        other = VorEntityFactory::createPart("other", 2);

@@ -131,8 +131,11 @@ class Conversion {
             if (from.isNormalReversed()) turn(loop);
             // Measured while the coedges at poles are still there.
             const double area = areaOf(loop, face);
-            if (original->isAntiHoleLoop() || _brep.numLoopsOnFace(&from) == 1 ? area < 0 : area > 0 && l > 0)
-                turn(loop);
+            const bool isOuter = original->isAntiHoleLoop(),
+                       isFirstHole = !isOuter && l == 0 && !hasSeam(loop) &&
+                                     isWithoutBorder(face.surface.shape()->surface());
+            const bool isBoundary = isOuter || (_brep.numLoopsOnFace(&from) == 1 && !isFirstHole);
+            if (isBoundary ? area < 0 : area > 0 && (l > 0 || isFirstHole)) turn(loop);
             for (Fin* fin : std::vector(loop.fins))
                 if (isPoint(*fin)) kernel().remove(*fin);
             if (loop.fins.empty()) kernel().remove(loop);
@@ -172,6 +175,30 @@ class Conversion {
         JtBox3d box;
         for (double t : evenly(stretch->from, stretch->to, 5)) box.extend(stretch->curve().at(t));
         return box.diagonal() <= tiny * _size;
+    }
+
+    /// A face on a ball or a ring may be all of it but for one hole. Elsewhere a face needs a boundary,
+    /// whatever its only loop says of itself.
+    static bool isWithoutBorder(const Surface& surface) {
+        for (int across = 0; across < 2; ++across) {
+            const Range &range = surface.range(across), &along = surface.range(1 - across);
+            if (range.period()) continue;
+            const auto widthAt = [&](double t) {
+                JtBox3d box;
+                for (double s : evenly(along.low, along.high, 5))
+                    box.extend(surface.at(across ? UV{s, t} : UV{t, s}));
+                return box.diagonal();
+            };
+            const double pole = 1e-2 * widthAt((range.low + range.high) / 2);
+            if (!(widthAt(range.low) <= pole && widthAt(range.high) <= pole)) return false;
+        }
+        return true;
+    }
+
+    /// Such a loop is the outline of a face in the parameter plane.
+    static bool hasSeam(const Loop& loop) {
+        std::unordered_set<const Edge*> edges;
+        return !std::ranges::all_of(loop.fins, [&](Fin* fin) { return edges.insert(fin->edge).second; });
     }
 
     /// The ends that follow each other in a loop are one vertex, whatever the B-rep says of vertices.
