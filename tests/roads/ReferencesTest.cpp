@@ -301,7 +301,7 @@ TEST_F(References, WhatLedToAReplacedPartLeadsOnlyToThatWhichTookItsPlaceUnderIt
     EXPECT_EQ(found(travelled(std::move(top))), expected);
 }
 
-// "next" is the next edition of a part or assembly, which has the name and the id of the old one.
+// "next" is the next edition of a part or assembly, which has the name of the old one.
 TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
     exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
     {
@@ -353,6 +353,23 @@ TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
          }},
         {"in its assembly", "next",
          [&](auto& top, auto& box, auto&, auto&) { top.replaceChild(&box, nextBox()); }},
+        {"from another id", "next",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             bolt->setId(5);
+             box.replaceChild(bolt, next());
+         }},
+        {"in its assembly, and renamed there", "next",
+         [&](auto& top, auto& box, auto&, auto&) {
+             top.replaceChild(&box, nextBox());
+             static_cast<VorAssembly*>(top.child(0))->child(0)->setName("screw");
+         }},
+        {"in its assembly, and deleted there, with a newcomer", "?",
+         [&](auto& top, auto& box, auto&, auto&) {
+             top.replaceChild(&box, nextBox());
+             auto* const now = static_cast<VorAssembly*>(top.child(0));
+             now->removeChild(0);
+             now->addChild(next());
+         }},
         {"in its assembly, after the old one was deleted", "?",
          [&](auto& top, auto& box, auto&, auto& bolt) {
              box.removeChild(bolt);

@@ -205,6 +205,27 @@ int VorAssembly::removeChild(int index) {
     return call.status(0);
 }
 
+// What stands in a replaced assembly has its next edition in the new one, under the same name.
+static void handReferencesOn(VorHierarchy& old, VorHierarchy& next) {
+    for (std::vector<std::pair<VorHierarchy*, VorHierarchy*>> open{{&old, &next}}; !open.empty();) {
+        const auto [before, now] = open.back();
+        open.pop_back();
+        if (!_VorReferenceLink::leadsTo(*before)) continue;
+        _VorReferenceLink::bequeath(*before, *now);
+        const _VorAssembly* const from = _VorAssembly::cast(before);
+        _VorAssembly* const to = _VorAssembly::cast(quill::placedAt(now));
+        if (!from || !to || !from->instances().empty()) continue; // it may go on standing elsewhere
+        for (VorEntity* entity : from->children()) {
+            VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
+            if (!_VorReferenceLink::leadsTo(*child)) continue;
+            if (to->loadState().isUnread()) quill::readFileOf(*to);
+            _VorReferenceLink link;
+            link.setNode(child);
+            if (VorHierarchy* const heir = to->childIndex().find(link)) open.emplace_back(child, heir);
+        }
+    }
+}
+
 int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     Call call(this, className, "replaceChild");
     if (call) {
@@ -227,13 +248,13 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
     self.letGo(*old);
-    const JtString named =
-        old->knownId() && _VorReferenceLink::leadsTo(*oldChild) ? old->_getJtFullName() : JtString();
-    _VorHierarchy::cast(newChild)->loadWhatNamesOther(self);
+    _VorHierarchy& next = *_VorHierarchy::cast(newChild);
+    next.loadWhatNamesOther(self);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);
-    if (!named.empty() && _VorHierarchy::cast(newChild)->_getJtFullName() == named)
-        _VorReferenceLink::bequeath(*oldChild, *newChild);
+    // Its version and id may be others: two editions of one part often have the same id in their files.
+    if (next.nameText() == old->nameText() || next.itemName() == old->itemName())
+        handReferencesOn(*oldChild, *newChild);
     return call.status(1);
 }
 

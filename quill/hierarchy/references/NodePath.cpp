@@ -260,8 +260,9 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
-        if (!node && step.isDead() && (!isInherited || step.diedAlone())) {
-            if (!(node = step.heir())) break;
+        VorHierarchy* const heir = !node && step.isDead() ? step.heir() : nullptr;
+        if (heir || (!node && step.isDead() && (!isInherited || step.diedAlone()))) {
+            if (!(node = heir)) break;
             isInherited = true;
         } else if (!node && i == 0 && fromItself)
             node = &context;

@@ -70,18 +70,20 @@ bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(n
 
 void _VorReferenceLink::leave(const VorHierarchy& node) {
     const VorHierarchy* const parent = _VorHierarchy::cast(&node)->parentNode();
-    std::vector<std::unique_ptr<_VorReferenceLink>> formerHeirs; // they may lead to that node too
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
         link->_left = parent;
         link->_death = none;
-        if (link->_heir) formerHeirs.push_back(std::move(link->_heir));
     }
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeLeft();
 }
 
 void _VorReferenceLink::noteDeletion(const VorHierarchy& node, Death death) {
-    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_death = death;
+    std::vector<std::unique_ptr<_VorReferenceLink>> formerHeirs; // they may lead to that node too
+    for (_VorReferenceLink* link : Watch::linksTo(node)) {
+        link->_death = death;
+        if (death == alone && link->_heir) formerHeirs.push_back(std::move(link->_heir));
+    }
 }
 
 void _VorReferenceLink::bequeath(const VorHierarchy& node, VorHierarchy& heir) {

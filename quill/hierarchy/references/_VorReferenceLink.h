@@ -52,7 +52,7 @@ class _VorReferenceLink {
     /// Whether it was deleted before. Then no other node is meant, but for an heir.
     bool isDead() const { return _isOrphan && _death != none; }
     /// What has taken the place of its assembly has none for it then.
-    bool diedAlone() const { return _heir ? _heir->diedAlone() : _isOrphan && _death == alone; }
+    bool diedAlone() const { return _heir ? _heir->diedAlone() : _death == alone; }
     VorHierarchy* heir() const; ///< null when there is none in a model
     /// Whether or not the node was destroyed, it counts as deleted. What names it stays.
     void letGo();

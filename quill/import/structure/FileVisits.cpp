@@ -49,8 +49,9 @@ void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
     if (!file.isOpen()) return;
     const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
     if (!place) block.makeFiles().buffer = {nameProperty(file), file.edition()};
-    const auto stamp = place ? stampOf(place->path()) : std::nullopt;
+    auto stamp = place ? stampOf(place->path()) : std::nullopt;
     if (!stamp) return;
+    stamp->number = file.fileNumber(); // another process may have replaced the file since it was opened
     if (!block.sourceOfAll()) block.setSourceOfAll(file.storageLocation());
     const std::string path = place->path();
     if (_filesRead.empty()) _directory = std::filesystem::path(path).parent_path();

@@ -103,6 +103,8 @@ bool JtPartition::ensurePartition(bool) {
     return attempt([&] { read(); });
 }
 
+std::uint64_t JtPartition::fileNumber() const { return _file ? _file->place() : 0; }
+
 // All that can fail comes first, so that a partition is read whole or not at all.
 void JtPartition::read() {
     if (const auto* place = Jt::as<JtFSStorageLocation>(_location.get())) _location = place->anchored();

@@ -42,6 +42,8 @@ class JtPartition : public JtGroup {
     void datastoreVersion(int& major, int& minor) const; ///< -1 while unknown
     /// Another number for a file with other content; 0 before it was read.
     std::uint64_t edition() const { return _edition; }
+    /// The number that the system gives the open file, whatever lies at its place by now; 0 when none is.
+    std::uint64_t fileNumber() const;
 
     /// Lets go of the file and of the children that were read from it; those that a caller put in stay.
     bool close();
