@@ -56,6 +56,7 @@ class _VorReferenceLink {
     VorHierarchy* heir() const; ///< null when there is none in a model
     /// Whether or not the node was destroyed, it counts as deleted. What names it stays.
     void letGo();
+    bool hasHeir() const { return _heir != nullptr; } ///< which may be out of the model, and come back
     /// What stands at its node, or stood there before that was destroyed: then it is only compared.
     const VorHierarchy* placed() const;
     /// The assembly that its node has left last; only compared. Null when it has left none since it was

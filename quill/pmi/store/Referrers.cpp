@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/ValueTexts.h>
@@ -24,6 +25,17 @@ namespace {
 bool isOwnEnd(const VorPMIAttrAssociation& record, const End& end) {
     return record.owner && &end == (record.owner->kind() == _VorPMIEntityImpl::modelView ? &record.destination
                                                                                          : &record.source);
+}
+
+/// Whether its last node was destroyed, and that one or what it stood in was deleted before. No other node is
+/// meant from then on, unless one has taken its place.
+bool isLostForGood(const _VorReference& path) {
+    const auto isLost = [&](int i) { return path.link(i).isDead() && !path.link(i).hasHeir(); };
+    const int last = path.numLinks() - 1;
+    if (last < 0 || !isLost(last)) return false;
+    for (int i = last; i >= 0; --i)
+        if (isLost(i) && path.link(i).diedAlone()) return true;
+    return false;
 }
 
 /// Among its values and those of its sub-entities
@@ -204,7 +216,7 @@ void Manager::noteEnd(const Association& record, const End& end) {
     if (isOpen(end)) noteReference(_owner, end); // whatever it leads to
     if (!mayGetNewId(end.type()) || isOwnEnd(record, end)) return;
     noteReference(_owner, end);
-    if (_naming) namingOf(end.id(), end).records.push_back(record.serial);
+    if (_naming && !isLostForGood(end)) namingOf(end.id(), end).records.push_back(record.serial);
 }
 
 void Manager::noteEnds(const Association& record) {
@@ -216,7 +228,7 @@ void Manager::noteValue(const Entity& entity, const JtString& key, const Atom& v
     if (_isEnding || !mayHoldReference(key)) return;
     const PathAtom* const reference = PathAtom::cast(value.get());
     if (reference) noteReference(_owner, reference->nodes());
-    if (!_naming) return;
+    if (!_naming || (reference && isLostForGood(reference->nodes()))) return;
     if (const std::optional<int> id = idNamedBy(*value))
         namingOf(*id, reference ? reference->nodes() : _VorReference())
             .entities.push_back(entity.getEntity());
