@@ -2187,6 +2187,70 @@ TEST_F(ReferencesToPMI, GoOnIntoFilesThatAreReadLater) {
     }
 }
 
+// New parts number their PMI alike, so each new id of one may concern what names any other.
+TEST_F(ReferencesToPMI, FollowNewIdsInFilesThatAreReadInTurn) {
+    const auto top = assembly("top", {assembly("first", {part("nut")}), assembly("second", {part("pin")})});
+    auto* const notes = add<VorPMINote>(top, "names both");
+    for (int i = 0; i < 2; ++i) {
+        const VorEntityPtr<VorAssembly> sub = static_cast<VorAssembly*>(top->child(i));
+        const VorEntityPtr<VorPart> end = static_cast<VorPart*>(sub->child(0));
+        auto* const target = add<VorPMINote>(end, i ? "second" : "first");
+        target->setId(7);
+        notes->addReference(7, target->getCadType(), pathOf({top, sub, end}), -1);
+    }
+    exporter->setExportOption(X::VorQX_SHATTER);
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> read = this->read("out/top.jt");
+    auto* const root = static_cast<VorAssembly*>(read.get());
+    const auto ends = [&] {
+        std::vector<int> ids;
+        for (int i = 0, id = 0, type = 0; i < 2; ++i) {
+            VorString path;
+            get<VorPMINote>(root)->getReference(i, id, type, path);
+            ids.push_back(id);
+        }
+        return ids;
+    };
+    for (int i = 0; i < 2; ++i) {
+        auto* const sub = static_cast<VorAssembly*>(root->child(i));
+        ASSERT_TRUE(sub->loadAssembly((directory / "out" / (i ? "second.jt" : "first.jt")).c_str()));
+        auto* const target = get<VorPMINote>(static_cast<VorPart*>(sub->child(0)));
+        for (const int id : {7, 100 + i, 200 + i}) {
+            target->setId(id);
+            EXPECT_EQ(ends(), i ? std::vector({200, id}) : std::vector({id, 7}));
+        }
+    }
+}
+
+// An heir may get new ids, also once others have been looked for by the old ones.
+TEST_F(ReferencesToPMI, FollowNewIdsInWhatTookThePlaceOfTheirPart) {
+    const VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
+    auto* const note = add<VorPMINote>(top, "names both");
+    const auto annotated = [&](int i) {
+        auto* const target = add<VorPMINote>(static_cast<VorPart*>(top->child(i)), "target");
+        target->setId(7);
+        return target;
+    };
+    for (int i = 0; i < 2; ++i)
+        note->addReference(7, annotated(i)->getCadType(), pathOf({top, top->child(i)}), -1);
+    int id = 0, type = 0;
+    top->child(0)->getId(id);
+    const VorEntityPtr<VorHierarchy> next = VorEntityFactory::createPart("bolt", 1, id);
+    top->replaceChild(top->child(0), next);
+    auto* const target = annotated(0);
+    auto* const other = get<VorPMINote>(static_cast<VorPart*>(top->child(1)));
+    for (const int now : {8, 9}) {
+        other->setId(now); // whom the old id means is asked
+        target->setId(now);
+        VorString path;
+        note->getReference(0, id, type, path);
+        EXPECT_EQ(id, now);
+        top->removeChild(next);
+        top->addChild(next);
+    }
+}
+
 // Only the first file is read, and the place that the path leads through goes to another assembly.
 TEST_F(ReferencesToPMI, FollowAPlaceOfAnAssemblyThatIsNotRead) {
     const auto bolt = part("bolt"), nut = part("nut");

@@ -2,6 +2,7 @@
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/store/PathAtom.h>
@@ -27,8 +28,8 @@ bool isOwnEnd(const VorPMIAttrAssociation& record, const End& end) {
                                                                                          : &record.source);
 }
 
-/// Whether its last node was destroyed, and that one or what it stood in was deleted before. No other node is
-/// meant from then on, unless one has taken its place.
+/// Whether its last node was destroyed, and that one or what it stood in was deleted before. No other node
+/// can be meant from then on, as none has taken its place.
 bool isLostForGood(const _VorReference& path) {
     const auto isLost = [&](int i) { return path.link(i).isDead() && !path.link(i).hasHeir(); };
     const int last = path.numLinks() - 1;
@@ -37,6 +38,9 @@ bool isLostForGood(const _VorReference& path) {
         if (isLost(i) && path.link(i).diedAlone()) return true;
     return false;
 }
+
+/// Stays while no node comes, goes or moves.
+std::size_t editionOfStructure() { return _VorHierarchy::numChanges - quill::numRenamings; }
 
 /// Among its values and those of its sub-entities
 template <class Generic, class F> void forEachReference(Generic& entity, const F& call) {
@@ -201,15 +205,23 @@ void quill::pmi::noteDefaultView(VorUnitHierarchy& node) {
 void Manager::findNaming() {
     if (_naming) return;
     _naming = std::make_unique<std::unordered_map<const VorUnitHierarchy*, NamingById>>();
+    _intoUnread.clear();
     for (const auto& record : _associations) noteEnds(*record);
     for (const Entity* entity : entities(Entity::generic)) noteValues(*entity);
 }
 
-Manager::Naming& Manager::namingOf(int id, const _VorReference& path) const {
+Manager::Naming& Manager::namingOf(int id, const _VorReference& path) {
+    if (leadsIntoUnread(path)) return _intoUnread[id];
     const VorHierarchy* const end = endOf(path);
     return (*_naming)[path.numLinks() == 0 ? &_owner
                       : end                ? &_VorUnitHierarchy::cast(end)->unitNode()
                                            : nullptr][id];
+}
+
+/// Whether files may have been read since it was found that those which name the id lead nowhere.
+bool Manager::mayLeadIntoRead(int id) const {
+    const auto waiting = _intoUnread.find(id);
+    return waiting != _intoUnread.end() && waiting->second.asOf != editionOfStructure();
 }
 
 void Manager::noteEnd(const Association& record, const End& end) {
@@ -275,7 +287,8 @@ void Manager::noteGone(const VorUnitHierarchy& node) {
 
 bool Manager::mayName(const VorUnitHierarchy& node, int id) {
     findNaming();
-    return std::ranges::any_of(std::initializer_list<const VorUnitHierarchy*>{&node, nullptr},
+    return mayLeadIntoRead(id) ||
+           std::ranges::any_of(std::initializer_list<const VorUnitHierarchy*>{&node, nullptr},
                                [&](const VorUnitHierarchy* each) {
                                    const auto there = _naming->find(each);
                                    return there != _naming->end() && there->second.contains(id);
@@ -289,6 +302,11 @@ bool Manager::follow(const Redirection& way) {
         if (const auto there = _naming->find(node); there != _naming->end())
             if (auto named = there->second.extract(way.before.id)) // what follows is noted anew
                 hasFollowed |= follow(way, std::move(named.mapped()));
+    if (mayLeadIntoRead(way.before.id)) {
+        hasFollowed |= follow(way, std::move(_intoUnread.extract(way.before.id).mapped()));
+        if (const auto left = _intoUnread.find(way.before.id); left != _intoUnread.end())
+            left->second.asOf = editionOfStructure();
+    }
     return hasFollowed;
 }
 

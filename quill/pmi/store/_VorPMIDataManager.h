@@ -130,12 +130,15 @@ class _VorPMIDataManager {
     struct Naming {
         std::vector<std::uint64_t> records; // by their serials, since they may be gone
         std::vector<const VorPMIEntity*> entities;
+        std::size_t asOf = 0; // of the structure, when it was last found that none of them leads anywhere
     };
     // By the id that they name. New parts number their PMI alike, so each node has its own.
     using NamingById = std::unordered_map<int, Naming>;
-    Naming& namingOf(int id, const _VorReference& path) const;
+    Naming& namingOf(int id, const _VorReference& path);
+    bool mayLeadIntoRead(int id) const;
     bool follow(const quill::pmi::Redirection& to, Naming naming);
     std::unique_ptr<std::unordered_map<const VorUnitHierarchy*, NamingById>> _naming; // null: leads nowhere
+    NamingById _intoUnread; // which lead nowhere until their files are read
     bool _isEnding = false;
     std::uint64_t _serial = 0;
     int _lastId = 0;
