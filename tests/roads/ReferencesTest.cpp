@@ -313,6 +313,7 @@ TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
     using Node = VorEntityPtr<VorHierarchy>;
     const auto next = [&] { return read("library/bolt.jt"); };
     const auto nextBox = [&] { return read("library/box.jt"); };
+    Node between; // an edition that the host goes on holding
     struct Change {
         const char *name, *end;
         std::function<void(VorAssembly& top, VorAssembly& box, VorAssembly& beside, const Node& bolt)> make;
@@ -357,6 +358,22 @@ TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
          [&](auto&, auto& box, auto&, auto& bolt) {
              bolt->setId(5);
              box.replaceChild(bolt, next());
+         }},
+        {"after a move", "next",
+         [&](auto&, auto& box, auto& beside, auto& bolt) {
+             box.removeChild(bolt);
+             beside.addChild(bolt);
+             beside.replaceChild(bolt, next());
+         }},
+        {"in its assembly, from another id", "next",
+         [&](auto& top, auto& box, auto&, auto& bolt) {
+             bolt->setId(5);
+             top.replaceChild(&box, nextBox());
+         }},
+        {"in its assembly, twice", "next",
+         [&](auto& top, auto& box, auto&, auto&) {
+             top.replaceChild(&box, between = nextBox());
+             top.replaceChild(between, nextBox());
          }},
         {"in its assembly, and renamed there", "next",
          [&](auto& top, auto& box, auto&, auto&) {

@@ -117,6 +117,13 @@ void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
 }
 
+bool _VorAssembly::isOutOfModel(const VorHierarchy& node) {
+    const VorHierarchy* top = &node;
+    while (const VorHierarchy* above = _VorHierarchy::cast(top)->parentNode()) top = above;
+    const _VorAssembly* const assembly = cast(top);
+    return top == &node || (assembly && assembly->_isDeleted && assembly->instances().empty());
+}
+
 void _VorAssembly::keepName(const JtString& name) const {
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
     _keptNames->names.insert(name);
@@ -205,7 +212,19 @@ int VorAssembly::removeChild(int index) {
     return call.status(0);
 }
 
-// What stands in a replaced assembly has its next edition in the new one, under the same name.
+/// The children by name; null where several share one.
+static std::unordered_map<JtString, VorHierarchy*> childrenByName(const _VorAssembly& assembly) {
+    std::unordered_map<JtString, VorHierarchy*> children;
+    for (VorEntity* entity : assembly.children()) {
+        VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
+        const auto [known, isNew] = children.try_emplace(_VorHierarchy::cast(child)->nameText(), child);
+        if (!isNew) known->second = nullptr;
+    }
+    return children;
+}
+
+// What stands in a replaced assembly has its next edition in the new one, under the same name. Only namesakes
+// need the same id as well.
 static void handReferencesOn(VorHierarchy& old, VorHierarchy& next) {
     for (std::vector<std::pair<VorHierarchy*, VorHierarchy*>> open{{&old, &next}}; !open.empty();) {
         const auto [before, now] = open.back();
@@ -215,13 +234,21 @@ static void handReferencesOn(VorHierarchy& old, VorHierarchy& next) {
         const _VorAssembly* const from = _VorAssembly::cast(before);
         _VorAssembly* const to = _VorAssembly::cast(quill::placedAt(now));
         if (!from || !to || !from->instances().empty()) continue; // it may go on standing elsewhere
+        std::unordered_map<JtString, VorHierarchy*> oldNames, newNames;
         for (VorEntity* entity : from->children()) {
             VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
             if (!_VorReferenceLink::leadsTo(*child)) continue;
             if (to->loadState().isUnread()) quill::readFileOf(*to);
             _VorReferenceLink link;
             link.setNode(child);
-            if (VorHierarchy* const heir = to->childIndex().find(link)) open.emplace_back(child, heir);
+            VorHierarchy* heir = to->childIndex().find(link);
+            if (!heir) {
+                if (oldNames.empty()) oldNames = childrenByName(*from), newNames = childrenByName(*to);
+                const JtString& name = _VorHierarchy::cast(child)->nameText();
+                const auto found = newNames.find(name);
+                if (oldNames[name] && found != newNames.end()) heir = found->second;
+            }
+            if (heir) open.emplace_back(child, heir);
         }
     }
 }

@@ -455,13 +455,17 @@ static bool isEndGone(const _VorReference& path, VorHierarchy& context) {
 
 /// The path to what has taken the place of its last node, which is gone.
 static bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    if (wentFromElsewhere(path)) return false;
+    VorHierarchy* const heir = path.link(path.numLinks() - 1).heir();
+    if (!heir && wentFromElsewhere(path)) return false;
     now = path; // the other nodes that it knows are the way
     for (int i = 0; i < now.numLinks(); ++i)
         if (now.link(i).node() && isGone(path, i, context)) now.link(i).letGo();
-    return (placedAt(path.link(0).node()) == &context ? resolveFromContext(now, context)
-                                                      : resolveFromChild(now, context)) &&
-           !isEndGone(now, context);
+    if ((placedAt(path.link(0).node()) == &context ? resolveFromContext(now, context)
+                                                   : resolveFromChild(now, context)) &&
+        !isEndGone(now, context))
+        return true;
+    if (heir) now = wayTo(*heir, context); // the way may be gone as well
+    return heir && now.numLinks() && !isEndGone(now, context);
 }
 
 bool isLost(const _VorReference& path, VorHierarchy& context) {

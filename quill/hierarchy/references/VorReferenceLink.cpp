@@ -95,7 +95,7 @@ void _VorReferenceLink::bequeath(const VorHierarchy& node, VorHierarchy& heir) {
 
 VorHierarchy* _VorReferenceLink::heir() const {
     for (const _VorReferenceLink* next = _heir.get(); next; next = next->_heir.get())
-        if (next->_node && _VorHierarchy::cast(next->_node)->parentNode()) return next->_node;
+        if (next->_node && !_VorAssembly::isOutOfModel(*next->_node)) return next->_node;
     return nullptr;
 }
 
