@@ -1031,6 +1031,58 @@ TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
         }
 }
 
+// The ends bound such a wall, so that a hole in it may be its first loop.
+TEST_F(XTRoad, aDrilledWallKeepsItsHoleWhenItIsConverted) {
+    using F = VorEntityFactory;
+    constexpr int corners = 64;
+    const content::Numbers low = content::circle({0, 0, -10}, {10, 0, 0}, {0, 10, 0}),
+                           high = content::circle({0, 0, 10}, {10, 0, 0}, {0, 10, 0});
+    content::Numbers points = low, rim, rimKnots{0};
+    points.insert(points.end(), high.begin(), high.end());
+    for (int i = 0; i <= corners; ++i) {
+        const double turn = 2 * std::numbers::pi * i / corners, around = 2 + 0.4 * std::cos(turn);
+        rim.insert(rim.end(), {10 * std::cos(around), 10 * std::sin(around), 4 * std::sin(turn)});
+        rimKnots.push_back(i);
+    }
+    rimKnots.push_back(corners);
+
+    for (const int way : {-1, 1}) {
+        VorNURBSSurface* const wall = F::createNURBSSurface(2, 1, 9, 2);
+        wall->setKnots(content::circleKnots.data(), content::lineKnots.data());
+        ASSERT_TRUE(wall->setControlPoints(points.data(), 4));
+        VorFace* const face = F::createFace(0);
+        face->setSurface(wall);
+        const auto bound = [&](VorXYZCurve* curve, int direction, VorLoop::VorHoleType mark) {
+            VorEdge* const edge = F::createEdge(face->numChildren());
+            edge->setCurve(curve);
+            VorLoop& loop = content::addLoop(*face);
+            loop.setHoleType(mark);
+            content::addCoedge(loop, edge, direction, nullptr);
+        };
+        bound(content::filled(F::createXYZCurve(1, corners + 1), rimKnots, rim, 3), way, VorLoop::Vor_HOLE);
+        bound(content::filled(F::createXYZCurve(2, 9), content::circleKnots, low, 4), 1,
+              VorLoop::Vor_NOT_SET);
+        bound(content::filled(F::createXYZCurve(2, 9), content::circleKnots, high, 4), -1,
+              VorLoop::Vor_NOT_SET);
+        VorShell* const shell = F::createShell();
+        shell->addChild(face);
+        const Ptr<VorRegion> region = F::createRegion();
+        region->addChild(shell);
+        const Ptr<VorBrep> brep = F::createBrep();
+        brep->addChild(region.get());
+        const Ptr<VorPart> part = F::createPart("tube", 1);
+        part->setUnits(VorMILLIMETERS);
+        part->setBrep(brep.get());
+
+        const double whole = 2 * std::numbers::pi * 10 * 20, hole = std::numbers::pi * 4 * 4;
+        EXPECT_NEAR(meshes::of(*brep).areas[-1], whole - hole, 2) << way;
+        ASSERT_TRUE(part->convertBrep());
+        VorEntityList* shapes = nullptr;
+        ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
+        EXPECT_NEAR(meshes::Solid(Ptr<VorEntityList>(shapes)).areas[-1], whole - hole, 2) << way;
+    }
+}
+
 TEST_F(XTRoad, convertingABrepLeavesTheOtherPartsThatHoldIt) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1),
                        other = VorEntityFactory::createPart("other", 2);

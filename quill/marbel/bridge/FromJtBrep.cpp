@@ -122,6 +122,12 @@ class Conversion {
              &kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSSurface<double>>(*surface), _scale)));
         face.surface.sense = !from.isNormalReversed();
         remember(face, from.tag());
+        struct Made {
+            Loop* loop;
+            bool isOuter;
+            double area; ///< measured while the coedges at poles are still there; 0 when it runs all around
+        };
+        std::vector<Made> loops;
         for (int l = 0; l < _brep.numLoopsOnFace(&from); ++l) {
             const JtBrepLoop* original = _brep.loop(&from, l);
             Loop& loop = append(face, face.loops, kernel().make<Loop>());
@@ -129,16 +135,21 @@ class Conversion {
                 fill(append(loop, loop.fins, kernel().make<Fin>()), *_brep.coedge(original, c), face);
             requireClosed(loop);
             if (from.isNormalReversed()) turn(loop);
-            // Measured while the coedges at poles are still there.
-            const double area = areaOf(loop, face);
-            const bool isOuter = original->isAntiHoleLoop(),
-                       isFirstHole = !isOuter && l == 0 && !hasSeam(loop) &&
-                                     isWithoutBorder(face.surface.shape()->surface());
-            const bool isBoundary = isOuter || (_brep.numLoopsOnFace(&from) == 1 && !isFirstHole);
-            if (isBoundary ? area < 0 : area > 0 && (l > 0 || isFirstHole)) turn(loop);
-            for (Fin* fin : std::vector(loop.fins))
+            loops.push_back({&loop, original->isAntiHoleLoop(), areaOf(loop, face)});
+        }
+        // Where nothing else bounds the face, its first loop does, whatever it says of itself.
+        const bool isFirstHole =
+            !loops.empty() && !loops[0].isOuter && !hasSeam(*loops[0].loop) &&
+            (std::any_of(loops.begin() + 1, loops.end(),
+                         [](const Made& each) { return each.isOuter || each.area == 0; }) ||
+             isWithoutBorder(face.surface.shape()->surface()));
+        for (const Made& each : loops) {
+            const bool isFirst = &each == &loops[0];
+            const bool isBoundary = each.isOuter || (loops.size() == 1 && !isFirstHole);
+            if (isBoundary ? each.area < 0 : each.area > 0 && (!isFirst || isFirstHole)) turn(*each.loop);
+            for (Fin* fin : std::vector(each.loop->fins))
                 if (isPoint(*fin)) kernel().remove(*fin);
-            if (loop.fins.empty()) kernel().remove(loop);
+            if (each.loop->fins.empty()) kernel().remove(*each.loop);
         }
     }
 
@@ -177,8 +188,7 @@ class Conversion {
         return box.diagonal() <= tiny * _size;
     }
 
-    /// A face on a ball or a ring may be all of it but for one hole. Elsewhere a face needs a boundary,
-    /// whatever its only loop says of itself.
+    /// A face on a ball or a ring may be all of it but for one hole.
     static bool isWithoutBorder(const Surface& surface) {
         for (int across = 0; across < 2; ++across) {
             const Range &range = surface.range(across), &along = surface.range(1 - across);
