@@ -389,6 +389,21 @@ TEST(TrimmedBody, FindsAHoleOnItsOwnSideOfAFlatTube) {
     }
 }
 
+TEST(TrimmedBody, MeshesSlimHolesWhoseTwoCurvesRunAtDifferentSpeeds) {
+    const double width = 2, length = 35, share = 0.25;
+    const JtVec3d middle(width / 2, length / 2, 0);
+    const auto strip = patch(1, bezierKnots(1), {0, 0, 0, width, 0, 0, 0, length, 0, width, length, 0}, 3);
+    for (double start = 0; start < 1.5; start += 0.1) {
+        SCOPED_TRACE(start);
+        const Sheet body(
+            strip,
+            {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}),
+             {{make<XYZEllipse<double>>(x, z, middle, share * width, share * length, start, start + 2 * pi),
+               nurbsArc(JtVec2d(.5, .5), {share, 0}, {0, share}, start, start + 2 * pi)}}});
+        EXPECT_NEAR(areaAt(0.01, body), (1 - pi * share * share) * width * length, 0.2);
+    }
+}
+
 TEST(TrimmedBody, ClosesAHoleWhoseSidesCrossBesideItsCorners) {
     Numbers flat;
     for (int i = 0; i < 9; ++i) flat.insert(flat.end(), {10. * (i % 3), 10. * (i / 3), 0});

@@ -41,6 +41,32 @@ Closing closingOf(const Jt::Surface<float>& surface, const Jt::UVBox<float>& box
     return closing;
 }
 
+/// Points on a curve that ends at `end`. The search for each place is good to a share of the face, and where
+/// samples lie closer together than that, some change places and their loop crosses itself. Between those
+/// that are in order, these go where `expected` has them.
+template <class Point, class Expected, class Place>
+void putInOrder(std::span<Point> points, float end, const Expected& expected, const Place& place) {
+    const float way = end < points[0].t ? -1.f : 1.f;
+    const auto at = [&](std::size_t i) { return way * (i < points.size() ? points[i].t : end); };
+    std::size_t last = 1;
+    while (last <= points.size() && at(last - 1) <= at(last)) ++last;
+    if (last > points.size()) return;
+
+    std::vector<float> least(points.size() + 1, at(points.size())); // from each point on
+    for (std::size_t i = points.size(); i-- > 0;) least[i] = std::min(at(i), least[i + 1]);
+    last = 0; // that is in order
+    for (std::size_t i = 1; i <= points.size(); ++i) {
+        if (at(i) > least[i]) continue;
+        const float from = expected(last), width = expected(i) - from;
+        for (std::size_t k = last + 1; k < i; ++k) {
+            const float share = width != 0 ? (expected(k) - from) / width : 0.5f;
+            points[k].t = way * std::lerp(at(last), at(i), share);
+            points[k].uv = place(points[k].t);
+        }
+        last = i;
+    }
+}
+
 } // namespace
 
 void BrepTessellation::sampleFace(Index f, Worker& worker) {
@@ -164,41 +190,55 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
     const Edge& edge = _edges[e];
     Jt::Surface<float>* const surface = _brep.faceSurface(f);
     Jt::UVCurve<float>* const curve = _brep.coedgeUVCurve(coedge);
-    const std::size_t n = edge.params.size();
+    const std::size_t n = edge.params.size(), first = points.size();
     if (!curve || n < 2 || n != edge.points.size()) Jt::throwStdException(JtSTATE);
     const Jt::UVBox<float> range = surface->paramRange();
     const bool reversed = _brep.isCoedgeReversed(coedge), collapsed = edge.kind == EdgeKind::Collapsed;
     const float start = edge.params.front(), width = edge.params.back() - start;
     float on[2];
     curve->getParamRange(on);
-    const JtVec2f gap = gapBehind(f, coedge);
-    JtVec2f uv;
-    for (std::size_t i = 0; i + 1 < n; ++i) {
-        const std::size_t k = reversed ? n - 1 - i : i;
+    const auto sampleAt = [&](std::size_t i) { return reversed ? n - 1 - i : i; };
+    const auto expected = [&](std::size_t i) { // where the curve runs along evenly with the edge
+        const std::size_t k = sampleAt(i);
         float s = 0; // how far along the coedge
         if (i > 0) {
             s = width == 0 ? float(k) / float(n - 1) : (edge.params[k] - start) / width;
             if (reversed) s = 1 - s;
         }
         // Rounding may lead a step out of the range, where splines end.
-        float t = std::clamp((1 - s) * on[0] + s * on[1], std::min(on[0], on[1]), std::max(on[0], on[1]));
+        return std::clamp((1 - s) * on[0] + s * on[1], std::min(on[0], on[1]), std::max(on[0], on[1]));
+    };
+    const auto placeAt = [&](float t) {
+        JtVec2f uv;
+        curve->evaluate(t, uv);
+        return range.clamp(uv);
+    };
+    for (std::size_t i = 0; i + 1 < n; ++i) {
+        const std::size_t k = sampleAt(i);
+        float t = expected(i);
+        JtVec2f uv;
         if (i == 0 || collapsed) {
-            curve->evaluate(t, uv);
-            uv = range.clamp(uv);
+            uv = placeAt(t);
         } else {
             float squared;
             surface->closestParameter(edge.points[k], uv, squared, &t, curve);
         }
         if (!std::isfinite(uv[0] + uv[1])) Jt::throwStdException(JtSTATE);
-        if (gap != JtVec2f()) uv = range.clamp(uv + gap * ((t - on[0]) / (on[1] - on[0])));
+        points.push_back({uv, t, coedge, Index(k)});
+    }
+    const std::span<LoopPoint> own(points.data() + first, n - 1);
+    putInOrder(own, on[1], expected, placeAt);
+
+    const JtVec2f gap = gapBehind(f, coedge);
+    for (LoopPoint& p : own) {
+        if (gap != JtVec2f()) p.uv = range.clamp(p.uv + gap * ((p.t - on[0]) / (on[1] - on[0])));
         // Rounding must leave no area between a side of the face and its samples: triangles there would lie
         // on its edge, across the surface.
         for (int d = 0; d < 2; ++d) {
             const float low = _faces[f].lines[d].front(), high = _faces[f].lines[d].back();
             const float rounding = 1e-6f * (high - low);
-            uv[d] = uv[d] - low < rounding ? low : high - uv[d] < rounding ? high : uv[d];
+            p.uv[d] = p.uv[d] - low < rounding ? low : high - p.uv[d] < rounding ? high : p.uv[d];
         }
-        points.push_back({uv, t, coedge, Index(k)});
     }
 }
 
