@@ -104,6 +104,17 @@ class XTRoad : WithKernel, public RoadTest {
     int _trips = 0;
 };
 
+const content::Numbers halfCircleKnots{0, 0, 0, 1, 1, 2, 2, 2};
+
+/// A surface around the z axis, through the radii and heights of its profile, each with a weight.
+content::Numbers turned(const std::vector<std::array<double, 3>>& profile) {
+    content::Numbers points;
+    for (const auto& [radius, height, weight] : profile)
+        for (const double value : content::circle({0, 0, height}, {radius, 0, 0}, {0, radius, 0}))
+            points.push_back(value * weight);
+    return points;
+}
+
 } // namespace
 
 TEST_F(XTRoad, idsMonikersAndLooksSurviveEachTrip) {
@@ -971,19 +982,59 @@ TEST_F(XTRoad, aBrepIsConvertedThoughARoundFaceHasAGapAndNoSeam) {
     }
 }
 
+TEST_F(XTRoad, aBrepWithoutEdgesBecomesASolidWhereItClosesByItself) {
+    using F = VorEntityFactory;
+    const double bend = std::sqrt(0.5);
+    const std::vector<std::array<double, 3>> half{
+        {0, -1, 1}, {1, -1, bend}, {1, 0, 1}, {1, 1, bend}, {0, 1, 1}};
+    std::vector<std::array<double, 3>> ring;
+    const content::Numbers section = content::circle({3, 0}, {1, 0}, {0, 1});
+    for (std::size_t i = 0; i < section.size(); i += 3)
+        ring.push_back({section[i] / section[i + 2], section[i + 1] / section[i + 2], section[i + 2]});
+    const std::tuple<const char*, content::Numbers, content::Numbers, VorXTBody::VorXTBodyType> cases[] = {
+        {"ball", halfCircleKnots, turned(half), VorXTBody::VorBODY_TYPE_SOLID},
+        {"ring", content::circleKnots, turned(ring), VorXTBody::VorBODY_TYPE_SOLID},
+        {"tube", content::lineKnots, turned({{1, -1, 1}, {1, 1, 1}}), VorXTBody::VorBODY_TYPE_SHEET}};
+    for (const auto& [name, knots, points, type] : cases) {
+        SCOPED_TRACE(name);
+        const int count = int(points.size()) / 36;
+        VorNURBSSurface* const surface = F::createNURBSSurface(2, int(knots.size()) - count - 1, 9, count);
+        surface->setKnots(content::circleKnots.data(), knots.data());
+        ASSERT_TRUE(surface->setControlPoints(points.data(), 4));
+        VorFace* const face = F::createFace(0);
+        face->setSurface(surface);
+        VorShell* const shell = F::createShell();
+        shell->addChild(face);
+        const Ptr<VorRegion> region = F::createRegion();
+        region->addChild(shell);
+        const Ptr<VorBrep> brep = F::createBrep();
+        brep->addChild(region.get());
+        const Ptr<VorPart> part = F::createPart(name, 1);
+        part->setUnits(VorMILLIMETERS);
+        part->setBrep(brep.get());
+
+        ASSERT_TRUE(part->convertBrep());
+        VorXTBody* body = nullptr;
+        ASSERT_TRUE(part->generateXTBodiesForEditing());
+        ASSERT_TRUE(part->getBody(0, body, Checked()));
+        VorXTBody::VorXTBodyType found{};
+        ASSERT_TRUE(body->findType(found, Checked()));
+        EXPECT_EQ(found, type);
+    }
+}
+
 TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
     using F = VorEntityFactory;
     const double radius = 10, flat = 6, rimRadius = 8, bend = std::sqrt(0.5);
     const double height = radius - flat,
                  volume = std::numbers::pi *
                           (4 * std::pow(radius, 3) - height * height * (3 * radius - height)) / 3;
-    content::Numbers ball;
-    for (const auto& [r, z, weight] :
-         {std::array{0., -1., 1.}, {1., -1., bend}, {1., 0., 1.}, {1., 1., bend}, {0., 1., 1.}})
-        for (const double value : content::circle({0, 0, radius * z}, {radius * r, 0, 0}, {0, radius * r, 0}))
-            ball.push_back(value * weight);
-    const content::Numbers halfCircleKnots{0, 0, 0, 1, 1, 2, 2, 2},
-        plane{-flat, 20, -20, -flat, -20, -20, -flat, 20, 20, -flat, -20, 20};
+    const content::Numbers ball = turned({{0, -radius, 1},
+                                          {radius, -radius, bend},
+                                          {radius, 0, 1},
+                                          {radius, radius, bend},
+                                          {0, radius, 1}}),
+                           plane{-flat, 20, -20, -flat, -20, -20, -flat, 20, 20, -flat, -20, 20};
 
     // A loop that is marked may run either way. The flat needs a boundary, whatever its loop says.
     for (const int way : {-1, 1})

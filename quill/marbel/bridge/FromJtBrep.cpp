@@ -73,8 +73,10 @@ class Conversion {
         separateTouching(body);
         const Contents all(body);
         placeVertices(all);
-        region.solid = !all.edges.empty() &&
-                       std::ranges::all_of(all.fins, [](const auto& edge) { return isPair(edge.second); });
+        region.solid = std::ranges::all_of(all.fins, [](const auto& edge) { return isPair(edge.second); }) &&
+                       std::ranges::all_of(all.faces, [](const Face* face) {
+                           return !face->loops.empty() || isWithoutBorder(face->surface.shape()->surface());
+                       });
         for (const Face* face : all.faces) holderOf<Facade>(face)->sense = !region.solid;
         complete(kernel(), body);
         for (const Finding& gap : absorbGaps(body, widestGap * _size)) {
@@ -188,7 +190,7 @@ class Conversion {
         return box.diagonal() <= tiny * _size;
     }
 
-    /// A face on a ball or a ring may be all of it but for one hole.
+    /// Of a ball or a ring, a face may be all, or all but for one hole.
     static bool isWithoutBorder(const Surface& surface) {
         for (int across = 0; across < 2; ++across) {
             const Range &range = surface.range(across), &along = surface.range(1 - across);
@@ -199,7 +201,7 @@ class Conversion {
                     box.extend(surface.at(across ? UV{s, t} : UV{t, s}));
                 return box.diagonal();
             };
-            const double pole = 1e-2 * widthAt((range.low + range.high) / 2);
+            const double pole = widestGap * widthAt((range.low + range.high) / 2);
             if (!(widthAt(range.low) <= pole && widthAt(range.high) <= pole)) return false;
         }
         return true;
