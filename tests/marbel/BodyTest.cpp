@@ -217,6 +217,28 @@ TEST_F(Bodies, facesThatLookTheWrongWayAreFound) {
     EXPECT_EQ(faultsOf(prepared(tag)), std::set<int>{MB_TURNED_FACE});
 }
 
+TEST_F(Bodies, aHoleThatMeetsItsWallSharplyAtOneSideTurnsNoFace) {
+    const double radius = 0.3, height = std::sqrt(1 - radius * radius), slant = 0.04, depth = 0.07;
+    const double tip[] = {-radius + depth * (radius * slant - height), 0,
+                          height - depth * (radius + height * slant)};
+    MBL_bsurf pit;
+    pit.uDegree = 2, pit.vDegree = 1, pit.dimension = 4, pit.rational = true;
+    pit.uNumCtlPts = 9, pit.vNumCtlPts = 2, pit.uNumKnots = 5, pit.vNumKnots = 2;
+    pit.uKnots = {0, 1, 2, 3, 4}, pit.vKnots = {0, 1};
+    pit.uKnotMult = {3, 2, 2, 2, 3}, pit.vKnotMult = {2, 2};
+    for (int i = 0; i < 9; ++i) {
+        const double weight = i % 2 ? std::sqrt(0.5) : 1, out = radius * (i % 2 ? 1 : weight);
+        pit.ctlPts.insert(pit.ctlPts.end(),
+                          {out * std::cos(i * pi / 4), out * std::sin(i * pi / 4), height * weight, weight,
+                           tip[0] * weight, tip[1] * weight, tip[2] * weight, weight});
+    }
+    const int rim = edge(circle(height, radius));
+    EXPECT_EQ(faultsOf(prepared(
+                  body({face(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}), true, {{-rim}}),
+                        face(make(MBL_STORE_create_bsurf, pit), true, {{rim}})}))),
+              std::set<int>());
+}
+
 TEST_F(Bodies, pointsOfASplineSphereAreFoundOnItAlsoNearItsSeamAndPoles) {
     MBL_bsurf record;
     OK(MBL_SURF_ask_as_bsurf(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}),

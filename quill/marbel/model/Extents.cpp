@@ -342,7 +342,9 @@ bool runsBeneathNeighbours(const Face& face) {
             const auto at = [&](double share) {
                 return way->curve().at(way->from + share * (way->to - way->from));
             };
-            for (const double share : {0.25, 0.5, 0.75}) {
+            const std::array places{0.25, 0.5, 0.75};
+            std::size_t sharp = 0;
+            for (const double share : places) {
                 const Point p = at(share), along = at(share + 1e-4) - at(share - 1e-4);
                 Point normal, otherNormal, ignored;
                 placeOn(face, p, normal), placeOn(*other, p, otherNormal);
@@ -353,8 +355,9 @@ bool runsBeneathNeighbours(const Face& face) {
                 const Point inside = p + unit(cross(normal, along)) * step;
                 const Point off = placeOn(*other, inside, ignored) - placeOn(face, inside, ignored);
                 if (dot(off, normal) > 1e-6 * step) return false;
-                beneath = true;
+                ++sharp;
             }
+            beneath = beneath || sharp == places.size(); // a slanted hole has a sharp edge at one side only
         }
     return beneath;
 }
