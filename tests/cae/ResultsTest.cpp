@@ -1,9 +1,11 @@
 #include "Cae.h"
 
+#include <brep/Meshes.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <roads/content/Brep.h>
 
 #include <regex>
 
@@ -319,6 +321,48 @@ TEST_F(CaeResults, NodesWhoseShapeHasMovedAwayAreAFault) {
     ASSERT_TRUE(write(plate.part));
     EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_FAULT));
     EXPECT_THAT(warnings.text(), HasSubstr("Leaving out 2 CAE nodes with their values"));
+}
+
+// A mesh that has the results of a simulation is not made anew, as long as its geometry is what it was.
+TEST_F(CaeResults, StayOnTheMeshesOfPreciseGeometryWhateverAnExportAsksFor) {
+    const VorEntityPtr<VorPart> block = VorEntityFactory::createPart("block", 1);
+    addBrep(*block);
+    ASSERT_TRUE(write(block));
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const auto root = read("out/block.jt");
+    auto& part = static_cast<VorPart&>(*root);
+
+    const List meshes = VorEntityFactory::createEntityList();
+    for (int i = 0; i < part.numPolyShapes(0); ++i) {
+        VorShape* shape = nullptr;
+        part.getPolyShape(shape, 0, i);
+        if (shape->isOfType(VorEntity::VorTRISTRIPSET)) meshes->append(shape);
+    }
+    VorEntityList *groups = nullptr, *made = nullptr;
+    ASSERT_TRUE(VorTessGroup::buildGroupList(meshes, groups));
+    const List faces = groups;
+    std::vector<int> numbers(std::size_t(faces->length()));
+    std::iota(numbers.begin(), numbers.end(), 1);
+    ASSERT_TRUE(manager.createCaeIds(numbers.data(), faces->length(), faces, made));
+    addCaeValues(List(made), 0, scalar, atElements);
+    const std::string expected = describeCaeResults();
+
+    VorBrep* brep = nullptr;
+    part.getBrep(brep);
+    meshes::faceOf(*brep, 2).setMaterial(paint(0.5f)); // its triangles go into another set
+    exporter->setExportOption(X::VorABSOLUTE);
+    ASSERT_TRUE(write(root, "painted"));
+    EXPECT_THAT(codes, IsEmpty());
+    manager.destroyAll();
+    VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 0);
+    ASSERT_TRUE(write(read("painted/block.jt"), "unread"));
+    VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1);
+    const auto last = read("unread/block.jt");
+    EXPECT_EQ(describeCaeResults(), expected);
+
+    static_cast<VorPart&>(*last).setBrep(DrilledBlock({3, 0, 0}).brep().get());
+    ASSERT_TRUE(write(last));
+    EXPECT_THAT(messages, HasSubstr("Leaving out " + std::to_string(numbers.size()) + " CAE ids"));
 }
 
 TEST_F(CaeResults, OfTwoNodesInOnePlaceTheLaterStaysWithItsOwnValues) {

@@ -50,6 +50,15 @@ struct ShapeRecords {
     };
     std::vector<Claim> claims;
 
+    // Writing
+
+    struct Element {
+        _VorCaeId* id;
+        Jt::Few<unsigned> prims; ///< of this mesh
+    };
+    std::vector<Element> elements;
+    Jt::Few<const VorShape*> sources; ///< the host's shapes whose elements it has
+
     const float* position(unsigned record) const {
         return mesh->vtxRecPool()->arrays().coords.data() + 3 * std::size_t(record);
     }

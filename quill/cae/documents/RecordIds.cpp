@@ -17,21 +17,20 @@ class IdWriter {
   public:
     IdWriter(IdTable& ids, _VorPart& part, const std::vector<ShapeRecords>& shapes, VorEntityList* faults)
         : _ids(ids), _part(part), _faults(faults) {
-        std::unordered_set<const VorShape*> written;
-        for (const ShapeRecords& records : shapes) written.insert(records.shape);
+        for (const ShapeRecords& records : shapes)
+            _written.insert(records.sources.begin(), records.sources.end());
         for (const _VorPart::Level& level : part.polyShapes())
             for (VorEntity* entity : level) {
                 const auto* shape = static_cast<VorShape*>(entity);
                 if (!_own.insert(shape).second) continue;
                 for (_VorCaeId* id : ids.onShape(shape))
-                    if (!id->key.hasElement() || !written.contains(shape)) _ownNodes.add(*id);
+                    if (!id->key.hasElement() || !_written.contains(shape)) _ownNodes.add(*id);
             }
     }
 
     void write(ShapeRecords& records) {
         records.keys.assign(records.mesh->numVtxRecs(), {});
-        for (_VorCaeId* id : _ids.onShape(records.shape))
-            if (id->key.hasElement()) writeElement(records, *id);
+        for (const ShapeRecords::Element& element : records.elements) writeElement(records, element);
         for (unsigned record = 0; record < records.keys.size(); ++record) writeNode(records, record);
         // Whose number was replaced must not leave its values under that of another.
         std::erase_if(records.claims, [&](const ShapeRecords::Claim& claim) {
@@ -41,29 +40,37 @@ class IdWriter {
         });
     }
 
-    /// A node keeps the location that it was made with, also when its shape has moved away since.
-    void reportLostNodes(const std::vector<ShapeRecords>& shapes) const {
-        std::unordered_set<const _VorCaeId*> lost;
-        for (const ShapeRecords& records : shapes)
-            for (const _VorCaeId* id : _ids.onShape(records.shape))
-                if (id->key.hasNode() && !_placed.contains(id) &&
-                    std::ranges::all_of(id->allShapes(),
-                                        [this](const VorShape* shape) { return _own.contains(shape); }))
-                    lost.insert(id);
-        if (lost.empty()) return;
-        report(_faults, {"VorCADExporter::exportJt( ):", VorFault::VorCAE_FAULT},
-               "Leaving out " + std::to_string(lost.size()) +
-                   " CAE nodes with their values: their shapes have no vertex at their locations.",
-               "Nodal CAE", &_part);
+    /// A node keeps the location that it was made with, also when its shape has moved away since. And when
+    /// precise geometry is meshed anew, its new meshes don't have the ids of the old ones.
+    void reportLost() const {
+        std::unordered_set<const _VorCaeId*> nodes, ofOldMeshes;
+        for (const VorShape* shape : _own)
+            for (const _VorCaeId* id : _ids.onShape(shape)) {
+                const bool isWritten = _written.contains(shape);
+                if (id->key.hasElement() ? isWritten && (!id->key.hasNode() || _placed.contains(id))
+                                         : _placed.contains(id) || !isOnlyOwn(*id))
+                    continue;
+                (isWritten ? nodes : ofOldMeshes).insert(id);
+            }
+        for (const _VorCaeId* id : nodes) ofOldMeshes.erase(id);
+        const auto tell = [this](std::size_t count, const char* what) {
+            if (count)
+                report(_faults, {"VorCADExporter::exportJt( ):", VorFault::VorCAE_FAULT},
+                       "Leaving out " + std::to_string(count) + what, "Nodal CAE", &_part);
+        };
+        tell(nodes.size(), " CAE nodes with their values: their shapes have no vertex at their locations.");
+        tell(ofOldMeshes.size(), " CAE ids with their values: they lie on meshes that are not in the finest "
+                                 "level of the file.");
     }
 
     bool anyNode = false, anyElement = false;
 
   private:
-    void writeElement(ShapeRecords& records, _VorCaeId& id) {
+    void writeElement(ShapeRecords& records, const ShapeRecords::Element& element) {
+        _VorCaeId& id = *element.id;
         const bool isNode = id.key.hasNode();
         if (isNode && !id.hasNodeLocation()) return;
-        for (const unsigned prim : id.elementPrims())
+        for (const unsigned prim : element.prims)
             for (const unsigned record : records.mesh->primIndices(prim)) {
                 anyElement = true;
                 anyNode |= isNode;
@@ -100,6 +107,11 @@ class IdWriter {
                                    [this](const VorShape* shape) { return _own.contains(shape); });
     }
 
+    bool isOnlyOwn(const _VorCaeId& id) const {
+        return std::ranges::all_of(id.allShapes(),
+                                   [this](const VorShape* shape) { return _own.contains(shape); });
+    }
+
     void overwrite(int& field, int number, const char* what, const char* context) const {
         const int old = std::exchange(field, number);
         if (old == noCaeNumber || old == number) return;
@@ -112,7 +124,7 @@ class IdWriter {
     IdTable& _ids;
     _VorPart& _part;
     VorEntityList* const _faults;
-    std::unordered_set<const VorShape*> _own;
+    std::unordered_set<const VorShape*> _own, _written; // the part's, and those whose elements are written
     NodePlaces _ownNodes;
     std::vector<_VorCaeId*> _found;
     std::unordered_set<const _VorCaeId*> _placed; // nodes that lie at a vertex
@@ -179,7 +191,7 @@ std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part,
                                                std::vector<ShapeRecords>& shapes, VorEntityList* faults) {
     IdWriter writer(ids, part, shapes, faults);
     for (ShapeRecords& records : shapes) writer.write(records);
-    writer.reportLostNodes(shapes);
+    writer.reportLost();
     return {writer.anyNode, writer.anyElement};
 }
 

@@ -19,14 +19,47 @@ namespace {
 using Header = _VorCaeManager::Header;
 using Field = Jt::AuxVertexField;
 
+/// The primitive of a mesh that was laid together anew, over the same records: each face keeps its primitives
+/// in their order. -1 when it has them no more.
+int primNow(const JtTopoMesh& mesh, const JtTopoMesh& before, unsigned prim) {
+    if (prim >= before.numPrims()) return -1;
+    const unsigned face = before.faceGroupOfPrim(prim);
+    if (mesh.numPrims(face) != before.numPrims(face)) return -1;
+    return int(mesh.faceGroupStart(face) + prim - before.faceGroupStart(face));
+}
+
+/// Faces that look otherwise than in the host's shapes stand in sets of their own.
+void findElements(ShapeRecords& records, const JtTopoMesh& mesh, _VorPart& part, IdTable& ids) {
+    if (records.shape) {
+        records.sources.push_back(records.shape);
+        for (_VorCaeId* id : ids.onShape(records.shape))
+            if (id->key.hasElement()) records.elements.push_back({id, id->elementPrims()});
+        return;
+    }
+    for (VorEntity* entity : part.polyShapes().front()) {
+        const auto* shape = static_cast<VorShape*>(entity);
+        const auto before = part.isReplaced(*shape) ? _VorShape::cast(shape)->topoMesh() : nullptr;
+        if (!before || before->vtxRecPool() != mesh.vtxRecPool()) continue;
+        records.sources.push_back(shape);
+        for (_VorCaeId* id : ids.onShape(shape)) {
+            Jt::Few<unsigned> prims;
+            if (id->key.hasElement())
+                for (const unsigned prim : id->elementPrims())
+                    if (const int now = primNow(mesh, *before, prim); now >= 0)
+                        prims.push_back(unsigned(now));
+            if (!prims.empty()) records.elements.push_back({id, std::move(prims)});
+        }
+    }
+}
+
 /// A record has room for the number of one element, so elements that share records get copies of their own.
 /// `before` is the mesh as it came, with the same records.
-void separateElements(JtTopoMesh& mesh, const JtTopoMesh& before, IdTable& ids, const VorShape* shape) {
+void separateElements(JtTopoMesh& mesh, const JtTopoMesh& before,
+                      const std::vector<ShapeRecords::Element>& elements) {
     std::vector<int> elementOf(mesh.numPrims(), noCaeNumber);
-    for (const _VorCaeId* id : ids.onShape(shape))
-        if (id->key.hasElement())
-            for (const unsigned prim : id->elementPrims())
-                if (prim < elementOf.size()) elementOf[prim] = id->key.element;
+    for (const auto& [id, itsPrims] : elements)
+        for (const unsigned prim : itsPrims)
+            if (prim < elementOf.size()) elementOf[prim] = id->key.element;
 
     Jt::PrimArrays prims = mesh.prims();
     std::vector<int> owners(mesh.numVtxRecs());
@@ -65,10 +98,11 @@ std::vector<ShapeRecords> copyShapes(JtNode& level, _VorPart& part, IdTable& ids
         const auto compacted = mesh->compacted();
         const auto records = Jt::make<JtTopoMesh>(*compacted);
         records->_makeDeep();
-        separateElements(*records, *compacted, ids, ofCore[core.get()]);
+        ShapeRecords& copied = shapes.emplace_back(ShapeRecords{ofCore[core.get()], records});
+        findElements(copied, *mesh, part, ids);
+        separateElements(*records, *compacted, copied.elements);
         const auto copy = core.clone();
         copy->setTopoMesh(records);
-        shapes.push_back({ofCore[core.get()], records, {}, {}});
         level.replaceChild_(i, copy);
     }
     return shapes;

@@ -162,8 +162,8 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
     Levels levels;
     for (int i = 0; i < std::ssize(plan.levels); ++i) {
         const LevelPlan::Level& level = plan.levels[std::size_t(i)];
-        levels.push_back(plan.goesByFile ? level.params
-                                         : absoluteLevel(std::min(i, _exporter.lods().count - 1), diagonal));
+        levels.push_back(level.goesByFile ? level.params
+                                          : absoluteLevel(std::min(i, _exporter.lods().count - 1), diagonal));
         if (_liveBrep && !_keepsMeshesOfEither) {
             KeptMeshes::Shapes kept;
             if (level.keepsFaces) kept = inCurrentLooks(faces.ofLevel(i), brep);

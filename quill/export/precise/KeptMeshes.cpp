@@ -3,7 +3,7 @@
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/topology/_VorBrep.h>
-#include <quill/cae/model/_VorCaeId.h>
+#include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
@@ -234,6 +234,15 @@ bool KeptMeshes::areTextured(const Shapes& meshes) {
     return std::ranges::any_of(meshes, [](const VorShape* mesh) {
         const JtVertexShape* const core = _VorShape::cast(mesh)->getJtShape();
         return core && Jt::Bindings(core->bindings()).channel(0);
+    });
+}
+
+bool KeptMeshes::haveResults(const _VorPart& part, const Shapes& meshes) {
+    _VorCaeManager* const manager = _VorCaeManager::enabled();
+    return std::ranges::any_of(meshes, [&](const VorShape* shape) {
+        const JtTopoMesh* const mesh = meshOf(shape);
+        return (manager && !manager->ids.onShape(shape).empty()) ||
+               (mesh && !part.pendingProperties().empty() && !mesh->vtxRecPool()->auxFields().empty());
     });
 }
 

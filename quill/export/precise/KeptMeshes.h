@@ -55,6 +55,8 @@ class KeptMeshes {
     static Shapes scaled(const Shapes& meshes, double factor);
     /// Whether they have a place for a texture.
     static bool areTextured(const Shapes& meshes);
+    /// Whether CAE results lie on them, which meshes that are made anew can't have.
+    static bool haveResults(const _VorPart& part, const Shapes& meshes);
 
   private:
     const Shown _ofWhat;

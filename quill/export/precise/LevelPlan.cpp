@@ -103,11 +103,13 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
     for (int i = 0; i < count; ++i) {
         LevelPlan::Level& level = plan.levels.emplace_back();
         const bool isKnown = i < std::ssize(inFile);
-        level.params = plan.goesByFile && isKnown ? inFile[std::size_t(i)]
-                                                  : asked(std::min(i, exporter.lods().count - 1));
-        const bool isAsBefore =
-            plan.goesByFile || (mayKeep && isKnown && areAlike(*level.params, *inFile[std::size_t(i)]));
         const KeptMeshes::Shapes& meshes = faces.ofLevel(i);
+        const bool haveResults = i == 0 && isAsInFile.faces && KeptMeshes::haveResults(part, meshes);
+        level.goesByFile = plan.goesByFile || haveResults;
+        level.params = level.goesByFile && isKnown ? inFile[std::size_t(i)]
+                                                   : asked(std::min(i, exporter.lods().count - 1));
+        const bool isAsBefore =
+            level.goesByFile || (mayKeep && isKnown && areAlike(*level.params, *inFile[std::size_t(i)]));
         level.keepsFaces = isAsBefore && isAsInFile.faces && !meshes.empty() &&
                            meshes.size() == file.numMeshes[{ofWhat, i}] &&
                            (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes));

@@ -13,11 +13,13 @@ class _VorPart;
 namespace quill {
 
 /// The levels of detail that an export gives to the precise geometry of a part: those that it had in its
-/// file, as long as the host asks for no others, or the exporter's.
+/// file, as long as the host asks for no others, or the exporter's. Meshes with CAE results stay whatever is
+/// asked.
 struct LevelPlan {
     struct Level {
         VorEntityPtr<VorTessParams> params;
         bool keepsFaces = false, keepsWires = false; ///< their meshes came with the part, and still fit
+        bool goesByFile = false;                     ///< the params are those of the file
     };
     std::vector<Level> levels;
     bool goesByFile = false;
