@@ -15,6 +15,7 @@
 #include <quill/tarn/graph/attributes/Attributes.h>
 
 #include <algorithm>
+#include <memory>
 #include <optional>
 #include <set>
 #include <vector>
@@ -56,8 +57,8 @@ std::optional<MotionFile::Matrix> placementOf(const _VorReference& given) {
 }
 
 /// Whether all frames leave the occurrence where it is. A null frame says nothing of that.
-bool isStatic(const _VorMotion& motion, bool delta) {
-    const auto rest = delta ? floatsOf(JtMatrix4d()) : placementOf(*motion.path.impl());
+bool isStatic(const _VorMotion& motion, const _VorReference& path, bool delta) {
+    const auto rest = delta ? floatsOf(JtMatrix4d()) : placementOf(path);
     return rest && std::ranges::all_of(motion.frames, [&](const VorTransform* frame) {
                return frame && floatsOf(frame) == *rest;
            });
@@ -166,39 +167,51 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     std::size_t frames = 0;
     for (const auto& motion : group.motions) frames += motion->inUse;
     file.matrices.reserveToFill(frames);
+    enum Claim { itsOwn, inherited, moved }; // to an occurrence
     struct Mover {
         const _VorMotion* motion;
-        bool hasMoved, isTold;
-        MotionFile::Record record;
+        std::unique_ptr<const _VorReference> heir; // a host may still hold the node that was replaced
+        Claim claim = itsOwn;
+        bool isTold = false, isOutdated = false;
+        MotionFile::Record record = {};
+        const _VorReference& path() const { return heir ? *heir : *motion->path.impl(); }
     };
     std::vector<Mover> movers;
     const bool areOfNodes = isOfNodes(group); // and go with them
-    for (const auto& motion : group.motions)
-        if (motion->inUse > 0 && (lastNodeOf(motion->path) || !areOfNodes) && !isStatic(*motion, file.delta))
-            movers.push_back({motion.get(), !isUnmoved(*motion->path.impl()), false, {}});
+    for (const auto& motion : group.motions) {
+        if (motion->inUse == 0 || (!lastNodeOf(motion->pathNow()) && areOfNodes)) continue;
+        Mover mover{motion.get(), {}};
+        if (_VorReference now; findNextEdition(mover.path(), assembly, now))
+            mover.heir = std::make_unique<_VorReference>(now);
+        if (isStatic(*motion, mover.path(), file.delta)) continue;
+        if (!isUnmoved(mover.path())) mover.claim = moved;
+        if (mover.heir || motion->isInherited) mover.claim = inherited;
+        movers.push_back(std::move(mover));
+    }
     // Other readers end at a record that they can't place.
-    std::ranges::stable_partition(movers,
-                                  [](const Mover& m) { return knowsItsNodes(*m.motion->path.impl()); });
+    std::ranges::stable_partition(movers, [](const Mover& mover) { return knowsItsNodes(mover.path()); });
 
     // They also end at the second record of an occurrence. A node that was always there comes first.
     std::set<MotionFile::Units> addresses;
     _CadIdSearch search;
-    for (const bool hasMoved : {false, true})
+    for (const Claim claim : {itsOwn, inherited, moved})
         for (Mover& mover : movers) {
-            if (mover.hasMoved != hasMoved) continue;
             MotionFile::Record& record = mover.record;
+            if (mover.claim != claim || !address(record, file, assembly, search, mover.path(), areOfNodes))
+                continue;
             mover.isTold =
-                address(record, file, assembly, search, *mover.motion->path.impl(), areOfNodes) &&
                 addresses
                     .insert(file.hasNgids() ? record.ngid
                                             : MotionFile::Units(record.name.begin(), record.name.end()))
                     .second;
+            mover.isOutdated = !mover.isTold && claim == inherited; // a host has said how the new node moves
         }
     for (Mover& mover : movers) {
+        if (mover.isOutdated) continue;
         if (!mover.isTold) {
             post(VorInfo::VorWARN, heading, "A motion has no path of its own from '", assembly.name(),
                  "' to its occurrence.  Skipping...\n");
-            isWhole &= mover.hasMoved || wayFrom(assembly, *mover.motion->path.impl()).empty();
+            isWhole &= mover.claim == moved || wayFrom(assembly, mover.path()).empty();
             continue;
         }
         for (const VorTransform* frame : mover.motion->framesInUse()) {

@@ -37,7 +37,10 @@ int VorHierarchy::addFrames(VorTransform** sequence, int size) {
     }
     if (!sequence || size < 1) return call.status(1); // a node that doesn't move
     VorMotion* motion = motionOf(*this);
-    if (!motion) motion = addMotionOf(*this);
+    if (motion)
+        impl(*motion).forgetInherited();
+    else
+        motion = addMotionOf(*this);
     if (motion) return call.status(motion->addFrames(sequence, size));
     post(VorInfo::VorWARN, "VorHierarchy::addFrames( ).\n", "Unable to addMotionFrames( ).\n");
     return call.status(0);

@@ -73,6 +73,13 @@ void _VorMotion::nodeChanged() {
     if (!std::exchange(_isMisplaced, true)) _group._misplaced.push_back(this);
 }
 
+bool _VorMotion::forgetInherited() {
+    if (!std::exchange(isInherited, false)) return false;
+    frames.clear();
+    inUse = 0;
+    return true;
+}
+
 void _VorMotion::nodeLeft() {
     _isMoved = _group.context != nullptr;
     nodeChanged();
@@ -91,7 +98,7 @@ _VorReference _VorMotionGroup::located(const VorReference& path) const {
 
 _VorMotion* _VorMotionGroup::add(const VorReference& path) {
     const _VorReference way = located(path);
-    if (find(way)) return nullptr;
+    if (_VorMotion* const known = find(way)) return known->forgetInherited() ? known : nullptr;
     motions.push_back(std::make_unique<_VorMotion>(*this, way));
     _VorMotion& motion = *motions.back();
     motion._entry = _byWay.emplace(_VorMotion::Way(way), &motion);
@@ -189,9 +196,14 @@ void quill::followMotionsInto(const _VorUnitHierarchy& unit) {
 
 void _VorMotionGroup::updateIndex() const {
     for (_VorMotion* motion : _misplaced) {
-        if (_VorReference& path = *motion->path._ensureImpl();
-            context && path.link(path.numLinks() - 1).isDead())
-            follow(path); // to what has taken the place
+        _VorReference& path = *motion->path._ensureImpl();
+        if (_VorReferenceLink& last = path.link(path.numLinks() - 1); last.isDead()) {
+            if (context)
+                follow(path); // to what has taken the place
+            else
+                last.setNode(last.heir());
+            motion->isInherited = last.node();
+        }
         _byWay.erase(motion->_entry);
         motion->_entry = _byWay.emplace(motion->way(), motion);
         motion->_isMisplaced = false;

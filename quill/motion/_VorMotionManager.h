@@ -34,7 +34,9 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     VorReference path;
     std::vector<VorEntityPtr<VorTransform>> frames;
     std::size_t inUse = 0;
-    bool isFromFile = false; ///< the host didn't choose its path, and any that leads there means it
+    bool isFromFile = false;  ///< the host didn't choose its path, and any that leads there means it
+    bool isInherited = false; ///< from a node that was replaced, until a host speaks of the new one
+    bool forgetInherited();   ///< false when there is nothing of the kind
 
   private:
     friend class _VorMotionGroup;

@@ -2,12 +2,18 @@
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/core/CoreCalls.h>
 #include <quill/core/Indexed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
+#include <quill/core/text/Numbers.h>
+#include <quill/core/text/StringConstants.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/VorHierarchy.h>
+#include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
+#include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
 
@@ -16,6 +22,7 @@ using namespace quill;
 namespace {
 
 void detach(VorEntity* entity, _VorLayer* layer) {
+    if (_VorLayerManager* const manager = _VorLayerManager::instance()) manager->forgetInherited(entity);
     if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity)) subject->detach(layer);
 }
 
@@ -31,6 +38,22 @@ void readFirst(VorEntity* entity) {
         VorLateLoad::beforeChange(static_cast<VorHierarchy*>(entity));
 }
 
+/// A look at its root is enough.
+std::vector<int> layersInUnreadFileOf(const VorHierarchy& node) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
+    std::vector<int> numbers;
+    Jt::SharedPtr<JtPartition> file;
+    if (!unit || !unit->loadState().isUnread() || !_VorLayerManager::isEnabled() ||
+        !openPartitionFromStorage(unit->loadState().file()->place(), nullptr, file))
+        return numbers;
+    const JtString key = stringConstantImpl(StringId::LAYER_PREFIX);
+    const auto text = file->numChildren() ? Jt::as<JtStringPropAtom>(file->firstChild()->propValue(key))
+                                          : Jt::SharedPtr<JtStringPropAtom>();
+    if (text) parseIntList(text->value(), ",", numbers);
+    file->close();
+    return numbers;
+}
+
 } // namespace
 
 _VorLayer::~_VorLayer() {
@@ -39,6 +62,25 @@ _VorLayer::~_VorLayer() {
 
 void _VorLayer::drop(VorEntity* entity) {
     if (removeAt(_members, _members.find(entity), 1)) detach(entity, this);
+}
+
+void _VorLayer::append(VorEntity* entity, _VorSubjectEntity& subject) {
+    _members.push_back(entity);
+    subject.attach(this);
+}
+
+void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
+    _VorLayerManager* const manager = _VorLayerManager::instance();
+    if (!manager) return;
+    std::vector<VorLayer*> layers = manager->findLayersContainingEntity(&old);
+    for (const int number : layersInUnreadFileOf(old)) layers.push_back(manager->createLayer(number));
+    if (layers.empty()) return;
+    readFirst(&next);
+    if (!manager->findLayersContainingEntity(&next).empty()) return;
+    for (VorLayer* layer : layers)
+        if (!impl(*layer).members().contains(&next))
+            impl(*layer).append(&next, *_VorSubjectEntity::fromEntity(&next));
+    manager->noteInherited(next);
 }
 
 void _VorLayer::notify(VorEntity* subject, int event) {
@@ -68,6 +110,9 @@ int VorLayer::add(VorEntity* pEntity) {
     if (call) call.in("pEntity", pEntity);
     _VorLayer& layer = impl(*this);
     readFirst(pEntity);
+    if (_VorLayerManager& manager = *_VorLayerManager::instance(); manager.forgetInherited(pEntity))
+        for (VorLayer* inherited : manager.findLayersContainingEntity(pEntity))
+            impl(*inherited).drop(pEntity);
     const char* why = nullptr;
     if (!pEntity)
         why = "NULL input entity provided.  Ignoring...\n";
@@ -84,8 +129,7 @@ int VorLayer::add(VorEntity* pEntity) {
     _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(pEntity);
     if (!subject || (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)))
         return call.status(0);
-    layer._members.push_back(pEntity);
-    subject->attach(&layer);
+    layer.append(pEntity, *subject);
     return call.status(1);
 }
 

@@ -15,8 +15,9 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
     int id() const { return _id; }
     int size() const { return int(_members.size()); }
     const quill::FindableList<VorEntity*>& members() const { return _members; }
-    quill::FindableList<VorLayerFilter*> filters; ///< that choose it; they see to it themselves
-    quill::FindableList<VorEntity*> views;        ///< model views that show it, as the manager knows
+    void append(VorEntity* entity, _VorSubjectEntity& subject); ///< one that isn't there
+    quill::FindableList<VorLayerFilter*> filters;               ///< that choose it; they see to it themselves
+    quill::FindableList<VorEntity*> views; ///< model views that show it, as the manager knows
 
     void notify(VorEntity* subject, int event) override;
     VorEntity* entity() override { return this; }

@@ -6,6 +6,7 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 class JtNode;
@@ -31,6 +32,10 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     const quill::FindableList<VorLayer*>* layersOfView(VorEntity* view) const;
     /// A node also loses its layer filters.
     int removeFromAllLayers(VorEntity* entity);
+
+    /// The node is on its layers since it has replaced another one.
+    void noteInherited(const VorEntity& node) { _onInheritedLayers.insert(&node); }
+    bool forgetInherited(const VorEntity* node) { return _onInheritedLayers.erase(node) > 0; }
 
     /// Layers and filters of an assembly or a part stand in its own file, or with its place in the file
     /// above.
@@ -70,4 +75,5 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;
     std::unordered_map<VorEntity*, quill::FindableList<VorLayer*>> _layersOfView;
     std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
+    std::unordered_set<const VorEntity*> _onInheritedLayers;
 };

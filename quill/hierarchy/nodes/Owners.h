@@ -11,7 +11,10 @@ class VorUnitHierarchy;
 // Which node holds a piece of content, for layers and reference sets. Each is defined with its content.
 
 namespace quill {
-std::vector<const VorHierarchy*> partsWith(const VorEntity& wire);       ///< in their B-reps
+std::vector<const VorHierarchy*> partsWith(const VorEntity& wire); ///< in their B-reps
+/// The next edition of a node takes its place on layers, unless it is on others. What a host says of it later
+/// counts instead.
+void joinLayersOf(VorHierarchy& old, VorHierarchy& next);
 void leaveNode(const VorFeature& feature, const VorUnitHierarchy& node); ///< which is going
 } // namespace quill
 

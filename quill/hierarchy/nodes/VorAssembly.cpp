@@ -3,11 +3,13 @@
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/Releasing.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
@@ -280,8 +282,11 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);
     // Its version and id may be others: two editions of one part often have the same id in their files.
-    if (next.nameText() == old->nameText() || next.itemName() == old->itemName())
+    if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
         handReferencesOn(*oldChild, *newChild);
+        quill::joinSetsOf(self, *oldChild, *newChild);
+        quill::joinLayersOf(*oldChild, *newChild);
+    }
     return call.status(1);
 }
 

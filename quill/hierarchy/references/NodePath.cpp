@@ -474,6 +474,10 @@ bool isLost(const _VorReference& path, VorHierarchy& context) {
     return !findHeir(path, context, now);
 }
 
+bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    return isEndGone(path, context) && findHeir(path, context, now);
+}
+
 /// By the names and places that its nodes have now
 static JtString textNow(const _VorReference& path) {
     for (int i = 0; i < path.numLinks(); ++i) path.link(i).bringUpToDate();

@@ -82,6 +82,9 @@ JtString pathToNowhere();
 /// them, or to one further down, so it leads nowhere then. Without a start it is what the nodes say.
 JtString textFrom(VorHierarchy* start, const _VorReference& path);
 
+/// The path to what has taken the place of its last node. False while that is there itself, or has no heir.
+bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now);
+
 /// Where the last node of the path is lost, it leads to what has taken its place under its name, else
 /// nowhere.
 void leadPastGone(_VorReference& path, VorHierarchy& start);

@@ -193,9 +193,20 @@ int _VorReferenceSet::addChecked(VorEntity* entity, DataHint hint, bool derive) 
 int _VorReferenceSet::addMember(VorEntity* entity, DataHint hint) {
     _VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity);
     if (!subject) return 0;
-    _members.push_back({entity, subject, dynamic_cast<VorPart*>(entity), hint});
+    if (const int known = _hasInherited ? _members.find(entity) : -1;
+        known >= 0 && _members[std::size_t(known)].isInherited)
+        removeAt(std::size_t(known));
+    _members.push_back({entity, subject, dynamic_cast<VorPart*>(entity), hint, false});
     subject->attach(this);
     return 1;
+}
+
+void _VorReferenceSet::takeIn(VorPart& next, const VorPart& old) {
+    if (_members.contains(&next)) return;
+    _hasInherited = true;
+    _VorSubjectEntity* const subject = _VorSubjectEntity::fromEntity(&next);
+    _members.push_back({&next, subject, &next, _members[std::size_t(_members.find(&old))].hint, true});
+    subject->attach(this);
 }
 
 bool _VorReferenceSet::isInContext(VorEntity& entity) const {

@@ -7,6 +7,8 @@
 #include <quill/core/text/TextTools.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/journal/Call.h>
 
@@ -39,6 +41,15 @@ VorEntityPtr<VorEntityList> quill::setsThatHold(VorEntity& member) {
 void quill::leaveSets(VorEntity& member) {
     if (const auto sets = setsThatHold(member))
         for (VorEntity* set : items(*sets)) static_cast<_VorReferenceSet*>(set)->letGo(member);
+}
+
+void quill::joinSetsOf(const VorAssembly& context, VorHierarchy& old, VorHierarchy& next) {
+    VorPart *const before = _VorPart::cast(placedAt(&old)), *const now = _VorPart::cast(placedAt(&next));
+    const auto sets = before && now ? setsThatHold(*before) : nullptr;
+    if (!sets) return;
+    for (VorEntity* entity : items(*sets))
+        if (auto& set = static_cast<_VorReferenceSet&>(*entity); set.context() == &context)
+            set.takeIn(*now, *before);
 }
 
 void quill::initReferenceSetManager() { manager = new _VorReferenceSetManager; }

@@ -113,6 +113,7 @@ void _VorReferenceSet::reportUntold(const PartsBelow& parts, VorEntityList* faul
         _VorHierarchy* const child = parts.childFor(*member.part);
         if (child && partAt(child->_getJtFullName()) == member.part) continue;
         const JtString& name = (child ? child : _VorHierarchy::cast(member.part))->nameText();
+        if (!child && _members.contains(parts.find(name, 0))) continue; // its next edition
         const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + name +
                              (child ? "\" that a file can't tell from another child of that name."
                                     : "\" that has left its assembly. The file goes without.");

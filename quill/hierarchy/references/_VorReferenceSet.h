@@ -49,11 +49,14 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
     void letGo(const VorEntity& entity);
+    /// What has replaced a member in the assembly becomes one, too.
+    void takeIn(VorPart& next, const VorPart& old);
     struct Member {
         VorEntity* entity; // a part, a wire or reference geometry
         _VorSubjectEntity* subject;
         VorPart* part; // null for the others
         DataHint hint;
+        bool isInherited; // until a host adds it
     };
     struct EntityOf {
         const VorEntity* operator()(const Member& member) const { return member.entity; }
@@ -85,6 +88,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     VorAssembly& _context;
     const JtString _name;
     Members _members;
+    bool _hasInherited = false;
     std::vector<JtString> _tags;
     JtString _importedMembers, _importedPlaces;
 };
@@ -138,6 +142,8 @@ inline constexpr char membersOfSetKey[] = "MEMBERS_OF_REFSET"; ///< and the numb
 /// The sets that hold it, the oldest first; null when there are none.
 VorEntityPtr<VorEntityList> setsThatHold(VorEntity& member);
 void leaveSets(VorEntity& member); ///< as it leaves their assembly
+/// The next edition of a part in an assembly takes its place in the sets of that.
+void joinSetsOf(const VorAssembly& context, VorHierarchy& old, VorHierarchy& next);
 /// What a file says on a wire or on reference geometry: the sets that hold it, of that context or of all.
 JtString referenceSetNames(VorEntity& member, const VorHierarchy* context = nullptr);
 } // namespace quill

@@ -1,0 +1,107 @@
+#include "Models.h"
+#include "Road.h"
+#include "content/Motion.h"
+
+// What a host has said of a node from outside goes on with the one that replaces it under its name.
+
+namespace {
+
+using R = VorReferenceSet;
+using M = VorMotionManager;
+
+class NextEdition : public RoadTest {
+  protected:
+    NextEdition() { VorEnvironment::setOption(VorEnvironment::VorREFSET_MANAGER_ENABLE, 1); }
+
+    static VorEntityPtr<VorPart> bolt(float size) {
+        const auto part = models::part("bolt", size);
+        VorProperty* subnode = VorEntityFactory::createProperty("SUBNODE", "1", 0, 1);
+        subnode->setVisibility(VorProperty::VorHIDDEN_SHARED);
+        part->addProp(subnode);
+        return part;
+    }
+    int save(VorMotionGroup* group, M::MotionFormat format) {
+        const std::string name = std::to_string(format);
+        return motions.exportMotionGroup(group, (directory / "motions").c_str(), format, name.c_str());
+    }
+    VorHierarchy* findMoving(VorHierarchy* top, M::MotionFormat format) {
+        VorUnits units;
+        const std::string name = "motions/" + std::to_string(format) + ".lkm";
+        VorMotionGroup* const group = motions.importMotionGroup(top, (directory / name).c_str(), units);
+        VorMotion* motion = nullptr;
+        VorHierarchy* last = nullptr;
+        if (group && group->getMotion(0, motion)) motion->getOccurrencePath().getLastLinkNode(last);
+        return last;
+    }
+
+    M& motions = *VorEntityFactory::getMotionManager();
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+};
+
+TEST_F(NextEdition, TakesTheOldPlaceInMotionsReferenceSetsAndLayers) {
+    const auto formats = {M::VorMotionFormat1, M::VorMotionFormat2, M::VorMotionFormat3, M::VorMotionFormat4};
+    for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST})
+        for (const bool isOldHeld : {false, true}) {
+            SCOPED_TRACE(std::to_string(files) + (isOldHeld ? " held" : ""));
+            {
+                const auto old = bolt(1);
+                const auto box = models::assembly("box", {old});
+                ASSERT_TRUE(sets.createReferenceSet(box, "fasteners")->add(old, R::VorLIGHTWEIGHT));
+                ASSERT_TRUE(layers.createLayer(7)->add(old));
+                ASSERT_TRUE(write(models::assembly("top", {box})));
+            }
+            importer->setFileImportOption(files);
+            auto top = read("out/top.jt");
+            auto* box = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*top).child(0));
+            VorMotionGroup* const group = motions.createMotionGroup(static_cast<VorAssembly*>(top.get()),
+                                                                    VorMotionGroup::MTNEXP_ABSOLUTE);
+            content::addMotion(*group, {box, box->child(0)}, {5});
+
+            VorEntityPtr<VorHierarchy> old = isOldHeld ? box->child(0) : nullptr;
+            ASSERT_TRUE(box->replaceChild(box->child(0), bolt(2)));
+            for (const auto format : formats) EXPECT_TRUE(save(group, format));
+            ASSERT_TRUE(write(top)) << messages;
+            EXPECT_EQ(messages, "");
+
+            old.reset();
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            top = read("out/top.jt");
+            box = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*top).child(0));
+            for (const auto format : formats) EXPECT_EQ(findMoving(top, format), box->child(0)) << format;
+            R* const set = sets.getReferenceSet(0, box);
+            ASSERT_TRUE(set);
+            EXPECT_EQ(set->numMembers(), 1);
+            EXPECT_EQ(set->member(0), box->child(0));
+            EXPECT_EQ(layers.createLayer(7)->numMembers(), 1);
+            EXPECT_EQ(layers.createLayer(7)->member(0), box->child(0));
+        }
+}
+
+// A host that sees to the new node itself finds nothing in its way.
+TEST_F(NextEdition, HasWhatItsHostSaysInstead) {
+    const auto old = bolt(1), next = bolt(2);
+    const auto box = models::assembly("box", {old});
+    R& set = *sets.createReferenceSet(box, "fasteners");
+    set.add(old, R::VorLIGHTWEIGHT);
+    layers.createLayer(7)->add(old);
+    VorMotionGroup& group = *motions.createMotionGroup(box, VorMotionGroup::MTNEXP_ABSOLUTE);
+    content::addMotion(group, {old}, {5, 6});
+    box->replaceChild(old, next);
+
+    EXPECT_TRUE(set.remove(old.get()));
+    EXPECT_TRUE(set.add(next, R::VorLIGHTWEIGHT));
+    EXPECT_EQ(set.numMembers(), 1);
+    EXPECT_TRUE(layers.createLayer(8)->add(next));
+    EXPECT_EQ(layers.createLayer(7)->numMembers(), 1); // the old one
+    ASSERT_TRUE(content::addMotion(group, {next}, {9}));
+    ASSERT_TRUE(save(&group, M::VorMotionFormat4));
+    VorUnits units;
+    const VorMotionGroup* const saved =
+        motions.importMotionGroup(box, (directory / "motions/3.lkm").c_str(), units);
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(saved->numMotions(), 1);
+    EXPECT_TRUE(content::describeMotions(*saved).ends_with(" 9\n"));
+}
+
+} // namespace
