@@ -568,6 +568,37 @@ TEST_F(WhatWasNotRead, keepsItsLayersToItsOldPlaceWhenANewOneComesBefore) {
     }
 }
 
+// The file that was read has a copy of the part, for a place that is on no layer.
+TEST_F(WhatWasNotRead, keepsItsLayersToItselfWhereAnotherFileHasACopy) {
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    for (const bool isFilter : {false, true}) {
+        exporter->setExportOption(X::VorQX_SHATTER);
+        {
+            const auto bolt = models::part("bolt");
+            if (isFilter)
+                layers.createLayerFilter(bolt, "shown")->add(layers.createLayer(7));
+            else
+                layers.createLayer(7)->add(bolt);
+            ASSERT_TRUE(write(
+                models::assembly("car", {models::assembly("sub", {bolt}), models::placed(bolt, 1, 0, 0)})));
+        }
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(read("out/car.jt")));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const auto car = read("out/car.jt");
+        VorHierarchy* const bolt =
+            static_cast<VorAssembly*>(static_cast<VorAssembly&>(*car).child(0))->child(0);
+        if (isFilter) {
+            ASSERT_EQ(layers.numLayerFilters(), 1);
+            EXPECT_EQ(layers.layerFilter(0)->node(), bolt);
+        } else {
+            ASSERT_EQ(layers.createLayer(7)->numMembers(), 1);
+            EXPECT_EQ(layers.createLayer(7)->member(0), bolt);
+        }
+    }
+}
+
 // The file of the part is named by one that was not read either.
 TEST_F(WhatWasNotRead, isKnownByTheFilesThatLeadThere) {
     exporter->setExportOption(X::VorFULL_SHATTER);

@@ -76,10 +76,12 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
     return instance && instance->originalNode() ? *_VorHierarchy::cast(instance->originalNode()) : block;
 }
 
-/// Layers are those of one place. Where a reader meets the node at another one first, they go with its own.
-_VorLayerManager::LayersAt layersAt(const ExportTree::Node& place) {
+/// Layers are those of one place. Where a reader meets the node at another one first, or in a file that has a
+/// copy for another one, they go with its own.
+_VorLayerManager::LayersAt layersAt(const ExportTree::Node& place, bool isCopied) {
     const auto where = _VorLayerManager::instance()->layersAt(place.block->node());
-    return where == _VorLayerManager::NODE && place.comesLater ? _VorLayerManager::PLACE : where;
+    return where == _VorLayerManager::NODE && (place.comesLater || isCopied) ? _VorLayerManager::PLACE
+                                                                             : where;
 }
 
 } // namespace
@@ -107,7 +109,7 @@ void FileExport::connect() {
             continue;
         }
         if (tree.holds(_content, number)) {
-            fillUnit(tree[number]);
+            fillUnit(number);
             if (number != _file.head && isNamedByPlaces(block)) addItemName(block);
             if (const auto mark = _run._copyMarks.find(number); mark != _run._copyMarks.end())
                 markCopy(*block.units()->Jtmember(), mark->second);
@@ -184,7 +186,8 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
 }
 
 // What is said of an assembly or a part wherever it stands
-void FileExport::fillUnit(const ExportTree::Node& place) {
+void FileExport::fillUnit(int number) {
+    const ExportTree::Node& place = _run._tree[number];
     _VorHierarchy& block = *place.block;
     VorEntityList* const faults = _run._faults;
     VorHierarchy& node = block.node();
@@ -205,7 +208,8 @@ void FileExport::fillUnit(const ExportTree::Node& place) {
     if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
         part->autoPopulateXTFaceColors(faults);
     if (_VorLayerManager* layers = _VorLayerManager::inUse();
-        layers && (layersAt(place) != _VorLayerManager::PLACE || &block == _run._tree[_run._root].block))
+        layers && (layersAt(place, _run._copied.contains(number)) != _VorLayerManager::PLACE ||
+                   &block == _run._tree[_run._root].block))
         layers->exportLayers(&node, faults);
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance())
         sets->exportReferenceSets(&node, faults);
@@ -241,7 +245,7 @@ void FileExport::placeUnit(int number) {
     Jt::SharedPtr<JtNode> place = coreOf(number);
     const bool isForOccurrence = hasOccurrenceProperties(block);
     _VorLayerManager* const layers = _VorLayerManager::inUse();
-    const bool hasLayers = layers && layersAt(node) != _VorLayerManager::NODE;
+    const bool hasLayers = layers && layersAt(node, _run._copied.contains(number)) != _VorLayerManager::NODE;
     if (isForOccurrence || hasLayers || block.hasItemName() || _run._tree.beginsFile(number) ||
         !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();

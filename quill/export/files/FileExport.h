@@ -66,7 +66,7 @@ class FileExport {
 
     // GraphConnection.cpp
     void connect();
-    void fillUnit(const ExportTree::Node& place);
+    void fillUnit(int number);
     void keepConfigured(_VorHierarchy& block);
     void applyCae(_VorUnitHierarchy& unit); // CaeExport.cpp
     void refuseResults(_VorPart& part);
