@@ -271,8 +271,8 @@ bool ExportRun::writeFiles(const FileList& files) {
         for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
         warnOfCommonParts();
         warnOfMeshesAlone();
-        for (_VorUnitHierarchy* unit : warnOfLess()) {
-            if (unit->loadState().leftOut().kinds) unit->makeLoadState().setLeftOut({});
+        for (const auto& [unit, leftOut] : warnOfLess()) {
+            if (unit->loadState().leftOut().kinds) unit->makeLoadState().setLeftOut(leftOut);
             if (_VorPart* const part = _VorPart::cast(&unit->unitNode()))
                 part->levelsInFile().meshed = part->levelsInFile().written;
         }

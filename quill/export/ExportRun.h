@@ -5,6 +5,7 @@
 #include <quill/export/ExportTree.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/export/content/Restripper.h>
+#include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
@@ -26,7 +27,6 @@ namespace quill {
 
 class FileExport;
 class FileOwners;
-class LoadState;
 class PreparedPart;
 class UpdateCheck;
 
@@ -138,8 +138,12 @@ class ExportRun {
 
     // LostContent.cpp
     void findFilesOfBuffers(); ///< of which an import has left something out
+    struct Less {
+        _VorUnitHierarchy* node;
+        LoadState::LeftOut now;
+    };
     /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
-    std::vector<_VorUnitHierarchy*> warnOfLess();
+    std::vector<Less> warnOfLess();
     bool isPreciseInFiles(int node) const;
     void warnOfMeshesAlone();
 

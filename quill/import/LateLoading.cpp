@@ -156,9 +156,22 @@ bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn) {
     return true;
 }
 
+/// Of a file that an export has written since the import
+static LoadState::LeftOut leftOutOfNew(const LoadState::LeftOut& before, const JtPartition& file) {
+    LoadState::LeftOut now = before;
+    const auto* const source = dynamic_cast<const ImportedFile*>(before.file.get());
+    // The options that have chosen some of the levels say nothing of another number.
+    const auto hasAsMany = [&](const Jt::SharedPtr<JtNode>& levels) {
+        return levels->isA(JtRangeLOD::classTypeID()) && levels->numChildren() == before.numLevels;
+    };
+    if (source && std::ranges::any_of(file.firstChild()->children(), hasAsMany))
+        now.file = Jt::make<ImportedFile>(file, source->options);
+    return now;
+}
+
 const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file) {
-    const LoadState::LeftOut leftOut = unit.loadState().leftOut();
-    if (!leftOut.kinds) return nullptr;
+    const LoadState::LeftOut &known = unit.loadState().leftOut(),
+                             leftOut = known.kinds ? known : leftOutOfNew(*known.rewritten, *file);
     constexpr unsigned annotations = LoadState::PMI | LoadState::FEATURES,
                        shapes =
                            LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS,

@@ -50,6 +50,29 @@ TEST_F(Loaded, PartsGetWhatAnImportHasLeftOut) {
     }
 }
 
+// An export makes the levels of detail that an import has left out, or takes them along. The part goes
+// without until it loads them.
+TEST_F(Loaded, PartsGetWhatASaveHasWrittenAnew) {
+    for (const char* name : {"body", "block"})
+        for (const auto level : {I::VorHIGH_LOD, I::VorLOW_LOD})
+            for (const auto format : {X::VorPER_PART, X::VorMONOLITHIC}) {
+                SCOPED_TRACE(std::string(name) + " " + std::to_string(level) + " " + std::to_string(format));
+                restart();
+                exporter->setExportOption(format);
+                {
+                    const auto part = name[1] == 'o' ? models::part(name) : whole::block();
+                    ASSERT_TRUE(write(part));
+                }
+                importer->setShapeLoadOption(level, 0);
+                const auto part = read("out/" + std::string(name) + ".jt");
+                for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(part));
+                for (int load = 0; load < 2; ++load)
+                    EXPECT_TRUE(static_cast<VorPart&>(*part).loadPart(path(name).c_str())) << messages;
+                const std::string now = whole::describe(*part);
+                EXPECT_EQ(now, describeFile(name));
+            }
+}
+
 // Also one that stands in another node, while the part has no PMI of its own
 TEST_F(Loaded, PartsKeepTheirDefaultView) {
     VorPMIReference view, now;

@@ -83,12 +83,27 @@ constexpr struct {
     {LoadState::PROPERTIES, "properties"},
 };
 
-std::string lostBy(const Node& node) {
+std::string lostBy(const Node& node, unsigned& kinds) {
     std::string names;
     for (const auto& [kind, name, isLost] : kindsOfContent)
-        if (isLost ? isLost(node) : node.lacks(kind))
+        if (isLost ? isLost(node) : node.lacks(kind)) {
             names += (names.empty() ? "" : ", ") + std::string(name);
+            kinds |= kind;
+        }
     return names;
+}
+
+/// What the new file of a node has, though the import left it out
+LoadState::LeftOut rewritten(const LoadState::LeftOut& before, unsigned lost, const std::string& newFile) {
+    constexpr unsigned levels =
+        LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS;
+    LoadState::LeftOut now;
+    if (!(before.kinds & levels & ~lost)) return now;
+    auto known = std::make_shared<LoadState::LeftOut>(before);
+    known->kinds = before.kinds & levels & ~lost;
+    now.rewritten = std::move(known);
+    now.newFile = newFile;
+    return now;
 }
 
 bool mayLose(const Node& node) {
@@ -112,8 +127,8 @@ void ExportRun::findFilesOfBuffers() {
 
 // The options of an import are the host's, but a save in place makes them last: whether the file itself is
 // replaced, or the one that has led there.
-std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
-    std::vector<_VorUnitHierarchy*> changed;
+std::vector<ExportRun::Less> ExportRun::warnOfLess() {
+    std::vector<Less> changed;
     std::unordered_set<std::string> replaced;
     std::vector<std::string> paths;
     for (int i = 0; i < _tree.size(); ++i) {
@@ -133,8 +148,9 @@ std::vector<_VorUnitHierarchy*> ExportRun::warnOfLess() {
                                                  : _rootFile;
         if (place == before && !replaced.contains(place)) continue; // there it stays
         if (!replaced.contains(before) && !replaced.contains(_rootFile)) continue;
-        changed.push_back(unit);
-        const std::string kinds = lostBy(lessNode);
+        unsigned lost = 0;
+        const std::string kinds = lostBy(lessNode, lost);
+        changed.push_back({unit, rewritten(leftOut, lost, place)});
         if (kinds.empty()) continue;
         warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
              (leftOut.kinds ? "The import left out content of the node, which its old file loses now: "

@@ -91,6 +91,12 @@ bool hasOtherUnits(_VorUnitHierarchy& unit, const JtNode& root) {
     return hasLengths && unit.getUnitsValue() != VorUNKNOWN && !units.empty() && !(units == own);
 }
 
+/// The kinds of content in that file which the import of a node has left out
+unsigned leftOutOf(const std::string& path, const LoadState::LeftOut& known) {
+    if (known.kinds) return known.file->path() == path ? known.kinds : 0;
+    return known.rewritten && known.newFile == path ? known.rewritten->kinds : 0;
+}
+
 /// Whether an import has left out content of nodes below that lies in that file.
 bool lacksContentOf(const std::string& path, VorHierarchy& root) {
     for (std::vector<VorHierarchy*> open{&root}; !open.empty();) {
@@ -99,12 +105,11 @@ bool lacksContentOf(const std::string& path, VorHierarchy& root) {
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
         const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
-        if (!unit || !unit->loadState().leftOut().kinds || unit->loadState().leftOut().file->path() != path)
-            continue;
+        const unsigned kinds = unit ? leftOutOf(path, unit->loadState().leftOut()) : 0;
+        if (!kinds) continue;
         // The next export makes the meshes of precise geometry.
         const _VorPart* const part = _VorPart::cast(node);
-        if (!part || !part->hasPreciseGeometry() || unit->loadState().leftOut().kinds != LoadState::LEVELS)
-            return true;
+        if (!part || !part->hasPreciseGeometry() || kinds != LoadState::LEVELS) return true;
     }
     return false;
 }
@@ -228,8 +233,7 @@ bool isRootOf(const JtPartition& file, const _VorUnitHierarchy& unit) {
 
 const char* complete(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file,
                      const std::string& path) {
-    if (const LoadState::LeftOut& leftOut = unit.loadState().leftOut();
-        leftOut.kinds && leftOut.file->path() == path) {
+    if (leftOutOf(path, unit.loadState().leftOut())) {
         if (hasOtherUnits(unit, *file->firstChild()))
             return "The node has got other units since the import.\n";
         if (const char* why = readLeftOut(unit, file)) return why;

@@ -5,6 +5,7 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -138,6 +139,9 @@ class LoadState {
         bool lacksLevels = true; ///< unless the last export has made as many
         int annotated = -1;      ///< where PMI and features lie together, and nobody has looked which of both
         Jt::SharedPtr<SourceFile> file;
+        /// Once an export has replaced the file: what it has written there again, though the node lacks it
+        std::shared_ptr<const LeftOut> rewritten;
+        std::string newFile; ///< of that, as SourceFile::pathOf answers it
     };
     const LeftOut& leftOut() const { return _leftOut; }
     void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0,
