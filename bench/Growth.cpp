@@ -160,6 +160,17 @@ void annotateParts(VorAssembly& assembly) {
         static_cast<VorPMINote*>(note(assembly))->addReference(way, 1, 1);
     }
 }
+/// Names the first note of a part that isn't there.
+void nameMissing(VorUnitHierarchy& from, int i, const VorPMIEntity& like) {
+    const std::string path =
+        R"($$NGID<chain>="JT_PROP_NAME"\0assembly.asm;1;0:\0)" + numbered("missing", i) + R"(.part;1;0:\0\0)";
+    static_cast<VorPMINote*>(note(from))->addReference(like.getId(), like.getCadType(), path.c_str(), 1);
+}
+VorPMIEntity& noteAt(VorUnitHierarchy& node, int i = 0) {
+    VorPMIEntity* found = nullptr;
+    node.getPMI(i, found, E::VorPMINOTE);
+    return *found;
+}
 VorReferenceSet* setOf(VorAssembly& assembly, int i) {
     return F::getReferenceSetManager()->createReferenceSet(&assembly, numbered("set", i).c_str());
 }
@@ -404,6 +415,9 @@ const Step steps[] = {
     {"paths: look for each of n parts before and after it comes, with its assembly", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); c.each(n, [&](int i) { const auto look = [&] { VorReference path; path.setPath((numbered("part", i) + ".part;1;0:").c_str()); path.resolve(top, nullptr); }; const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1); look(); sub->addChild(part(numbered("part", i))); top->addChild(sub); look(); }); }},
     {"PMI: delete the note of each part, named from above", [](int n, Clock& c) { const auto a = assemblyOf(n); annotateParts(*a); c.each(n, [&](int i) { partAt(*a, i)->deletePMI(0, E::VorPMINOTE); }); }},
     {"PMI: remove a part and delete the note of the next, named from above", [](int n, Clock& c) { const auto a = assemblyOf(n); annotateParts(*a); c.each(n / 2, [&](int i) { a->removeChild(i); partAt(*a, i)->deletePMI(0, E::VorPMINOTE); }); }},
+    {"PMI: give n notes new ids beside n paths to nowhere, and one on each part", [](int n, Clock& c) { const auto a = assemblyOf(n); for (int i = 0; i < n; ++i) { const auto* e = note(*partAt(*a, i)); nameMissing(*a, i, *e); nameMissing(*partAt(*a, i), i, *e); } c.each(n, [&](int i) { noteAt(*partAt(*a, i)).setId(1000 + i); }); }},
+    {"PMI: replace n parts named from above, give their notes new ids", [](int n, Clock& c) { const auto a = assemblyOf(n); annotateParts(*a); for (int i = 0; i < n; ++i) { const auto p = part(numbered("part", i)); note(*p)->getId(); a->replaceChild(a->child(i), p); } c.each(n, [&](int i) { noteAt(*partAt(*a, i)).setId(1000 + i); }); }},
+    {"PMI: give one id to n notes that name each other, then others", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); for (const bool isOne : {true, false}) { c.each(n, [&](int i) { noteAt(*p, isOne ? i : n - 1 - i).setId(isOne ? 7 : 1000 + i); }); for (int i = 0; isOne && i < n; ++i) { const auto& e = noteAt(*p, n - 1 - i); static_cast<VorPMINote&>(noteAt(*p, i)).addReference(e.getId(), e.getCadType(), "", 1); } } }},
     {"PMI: name the next of n / 10 levels on each", [](int n, Clock& c) { const auto top = nested(n / 10); for (VorHierarchy* at = top; at->typeID() == E::VorASSEMBLY;) { VorHierarchy* below = static_cast<VorAssembly*>(at)->child(0); VorPMIReference r; const Ptr<VorEntityList> way = F::createEntityList(); way->append(below); r.setPath(way); r.setEntityId(1); r.setEntityType(2); static_cast<VorPMINote*>(note(static_cast<VorUnitHierarchy&>(*at)))->addReference(r, 1, 0); at = below; } writeAndRead(c, top, (numbered("level", n / 10 - 1) + ".jt").c_str()); }},
     // Others
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},

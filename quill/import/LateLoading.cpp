@@ -145,7 +145,8 @@ bool quill::readFileOf(_VorUnitHierarchy& unit) { return read(unit, ImportOption
 // What else comes from the file refers to its root by the name and the ids that this has there.
 bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn) {
     VorUnitHierarchy& node = unit.unitNode();
-    const std::vector<VorUnitHierarchy*> known = pmi::nodesReferringTo(node);
+    std::vector<VorUnitHierarchy*> known = pmi::nodesReferringTo(node);
+    std::ranges::copy(pmi::nodesWithOpenPaths(), std::back_inserter(known));
     ImportOptions options = ImportOptions::everything();
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     options.besidePMI = manager && manager->lastId() > 0; // references may still name PMI that is gone

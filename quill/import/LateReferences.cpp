@@ -72,7 +72,7 @@ class OpenEnds {
 
   private:
     template <class F> void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, F&& resolve) {
-        if (const _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
+        if (_VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
             leadOn(last, owner, *manager, resolve);
         leadHoldersOn(last, owner);
     }
@@ -108,8 +108,7 @@ class OpenEnds {
         features::forEachOpenPath(feature, [&](const _VorReference* path) { _features.add(feature, path); });
     }
     template <class F>
-    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, const _VorPMIDataManager& manager,
-                F&& resolve) {
+    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, _VorPMIDataManager& manager, F&& resolve) {
         const auto& records = manager.associations();
         const std::pair now(records.size(), records.empty() ? 0 : records.back()->serial);
         if (std::exchange(_edition, now) != now) find(manager);
@@ -119,16 +118,18 @@ class OpenEnds {
         }
         const auto ends = _after.extract(last);
         if (ends.empty()) return;
-        for (pmi::End* end : ends.mapped()) {
-            if (resolve(*end)) continue;
+        for (const auto& [end, record] : ends.mapped()) {
+            const bool isResolved = resolve(*end);
+            manager.noteEnds(*record);
+            if (isResolved) continue;
             pmi::noteReference(owner, *end);
-            add(*end);
+            add(*end, *record);
         }
     }
     void find(const _VorPMIDataManager& manager) {
         _after.clear();
         for (const auto& record : manager.associations())
-            for (pmi::End* end : {&record->source, &record->destination}) add(*end);
+            for (pmi::End* end : {&record->source, &record->destination}) add(*end, *record);
         findInValues(manager);
     }
     void findInValues(const _VorPMIDataManager& manager) {
@@ -142,15 +143,16 @@ class OpenEnds {
                 return std::ranges::any_of(static_cast<const _VorPMIGenericImpl&>(*entity).entries(), isOpen);
             });
     }
-    void add(pmi::End& end) {
+    void add(pmi::End& end, const VorPMIAttrAssociation& record) {
         VorHierarchy* last = nullptr;
         if (end.getLastLinkNode(last)) return;
         for (int i = 0; i < end.numLinks() && end.link(i).node(); ++i) last = end.link(i).node();
-        if (last || end.numLinks()) _after[placedAt(last)].push_back(&end);
+        if (last || end.numLinks()) _after[placedAt(last)].emplace_back(&end, &record);
     }
 
     std::pair<std::size_t, std::uint64_t> _edition{~std::size_t(0), 0}; // of the list of references
-    std::unordered_map<const VorHierarchy*, std::vector<pmi::End*>> _after;
+    using OpenEnd = std::pair<pmi::End*, const VorPMIAttrAssociation*>;
+    std::unordered_map<const VorHierarchy*, std::vector<OpenEnd>> _after;
     bool _areInValues = false;
     OpenHolders<_VorMaterial> _materials;
     OpenHolders<const VorFeature> _features;

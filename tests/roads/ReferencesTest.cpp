@@ -2240,6 +2240,69 @@ TEST_F(ReferencesToPMI, FollowNewIdsInFilesThatAreReadInTurn) {
     }
 }
 
+// Nobody asks for the path between the coming of its node and the new id.
+TEST_F(ReferencesToPMI, FollowNewIdsInNodesThatTheyHaveWaitedFor) {
+    using F = VorEntityFactory;
+    const auto hasCadId = [](VorHierarchy& node) {
+        node.setReferenceId(VorHierarchy::VorINST_REFID_CAD, "c7");
+    };
+    static constexpr const char* idInCommon = "under another name, with an identifier in common";
+    struct {
+        const char* how;
+        std::function<VorPart*(VorAssembly& top)> come;
+    } const cases[] = {
+        {"under its name",
+         [](VorAssembly& top) {
+             VorPart* const bolt = F::createPart("bolt", 1, 0);
+             top.addChild(bolt);
+             return bolt;
+         }},
+        {"under another one",
+         [](VorAssembly& top) {
+             VorPart* const screw = F::createPart("screw", 1, 0);
+             top.addChild(screw);
+             screw->setName("bolt");
+             return screw;
+         }},
+        {"at another place of a part",
+         [](VorAssembly& top) {
+             VorPart* const nut = static_cast<VorPart*>(top.child(0));
+             VorInstance* const place = F::createInstance(nut, 0);
+             place->setName("bolt");
+             top.addChild(place);
+             return nut;
+         }},
+        {idInCommon,
+         [&](VorAssembly& top) {
+             VorPart* const screw = F::createPart("screw", 1, 0);
+             hasCadId(*screw);
+             top.addChild(screw);
+             return screw;
+         }},
+    };
+    for (const auto& [how, come] : cases) {
+        SCOPED_TRACE(how);
+        const VorEntityPtr<VorAssembly> top = assembly("top", {part("nut")});
+        VorEntityPtr<VorPart> gone = F::createPart("bolt", 1, 0);
+        if (how == idInCommon) hasCadId(*gone);
+        top->addChild(gone);
+        const VorString path = pathOf({top, gone});
+        top->removeChild(gone);
+        gone.reset();
+        auto* const note = add<VorPMINote>(top, "names it");
+        note->addReference(7, 40, path, -1);
+        auto* const target = add<VorPMINote>(come(*top), "target");
+        ASSERT_EQ(target->getCadType(), 40);
+        for (const int now : {7, 8, 9}) {
+            target->setId(now);
+            int id = 0, type = 0;
+            VorString led;
+            note->getReference(0, id, type, led);
+            EXPECT_EQ(id, now);
+        }
+    }
+}
+
 // An heir may get new ids, also once others have been looked for by the old ones.
 TEST_F(ReferencesToPMI, FollowNewIdsInWhatTookThePlaceOfTheirPart) {
     const VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
@@ -2258,7 +2321,7 @@ TEST_F(ReferencesToPMI, FollowNewIdsInWhatTookThePlaceOfTheirPart) {
     auto* const target = annotated(0);
     auto* const other = get<VorPMINote>(static_cast<VorPart*>(top->child(1)));
     for (const int now : {8, 9}) {
-        other->setId(now); // whom the old id means is asked
+        if (now == 9) other->setId(now); // whom the old id means is asked
         target->setId(now);
         VorString path;
         note->getReference(0, id, type, path);

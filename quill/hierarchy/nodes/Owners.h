@@ -22,4 +22,6 @@ namespace quill::pmi {
 VorUnitHierarchy* pmiOwnerNode(const VorPMIEntity* entity); ///< null for null, and when no node holds it
 void noteDefaultView(VorUnitHierarchy& node);               ///< which has been given another one
 void leaveReferences(VorUnitHierarchy& node);               ///< which is going, from or to its PMI
+void noteWayToDefaultView(VorUnitHierarchy& node);          ///< which leads to another node than before
+void noteNextHeir(const VorHierarchy& node);                ///< of one that goes on elsewhere, or is an heir
 } // namespace quill::pmi

@@ -232,7 +232,9 @@ static void handReferencesOn(VorHierarchy& old, VorHierarchy& next) {
         const auto [before, now] = open.back();
         open.pop_back();
         if (!_VorReferenceLink::leadsTo(*before)) continue;
-        _VorReferenceLink::bequeath(*before, *now);
+        const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(quill::placedAt(before));
+        const bool isHeir = _VorReferenceLink::bequeath(*before, *now);
+        if (isHeir || (unit && !unit->instances().empty())) quill::pmi::noteNextHeir(*before);
         const _VorAssembly* const from = _VorAssembly::cast(before);
         _VorAssembly* const to = _VorAssembly::cast(quill::placedAt(now));
         if (!from || !to || !from->instances().empty()) continue; // it may go on standing elsewhere

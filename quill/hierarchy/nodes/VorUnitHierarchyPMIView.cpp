@@ -172,5 +172,7 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
 
 void _VorUnitHierarchy::resolveDefaultModelView() {
     if (!_pmiView || !_pmiView->defaultModelView) return;
-    quill::resolveWhole(*_pmiView->defaultModelView->_ensureImpl(), _node);
+    _VorReference& path = *_pmiView->defaultModelView->_ensureImpl();
+    const bool wasOpen = quill::isOpen(path);
+    if (quill::resolveWhole(path, _node) && wasOpen) quill::pmi::noteWayToDefaultView(_node);
 }

@@ -86,17 +86,28 @@ void _VorReferenceLink::noteDeletion(const VorHierarchy& node, Death death) {
     }
 }
 
-void _VorReferenceLink::bequeath(const VorHierarchy& node, VorHierarchy& heir) {
+bool _VorReferenceLink::bequeath(const VorHierarchy& node, VorHierarchy& heir) {
+    bool isHeir = false;
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
         link->_heir = std::make_unique<_VorReferenceLink>();
         link->_heir->setNode(&heir);
+        link->_heir->_isHeir = true;
+        isHeir |= link->_isHeir;
     }
+    return isHeir;
 }
 
 VorHierarchy* _VorReferenceLink::heir() const {
     for (const _VorReferenceLink* next = _heir.get(); next; next = next->_heir.get())
         if (next->_node && !_VorAssembly::isOutOfModel(*next->_node)) return next->_node;
     return nullptr;
+}
+
+std::vector<VorHierarchy*> _VorReferenceLink::heirs() const {
+    std::vector<VorHierarchy*> heirs;
+    for (const _VorReferenceLink* next = _heir.get(); next; next = next->_heir.get())
+        if (next->_node) heirs.push_back(next->_node);
+    return heirs;
 }
 
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
@@ -116,6 +127,7 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     _placedBefore = other._placedBefore;
     _left = other._left;
     _death = other._death;
+    _isHeir = other._isHeir;
     if (other._heir) _heir = std::make_unique<_VorReferenceLink>(*other._heir);
 }
 

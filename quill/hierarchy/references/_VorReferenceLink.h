@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <vector>
 
 class _VorReferenceLink {
   public:
@@ -38,7 +39,8 @@ class _VorReferenceLink {
     /// is another one.
     static void noteDeletion(const VorHierarchy& node, Death death);
     /// Once the node is gone, its links lead to that one, which has got its place and goes by its name.
-    static void bequeath(const VorHierarchy& node, VorHierarchy& heir);
+    /// Answers whether it is itself an heir.
+    static bool bequeath(const VorHierarchy& node, VorHierarchy& heir);
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
     static bool isMistakable(VorHierarchy& node);
 
@@ -53,7 +55,8 @@ class _VorReferenceLink {
     bool isDead() const { return _isOrphan && _death != none; }
     /// What has taken the place of its assembly has none for it then.
     bool diedAlone() const { return _heir ? _heir->diedAlone() : _death == alone; }
-    VorHierarchy* heir() const; ///< null when there is none in a model
+    VorHierarchy* heir() const;               ///< null when there is none in a model
+    std::vector<VorHierarchy*> heirs() const; ///< one after the other, also those out of the model
     /// Whether or not the node was destroyed, it counts as deleted. What names it stays.
     void letGo();
     bool hasHeir() const { return _heir != nullptr; } ///< which may be out of the model, and come back
@@ -87,6 +90,7 @@ class _VorReferenceLink {
     JtString _ids[refIdTypes];
     std::unique_ptr<_VorReferenceLink> _heir;
     bool _isOrphan = false;
+    bool _isHeir = false; // it belongs to another link
     Death _death = none;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;

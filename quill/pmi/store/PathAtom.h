@@ -25,6 +25,7 @@ class PathAtom final : public PMIPropAtom {
     int untoldId() const { return _untoldId; }
     /// Whether it has followed an entity that shares its address, or has none: -1 also stands for no entity.
     bool meansOne() const { return _meant != theFirst && _meant != aDeletedOne; }
+    Meant meant() const { return _meant; }
     PMIPropAtomPtr renewed(VorHierarchy* start) const; ///< from that node; null while the text holds
     /// What a value says outside the node in which it was made; nothing, when that is gone. One that has a
     /// path already stays as it is.

@@ -1,9 +1,9 @@
 #include <quill/core/Indexed.h>
 #include <quill/hierarchy/nodes/Owners.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ReferringNodes.h>
@@ -39,9 +39,6 @@ bool isLostForGood(const _VorReference& path) {
     return false;
 }
 
-/// Stays while no node comes, goes or moves.
-std::size_t editionOfStructure() { return _VorHierarchy::numChanges - quill::numRenamings; }
-
 /// Among its values and those of its sub-entities
 template <class Generic, class F> void forEachReference(Generic& entity, const F& call) {
     for (const auto& [key, value] : entity.entries())
@@ -60,7 +57,8 @@ std::optional<int> idNamedBy(const PMIPropAtom& value) {
     int id = -1, type = endGeneric, extra = 0;
     VorString way;
     const bool isNamed = !reference.empty() && parseReferenceText(reference, id, type, way, extra) &&
-                         mayGetNewId(type) && (id != -1 || (path && path->meansOne()));
+                         mayGetNewId(type) &&
+                         (path ? id != -1 || path->meansOne() : id != -1 && way.isEmpty());
     return isNamed ? std::optional(id) : std::nullopt;
 }
 
@@ -68,11 +66,6 @@ bool hasPaths(const _VorPMIGenericImpl& entity) {
     return entity.hasPaths() || std::ranges::any_of(entity.subEntities(), [](const auto& sub) {
                return hasPaths(*genericImpl(sub));
            });
-}
-
-void noteWayToDefaultView(VorUnitHierarchy& node) {
-    if (const VorPMIReference* view = _VorUnitHierarchy::cast(&node)->defaultModelView())
-        noteReference(node, End(*view));
 }
 
 Meant meantByView(VorUnitHierarchy& unit) {
@@ -196,6 +189,11 @@ void quill::pmi::followNewIds(VorUnitHierarchy& node, const std::vector<VorUnitH
     }
 }
 
+void quill::pmi::noteWayToDefaultView(VorUnitHierarchy& node) {
+    if (const VorPMIReference* view = _VorUnitHierarchy::cast(&node)->defaultModelView())
+        noteReference(node, End(*view));
+}
+
 void quill::pmi::noteDefaultView(VorUnitHierarchy& node) {
     if (Manager* manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager())
         manager->defaultView = theFirst;
@@ -203,32 +201,40 @@ void quill::pmi::noteDefaultView(VorUnitHierarchy& node) {
 }
 
 void Manager::findNaming() {
-    if (_naming) return;
-    _naming = std::make_unique<std::unordered_map<const VorUnitHierarchy*, NamingById>>();
-    _intoUnread.clear();
+    if (_references) return;
+    _references = std::make_unique<References>();
     for (const auto& record : _associations) noteEnds(*record);
     for (const Entity* entity : entities(Entity::generic)) noteValues(*entity);
 }
 
-Manager::Naming& Manager::namingOf(int id, const _VorReference& path) {
-    if (leadsIntoUnread(path)) return _intoUnread[id];
-    const VorHierarchy* const end = endOf(path);
-    return (*_naming)[path.numLinks() == 0 ? &_owner
-                      : end                ? &_VorUnitHierarchy::cast(end)->unitNode()
-                                           : nullptr][id];
+/// Notes it wherever somebody looks who changes that id in a node to which the path leads, or may lead.
+template <class F> void Manager::noteNaming(References::Address to, const _VorReference& path, F&& note) {
+    const auto noteAt = [&](const VorHierarchy* node) {
+        if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(placedAt(node)))
+            note(_references->known[&unit->unitNode()][to]);
+    };
+    if (path.numLinks() == 0) return noteAt(&_owner);
+    if (const VorHierarchy* end = endOf(path)) return noteAt(end);
+    for (const VorHierarchy* heir : path.link(path.numLinks() - 1).heirs()) noteAt(heir);
+    for (const JtString& sought : soughtIds(path)) note(_references->open[to][sought]);
 }
 
-/// Whether files may have been read since it was found that those which name the id lead nowhere.
-bool Manager::mayLeadIntoRead(int id) const {
-    const auto waiting = _intoUnread.find(id);
-    return waiting != _intoUnread.end() && waiting->second.asOf != editionOfStructure();
+/// Calls with each table that may have references to that one there, and with the key.
+template <class F> void Manager::forEachNaming(VorUnitHierarchy& node, References::Address to, F&& call) {
+    findNaming();
+    if (const auto known = _references->known.find(&node); known != _references->known.end())
+        call(known->second, to);
+    const auto open = _references->open.find(to);
+    if (open == _references->open.end()) return;
+    for (const JtString& each : idsAtAllPlaces(node)) call(open->second, each);
+    if (open->second.empty()) _references->open.erase(open);
 }
 
 void Manager::noteEnd(const Association& record, const End& end) {
-    if (isOpen(end)) noteReference(_owner, end); // whatever it leads to
-    if (!mayGetNewId(end.type()) || isOwnEnd(record, end)) return;
-    noteReference(_owner, end);
-    if (_naming && !isLostForGood(end)) namingOf(end.id(), end).records.push_back(record.serial);
+    const bool mayFollow = mayGetNewId(end.type()) && !isOwnEnd(record, end);
+    if (mayFollow || isOpen(end)) noteReference(_owner, end);
+    if (mayFollow && _references && !isLostForGood(end))
+        noteNaming({end.id(), end.meant}, end, [&](Naming& naming) { naming.records.insert(record.serial); });
 }
 
 void Manager::noteEnds(const Association& record) {
@@ -240,24 +246,26 @@ void Manager::noteValue(const Entity& entity, const JtString& key, const Atom& v
     if (_isEnding || !mayHoldReference(key)) return;
     const PathAtom* const reference = PathAtom::cast(value.get());
     if (reference) noteReference(_owner, reference->nodes());
-    if (!_naming || (reference && isLostForGood(reference->nodes()))) return;
+    if (!_references || (reference && isLostForGood(reference->nodes()))) return;
     if (const std::optional<int> id = idNamedBy(*value))
-        namingOf(*id, reference ? reference->nodes() : _VorReference())
-            .entities.push_back(entity.getEntity());
+        noteNaming({*id, reference ? reference->meant() : theFirst},
+                   reference ? reference->nodes() : _VorReference(),
+                   [&](Naming& naming) { naming.entities.insert(entity.getEntity()); });
 }
 
 void Manager::noteValues(const Entity& entity) {
     if (entity.kind() != Entity::generic) return;
     const auto& table = static_cast<const _VorPMIGenericImpl&>(entity);
-    if (!_naming && !hasPaths(table)) return;
+    if (!_references && !hasPaths(table)) return;
     forEachReference(table,
                      [&](auto&, const JtString& key, const Atom& value) { noteValue(entity, key, value); });
 }
 
 void Manager::noteReferences() {
     forgetOpenReferences(_owner);
-    _naming.reset();
+    _references.reset();
     for (const auto& record : _associations) noteEnds(*record);
+    for (const Entity* entity : entities(Entity::generic)) noteValues(*entity);
     noteWayToDefaultView(_owner);
 }
 
@@ -269,52 +277,50 @@ void Manager::loseMissing(std::size_t first) {
                 firstAt(end->id(), end->type()))
                 continue;
             end->meant = aDeletedOne;
+            noteEnd(record, *end);
             deletedButNamed.emplace(end->id(), end->type());
         }
     }
 }
 
 void Manager::noteGone(const VorUnitHierarchy& node) {
-    if (!_naming) return;
-    const auto gone = _naming->extract(&node);
-    if (!gone) return;
-    for (auto& [id, naming] : gone.mapped()) { // a namesake may come
-        Naming& open = (*_naming)[nullptr][id];
-        std::ranges::move(naming.records, std::back_inserter(open.records));
-        std::ranges::move(naming.entities, std::back_inserter(open.entities));
-    }
+    if (!_references) return;
+    if (auto gone = _references->known.extract(&node))
+        for (auto& [to, naming] : gone.mapped()) _references->toGone.take(std::move(naming));
 }
 
-bool Manager::mayName(const VorUnitHierarchy& node, int id) {
-    findNaming();
-    return mayLeadIntoRead(id) ||
-           std::ranges::any_of(std::initializer_list<const VorUnitHierarchy*>{&node, nullptr},
-                               [&](const VorUnitHierarchy* each) {
-                                   const auto there = _naming->find(each);
-                                   return there != _naming->end() && there->second.contains(id);
-                               });
+void Manager::noteReferencesToGone() {
+    if (!_references) return findNaming();
+    const Naming toGone = std::exchange(_references->toGone, {});
+    for (const std::uint64_t serial : toGone.records)
+        if (const Association* record = quill::entityAt(_associations, _associations.find(serial)))
+            noteEnds(*record);
+    for (const VorPMIEntity* handle : toGone.entities)
+        if (const Entity* entity = findHandle(*handle)) noteValues(*entity);
+}
+
+void quill::pmi::noteReferencesToGone(VorUnitHierarchy& from) {
+    noteWayToDefaultView(from);
+    if (Manager* manager = _VorUnitHierarchy::cast(&from)->get_VorPMIDataManager())
+        manager->noteReferencesToGone();
+}
+
+bool Manager::mayName(VorUnitHierarchy& node, int id) {
+    bool isNamed = false;
+    forEachNaming(node, {id, theFirst},
+                  [&](const auto& table, const auto& key) { isNamed |= table.contains(key); });
+    return isNamed;
 }
 
 bool Manager::follow(const Redirection& way) {
-    findNaming();
-    bool hasFollowed = false;
-    for (const VorUnitHierarchy* node : {way.before.node, static_cast<VorUnitHierarchy*>(nullptr)})
-        if (const auto there = _naming->find(node); there != _naming->end())
-            if (auto named = there->second.extract(way.before.id)) // what follows is noted anew
-                hasFollowed |= follow(way, std::move(named.mapped()));
-    if (mayLeadIntoRead(way.before.id)) {
-        hasFollowed |= follow(way, std::move(_intoUnread.extract(way.before.id).mapped()));
-        if (const auto left = _intoUnread.find(way.before.id); left != _intoUnread.end())
-            left->second.asOf = editionOfStructure();
-    }
-    return hasFollowed;
-}
-
-bool Manager::follow(const Redirection& way, Naming naming) {
+    Naming naming; // what follows is noted anew
     const int before = way.before.id;
+    const auto take = [&](auto& table, const auto& key) {
+        if (auto found = table.extract(key)) naming.take(std::move(found.mapped()));
+    };
+    if (way.isFirst) forEachNaming(*way.before.node, {before, theFirst}, take);
+    if (way.entity != theFirst) forEachNaming(*way.before.node, {before, way.entity}, take);
     bool hasFollowed = false;
-    std::ranges::sort(naming.records);
-    naming.records.erase(std::ranges::unique(naming.records).begin(), naming.records.end());
     for (const std::uint64_t serial : naming.records) {
         Association* const known = quill::entityAt(_associations, _associations.find(serial));
         if (!known) continue;
@@ -329,9 +335,8 @@ bool Manager::follow(const Redirection& way, Naming naming) {
             noteEnd(record, *end);
         }
     }
-    std::unordered_set<const VorPMIEntity*> seen;
     for (const VorPMIEntity* handle : naming.entities) {
-        Entity* const referring = seen.insert(handle).second ? findHandle(*handle) : nullptr;
+        Entity* const referring = findHandle(*handle);
         if (!referring || referring->kind() != Entity::generic) continue; // the handle's place is another's
         forEachReference(static_cast<_VorPMIGenericImpl&>(*referring),
                          [&](auto& holder, const JtString& key, const Atom& value) {

@@ -21,6 +21,8 @@ void forgetOpenReferences(VorUnitHierarchy& from);
 std::vector<VorUnitHierarchy*> nodesWithOpenPaths();
 /// Those whose paths lead there, or end there.
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
+/// Again those of its references that have lost their node, or may lead to another one.
+void noteReferencesToGone(VorUnitHierarchy& from);
 /// The node itself, and all that may refer to its PMI.
 std::vector<VorUnitHierarchy*> nodesReferringTo(VorUnitHierarchy& node);
 /// A feature of the node has got another id. Whether references by the old one mean it is asked only when

@@ -97,7 +97,7 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
     std::ranges::move(newcomers._lists, std::back_inserter(_lists));
     std::ranges::move(newcomers.textData, std::back_inserter(textData));
     noteId(last);
-    _naming.reset(); // to be found out again
+    _references.reset(); // to be found out again
     newcomers._entities = {};
     newcomers._lists.clear();
     loseMissing(before);

@@ -211,9 +211,10 @@ int Impl::addIntersectionReference(const VorPMIReference& origin, const VorPMIRe
                                    int reason, bool originFlag) {
     if (!_manager) return 0;
     const auto add = [&](const VorPMIReference& to) -> Association& {
+        End destination(to);
+        destination.resolveIn(_manager->owner());
         Association& record =
-            _manager->addPMIAssociation(End(holder().id(), referenceType()), End(to), reason);
-        record.destination.resolveIn(_manager->owner());
+            _manager->addPMIAssociation(End(holder().id(), referenceType()), destination, reason);
         record.origin = originFlag;
         return record;
     };

@@ -75,11 +75,13 @@ class _VorPMIDataManager {
     /// The first of those that have both in common, or null. References mean it, unless they have followed
     /// another there.
     const Entity* firstAt(int id, int referenceType, const Entity* except = nullptr) const;
-    bool follow(const quill::pmi::Redirection& to);     ///< answers whether any reference has
-    bool mayName(const VorUnitHierarchy& node, int id); ///< whether a reference may lead to that id there
+    bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
+    bool mayName(VorUnitHierarchy& node, int id);   ///< whether a reference may lead to that id there
     void noteValue(const Entity& entity, const JtString& key, const PMIPropAtomPtr& value); ///< its new one
     void noteReferences();                       ///< again, once their nodes are known
     void noteGone(const VorUnitHierarchy& node); ///< to which references may have led
+    void noteReferencesToGone();                 ///< again, as they lead now
+    void noteEnds(const Association& record);    ///< which lead to other nodes than before
 
     quill::pmi::Meant defaultView = quill::pmi::theFirst; ///< that the node starts with
     /// Those that references, of whatever node, have followed to an address that an earlier entity has.
@@ -112,7 +114,6 @@ class _VorPMIDataManager {
     void followId(Entity& entity, int before);
     void findNaming();
     void noteEnd(const Association& record, const quill::pmi::End& end);
-    void noteEnds(const Association& record);
     void noteValues(const Entity& entity);
     std::vector<const Entities*> listsOf(VorEntity::TypeID type);
 
@@ -127,18 +128,27 @@ class _VorPMIDataManager {
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
 
+    /// What has references
     struct Naming {
-        std::vector<std::uint64_t> records; // by their serials, since they may be gone
-        std::vector<const VorPMIEntity*> entities;
-        std::size_t asOf = 0; // of the structure, when it was last found that none of them leads anywhere
+        void take(Naming other) {
+            records.merge(other.records);
+            entities.merge(other.entities);
+        }
+        std::set<std::uint64_t> records; // by their serials, since they may be gone
+        std::set<const VorPMIEntity*> entities;
     };
-    // By the id that they name. New parts number their PMI alike, so each node has its own.
-    using NamingById = std::unordered_map<int, Naming>;
-    Naming& namingOf(int id, const _VorReference& path);
-    bool mayLeadIntoRead(int id) const;
-    bool follow(const quill::pmi::Redirection& to, Naming naming);
-    std::unique_ptr<std::unordered_map<const VorUnitHierarchy*, NamingById>> _naming; // null: leads nowhere
-    NamingById _intoUnread; // which lead nowhere until their files are read
+    struct References {
+        /// An id, and which of the entities that have it
+        using Address = std::pair<int, quill::pmi::Meant>;
+        // New parts number their PMI alike, so each node has its own.
+        std::unordered_map<const VorUnitHierarchy*, std::map<Address, Naming>> known;
+        // Those that lead nowhere, also by what their nodes go by, once there are any
+        std::map<Address, std::unordered_map<JtString, Naming>> open;
+        Naming toGone; // to nodes that were there
+    };
+    template <class F> void noteNaming(References::Address to, const _VorReference& path, F&& note);
+    template <class F> void forEachNaming(VorUnitHierarchy& node, References::Address to, F&& call);
+    std::unique_ptr<References> _references; // null until somebody asks
     bool _isEnding = false;
     std::uint64_t _serial = 0;
     int _lastId = 0;
