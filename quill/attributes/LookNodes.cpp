@@ -3,6 +3,8 @@
 #include <quill/attributes/CoreAttributes.h>
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/attributes/textures/_VorImageStamp.h>
+#include <quill/tarn/graph/attributes/TexImage.h>
 #include <quill/tarn/precise/JtBrepColors.h>
 
 #include <charconv>
@@ -108,6 +110,15 @@ JtVec<int> LookNodes::read(const Jt::SharedPtrVec<JtShape>& looks, std::size_t c
                 forEachNumber(list->value().utf8(), count,
                               [&](std::size_t number) { lookOfEach[number] = int(look); });
     return lookOfEach;
+}
+
+bool isTextured(const JtNode& part) {
+    for (const auto& attribute : part.attributes())
+        if (attribute->isA(Jt::TexImage::classTypeID()) && !isImageStampTexture(attribute.get())) return true;
+    const JtNode* node = &part;
+    while (node->numChildren()) node = node->firstChild();
+    const auto* set = Jt::as<const JtTriStripSet>(node);
+    return set && Jt::Bindings(set->bindings()).channel(0);
 }
 
 } // namespace quill

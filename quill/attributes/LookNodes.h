@@ -27,4 +27,7 @@ class LookNodes {
     static JtVec<int> read(const Jt::SharedPtrVec<JtShape>& looks, std::size_t count);
 };
 
+/// Whether a part of a file has a texture or room for one, so that new meshes need coordinates for it.
+bool isTextured(const JtNode& part);
+
 } // namespace quill

@@ -355,6 +355,19 @@ TEST_F(KeptMeshes, GiveTheirNewTextureToLevelsThatTheImportLeftOut) {
         EXPECT_EQ(texturesOf(*all, level), std::set{describe::texture(*other)}) << level;
 }
 
+TEST_F(KeptMeshes, AreNotMadeAnewForAStampOnThePart) {
+    const VorEntityPtr<VorPart> stamped = back();
+    stamped->addAttrib(VorEntityFactory::createImageStamp("", VorImageStamp::VorSCREENPOSITION_TOP_LEFT, 72, 72));
+    for (int trip = 0; trip < 2; ++trip) ASSERT_EQ(write(trip ? back() : stamped), 1);
+    const VorEntityPtr<VorPart> got = back();
+    VorShape* shape = nullptr;
+    VorShape::Binding normals, colors, coordinates;
+    for (int i = 0; got->getPolyShape(shape, 0, i); ++i) {
+        shape->getBindings(normals, colors, coordinates);
+        EXPECT_EQ(coordinates, VorShape::VorNONE);
+    }
+}
+
 TEST_F(KeptMeshes, LoseNoShapeOfTheHostInALevelThatTheImportLeftOut) {
     const VorEntityPtr<VorPart> first = back();
     first->addPolyShape(models::square(), 1);

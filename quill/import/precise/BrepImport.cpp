@@ -122,13 +122,6 @@ void leaveWiresInFile(_VorBrep& brep, KivPartNode& node, const JtString& part) {
     });
 }
 
-bool isTextured(const JtNode& part) {
-    const JtNode* node = &part;
-    while (node->numChildren()) node = node->firstChild();
-    const auto* set = Jt::as<const JtTriStripSet>(node);
-    return Jt::firstAttribute<Jt::TexImage>(part) || (set && (set->bindings() & 0xF00));
-}
-
 } // namespace
 
 VorBrep* _VorCADImporter::_buildBrep(KivPartNode* node, JtBrep* faces, JtWFRep* wires, VorEntity* parent,

@@ -1,11 +1,10 @@
 #include <quill/xt/bodies/_VorXTBody.h>
 
+#include <quill/attributes/LookNodes.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/system/MemoryProfile.h>
-#include <quill/tarn/graph/Shapes.h>
-#include <quill/tarn/graph/attributes/TexImage.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/geometry/GeometryValues.h>
 
@@ -132,17 +131,6 @@ class Loader {
         held = geometry<T>(tag, accepted, stranger);
     }
 };
-
-bool isTextured(const JtNode& partNode) {
-    if (std::ranges::any_of(partNode.attributes(), [](const auto& attribute) {
-            return attribute->isA(Jt::TexImage::classTypeID());
-        }))
-        return true;
-    const JtNode* node = &partNode;
-    while (node->numChildren()) node = node->firstChild();
-    return node->isA(JtTriStripSet::classTypeID()) &&
-           Jt::Bindings(static_cast<const JtShape*>(node)->bindings()).channel(0);
-}
 
 void checkForDebugging(int kernelBody) {
     std::vector<MB_fault> faults;
