@@ -393,6 +393,28 @@ TEST_F(FilesTest, AnAssemblyWhoseColourShowsOnItsPartStaysOne) {
     }
 }
 
+// They would become one transform.
+TEST_F(FilesTest, AnAssemblyWithANamedTransformBesideThatOfItsPartStaysOne) {
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    for (const char* name : {"", "socket"}) {
+        const auto body = models::part("body");
+        const auto car = models::assembly("car", {body});
+        for (VorHierarchy* node : {static_cast<VorHierarchy*>(car), static_cast<VorHierarchy*>(body)}) {
+            VorTransform* place = VorEntityFactory::createTransform();
+            place->translate(1.0, 0.0, 0.0);
+            if (node == body) place->setName(name);
+            node->setTransform(place);
+        }
+        ASSERT_TRUE(write(car));
+        const auto back = read("out/car.jt");
+        EXPECT_EQ(back->isOfType(VorEntity::VorASSEMBLY), *name != 0);
+        if (*name) {
+            EXPECT_EQ(describe::node(*back), describe::node(*car));
+        }
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(FilesTest, AnAssemblyThatOthersLeadToStaysOne) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     const auto wheel = models::part("wheel");

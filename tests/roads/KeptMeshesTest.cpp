@@ -357,7 +357,8 @@ TEST_F(KeptMeshes, GiveTheirNewTextureToLevelsThatTheImportLeftOut) {
 
 TEST_F(KeptMeshes, AreNotMadeAnewForAStampOnThePart) {
     const VorEntityPtr<VorPart> stamped = back();
-    stamped->addAttrib(VorEntityFactory::createImageStamp("", VorImageStamp::VorSCREENPOSITION_TOP_LEFT, 72, 72));
+    stamped->addAttrib(
+        VorEntityFactory::createImageStamp("", VorImageStamp::VorSCREENPOSITION_TOP_LEFT, 72, 72));
     for (int trip = 0; trip < 2; ++trip) ASSERT_EQ(write(trip ? back() : stamped), 1);
     const VorEntityPtr<VorPart> got = back();
     VorShape* shape = nullptr;

@@ -102,6 +102,19 @@ bool showsThrough(const _VorAssembly& assembly, const _VorPart& part) {
                                                      hasField(*inner, A::VorFIELD_INHERITANCE_SUPPRESS))));
 }
 
+// One of two transforms remains, and says no more than where the part stands.
+bool wouldLoseTransform(const _VorAssembly& assembly, const _VorPart& part) {
+    const auto saysMore = [](const _VorHierarchy& node) {
+        const _VorAttribList& attributes = node.attributes();
+        for (int i = 0; VorAttrib* transform = attributes.get(i, VorEntity::VorTRANSFORM); ++i)
+            if (const _VorAttrib& each = *_VorAttrib::partOf(transform);
+                !each.name().empty() || each.properties().numProps())
+                return true;
+        return false;
+    };
+    return assembly.attributes().num(VorEntity::VorTRANSFORM) && (saysMore(assembly) || saysMore(part));
+}
+
 } // namespace
 
 bool ExportRun::divideIntoFiles() {
@@ -163,7 +176,7 @@ void ExportRun::reduce(FileList& files) {
     File& only = file(files[1]);
     const _VorPart* part = _VorPart::cast(&node(only.head));
     if (!part || isUnread(only.head) || *assembly->children().begin() != &node(only.head)) return;
-    if (showsThrough(*assembly, *part)) return;
+    if (showsThrough(*assembly, *part) || wouldLoseTransform(*assembly, *part)) return;
     const VorUnits outer = assembly->getUnitsValue(), inner = part->getUnitsValue();
     if (outer != inner && outer != VorUNKNOWN && inner != VorUNKNOWN) return;
     const auto place = locationOf(file(files[0]));
