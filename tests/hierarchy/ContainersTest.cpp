@@ -116,6 +116,28 @@ TEST_F(Walks, ACallbackPrunesOrStops) {
     EXPECT_FALSE(plain->setupPreActionCallback(nullptr));
 }
 
+TEST_F(Walks, CallbacksMayTakeNodesOut) {
+    static std::string seen;
+    const auto remove = [](VorHierarchy* node, int depth, VorClientData*) {
+        seen += std::to_string(depth);
+        auto* above = static_cast<VorAssembly*>(node->parent());
+        return above ? above->removeChild(node) : 1;
+    };
+    const auto goOn = [](VorHierarchy*, int, VorClientData*) { return 1; };
+    for (const bool before : {true, false}) {
+        const VorEntityPtr<VorAssembly> root = makeAssembly("root"), inner = makeAssembly("inner");
+        for (const char* name : {"P1", "P2", "P3"}) inner->addChild(makePart(name));
+        root->addChild(inner);
+        root->addChild(makePart("P4"));
+        seen.clear();
+        plain->setupPreActionCallback(before ? remove : goOn);
+        plain->setupPostActionCallback(before ? goOn : remove);
+        EXPECT_EQ(plain->traverseGraph(root, nullptr), 1);
+        EXPECT_EQ(seen, before ? "012221" : "222110");
+        EXPECT_EQ(root->numChildren() + inner->numChildren(), 0);
+    }
+}
+
 TEST_F(Walks, ACallbackThatRaisesLeavesNoDepthBehind) {
     trace->raiseAt = "P";
     EXPECT_THROW(plain->traverseGraph(a, trace), std::runtime_error);

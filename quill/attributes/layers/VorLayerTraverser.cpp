@@ -55,6 +55,7 @@ struct FilteredWalk : VorClientData {
     const Callback hostBefore, hostAfter;
     VorClientData* const hostInfo;
     std::vector<VorHierarchy*> path;
+    std::vector<bool> shown; // each of them, also once a callback has taken it out
 
     bool isShown() const {
         Occurrence occurrence;
@@ -64,12 +65,14 @@ struct FilteredWalk : VorClientData {
     static int before(VorHierarchy* node, int depth, VorClientData* info) {
         FilteredWalk& walk = static_cast<FilteredWalk&>(*info);
         walk.path.push_back(node);
-        if (!walk.isShown()) return 0;
+        walk.shown.push_back(walk.isShown());
+        if (!walk.shown.back()) return 0;
         return walk.hostBefore ? walk.hostBefore(node, depth, walk.hostInfo) : 1;
     }
     static int after(VorHierarchy* node, int depth, VorClientData* info) {
         FilteredWalk& walk = static_cast<FilteredWalk&>(*info);
-        const bool shown = walk.isShown();
+        const bool shown = walk.shown.back();
+        walk.shown.pop_back();
         walk.path.pop_back();
         return shown && walk.hostAfter ? walk.hostAfter(node, depth, walk.hostInfo) : 1;
     }

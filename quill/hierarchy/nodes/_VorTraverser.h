@@ -11,7 +11,7 @@ class _VorTraverser : public VorTraverser {
   protected:
     /// The walk itself. Each kind of walk has a depth of its own, which goes on in a walk that a callback
     /// starts.
-    int walk(VorHierarchy* node, VorClientData* info, int& depth, bool throughInstances) const;
+    int walk(VorHierarchy* root, VorClientData* info, int& depth, bool throughInstances) const;
 
   private:
     int leave(VorHierarchy* node, int depth, VorClientData* info) const;
