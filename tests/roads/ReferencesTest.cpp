@@ -426,6 +426,21 @@ TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
         }
 }
 
+TEST_F(References, ToAReplacedPartFollowItWhileTheFileThatHasThemIsUnread) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {part("plate")}), part("bolt")});
+    refer(static_cast<VorAssembly*>(top->child(0)), {top, top->child(1)}, 1);
+    top->replaceChild(top->child(1), marked(part("bolt"), "next"));
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    EXPECT_TRUE(top->child(1)->setName("screw"));
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    top = travelled(std::move(top));
+    expected[1] = "next";
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top->child(0))), expected);
+}
+
 TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
     const auto bolt = marked(part("bolt"), "bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {bolt}), marked(part("bolt"), "other")});

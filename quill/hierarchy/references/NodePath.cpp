@@ -408,7 +408,11 @@ bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierar
     };
     int known = path.numLinks();
     for (; known > 0 && !path.link(known - 1).node(); --known) // the rest may lie in a file that was not read
-        if (path.link(known - 1).isOrphan()) return false;
+        if (path.link(known - 1).isOrphan()) {
+            _VorReference now(path);
+            leadPastGone(now, owner);
+            return !now.link(now.numLinks() - 1).isOrphan() && leadsBeside(now, owner, node);
+        }
     if (known < path.numLinks()) {
         JtString text;
         return known ? !liesBelow(path.link(0).node())
