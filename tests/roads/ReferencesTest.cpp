@@ -441,6 +441,18 @@ TEST_F(References, ToAReplacedPartFollowItWhileTheFileThatHasThemIsUnread) {
     EXPECT_EQ(found(static_cast<VorAssembly*>(top->child(0))), expected);
 }
 
+TEST_F(References, ToWhatNeverCameEndWithTheAssemblyThatItWasMeantToComeTo) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {part("plate"), assembly("box", {part("bolt")})});
+    auto* box = static_cast<VorAssembly*>(top->child(1));
+    const VorString path = pathOf({box, box->child(0)});
+    box->removeChild(0);
+    auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+    note->addReference(1, 49, path, -1);
+    top->removeChild(1);
+    top = travelled(std::move(top));
+    EXPECT_EQ(markAt(top, path), "?");
+}
+
 TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
     const auto bolt = marked(part("bolt"), "bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {bolt}), marked(part("bolt"), "other")});

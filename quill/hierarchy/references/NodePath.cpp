@@ -401,18 +401,25 @@ _VorReference wayTo(VorHierarchy& node, VorHierarchy& start) {
     return path;
 }
 
+/// Whether one of the nodes behind the last one known was destroyed.
+static bool endsInGone(const _VorReference& path) {
+    for (int i = path.numLinks(); i-- > 0 && !path.link(i).node();)
+        if (path.link(i).isOrphan()) return true;
+    return false;
+}
+
 bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierarchy& node) {
     const auto liesBelow = [&](const VorHierarchy* at) {
         while (at && at != &node) at = parentOf(at);
         return at != nullptr;
     };
+    if (endsInGone(path)) {
+        _VorReference now(path);
+        leadPastGone(now, owner);
+        return !endsInGone(now) && leadsBeside(now, owner, node);
+    }
     int known = path.numLinks();
-    for (; known > 0 && !path.link(known - 1).node(); --known) // the rest may lie in a file that was not read
-        if (path.link(known - 1).isOrphan()) {
-            _VorReference now(path);
-            leadPastGone(now, owner);
-            return !now.link(now.numLinks() - 1).isOrphan() && leadsBeside(now, owner, node);
-        }
+    while (known > 0 && !path.link(known - 1).node()) --known; // the rest may lie in a file that was not read
     if (known < path.numLinks()) {
         JtString text;
         return known ? !liesBelow(path.link(0).node())
