@@ -72,4 +72,27 @@ TEST_F(Changes, letAMaterialGiveWayOrNot) {
     }
 }
 
+// Where several files have copies of the part, they say so of its first place alone.
+TEST_F(Changes, leaveAPartOnItsLayerWhoseFirstPlaceGoes) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // copies know each other by their date
+    VorLayer& layer = *VorEntityFactory::getLayerManager()->createLayer(7);
+    for (const auto format : {X::VorPER_PART, X::VorQX_SHATTER}) {
+        exporter->setExportOption(format);
+        {
+            const auto bolt = models::part("bolt"), nut = models::part("nut");
+            ASSERT_TRUE(layer.add(bolt));
+            ASSERT_TRUE(write(models::assembly(
+                "car", {bolt, models::assembly("sub", {nut, models::placed(bolt, 1, 0, 0)})})));
+        }
+        {
+            const auto car = read("out/car.jt");
+            static_cast<VorAssembly&>(*car).removeChild(0);
+            ASSERT_TRUE(write(car));
+        }
+        const auto car = read("out/car.jt");
+        ASSERT_EQ(layer.numMembers(), 1) << format;
+        EXPECT_EQ(static_cast<VorHierarchy*>(layer.member(0))->parent()->name(), VorString("sub"));
+    }
+}
+
 } // namespace

@@ -91,7 +91,8 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
                           Jt::make<JtStringPropAtom>(name));
     }
     std::vector<VorLayer*> layers = findLayersContainingEntity(node);
-    if (const auto found = _layersAt.find(node); found != _layersAt.end() && found->second.where == BOTH) {
+    const auto found = _layersAt.find(node);
+    if (found != _layersAt.end() && found->second.where == BOTH && _VorHierarchy::cast(node)->parentNode()) {
         const auto& [where, ofNode, ofPlace] = found->second;
         const std::vector<int>&here = place ? ofPlace : ofNode, &there = place ? ofNode : ofPlace;
         std::erase_if(layers, [&](const VorLayer* layer) {

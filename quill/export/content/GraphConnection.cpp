@@ -76,14 +76,6 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
     return instance && instance->originalNode() ? *_VorHierarchy::cast(instance->originalNode()) : block;
 }
 
-/// Layers are those of one place. Where a reader meets the node at another one first, or in a file that has a
-/// copy for another one, they go with its own.
-_VorLayerManager::LayersAt layersAt(const ExportTree::Node& place, bool isCopied) {
-    const auto where = _VorLayerManager::instance()->layersAt(place.block->node());
-    return where == _VorLayerManager::NODE && (place.comesLater || isCopied) ? _VorLayerManager::PLACE
-                                                                             : where;
-}
-
 } // namespace
 
 // What is said of the node's place stands above it then: in the file it would hold for all places.
@@ -97,6 +89,17 @@ bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
         for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())
             if (std::ranges::any_of(trip.all, isIt)) return true;
     return false;
+}
+
+// Layers are those of one place. Where a reader meets the node at another one first, or in a file that has a
+// copy for another one, they go with its own. The root has none, nor has a node that only instances place.
+_VorLayerManager::LayersAt FileExport::layersAt(int number) const {
+    const ExportTree::Node& node = _run._tree[number];
+    if (number == _run._root || node.parent < 0 || !_run._tree[node.parent].block->units())
+        return _VorLayerManager::NODE;
+    const auto where = _VorLayerManager::instance()->layersAt(node.block->node());
+    const bool isMetElsewhere = node.comesLater || _run._copied.contains(number);
+    return where == _VorLayerManager::NODE && isMetElsewhere ? _VorLayerManager::PLACE : where;
 }
 
 void FileExport::connect() {
@@ -208,8 +211,7 @@ void FileExport::fillUnit(int number) {
     if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
         part->autoPopulateXTFaceColors(faults);
     if (_VorLayerManager* layers = _VorLayerManager::inUse();
-        layers && (layersAt(place, _run._copied.contains(number)) != _VorLayerManager::PLACE ||
-                   &block == _run._tree[_run._root].block))
+        layers && layersAt(number) != _VorLayerManager::PLACE)
         layers->exportLayers(&node, faults);
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance())
         sets->exportReferenceSets(&node, faults);
@@ -245,7 +247,7 @@ void FileExport::placeUnit(int number) {
     Jt::SharedPtr<JtNode> place = coreOf(number);
     const bool isForOccurrence = hasOccurrenceProperties(block);
     _VorLayerManager* const layers = _VorLayerManager::inUse();
-    const bool hasLayers = layers && layersAt(node, _run._copied.contains(number)) != _VorLayerManager::NODE;
+    const bool hasLayers = layers && layersAt(number) != _VorLayerManager::NODE;
     if (isForOccurrence || hasLayers || block.hasItemName() || _run._tree.beginsFile(number) ||
         !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();
