@@ -239,6 +239,30 @@ TEST_F(Bodies, aHoleThatMeetsItsWallSharplyAtOneSideTurnsNoFace) {
               std::set<int>());
 }
 
+TEST_F(Bodies, pointsOfASlantedFilletAreFoundOnTheirOwnSideOfIt) {
+    MBL_bsurf fillet; // a piece of an arc, swept almost along itself
+    fillet.uDegree = 2, fillet.vDegree = 1, fillet.dimension = 4, fillet.rational = true;
+    fillet.uNumCtlPts = 3, fillet.vNumCtlPts = fillet.uNumKnots = fillet.vNumKnots = 2;
+    fillet.uKnots = fillet.vKnots = {0, 1};
+    fillet.uKnotMult = {3, 3}, fillet.vKnotMult = {2, 2};
+    const double start = 4.4, half = 0.5;
+    for (int i = 0; i < 3; ++i)
+        for (const double way : {0, 1}) {
+            const double weight = i == 1 ? std::cos(half) : 1, angle = start + i * half;
+            fillet.ctlPts.insert(fillet.ctlPts.end(), {std::cos(angle) + 25 * way * weight, std::sin(angle),
+                                                       2 * way * weight, weight});
+        }
+    const marbel::Surface& surface =
+        marbel::store().get<marbel::Geometry>(make(MBL_STORE_create_bsurf, fillet)).shape->surface();
+    double widest = 0;
+    for (int i = 0; i <= 10; ++i)
+        for (int j = 0; j <= 10; ++j) {
+            const marbel::Point p = surface.at({i / 10., j / 10.});
+            widest = std::max(widest, length(surface.at(surface.nearest(p)) - p));
+        }
+    EXPECT_LT(widest, 1e-6);
+}
+
 TEST_F(Bodies, pointsOfASplineSphereAreFoundOnItAlsoNearItsSeamAndPoles) {
     MBL_bsurf record;
     OK(MBL_SURF_ask_as_bsurf(make(MBL_STORE_create_sphere, {origin, zAxis, xAxis, 1}),

@@ -76,7 +76,8 @@ class Surface {
 
   private:
     UV inside(const UV& uv) const { return {_ranges[0].inside(uv[0]), _ranges[1].inside(uv[1])}; }
-    std::vector<UV> starts(const Point& p) const; ///< of a search for the nearest place
+    std::vector<UV> starts(const Point& p) const;       ///< of a search for the nearest place
+    std::vector<UV> startOnLines(const Point& p) const; ///< when those have missed it
     UV approach(const Point& p, UV uv) const;
     void offset(const Surface& base, double distance);
 
@@ -87,6 +88,11 @@ class Surface {
     double _distance = 0;
     mutable std::vector<std::pair<UV, Point>> _net; // of a B-surface, where searches start
     mutable std::size_t _netWidth = 0;
+    mutable struct {
+        std::vector<double> at[2];
+        std::vector<Point> points; // where they cross, row by row
+        double longest = 0;        // from one of them to the next
+    } _lines;
 };
 
 Jt::SharedPtr<Jt::XYZCurve<double>> xyzCurveOf(const Spline& spline);

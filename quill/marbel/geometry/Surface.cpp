@@ -241,6 +241,39 @@ std::vector<UV> Surface::starts(const Point& p) const {
     return found;
 }
 
+/// Where a surface comes close to itself, the nearest sample may lie on the wrong layer. The lines between
+/// the samples tell better.
+std::vector<UV> Surface::startOnLines(const Point& p) const {
+    if (_ranges[0].kind == Range::ENDLESS || _ranges[1].kind == Range::ENDLESS) return {};
+    const auto distance = [](const Point& a, const Point& b) { return length(a - b); };
+    auto& lines = _lines;
+    if (lines.points.empty()) {
+        for (int d = 0; d < 2; ++d) lines.at[d] = samples(d, _ranges[d].low, _ranges[d].high);
+        for (const double u : lines.at[0])
+            for (const double v : lines.at[1]) lines.points.push_back(at({u, v}));
+        for (std::size_t i = 0, width = lines.at[1].size(); i < lines.points.size(); ++i)
+            for (const std::size_t back : {std::size_t(i % width > 0), i >= width ? width : 0})
+                lines.longest = std::max(lines.longest, distance(lines.points[i], lines.points[i - back]));
+    }
+    const std::size_t width = lines.at[1].size();
+    UV best;
+    double nearest = std::numeric_limits<double>::max();
+    const auto tryLine = [&](std::size_t from, std::size_t to) {
+        const Point &a = lines.points[from], chord = lines.points[to] - a;
+        const double squared = dot(chord, chord),
+                     share = squared > 0 ? std::clamp(dot(p - a, chord) / squared, 0., 1.) : 0;
+        if (const double off = distance(a + chord * share, p); off < nearest)
+            nearest = off, best = {std::lerp(lines.at[0][from / width], lines.at[0][to / width], share),
+                                   std::lerp(lines.at[1][from % width], lines.at[1][to % width], share)};
+    };
+    for (std::size_t i = 0; i < lines.points.size(); ++i) {
+        if (distance(lines.points[i], p) > nearest + lines.longest) continue;
+        if (i >= width) tryLine(i - width, i);
+        if (i % width > 0) tryLine(i - 1, i);
+    }
+    return {best};
+}
+
 /// Newton's method, damped so that it gets away from poles, with steps that are halved until they help.
 UV Surface::approach(const Point& p, UV uv) const {
     const auto held = [&](UV next) {
@@ -309,15 +342,16 @@ UV Surface::nearest(const Point& p, const UV* hint) const {
             return distance(uv) <= std::max(1e-3 * distance(start), 1e-9);
         };
         if (hint) uv = approach(p, *hint);
-        if (!hint || !isGood(*hint)) {
-            bool any = hint;
-            for (const UV& start : starts(p)) {
+        bool any = hint;
+        const auto isFoundFrom = [&](const std::vector<UV>& places) {
+            return std::ranges::any_of(places, [&](const UV& start) {
                 const UV other = approach(p, start);
                 if (!any || distance(other) < 0.9 * distance(uv)) uv = other;
                 any = true;
-                if (isGood(start)) break;
-            }
-        }
+                return isGood(start);
+            });
+        };
+        if (!(hint && isGood(*hint)) && !isFoundFrom(starts(p))) isFoundFrom(startOnLines(p));
         // In another turn an end would be that on the other side of the gap.
         for (int i = 0; i < 2; ++i)
             if (const double off = 1e-12 * _ranges[i].period(); _ranges[i].gapped)
