@@ -496,6 +496,26 @@ TEST_F(KeptMeshes, LetAHostsOwnShapesThroughAnImportThatTakesNoMeshes) {
     EXPECT_EQ(Solid(*asWritten(), 0).triangles, fine.triangles + 2);
 }
 
+// Those that no import has read are taken from the file, also once the geometry beside them has gone.
+TEST_F(KeptMeshes, LeaveAHostsOwnShapesThereWhenTheirBrepGoes) {
+    const VorEntityPtr<VorPart> first = back();
+    for (const int level : {0, 1}) first->addPolyShape(models::square(), level);
+    for (const auto brep : {I::VorBREP_ELSE_TESS, I::VorBREP_ONLY})
+        for (const int savesBefore : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << brep << " " << savesBefore);
+            ASSERT_EQ(write(first), 1);
+            importer->setShapeLoadOption(I::VorHIGH_LOD, 0);
+            importer->setBrepLoadOption(brep);
+            const auto got = back();
+            for (int save = 0; save < savesBefore; ++save) ASSERT_EQ(write(got), 1);
+            got->setBrep(nullptr);
+            for (int save = 0; save < 2; ++save) {
+                ASSERT_EQ(write(got), 1);
+                for (const int level : {0, 1}) EXPECT_EQ(Solid(*asWritten(), level).triangles, 2) << level;
+            }
+        }
+}
+
 TEST_F(KeptMeshes, GiveWayToLevelsThatTheHostAsksFor) {
     const VorEntityPtr<VorEntityList> levels = VorEntityFactory::createEntityList(0);
     levels->append(meshes::tolerances(0.1));

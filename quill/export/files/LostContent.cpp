@@ -59,7 +59,7 @@ constexpr struct {
     {LoadState::PRECISE, "precise geometry"},
     {LoadState::SHAPES, "shapes",
      [](const Node& node) {
-         return node.lacks(LoadState::SHAPES) && !(isTakenAlong(node) && hasVisibleGeometry(*node.part));
+         return node.lacks(LoadState::SHAPES) && !(isTakenAlong(node) && hasShapesBesideGeometry(*node.part));
      }},
     {LoadState::SOLIDS, "solids",
      [](const Node& node) { return node.lacks(LoadState::SOLIDS) && !isTakenAlong(node); }},
@@ -74,7 +74,8 @@ constexpr struct {
      }},
     {LoadState::RESULTS, "CAE results",
      [](const Node& node) {
-         if (!isTakenAlong(node) || !hasVisibleGeometry(*node.part)) return node.lacks(LoadState::RESULTS);
+         if (!isTakenAlong(node) || !hasShapesBesideGeometry(*node.part))
+             return node.lacks(LoadState::RESULTS);
          const auto& results = node.part->levelsInFile().leftOut->results;
          return node.lacks(LoadState::RESULTS) &&
                 (results.empty() || results != node.part->pendingProperties());

@@ -17,6 +17,23 @@
 
 #include <numbers>
 
+namespace quill {
+
+/// The host's own, in levels that the import left out: they can't be made again, whether the geometry beside
+/// them is still there or not.
+static void addShapesLeftOut(_VorPart& part, const ExportOptions& options) {
+    if (!hasShapesBesideGeometry(part) || (part.ulp() && !options.is(VorCADExporter::VorINCLUDE_ULP_OFF)))
+        return;
+    const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::SHAPES);
+    if (!leftOut) return;
+    for (int level = 0; level < std::ssize(leftOut->others); ++level)
+        for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])
+            part.addTempShape(shape, level);
+    for (const auto& [key, value] : leftOut->results) part.addPendingProperty(key.get(), value.get());
+}
+
+} // namespace quill
+
 VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
                                                               std::optional<quill::XTForExport>& xt,
                                                               VorEntityList* faults) {
@@ -24,8 +41,10 @@ VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
     if (!VorInfo::isFiltered(VorInfo::VorDEBUG))
         quill::post(VorInfo::VorDEBUG, "_VorCADExporter::_processPreciseGeom\n", part.nameText(), "\n");
     // Most parts are meshes alone, which need no unit.
-    if (!part.hasPreciseGeometry() && !part.hasLostXTBodies() && !_options.is(VorGENERATE_STT_ON))
+    if (!part.hasPreciseGeometry() && !part.hasLostXTBodies() && !_options.is(VorGENERATE_STT_ON)) {
+        quill::addShapesLeftOut(part, _options);
         return VorRESPONSE_CONTINUE;
+    }
     return quill::PreciseJob(*this, part, xt.emplace(part), faults).run();
 }
 
@@ -45,7 +64,7 @@ VorCADExporter::Response PreciseJob::run() {
         return X::VorRESPONSE_ABORT;
     processXT();
     dropStaleMeshes();
-    addShapesLeftOut();
+    addShapesLeftOut(_part, _exporter.options());
     _processSTT();
     filterXTIds();
     processWrep();
@@ -148,17 +167,6 @@ void PreciseJob::dropStaleMeshes() {
         keepMeshes(stale, false, VorFault::VorJtBREP_TESSELLATION_FAULT, std::identity());
     else
         _part.replaceMeshes(stale);
-}
-
-// The host's own, in levels that the import left out: they can't be made again.
-void PreciseJob::addShapesLeftOut() {
-    if (!hasVisibleGeometry(_part) || (_part.ulp() && !is(X::VorINCLUDE_ULP_OFF))) return;
-    const LevelsLeftOut* const leftOut = levelsLeftOut(_part, LoadState::SHAPES);
-    if (!leftOut) return;
-    for (int level = 0; level < std::ssize(leftOut->others); ++level)
-        for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])
-            _part.addTempShape(shape, level);
-    for (const auto& [key, value] : leftOut->results) _part.addPendingProperty(key.get(), value.get());
 }
 
 void PreciseJob::processWrep() {

@@ -34,7 +34,6 @@ class PreciseJob {
     void cleanse();
     void meshUlp();
     void dropStaleMeshes(); ///< of geometry that the part has no more
-    void addShapesLeftOut();
     void processWrep();
     void _addTessProperties(const Levels& levels);
 
