@@ -41,9 +41,16 @@ bool isLostForGood(const _VorReference& path) {
 
 /// Among its values and those of its sub-entities
 template <class Generic, class F> void forEachReference(Generic& entity, const F& call) {
-    for (const auto& [key, value] : entity.entries())
-        if (mayHoldReference(key->text())) call(entity, key->text(), value);
+    for (const auto& [key, value] : entity.references()) call(entity, key, value);
     for (const auto& sub : entity.subEntities()) forEachReference<Generic>(*genericImpl(sub), call);
+}
+
+/// Whether the value of the owner's PMI leads to that node, or may yet do.
+bool mayLeadTo(const VorUnitHierarchy& node, const PMIPropAtom& value, const VorUnitHierarchy& owner) {
+    const PathAtom* const reference = PathAtom::cast(&value);
+    if (!reference || reference->nodes().numLinks() == 0) return &node == &owner;
+    const VorHierarchy* const end = endOf(reference->nodes());
+    return !end || end == &node;
 }
 
 /// Whether what such an end leads to may get another id.
@@ -340,7 +347,8 @@ bool Manager::follow(const Redirection& way) {
         if (!referring || referring->kind() != Entity::generic) continue; // the handle's place is another's
         forEachReference(static_cast<_VorPMIGenericImpl&>(*referring),
                          [&](auto& holder, const JtString& key, const Atom& value) {
-                             if (idNamedBy(*value) != before) return;
+                             if (!mayLeadTo(*way.before.node, *value, _owner) || idNamedBy(*value) != before)
+                                 return;
                              const Atom now = PathAtom::following(value, _owner, way);
                              if (!now) return noteValue(*referring, key, value);
                              holder.putAtoms(key, now); // which notes it

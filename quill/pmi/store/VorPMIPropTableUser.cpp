@@ -21,6 +21,14 @@ std::vector<PMIPropHash::Entry> _VorPMIPropTableUser::entries() const {
     return all;
 }
 
+std::vector<std::pair<JtString, Atom>> _VorPMIPropTableUser::references() const {
+    std::vector<std::pair<JtString, Atom>> all;
+    _tree.forEach([&](const JtString& key, const Atom& value) {
+        if (mayHoldReference(key)) all.emplace_back(key, value);
+    });
+    return all;
+}
+
 const PMIPropAtom* _VorPMIPropTableUser::lookupAtom(const JtString& key) const {
     const Atom* value = _tree.find(key);
     if (!value) return nullptr;

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -33,6 +34,8 @@ class _VorPMIPropTableUser {
     using Marks = quill::pmi::Marks;
 
     std::vector<PMIPropHash::Entry> entries() const; ///< all of them, made for the caller
+    /// Those that may refer to something. The text of a path may call its nodes by former names.
+    std::vector<std::pair<JtString, Atom>> references() const;
     int numEntries() const { return _size; }
     bool hasPaths() const { return _hasPaths; } ///< whether a value has ever led to another node
     const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none
