@@ -88,6 +88,21 @@ class Strips {
     std::multimap<double, Strip> _strips;
 };
 
+/// Tells apart the materials of wires that have all else in common.
+class Materials {
+  public:
+    /// The number of the first one that looks the same
+    std::size_t numberOf(VorMaterial* material) {
+        const VorEntityPtr<AttributeBucket> look = new AttributeBucket;
+        look->addAttrib(material);
+        return std::size_t(_finder.placeOf(look));
+    }
+
+  private:
+    _VorEntityList _looks;
+    BucketFinder _finder{_looks};
+};
+
 } // namespace
 
 VorEntityPtr<VorLineStripSet> WireBucket::newSet() const {
@@ -108,8 +123,9 @@ void WireBucket::dress(VorLineStripSet& set) const {
 std::vector<WireBucket> sortWires(const _VorBrep& brep) {
     std::vector<WireBucket> buckets;
     using Kind = std::tuple<VorTexImage*, int, float, bool>; // of line, and whether it has a material
-    std::map<Kind, std::vector<std::size_t>> ofKind;
+    std::map<Kind, Materials> materials;
     std::map<std::pair<Kind, VorMaterial*>, std::size_t> known;
+    std::map<std::pair<Kind, std::size_t>, std::size_t> alike;
     for (VorWire& each : brep.wires()) {
         _VorWire& wire = impl(each);
         const Jt::SharedPtr<JtLineStyle> style = wire.lineStyle();
@@ -119,16 +135,9 @@ std::vector<WireBucket> sortWires(const _VorBrep& brep) {
                         wire.material};
         const auto [place, isNew] = known.try_emplace({kind, wire.material}, buckets.size());
         if (isNew) {
-            std::vector<std::size_t>& others = ofKind[kind];
-            const auto equal = std::ranges::find_if(others, [&](std::size_t b) {
-                return attributesEqualWithTolerance(buckets[b].wires.front()->material, wire.material);
-            });
-            if (equal != others.end()) {
-                place->second = *equal;
-            } else {
-                others.push_back(buckets.size());
-                buckets.push_back({style, {}});
-            }
+            const std::size_t number = materials[kind].numberOf(wire.material);
+            place->second = alike.try_emplace({kind, number}, buckets.size()).first->second;
+            if (place->second == buckets.size()) buckets.push_back({style, {}});
         }
         buckets[place->second].wires.push_back(&wire);
     }

@@ -9,6 +9,8 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
+#include <unordered_set>
+
 using quill::addFault;
 using quill::post;
 
@@ -17,10 +19,26 @@ using quill::post;
 
 namespace {
 
-void place(JtNode& node, JtAttribute* attribute) {
-    if (attribute && node.findAttribute(attribute) < 0)
-        node.linkAttribute(Jt::SharedPtr<JtAttribute>(attribute));
-}
+/// Gives a core node each attribute once. Thousands of materials may stand on one, for nodes below.
+class Placing {
+  public:
+    explicit Placing(JtNode& node) : _node(node) {}
+    void add(JtAttribute* attribute) {
+        if (attribute && isNew(*attribute)) _node.linkAttribute(Jt::SharedPtr<JtAttribute>(attribute));
+    }
+
+  private:
+    bool isNew(const JtAttribute& attribute) {
+        constexpr int few = 16;
+        if (_node.numAttributes() < few) return _node.findAttribute(&attribute) < 0;
+        if (_placed.empty())
+            for (const Jt::SharedPtr<JtAttribute>& each : _node.attributes()) _placed.insert(each.get());
+        return _placed.insert(&attribute).second;
+    }
+
+    JtNode& _node;
+    std::unordered_set<const JtAttribute*> _placed; // once there are many
+};
 
 bool isShared(VorEntity* attribute) {
     return _VorAttrib::partOf(static_cast<VorAttrib*>(attribute))->scope() == VorAttrib::VorSHARED;
@@ -31,36 +49,38 @@ bool isShared(VorEntity* attribute) {
 void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
     if (!coreNode) return;
     if (_type == VorEntity::VorINSTANCE) applyInherited(*coreNode, faults);
+    Placing placing(*coreNode);
     for (VorEntity* entity : _attributes) {
         // An attribute may become shared after it was added to an instance. A part has its own.
         if (isShared(entity) && (_units || placesAssembly())) continue;
         auto* attribute = static_cast<VorAttrib*>(entity);
         completeAttribute(*attribute, faults);
-        place(*coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
+        placing.add(_VorAttrib::partOf(attribute)->getJtAttribute());
     }
     for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[1]) {
         if (kept->isPostV90Content()) quill::markFeatures(quill::textureTypes91);
         if (kept->isPostV93Content()) quill::markFeatures(quill::attributes94);
-        place(*coreNode, kept.get());
+        placing.add(kept.get());
     }
 }
 
 void _VorHierarchy::applySharedAttributes(VorEntityList* faults) {
     JtNode* own = _type == VorEntity::VorASSEMBLY ? _units->Jtmember() : nullptr;
     if (!own) return;
+    Placing placing(*own);
     const auto placeShared = [&](_VorHierarchy& holder) {
         for (VorEntity* entity : holder._attributes) {
             if (!isShared(entity)) continue;
             auto* attribute = static_cast<VorAttrib*>(entity);
             holder.completeAttribute(*attribute, faults);
-            place(*own, _VorAttrib::partOf(attribute)->getJtAttribute());
+            placing.add(_VorAttrib::partOf(attribute)->getJtAttribute());
         }
     };
     placeShared(*this);
     for (_VorHierarchy* instance : _units->instances()) placeShared(*instance);
     for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[0]) {
         markKeptAttribute(*kept);
-        place(*own, kept.get());
+        placing.add(kept.get());
     }
 }
 
@@ -75,6 +95,7 @@ void _VorHierarchy::markKeptAttribute(const JtAttribute& kept) {
 void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
     const _VorHierarchy* original = cast(static_cast<_VorInstance*>(this)->originalNode());
     if (!original || original->_attributes.size() == 0) return;
+    Placing placing(coreNode);
     for (VorEntity::TypeID type :
          {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE, VorEntity::VorIMAGESTAMP,
           VorEntity::VorINFINITELIGHT, VorEntity::VorPOINTLIGHT, VorEntity::VorSHADEREFFECTS}) {
@@ -82,7 +103,7 @@ void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
         for (int i = 0; VorAttrib* attribute = original->_attributes.get(i, type); ++i) {
             if (_VorAttrib::partOf(attribute)->scope() != VorAttrib::VorINHERITED) continue;
             completeAttribute(*attribute, faults);
-            place(coreNode, _VorAttrib::partOf(attribute)->getJtAttribute());
+            placing.add(_VorAttrib::partOf(attribute)->getJtAttribute());
         }
     }
 }
