@@ -8,6 +8,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/OpenPaths.h>
@@ -68,6 +69,17 @@ class OpenEnds {
     /// Those of which not even the first node has been found
     void begin(VorUnitHierarchy& owner) {
         leadOn(nullptr, owner, [&](pmi::End& end) { return resolveWhole(end, owner); });
+    }
+    /// All of them, unless no node has come or gone since
+    void leadAllOn(VorUnitHierarchy& owner) {
+        const std::size_t now = _VorHierarchy::numChanges - quill::numRenamings;
+        if (std::exchange(_asOf, now) == now) return;
+        begin(owner);
+        std::vector<const VorHierarchy*> known;
+        for (const auto& [last, ends] : _after)
+            if (last) known.push_back(last);
+        for (const VorHierarchy* last : known)
+            leadOn(last, owner, [&](pmi::End& end) { return resolveWhole(end, owner); });
     }
 
   private:
@@ -150,6 +162,7 @@ class OpenEnds {
         if (last || end.numLinks()) _after[placedAt(last)].emplace_back(&end, &record);
     }
 
+    std::size_t _asOf = ~std::size_t(0);
     std::pair<std::size_t, std::uint64_t> _edition{~std::size_t(0), 0}; // of the list of references
     using OpenEnd = std::pair<pmi::End*, const VorPMIAttrAssociation*>;
     std::unordered_map<const VorHierarchy*, std::vector<OpenEnd>> _after;
@@ -196,6 +209,11 @@ void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
     std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
     for (VorUnitHierarchy* owner : pmi::nodesWithOpenPaths())
         if (haveCommonRoot(*owner, node)) openEnds[owner->allocIndex()].begin(*owner);
+}
+
+void followReferencesGivenBefore(VorHierarchy& node) {
+    for (VorUnitHierarchy* owner : pmi::nodesWithOpenPathsBy(node))
+        if (haveCommonRoot(*owner, node)) openEndsAround(*owner)[owner->allocIndex()].leadAllOn(*owner);
 }
 
 /// The files of an assembly and of all that hold it, but those of the roots; and their marks where files have

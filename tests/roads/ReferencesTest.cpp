@@ -453,6 +453,40 @@ TEST_F(References, ToWhatNeverCameEndWithTheAssemblyThatItWasMeantToComeTo) {
     EXPECT_EQ(markAt(top, path), "?");
 }
 
+// As where a translator builds a structure from below.
+TEST_F(References, GivenBeforeTheirNodesStandInOneTreeFollowThemToo) {
+    enum Ending { renamed, itsAssemblyRenamed, moved, replaced, deleted };
+    for (const bool isFromTop : {false, true})
+        for (const Ending ending : {renamed, itsAssemblyRenamed, moved, replaced, deleted}) {
+            SCOPED_TRACE((isFromTop ? "from the top, " : "") + std::to_string(ending));
+            const auto bolt = marked(part("bolt"), "bolt"), next = marked(part("bolt"), "next");
+            for (VorPart* each : {bolt.get(), next.get()}) each->setId(7);
+            const auto box = assembly("box", {bolt}), side = assembly("side", {part("plate")});
+            VorEntityPtr<VorAssembly> top = assembly("top", {box});
+            const VorString path = pathOf({top, box, bolt});
+            VorUnitHierarchy* const owner = isFromTop ? top : side;
+            if (isFromTop) box->removeChild(bolt);
+            auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, owner));
+            note->addReference(1, 49, path, -1);
+            VorFeature* seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+            seam->addAssociatedGeometry(1, 49, path);
+            owner->addFeature(seam);
+            top->addChild(side);
+            if (isFromTop) box->addChild(bolt);
+            if (ending == renamed) bolt->setName("screw");
+            if (ending == itsAssemblyRenamed) box->setName("case");
+            if (ending == moved) box->removeChild(bolt), side->addChild(bolt);
+            if (ending == replaced) box->replaceChild(bolt, next), next->setName("screw");
+            if (ending == deleted) box->removeChild(bolt), box->addChild(next);
+            expected[1] = ending == deleted ? "?" : ending == replaced ? "next" : "bolt";
+            for (int trip = 0; trip < 2; ++trip) {
+                auto* const from = static_cast<VorUnitHierarchy*>(isFromTop ? top.get() : top->child(1));
+                EXPECT_EQ(found(from), expected) << trip;
+                top = travelled(std::move(top));
+            }
+        }
+}
+
 TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
     const auto bolt = marked(part("bolt"), "bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {bolt}), marked(part("bolt"), "other")});

@@ -24,6 +24,10 @@ void forgetFileLinks();
 /// Which of these assemblies hold what the model has too
 void forgetHolders();
 
+/// A path may have been given as text before its nodes stood in one tree. Before the name or the place of the
+/// node changes, those that mean it find it.
+void followReferencesGivenBefore(VorHierarchy& node);
+
 /// Reads those in the tree of that node, before it changes.
 void readUnreadReferrers(VorHierarchy& node);
 /// Reads the assemblies that stand for files which hold the node at another place, where references in these,

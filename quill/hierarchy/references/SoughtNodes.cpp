@@ -5,20 +5,34 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
+#include <algorithm>
+#include <iterator>
+
 namespace quill {
 
-std::vector<JtString> soughtIds(const _VorReference& path) {
+static std::vector<JtString> idsOf(const _VorReferenceLink& link) {
     std::vector<JtString> ids;
-    const _VorReferenceLink* const last = path.numLinks() ? &path.link(path.numLinks() - 1) : nullptr;
     for (const auto type : searchOrder) {
-        const JtString& id = last ? last->referenceId(type) : JtString();
+        const JtString& id = link.referenceId(type);
         if (id.empty()) continue;
         ids.push_back(id);
         // A node gets its number only once somebody asks for it.
         if (const int number = id.findLast(';'); type == VorHierarchy::VorITEM_REFID_NAME && number > 0)
             ids.push_back(id.part(0, number));
     }
+    return ids;
+}
+
+std::vector<JtString> soughtIds(const _VorReference& path) {
+    std::vector<JtString> ids;
+    if (path.numLinks()) ids = idsOf(path.link(path.numLinks() - 1));
     if (ids.empty()) ids.emplace_back();
+    return ids;
+}
+
+std::vector<JtString> idsOnTheWay(const _VorReference& path) {
+    std::vector<JtString> ids;
+    for (int i = 0; i < path.numLinks(); ++i) std::ranges::move(idsOf(path.link(i)), std::back_inserter(ids));
     return ids;
 }
 

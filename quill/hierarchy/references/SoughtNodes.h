@@ -12,6 +12,8 @@ namespace quill {
 /// The identifiers of the last node that the path leads to, once there is one. An empty one stands for a path
 /// that doesn't say any.
 std::vector<JtString> soughtIds(const _VorReference& path);
+/// Those of all nodes that it leads through
+std::vector<JtString> idsOnTheWay(const _VorReference& path);
 
 /// All that such paths may find the node by, at any of its places, and the empty one.
 std::vector<JtString> idsAtAllPlaces(VorHierarchy& node);

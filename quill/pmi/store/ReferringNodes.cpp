@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
@@ -20,12 +21,14 @@ using Nodes = std::unordered_set<VorUnitHierarchy*>;
 struct Links {
     Nodes from, to;                      // of references that lead here, and of those that it has
     std::unordered_set<JtString> sought; // by paths of its own that lead nowhere
+    std::unordered_set<JtString> onTheWay;
 };
 
 struct Register {
     std::unordered_map<VorUnitHierarchy*, Links> links;
     Nodes open;                                  // with paths that lead nowhere, until their nodes come
     std::unordered_map<JtString, Nodes> seeking; // the same by what these nodes go by
+    std::unordered_map<JtString, Nodes> passing; // by what nodes go by through which their paths may lead
     Nodes unsettled;                             // who has lost a node to which its references led
 };
 
@@ -44,10 +47,13 @@ void noteLink(VorUnitHierarchy& from, VorHierarchy* node) {
 void stopSeeking(VorUnitHierarchy& from) {
     const auto links = all().links.find(&from);
     if (links == all().links.end()) return;
-    for (const JtString& id : std::exchange(links->second.sought, {}))
-        if (const auto seeking = all().seeking.find(id);
-            seeking->second.erase(&from) && seeking->second.empty())
-            all().seeking.erase(seeking);
+    const auto leave = [&](std::unordered_map<JtString, Nodes>& nodes, std::unordered_set<JtString>& ids) {
+        for (const JtString& id : std::exchange(ids, {}))
+            if (const auto known = nodes.find(id); known->second.erase(&from) && known->second.empty())
+                nodes.erase(known);
+    };
+    leave(all().seeking, links->second.sought);
+    leave(all().passing, links->second.onTheWay);
 }
 
 void unsettle(const Nodes& referring, const VorUnitHierarchy& node) {
@@ -71,6 +77,8 @@ void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
         for (VorHierarchy* heir : path.link(path.numLinks() - 1).heirs()) noteLink(from, heir);
         for (const JtString& id : soughtIds(path))
             if (all().seeking[id].insert(&from).second) all().links[&from].sought.insert(id);
+        for (const JtString& id : isOpen(path) ? idsOnTheWay(path) : std::vector<JtString>())
+            if (all().passing[id].insert(&from).second) all().links[&from].onTheWay.insert(id);
     }
     if (known) noteLink(from, path.link(known - 1).node());
 }
@@ -81,6 +89,15 @@ void forgetOpenReferences(VorUnitHierarchy& from) {
 }
 
 std::vector<VorUnitHierarchy*> nodesWithOpenPaths() { return {all().open.begin(), all().open.end()}; }
+
+std::vector<VorUnitHierarchy*> nodesWithOpenPathsBy(VorHierarchy& node) {
+    Nodes nodes;
+    if (!all().passing.empty())
+        for (const JtString& id : idsAtAllPlaces(node))
+            if (const auto passing = all().passing.find(id); passing != all().passing.end())
+                nodes.insert(passing->second.begin(), passing->second.end());
+    return {nodes.begin(), nodes.end()};
+}
 
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node) {
     const auto links = all().links.find(&node);

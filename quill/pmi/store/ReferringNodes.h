@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+class VorHierarchy;
 class VorUnitHierarchy;
 class _VorReference;
 
@@ -19,6 +20,8 @@ void noteOpenPath(VorUnitHierarchy& from); ///< of which no node is known
 void forgetOpenReferences(VorUnitHierarchy& from);
 /// Of any model
 std::vector<VorUnitHierarchy*> nodesWithOpenPaths();
+/// Those whose paths may lead to that node, or through it
+std::vector<VorUnitHierarchy*> nodesWithOpenPathsBy(VorHierarchy& node);
 /// Those whose paths lead there, or end there.
 std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
 /// Again those of its references that have lost their node, or may lead to another one.
