@@ -44,7 +44,8 @@ class QUILL_API VorCADImporter : public VorRefCounted {
     /// Called with each new property and its node; 0 leaves the property out.
     using PropertiesCB = int (*)(VorProperty* property, VorHierarchy* node);
     /// Called before and after what is below each node; the root has the level 0. `info` is what import was
-    /// given. The answers have no effect.
+    /// given. The answers have no effect. Nodes may get other names and ids: what refers to them finds them
+    /// nevertheless.
     using ActionImportCB = int (*)(VorHierarchy* node, int level, VorClientData* info);
     using XTReadCB = unsigned int (*)();
 

@@ -3,6 +3,7 @@
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/ImportRun.h>
@@ -152,6 +153,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
     const auto file = Jt::make<OpenFile>(partition);
     KeptOpen kept(options.lateLoad ? file : nullptr);
 
+    NamesInFile::Import names;
     const XTImportScope xt(true);
     if (_xtPreReadCB) _xtPreReadCB();
     ImportRun run(*this, options, file->texturesFor(nullptr), faults, info);
@@ -174,6 +176,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
     if (_layerData) noteLeftOut(_layerData->takeLeftOut(), *partition);
     run._applyULPTessellation();
     kept.succeeded();
+    names.finish();
     return root;
 }
 

@@ -262,6 +262,66 @@ TEST_F(References, ACallbackMayDestroyTheSetsThatAnImportHasMade) {
     EXPECT_EQ(left->numMembers(), 1);
 }
 
+TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    {
+        const auto nut = marked(part("nut"), "nut"), screw = marked(part("screw"), "screw");
+        const auto left = marked(part("left"), "left"), right = marked(part("right"), "right");
+        const auto door = marked(assembly("door", {nut, screw}), "door");
+        const auto car = marked(assembly("car", {right, door, left}), "car");
+        refer(car, {left}, 1);
+        refer(car, {door, screw}, 2);
+        refer(door, {nut}, 3);
+        refer(door, {car, right}, 4);
+        refer(door, {car, door, screw}, 5);
+        right->setIsComponent(1);
+        EXPECT_TRUE(sets.createReferenceSet(car, "set")->add(right));
+        const auto paint = models::material(1, VorAttrib::VorSHARED);
+        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : Way{door, screw}) way->append(node);
+        VorReference place;
+        EXPECT_TRUE(place.setPath(way) && paint->setOverride(place));
+        car->addAttrib(paint);
+        ASSERT_TRUE(write(car));
+    }
+    const auto rename = [](VorHierarchy* node, int, VorClientData*) -> int {
+        const std::map<std::string, const char*> names = {{"nut", "screw"}, {"screw", "nut"},
+                                                          {"car", "door"},  {"left", "right"},
+                                                          {"door", "car"},  {"right", "left"}};
+        int id = 0;
+        return node->getId(id) && node->setId(50 + id) && node->setName(names.at(markOf(node)));
+    };
+    for (const bool late : {false, true})
+        for (const bool before : {false, true}) {
+            importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+            (before ? importer->setPreActionImportCallback(rename)
+                    : importer->setPostActionImportCallback(rename));
+            VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+            importer->setPreActionImportCallback(nullptr);
+            importer->setPostActionImportCallback(nullptr);
+            for (int trip = 0; trip < 2; ++trip) {
+                EXPECT_EQ(codes, Codes{});
+                auto* door = static_cast<VorAssembly*>(car->child(1));
+                EXPECT_EQ(describe::text(car->name()) + describe::text(car->child(0)->name()) +
+                              describe::text(door->child(0)->name()),
+                          "doorleftscrew");
+                std::map<int, std::string> all = found(car);
+                all.merge(found(door));
+                EXPECT_EQ(all, expected) << late << before << trip;
+                VorReferenceSet* const set = sets.getReferenceSet(0, car);
+                ASSERT_TRUE(set && set->numMembers() == 1);
+                EXPECT_EQ(set->member(0), car->child(0));
+                VorMaterial* paint = nullptr;
+                VorReference place;
+                VorHierarchy* last = nullptr;
+                EXPECT_TRUE(car->getMaterial(paint) && paint->getOverride(place, 1) &&
+                            place.getLastLinkNode(last));
+                EXPECT_EQ(last, door->child(1));
+                car = travelled(std::move(car));
+            }
+        }
+}
+
 TEST_F(References, WhatLedToADeletedPartLeadsToNoNamesakeFurtherDown) {
     VorEntityPtr<VorAssembly> top =
         assembly("top", {marked(assembly("sub", {imported("deeper")}), "sub"), imported("deleted")});

@@ -7,6 +7,7 @@
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -122,6 +123,37 @@ void _VorHierarchy::afterRenaming() {
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
     ++numChanges;
     ++quill::numRenamings;
+}
+
+void _VorHierarchy::finishRenaming() {
+    if (const _VorAssembly* parent = _VorAssembly::cast(_parent)) loadWhatNamesOther(*parent);
+    afterRenaming();
+    tellFromSiblings();
+}
+
+void _VorHierarchy::loadBeforeRenaming() {
+    VorLateLoad::beforeChange(&_node);
+    VorLateLoad::load(&_node, VorLateLoad::EVERYTHING);
+    loadWhatNames();
+}
+
+void _VorHierarchy::settleName() {
+    beforeRenaming();
+    finishRenaming();
+}
+
+_VorHierarchy::Names _VorHierarchy::names() const { return {ownName(), _id, _idState}; }
+
+void _VorHierarchy::swapNames(Names& others) {
+    beforeRenaming();
+    const Names before = names();
+    if (_idState != none) unregisterId(ownName(), _id);
+    setOwnName(others.name);
+    _id = others.id;
+    _idState = others.idState;
+    registerAgain();
+    others = before;
+    afterRenaming();
 }
 
 void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
@@ -240,15 +272,12 @@ int VorHierarchy::setName(const VorString& name) {
             post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
                  ") from the id cache.\n");
     }
-    VorLateLoad::beforeChange(this);
-    VorLateLoad::load(this, VorLateLoad::EVERYTHING);
-    _block.loadWhatNames();
+    const bool isInImport = quill::NamesInFile::keep(*this);
+    if (!isInImport) _block.loadBeforeRenaming();
     _block.beforeRenaming();
     _block.setOwnName(text);
     if (_block.hasItemName()) _block.setItemName({});
-    if (const _VorAssembly* parent = _VorAssembly::cast(_block._parent)) _block.loadWhatNamesOther(*parent);
-    _block.afterRenaming();
-    _block.tellFromSiblings();
+    isInImport ? _block.afterRenaming() : _block.finishRenaming();
     return call.status(1);
 }
 
@@ -274,15 +303,12 @@ int VorHierarchy::setId(int instId) {
                  ") back into the id cache.\n");
         return call.status(0);
     }
-    VorLateLoad::beforeChange(this);
-    VorLateLoad::load(this, VorLateLoad::EVERYTHING);
-    _block.loadWhatNames();
+    const bool isInImport = quill::NamesInFile::keep(*this);
+    if (!isInImport) _block.loadBeforeRenaming();
     _block.beforeRenaming();
     _block._id = _block._initialId = instId;
     _block._idState = _VorHierarchy::given;
-    if (const _VorAssembly* parent = _VorAssembly::cast(_block._parent)) _block.loadWhatNamesOther(*parent);
-    _block.afterRenaming();
-    _block.tellFromSiblings();
+    isInImport ? _block.afterRenaming() : _block.finishRenaming();
     return call.status(1);
 }
 

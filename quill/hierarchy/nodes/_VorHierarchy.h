@@ -80,6 +80,13 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// nodes once they have found them.
     void loadWhatNames();
 
+    // While an import runs, what a renamed node is called in the file comes back at times
+    struct Names;
+    Names names() const;
+    void swapNames(Names& others);
+    void loadBeforeRenaming(); ///< what finds the node by its names, and what it holds
+    void settleName();         ///< a sibling that has the same one gives way, or the node does
+
     const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
     /// How often any node has come, gone, moved or got another identifier. What was found out about a
@@ -182,6 +189,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     bool hasNamesake();
     void beforeRenaming(); ///< or any other change of what names the node
     void afterRenaming();
+    void finishRenaming();
     int appendAttribute(VorAttrib* attrib);
     int removeAttribute(VorAttrib* attrib);
     void removeAttributes(VorEntity::TypeID type);
@@ -235,4 +243,10 @@ class _VorHierarchy : public _VorSubjectEntity {
     const Rare& rare() const;
     Rare& makeRare();
     std::unique_ptr<Rare> _rare;
+};
+
+struct _VorHierarchy::Names {
+    JtString name;
+    int id = 0;
+    IdState idState = none;
 };

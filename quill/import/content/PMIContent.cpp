@@ -3,6 +3,7 @@
 #include <quill/core/environment/ExportState.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/features/exchange/Exchange.h>
+#include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/ImportRun.h>
@@ -56,6 +57,7 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
         const pmi::StringConverterScope converter(pmiStringConverters.onImport, faults);
         if (!holder.ensurePMI() || !holder.getPMI()) return false;
     }
+    const NamesInFile names(unit.unitNode());
     features::FeatureImport features(unit.unitNode(), faults);
     std::optional<_VorPMIDataManager> beside; // while the references in the file go by its ids
     if (joins && (unit.get_VorPMIDataManager() || !unit.features().empty())) beside.emplace(unit.unitNode());

@@ -8,6 +8,7 @@
 #include <quill/core/text/StringConstants.h>
 #include <quill/features/exchange/Exchange.h>
 #include <quill/hierarchy/VorReference.h>
+#include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -95,6 +96,7 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
 }
 
 void ImportRun::finish() {
+    const NamesInFile names;
     resolveOverrides();
     for (const FirstView& first : _firstViews)
         if (const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
@@ -176,6 +178,7 @@ void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) 
     noteLevels(visit);
     _onPath.insert(levels.get());
     walk();
+    const NamesInFile names(part);
     resolveOverrides();
 }
 

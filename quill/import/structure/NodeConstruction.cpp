@@ -39,14 +39,9 @@ VorHierarchy* createPart(const NodeName& name, VorUnitHierarchy*, bool withId) {
 
 // An instance has a name of its own in a file; the factory gives it that of its original.
 VorHierarchy* createInstance(const NodeName& name, VorUnitHierarchy* original, bool withId) {
-    if (!withId) {
-        VorInstance* made = VorEntityFactory::createInstance(original);
-        if (made && !(name.base == _VorHierarchy::cast(made)->nameText()))
-            made->setName(toVorString(name.base));
-        return made;
-    }
+    if (!withId && name.base.empty()) return VorEntityFactory::createInstance(original);
     VorEntityPtr<_VorInstance> made = new _VorInstance(original);
-    return made->init(name.base, original->version(), name.id, true) ? made.handOut() : nullptr;
+    return made->init(name.base, original->version(), name.id, withId) ? made.handOut() : nullptr;
 }
 
 // What stands at an instance node; any other node stands for itself.

@@ -3,6 +3,7 @@
 #include <quill/core/Faults.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 
@@ -108,6 +109,7 @@ void ReferenceSetImport::finish(std::size_t depth) {
         std::erase_if(owner.sets, [](const _VorReferenceSet* set) { // by a callback of the host
             return !_VorReferenceSetManager::instance()->has(set);
         });
+        const NamesInFile names(*owner.node);
         _VorReferenceSet::resolveImportedMembers(owner.sets, _faults);
         if (owner.hasMarks) applyMarks(owner);
     }
