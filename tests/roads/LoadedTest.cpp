@@ -21,23 +21,31 @@ class Loaded : public RestartTest {
     }
 };
 
-TEST_F(Loaded, PartsGetWhatAnImportHasLeftOut) {
+constexpr std::pair<const char*, void (*)(VorCADImporter&)> imports[] = {
+    {"no geometry", [](VorCADImporter& i) { i.setBrepLoadOption(VorCADImporter::VorNO_GEOM); }},
+    {"precise geometry alone", [](VorCADImporter& i) { i.setBrepLoadOption(VorCADImporter::VorBREP_ONLY); }},
+    {"the first level", [](VorCADImporter& i) { i.setShapeLoadOption(VorCADImporter::VorHIGH_LOD, 0); }},
+    {"the second level", [](VorCADImporter& i) { i.setShapeLoadOption(VorCADImporter::VorLOD_BY_INDEX, 1); }},
+    {"the last level", [](VorCADImporter& i) { i.setShapeLoadOption(VorCADImporter::VorLOW_LOD, 0); }},
+    {"no PMI", [](VorCADImporter& i) { i.setPMILoadOption(VorCADImporter::VorNONE); }},
+    {"no features", [](VorCADImporter& i) { i.setFeatureLoadOption(VorCADImporter::VorFEATURE_OFF); }},
+    {"no light form", [](VorCADImporter& i) { i.setULPLoadOption(VorCADImporter::VorULP_LOAD_OFF); }},
+};
+
+VorEntityPtr<VorPart> bodyWithLevels() {
     const auto body = models::part("body");
     body->addPolyShape(models::square(2), 1);
     body->addPolyShape(models::square(3), 2);
-    for (const auto& part : {body, whole::block(), whole::pipes(), whole::light(), whole::plate()})
-        ASSERT_TRUE(write(part));
-    constexpr std::pair<const char*, void (*)(VorCADImporter&)> imports[] = {
-        {"no geometry", [](VorCADImporter& i) { i.setBrepLoadOption(I::VorNO_GEOM); }},
-        {"precise geometry alone", [](VorCADImporter& i) { i.setBrepLoadOption(I::VorBREP_ONLY); }},
-        {"the first level", [](VorCADImporter& i) { i.setShapeLoadOption(I::VorHIGH_LOD, 0); }},
-        {"the second level", [](VorCADImporter& i) { i.setShapeLoadOption(I::VorLOD_BY_INDEX, 1); }},
-        {"the last level", [](VorCADImporter& i) { i.setShapeLoadOption(I::VorLOW_LOD, 0); }},
-        {"no PMI", [](VorCADImporter& i) { i.setPMILoadOption(I::VorNONE); }},
-        {"no features", [](VorCADImporter& i) { i.setFeatureLoadOption(I::VorFEATURE_OFF); }},
-        {"no light form", [](VorCADImporter& i) { i.setULPLoadOption(I::VorULP_LOAD_OFF); }},
-    };
-    for (const char* name : {"body", "block", "pipes", "light", "plate"}) {
+    return body;
+}
+constexpr std::pair<const char*, VorEntityPtr<VorPart> (*)()> parts[] = {
+    {"body", bodyWithLevels}, {"block", whole::block}, {"pipes", whole::pipes},
+    {"light", whole::light},  {"plate", whole::plate},
+};
+
+TEST_F(Loaded, PartsGetWhatAnImportHasLeftOut) {
+    for (const auto& [name, make] : parts) ASSERT_TRUE(write(make()));
+    for (const auto& [name, make] : parts) {
         const std::string whole = describeFile(name);
         for (const auto& [what, choose] : imports) {
             SCOPED_TRACE(std::string(name) + ", " + what);
@@ -53,24 +61,20 @@ TEST_F(Loaded, PartsGetWhatAnImportHasLeftOut) {
 // An export makes the levels of detail that an import has left out, or takes them along. The part goes
 // without until it loads them.
 TEST_F(Loaded, PartsGetWhatASaveHasWrittenAnew) {
-    for (const char* name : {"body", "block"})
-        for (const auto level : {I::VorHIGH_LOD, I::VorLOW_LOD})
-            for (const auto format : {X::VorPER_PART, X::VorMONOLITHIC}) {
-                SCOPED_TRACE(std::string(name) + " " + std::to_string(level) + " " + std::to_string(format));
-                restart();
-                exporter->setExportOption(format);
-                {
-                    const auto part = name[1] == 'o' ? models::part(name) : whole::block();
-                    ASSERT_TRUE(write(part));
-                }
-                importer->setShapeLoadOption(level, 0);
-                const auto part = read("out/" + std::string(name) + ".jt");
-                for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(part));
-                for (int load = 0; load < 2; ++load)
-                    EXPECT_TRUE(static_cast<VorPart&>(*part).loadPart(path(name).c_str())) << messages;
-                const std::string now = whole::describe(*part);
-                EXPECT_EQ(now, describeFile(name));
-            }
+    for (const auto& [name, make] : parts)
+        for (const auto& [what, choose] : imports) {
+            SCOPED_TRACE(std::string(name) + ", " + what);
+            restart();
+            ASSERT_TRUE(write(make()));
+            restart();
+            choose(*importer);
+            const auto part = read("out/" + std::string(name) + ".jt");
+            for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(part));
+            for (int load = 0; load < 2; ++load)
+                EXPECT_TRUE(static_cast<VorPart&>(*part).loadPart(path(name).c_str())) << messages;
+            const std::string now = whole::describe(*part);
+            EXPECT_EQ(now, describeFile(name));
+        }
 }
 
 // Also one that stands in another node, while the part has no PMI of its own
