@@ -322,7 +322,6 @@ void ExportRun::markCopies(const FileList& files) {
                     continue;
                 }
                 _filesWithCopies.emplace(first, number);
-                _copied.insert(each);
                 if (mayTellTime()) _copyMarks.emplace(each, JtString(time + " " + std::to_string(each)));
             }
     }

@@ -185,8 +185,7 @@ class ExportRun {
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files
-    std::unordered_set<int> _copied;                             // nodes that stand in several files
-    std::unordered_map<int, JtString> _copyMarks;                // of those
+    std::unordered_map<int, JtString> _copyMarks;                // of nodes that stand in several files
     std::set<std::pair<int, int>> _filesWithCopies;              // of one node, the first with each other
     std::unordered_set<const _VorUnitHierarchy*> _leadingBeside; // nodes whose content refers to others
     Restripper _stripper;

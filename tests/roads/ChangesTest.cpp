@@ -72,7 +72,7 @@ TEST_F(Changes, letAMaterialGiveWayOrNot) {
     }
 }
 
-// Where several files have copies of the part, they say so of its first place alone.
+// Also where several files have copies of the part
 TEST_F(Changes, leaveAPartOnItsLayerWhoseFirstPlaceGoes) {
     VorEntityFactory::createPropertyFilter()->removeFilter(0); // copies know each other by their date
     VorLayer& layer = *VorEntityFactory::getLayerManager()->createLayer(7);

@@ -568,8 +568,9 @@ TEST_F(WhatWasNotRead, keepsItsLayersToItsOldPlaceWhenANewOneComesBefore) {
     }
 }
 
-// The file that was read has a copy of the part, for a place that is on no layer.
-TEST_F(WhatWasNotRead, keepsItsLayersToItselfWhereAnotherFileHasACopy) {
+// The file that was read has a copy of the part for another place, which reads as the first one then.
+TEST_F(WhatWasNotRead, keepsItsLayersWhereAnotherFileHasACopy) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // so that copies are known
     VorLayerManager& layers = *VorEntityFactory::getLayerManager();
     for (const bool isFilter : {false, true}) {
         exporter->setExportOption(X::VorQX_SHATTER);

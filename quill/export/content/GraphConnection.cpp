@@ -91,14 +91,15 @@ bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
     return false;
 }
 
-// Layers are those of one place. Where a reader meets the node at another one first, or in a file that has a
-// copy for another one, they go with its own. The root has none, nor has a node that only instances place.
+// Layers are those of one place. Where a reader meets the node at another one first, they go with that place,
+// unless files have had copies of the node, each with its layers. The root has no place, nor has a node that
+// only instances place.
 _VorLayerManager::LayersAt FileExport::layersAt(int number) const {
     const ExportTree::Node& node = _run._tree[number];
     if (number == _run._root || node.parent < 0 || !_run._tree[node.parent].block->units())
         return _VorLayerManager::NODE;
     const auto where = _VorLayerManager::instance()->layersAt(node.block->node());
-    const bool isMetElsewhere = node.comesLater || _run._copied.contains(number);
+    const bool isMetElsewhere = node.comesLater && node.block->units()->loadState().copyMark().empty();
     return where == _VorLayerManager::NODE && isMetElsewhere ? _VorLayerManager::PLACE : where;
 }
 
