@@ -580,6 +580,26 @@ TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
         }
 }
 
+TEST(TrimmedBody, MeshesABallWithHolesAroundEveryMeridian) {
+    const auto surface = make<Sphere<double>>(x, z, origin, 10.0);
+    for (const int holes : {29, 47}) {
+        SCOPED_TRACE(holes);
+        const double half = 0.8 / std::sqrt(holes); // an angle
+        std::vector<std::vector<Sheet::Side>> rims;
+        for (int i = 0; i < holes; ++i) { // in a spiral from pole to pole
+            const double height = 1 - (2 * i + 1.) / holes, out = std::sqrt(1 - height * height);
+            const JtVec3d middle(out * std::cos(2.4 * i), out * std::sin(2.4 * i), height);
+            rims.push_back(
+                {{make<XYZCircle<double>>(unit(cross(z, middle)), middle, middle * (10 * std::cos(half)),
+                                          10 * std::sin(half), 0., 2 * pi),
+                  {},
+                  true}});
+        }
+        const double left = 400 * pi - holes * 200 * pi * (1 - std::cos(half));
+        EXPECT_NEAR(areaAt(0.05, Sheet(surface, rims)), left, 0.01 * left);
+    }
+}
+
 TEST(TrimmedBody, ClosesABallWhoseParametersMissItsPoles) {
     for (const double low : {2e-5, 1e-3}) {
         const double high = 2 - low;

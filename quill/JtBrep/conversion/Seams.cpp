@@ -117,7 +117,7 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
 /// Each crossing splits an edge. Worse are slivers: a loop that turns back close to the cut, or a vertex
 /// beside it.
 double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outline) const {
-    const double on = 1e-6 * period(d), close = closeToCut(d);
+    const double on = 1e-6 * period(d), nearest = 1e-4 * period(d), close = closeToCut(d);
     double cost = 0;
     const std::size_t n = outline.size() - 1;
     const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
@@ -132,16 +132,26 @@ double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outlin
     // Around twice: at first nobody knows the way. A side that runs along the cut is no turn.
     std::size_t last = 0;
     double way = 0, side = 0;
+    int numAlong = 0; // steps along the cut; at its turn, a round loop may have one
     for (std::size_t i = 1; i <= 2 * n; ++i) {
         const JtVec2d &from = outline[last], &to = outline[i % n];
         const double step = std::remainder(to[d] - from[d], period(d));
         if (std::abs(step) <= on) {
-            side = std::max(side, std::abs(to[1 - d] - from[1 - d]));
+            const double along = std::abs(to[1 - d] - from[1 - d]);
+            side = std::max(side, along);
+            numAlong += along > on;
             continue;
         }
-        if (i > n && step * way < 0 && side < 1000 * on && std::abs(off(last)) <= close) cost += 20;
+        const bool isSide = side >= 1000 * on && numAlong > 1;
+        if (i > n && step * way < 0 && !isSide && std::abs(off(last)) <= close) {
+            // A loop that only just reaches over the cut is not split there, and leaves the sheet.
+            const double beyond = (step + way) * (step + way) / (8 * (way - step)); // as on a parabola
+            const double gap = std::min(std::abs(off(last)), std::abs(off(last) + beyond));
+            cost += gap <= 3 * nearest ? 2000 : 20;
+        }
         way = step;
         side = 0;
+        numAlong = 0;
         last = i % n;
     }
     return cost;
