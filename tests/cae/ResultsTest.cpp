@@ -323,46 +323,79 @@ TEST_F(CaeResults, NodesWhoseShapeHasMovedAwayAreAFault) {
     EXPECT_THAT(warnings.text(), HasSubstr("Leaving out 2 CAE nodes with their values"));
 }
 
-// A mesh that has the results of a simulation is not made anew, as long as its geometry is what it was.
-TEST_F(CaeResults, StayOnTheMeshesOfPreciseGeometryWhateverAnExportAsksFor) {
-    const VorEntityPtr<VorPart> block = VorEntityFactory::createPart("block", 1);
-    addBrep(*block);
-    ASSERT_TRUE(write(block));
-    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
-    const auto root = read("out/block.jt");
-    auto& part = static_cast<VorPart&>(*root);
-
-    const List meshes = VorEntityFactory::createEntityList();
-    for (int i = 0; i < part.numPolyShapes(0); ++i) {
-        VorShape* shape = nullptr;
-        part.getPolyShape(shape, 0, i);
-        if (shape->isOfType(VorEntity::VorTRISTRIPSET)) meshes->append(shape);
+/// Results on the meshes of precise geometry, for each of its faces
+class CaeResultsOnFaces : public CaeTest {
+  protected:
+    VorEntityPtr<VorHierarchy> readAll(const char* file) {
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        return read(file);
     }
-    VorEntityList *groups = nullptr, *made = nullptr;
-    ASSERT_TRUE(VorTessGroup::buildGroupList(meshes, groups));
-    const List faces = groups;
-    std::vector<int> numbers(std::size_t(faces->length()));
-    std::iota(numbers.begin(), numbers.end(), 1);
-    ASSERT_TRUE(manager.createCaeIds(numbers.data(), faces->length(), faces, made));
-    addCaeValues(List(made), 0, scalar, atElements);
-    const std::string expected = describeCaeResults();
+    VorEntityPtr<VorHierarchy> simulatedBlock() {
+        const VorEntityPtr<VorPart> made = VorEntityFactory::createPart("block", 1);
+        addBrep(*made);
+        EXPECT_TRUE(write(made));
+        auto block = readAll("out/block.jt");
+        auto& part = static_cast<VorPart&>(*block);
+        const List meshes = VorEntityFactory::createEntityList();
+        for (int i = 0; i < part.numPolyShapes(0); ++i) {
+            VorShape* shape = nullptr;
+            part.getPolyShape(shape, 0, i);
+            if (shape->isOfType(VorEntity::VorTRISTRIPSET)) meshes->append(shape);
+        }
+        VorEntityList *groups = nullptr, *ids = nullptr;
+        EXPECT_TRUE(VorTessGroup::buildGroupList(meshes, groups));
+        const List faces = groups;
+        std::vector<int> numbers(std::size_t(faces->length()));
+        std::iota(numbers.begin(), numbers.end(), 1);
+        EXPECT_TRUE(manager.createCaeIds(numbers.data(), faces->length(), faces, ids));
+        addCaeValues(List(ids), 0, scalar, atElements);
+        lost = std::to_string(numbers.size()) + " CAE ";
+        return block;
+    }
+    std::string lost;
+};
 
+TEST_F(CaeResultsOnFaces, StayWhateverAnExportAsksForUntilTheGeometryChanges) {
+    const auto block = simulatedBlock();
+    const std::string expected = describeCaeResults();
     VorBrep* brep = nullptr;
-    part.getBrep(brep);
+    static_cast<VorPart&>(*block).getBrep(brep);
     meshes::faceOf(*brep, 2).setMaterial(paint(0.5f)); // its triangles go into another set
     exporter->setExportOption(X::VorABSOLUTE);
-    ASSERT_TRUE(write(root, "painted"));
+    ASSERT_TRUE(write(block, "painted"));
     EXPECT_THAT(codes, IsEmpty());
     manager.destroyAll();
-    VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 0);
-    ASSERT_TRUE(write(read("painted/block.jt"), "unread"));
-    VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1);
-    const auto last = read("unread/block.jt");
+    const auto last = readAll("painted/block.jt");
     EXPECT_EQ(describeCaeResults(), expected);
 
     static_cast<VorPart&>(*last).setBrep(DrilledBlock({3, 0, 0}).brep().get());
     ASSERT_TRUE(write(last));
-    EXPECT_THAT(messages, HasSubstr("Leaving out " + std::to_string(numbers.size()) + " CAE ids"));
+    EXPECT_THAT(messages, HasSubstr("Leaving out " + lost));
+}
+
+TEST_F(CaeResultsOnFaces, GoIntoTheNextFileThoughNobodyHasReadThem) {
+    ASSERT_TRUE(write(simulatedBlock(), "simulated"));
+    const std::string expected = describeCaeResults();
+    for (const int isManagerOn : {0, 1})
+        for (const auto option : {I::VorBREP_ELSE_TESS, I::VorBREP_ONLY, I::VorBREP_AND_TESS}) {
+            manager.destroyAll();
+            VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, isManagerOn);
+            importer->setBrepLoadOption(option);
+            const auto block = read("simulated/block.jt");
+            ASSERT_TRUE(write(block, "next"));
+            EXPECT_THAT(codes, IsEmpty());
+            static_cast<VorPart&>(*block).setBrep(DrilledBlock({3, 0, 0}).brep().get());
+            ASSERT_TRUE(write(block, "changed"));
+            EXPECT_EQ(codes.size(), option == I::VorBREP_AND_TESS) << messages; // it lies elsewhere
+
+            VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1);
+            manager.destroyAll();
+            readAll("changed/block.jt");
+            EXPECT_THAT(codes, IsEmpty()) << messages;
+            manager.destroyAll();
+            readAll("next/block.jt");
+            EXPECT_EQ(describeCaeResults(), expected);
+        }
 }
 
 TEST_F(CaeResults, OfTwoNodesInOnePlaceTheLaterStaysWithItsOwnValues) {

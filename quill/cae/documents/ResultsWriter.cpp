@@ -304,8 +304,10 @@ bool _VorCaeManager::writeJSON(_VorPart& part, VorEntityList* faults) {
     if (finest.propValue(JtString(caeResultsKey))) return true; // from an earlier file of this export
 
     std::vector<ShapeRecords> shapes = copyShapes(finest, part, ids);
+    const std::array<bool, 2> haveIds = writeCaeIdsToVertexRecords(ids, part, shapes, faults);
+    if (haveIds == std::array{false, false}) return true; // the faults say why
     ResultsWriter results(*this, shapes);
-    const bool whole = results.write(writeCaeIdsToVertexRecords(ids, part, shapes, faults));
+    const bool whole = results.write(haveIds);
     if (results.numLeftOut)
         quill::report(faults, {"VorCADExporter::exportJt( )", VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA},
                       "The CAE results of a part have room for " + std::to_string(Jt::mostFields) +

@@ -35,7 +35,7 @@ void order(_VorPart& part, _VorBrep& brep, const _VorCADExporter& exporter,
     if (!brep.BBoxDiagLength(diagonal) || !(diagonal > 0 && std::isfinite(diagonal))) return;
     _VorBrep::Levels& levels = breps.emplace_back(BrepOrder{&brep, {}}).levels;
     for (const LevelPlan::Level& level : planLevels(exporter, part, brep, diagonal).levels)
-        if (!level.keepsFaces) levels.push_back(level.params);
+        if (level.faces.empty()) levels.push_back(level.params);
     if (levels.empty()) return breps.pop_back();
     brep.orderMeshes(levels, meshes);
 }
@@ -46,7 +46,7 @@ void order(_VorPart& part, const JtXTBrep& bodies, const _VorCADExporter& export
     if (!bodies.indexedFaceList(faces) || faces.empty() || faces.length() > mostFaces) return;
     _VorBrep::Levels levels;
     for (const LevelPlan::Level& level : planXTLevels(exporter, part).levels)
-        if (!level.keepsFaces) levels.push_back(level.params);
+        if (level.faces.empty()) levels.push_back(level.params);
     orderXTMeshes(bodies, levels, part.getUnitsValue(), meshes);
 }
 

@@ -74,11 +74,9 @@ constexpr struct {
      }},
     {LoadState::RESULTS, "CAE results",
      [](const Node& node) {
-         if (!isTakenAlong(node) || !hasShapesBesideGeometry(*node.part))
-             return node.lacks(LoadState::RESULTS);
-         const auto& results = node.part->levelsInFile().leftOut->results;
          return node.lacks(LoadState::RESULTS) &&
-                (results.empty() || results != node.part->pendingProperties());
+                !(isTakenAlong(node) && hasShapesBesideGeometry(*node.part) &&
+                  node.part->levelsInFile().areResultsWritten);
      }},
     {LoadState::NODES, "nodes"},
     {LoadState::PROPERTIES, "properties"},

@@ -155,8 +155,6 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
 
     memoryProfile("VOR CAD Exporter Brep Process before JT tess");
     const LevelPlan plan = planLevels(_exporter, _part, brep, diagonal);
-    const KeptMeshes faces(_part, Shown::faces, KeptMeshes::asInFile),
-        wires(_part, Shown::wires, KeptMeshes::asInFile);
     replaceMeshes(brep);
     _part.keepsLevelsOfFile = plan.goesByFile;
     Levels levels;
@@ -165,12 +163,12 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
         levels.push_back(level.goesByFile ? level.params
                                           : absoluteLevel(std::min(i, _exporter.lods().count - 1), diagonal));
         if (_liveBrep && !_keepsMeshesOfEither) {
-            KeptMeshes::Shapes kept;
-            if (level.keepsFaces) kept = inCurrentLooks(faces.ofLevel(i), brep);
+            const KeptMeshes::Shapes kept =
+                level.faces.empty() ? level.faces : inCurrentLooks(level.faces, brep);
             addMeshes(kept.empty() ? meshFaces(brep, *levels.back(), i) : kept, Shown::faces, i);
         }
         if (brep.hasWires())
-            addMeshes(level.keepsWires ? wires.ofLevel(i) : meshWires(brep, *levels.back()), Shown::wires, i);
+            addMeshes(level.keepsWires ? level.wires : meshWires(brep, *levels.back()), Shown::wires, i);
         if (!goesOn(i + 1)) return X::VorRESPONSE_ABORT;
     }
     memoryProfile("VOR CAD Exporter Brep Process after JT tess");

@@ -23,20 +23,6 @@ namespace {
 
 const JtTopoMesh* meshOf(const VorShape* shape) { return _VorShape::cast(shape)->topoMesh().get(); }
 
-/// The CAE nodes and elements that lie on shapes, each with the field that names it
-std::set<std::pair<JtGUID, int>> caeNumbersOn(const KeptMeshes::Shapes& shapes) {
-    std::set<std::pair<JtGUID, int>> found;
-    for (const VorShape* shape : shapes) {
-        const JtTopoMesh* const mesh = meshOf(shape);
-        if (!mesh) continue;
-        for (const Jt::SharedPtr<Jt::AuxVertexField>& field : mesh->vtxRecPool()->auxFields())
-            if (const std::int32_t* const numbers = field->ints(0))
-                for (unsigned record = 0; record < field->numRecords(); ++record)
-                    if (numbers[record] != noCaeNumber) found.emplace(field->guid(), numbers[record]);
-    }
-    return found;
-}
-
 /// Tells meshes that were added to, cut or moved.
 std::uint64_t digestOfMeshes(const KeptMeshes::Shapes& shapes) {
     std::uint64_t digest = 1;
@@ -96,13 +82,16 @@ std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
         }
     for (const _VorPart::Level& level : inFile->primShapes())
         found->solids.emplace_back(level.begin(), level.end());
-    const bool isFinestRead = withShapes && std::ranges::count(known, 0);
-    if (!isFinestRead && !inFile->pendingProperties().empty()) {
-        const auto kept = caeNumbersOn(found->others.front());
-        if (std::ranges::all_of(found->meshes, [&](const auto& each) { // they are made anew
-                return std::ranges::includes(kept, caeNumbersOn(each.second.levels.front()));
-            }))
-            found->results = inFile->pendingProperties();
+    found->results = inFile->pendingProperties();
+    if (count > 0 && !found->results.empty()) {
+        if (!withShapes || !std::ranges::count(known, 0))
+            found->withResults = caeNumbersOn(found->others.front());
+        for (const auto& [kind, meshes] : found->meshes) {
+            const CaeNumbers onMeshes = caeNumbersOn(meshes.levels.front());
+            if (part.levelsInFile().numMeshesRead(kind, 0) || onMeshes.empty()) continue;
+            found->withResults.insert(onMeshes.begin(), onMeshes.end());
+            found->meshesWithResults[kind] = meshes.levels.front();
+        }
     }
     for (const int level : known) {
         if (std::size_t(level) < found->solids.size()) found->solids[std::size_t(level)].clear();
@@ -118,6 +107,19 @@ std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
 }
 
 } // namespace
+
+CaeNumbers caeNumbersOn(const KeptMeshes::Shapes& shapes) {
+    CaeNumbers found;
+    for (const VorShape* shape : shapes) {
+        const JtTopoMesh* const mesh = meshOf(shape);
+        if (!mesh) continue;
+        for (const Jt::SharedPtr<Jt::AuxVertexField>& field : mesh->vtxRecPool()->auxFields())
+            if (const std::int32_t* const numbers = field->ints(0))
+                for (unsigned record = 0; record < field->numRecords(); ++record)
+                    if (numbers[record] != noCaeNumber) found.emplace(field->guid(), numbers[record]);
+    }
+    return found;
+}
 
 const LevelsLeftOut* levelsLeftOut(_VorPart& part, unsigned wanted) {
     std::shared_ptr<const LevelsLeftOut>& known = part.levelsInFile().leftOut;
@@ -177,8 +179,9 @@ KeptMeshes::Shapes KeptMeshes::painted(const Shapes& meshes, const std::vector<i
 
 const LevelsLeftOut::Meshes* KeptMeshes::leftOut(_VorPart& part) const {
     // When none was read, they are only needed of bodies that no kernel can mesh.
-    const bool wereRead = std::ranges::any_of(part.levelsInFile().numMeshes,
-                                              [&](const auto& read) { return read.first.first == _ofWhat; });
+    const bool wereRead = std::ranges::any_of(part.levelsInFile().numMeshes, [&](const auto& read) {
+        return read.first.first == _ofWhat && read.second;
+    });
     if (_levels.size() > 1 ||
         (_levels.empty() && (wereRead || _ofWhat != Shown::bodies || isXTInitialised())))
         return nullptr;
@@ -237,13 +240,21 @@ bool KeptMeshes::areTextured(const Shapes& meshes) {
     });
 }
 
-bool KeptMeshes::haveResults(const _VorPart& part, const Shapes& meshes) {
+KeptMeshes::Shapes KeptMeshes::withResults(_VorPart& part) const {
     _VorCaeManager* const manager = _VorCaeManager::enabled();
-    return std::ranges::any_of(meshes, [&](const VorShape* shape) {
-        const JtTopoMesh* const mesh = meshOf(shape);
-        return (manager && !manager->ids.onShape(shape).empty()) ||
-               (mesh && !part.pendingProperties().empty() && !mesh->vtxRecPool()->auxFields().empty());
-    });
+    const Shapes& read = ofLevel(0);
+    if (std::ranges::any_of(read, [&](const VorShape* shape) {
+            const JtTopoMesh* const mesh = meshOf(shape);
+            return (manager && !manager->ids.onShape(shape).empty()) ||
+                   (mesh && !part.pendingProperties().empty() && !mesh->vtxRecPool()->auxFields().empty());
+        }))
+        return read;
+    // Results that the manager has read in part can't stand beside the whole of them.
+    if (!read.empty() || (manager && manager->_partHasCaeIds(part))) return {};
+    const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::RESULTS);
+    if (!leftOut) return {};
+    const auto found = leftOut->meshesWithResults.find(_ofWhat);
+    return found == leftOut->meshesWithResults.end() ? Shapes() : found->second;
 }
 
 } // namespace quill

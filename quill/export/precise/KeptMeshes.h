@@ -3,15 +3,22 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorShape.h>
+#include <quill/tarn/base/JtGUID.h>
 
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <set>
+#include <utility>
 #include <vector>
 
 class JtTriStripSet;
 
 namespace quill {
+
+/// The CAE nodes and elements that lie on shapes, each with the field that names it
+using CaeNumbers = std::set<std::pair<JtGUID, int>>;
+CaeNumbers caeNumbersOn(const std::vector<VorEntityPtr<VorShape>>& shapes);
 
 /// Levels of detail that an import left in the part's file. An export that makes none takes them from there.
 struct LevelsLeftOut {
@@ -23,7 +30,9 @@ struct LevelsLeftOut {
     std::map<Shown, Meshes> meshes;
     Levels others; ///< that are no meshes
     std::vector<std::vector<VorEntityPtr<VorEntity>>> solids;
-    _VorPart::PendingProperties results; ///< of CAE, which lie on the others
+    _VorPart::PendingProperties results; ///< of CAE
+    CaeNumbers withResults;              ///< of the finest level, as far as the import has not read it
+    std::map<Shown, std::vector<VorEntityPtr<VorShape>>> meshesWithResults; ///< of that level
 };
 /// Read now, when any of this was left out (LoadState::Kind). Null when there was nothing to read.
 const LevelsLeftOut* levelsLeftOut(_VorPart& part, unsigned wanted);
@@ -55,8 +64,9 @@ class KeptMeshes {
     static Shapes scaled(const Shapes& meshes, double factor);
     /// Whether they have a place for a texture.
     static bool areTextured(const Shapes& meshes);
-    /// Whether CAE results lie on them, which meshes that are made anew can't have.
-    static bool haveResults(const _VorPart& part, const Shapes& meshes);
+    /// The finest when CAE results lie on them, which meshes that are made anew can't have. Where the import
+    /// has read none, they come from the part's file.
+    Shapes withResults(_VorPart& part) const;
 
   private:
     const Shown _ofWhat;

@@ -88,7 +88,7 @@ template <class Asked>
 LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, const AsInFile& isAsInFile,
                Asked&& asked) {
     const ExportOptions& options = exporter.options();
-    _VorPart::LevelsInFile& file = part.levelsInFile();
+    const _VorPart::LevelsInFile& file = part.levelsInFile();
     LevelPlan plan;
     plan.goesByFile =
         isAsInFile.levels && asksForNone(exporter) && (file.count > 0 || !file.tolerances.empty());
@@ -103,17 +103,23 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
     for (int i = 0; i < count; ++i) {
         LevelPlan::Level& level = plan.levels.emplace_back();
         const bool isKnown = i < std::ssize(inFile);
-        const KeptMeshes::Shapes& meshes = faces.ofLevel(i);
-        const bool haveResults = i == 0 && isAsInFile.faces && KeptMeshes::haveResults(part, meshes);
-        level.goesByFile = plan.goesByFile || haveResults;
+        const KeptMeshes::Shapes facesWithResults = i == 0 && isAsInFile.faces ? faces.withResults(part)
+                                                                               : KeptMeshes::Shapes(),
+                                 wiresWithResults = i == 0 && isAsInFile.wires ? wires.withResults(part)
+                                                                               : KeptMeshes::Shapes();
+        level.goesByFile = plan.goesByFile || !facesWithResults.empty() || !wiresWithResults.empty();
         level.params = level.goesByFile && isKnown ? inFile[std::size_t(i)]
                                                    : asked(std::min(i, exporter.lods().count - 1));
         const bool isAsBefore =
             level.goesByFile || (mayKeep && isKnown && areAlike(*level.params, *inFile[std::size_t(i)]));
-        level.keepsFaces = isAsBefore && isAsInFile.faces && !meshes.empty() &&
-                           meshes.size() == file.numMeshes[{ofWhat, i}] &&
-                           (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes));
-        level.keepsWires = isAsBefore && isAsInFile.wires && showAllWires(wires.ofLevel(i), *part.brep());
+        const KeptMeshes::Shapes& read = faces.ofLevel(i);
+        const KeptMeshes::Shapes& meshes = read.empty() ? facesWithResults : read;
+        if (isAsBefore && isAsInFile.faces &&
+            (read.empty() || read.size() == file.numMeshesRead(ofWhat, i)) &&
+            (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes)))
+            level.faces = meshes;
+        level.wires = wires.ofLevel(i).empty() ? wiresWithResults : wires.ofLevel(i);
+        level.keepsWires = isAsBefore && isAsInFile.wires && showAllWires(level.wires, *part.brep());
     }
     return plan;
 }

@@ -18,8 +18,9 @@ namespace quill {
 struct LevelPlan {
     struct Level {
         VorEntityPtr<VorTessParams> params;
-        bool keepsFaces = false, keepsWires = false; ///< their meshes came with the part, and still fit
-        bool goesByFile = false;                     ///< the params are those of the file
+        KeptMeshes::Shapes faces, wires; ///< that came with the part, and still fit
+        bool keepsWires = false;         ///< also when none is visible
+        bool goesByFile = false;         ///< the params are those of the file
     };
     std::vector<Level> levels;
     bool goesByFile = false;

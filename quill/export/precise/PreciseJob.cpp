@@ -19,17 +19,30 @@
 
 namespace quill {
 
+/// The CAE nodes and elements on what an export adds to the finest level
+static CaeNumbers caeNumbersAdded(const _VorPart& part) {
+    KeptMeshes::Shapes shapes;
+    if (!part.tempShapes().empty())
+        for (const VorEntityPtr<VorEntity>& shape : part.tempShapes().front())
+            shapes.emplace_back(static_cast<VorShape*>(shape.get()));
+    return caeNumbersOn(shapes);
+}
+
 /// The host's own, in levels that the import left out: they can't be made again, whether the geometry beside
-/// them is still there or not.
+/// them is still there or not. And the CAE results that nobody has read, if all on which they lie is there.
 static void addShapesLeftOut(_VorPart& part, const ExportOptions& options) {
+    bool& areResultsWritten = part.levelsInFile().areResultsWritten = false;
     if (!hasShapesBesideGeometry(part) || (part.ulp() && !options.is(VorCADExporter::VorINCLUDE_ULP_OFF)))
         return;
-    const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::SHAPES);
+    const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::SHAPES | LoadState::RESULTS);
     if (!leftOut) return;
     for (int level = 0; level < std::ssize(leftOut->others); ++level)
         for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])
             part.addTempShape(shape, level);
-    for (const auto& [key, value] : leftOut->results) part.addPendingProperty(key.get(), value.get());
+    areResultsWritten =
+        !leftOut->results.empty() && std::ranges::includes(caeNumbersAdded(part), leftOut->withResults);
+    if (areResultsWritten && !leftOut->withResults.empty())
+        for (const auto& [key, value] : leftOut->results) part.addPendingProperty(key.get(), value.get());
 }
 
 } // namespace quill
@@ -65,6 +78,7 @@ VorCADExporter::Response PreciseJob::run() {
     processXT();
     dropStaleMeshes();
     addShapesLeftOut(_part, _exporter.options());
+    reportUnreadResults();
     _processSTT();
     filterXTIds();
     processWrep();
@@ -136,17 +150,15 @@ void PreciseJob::meshUlp() {
     if (_part.hasXTBrepData() || (_part.brep() && _part.brep()->hasFaces())) return;
     const bool isMeshed = !is(X::VorBREP_ONLY);
     if (isMeshed) {
-        const KeptMeshes meshes(_part, Shown::faces, KeptMeshes::asInFile);
         const LevelPlan plan = planUlpLevels(_exporter, _part);
         for (const Shown shown : {Shown::faces, Shown::facesOrBodies}) _part.replaceMeshes(shown);
         _part.keepsLevelsOfFile = plan.goesByFile;
         for (int i = 0; i < std::ssize(plan.levels); ++i) {
             const LevelPlan::Level& level = plan.levels[std::size_t(i)];
             VorEntityList* made = nullptr;
-            if (!level.keepsFaces) _part.tessellateULP(level.params, made);
+            if (level.faces.empty()) _part.tessellateULP(level.params, made);
             const VorEntityPtr<VorEntityList> shapes = made;
-            for (const VorEntityPtr<VorShape>& shape : meshes.ofLevel(i))
-                if (level.keepsFaces) _part.addTempShape(shape, i);
+            for (const VorEntityPtr<VorShape>& shape : level.faces) _part.addTempShape(shape, i);
             for (int s = 0; shapes && s < shapes->length(); ++s)
                 _part.addTempShape(static_cast<VorShape*>((*shapes)[s]), i);
         }
@@ -167,6 +179,23 @@ void PreciseJob::dropStaleMeshes() {
         keepMeshes(stale, false, VorFault::VorJtBREP_TESSELLATION_FAULT, std::identity());
     else
         _part.replaceMeshes(stale);
+}
+
+void PreciseJob::reportUnreadResults() {
+    if (_part.pendingProperties().empty() || _part.polyShapes().empty()) return;
+    KeptMeshes::Shapes replaced;
+    for (const VorEntityPtr<VorEntity>& shape : _part.polyShapes().front())
+        if (_part.isReplaced(*shape)) replaced.emplace_back(static_cast<VorShape*>(shape.get()));
+    const CaeNumbers before = caeNumbersOn(replaced), now = caeNumbersAdded(_part);
+    const auto lost =
+        std::ranges::count_if(before, [&](const auto& number) { return !now.contains(number); });
+    if (lost == 0) return;
+    const std::string why =
+        "Leaving out the unread results of " + std::to_string(lost) +
+        " CAE nodes and elements: they lie on meshes that are not in the finest level of the "
+        "file.";
+    fault(VorFault::VorCAE_FAULT, why);
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n'", _name, "': ", why, "\n");
 }
 
 void PreciseJob::processWrep() {

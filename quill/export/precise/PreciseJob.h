@@ -33,7 +33,8 @@ class PreciseJob {
     void _processULP();
     void cleanse();
     void meshUlp();
-    void dropStaleMeshes(); ///< of geometry that the part has no more
+    void dropStaleMeshes();     ///< of geometry that the part has no more
+    void reportUnreadResults(); ///< of CAE, that go with old meshes
     void processWrep();
     void _addTessProperties(const Levels& levels);
 

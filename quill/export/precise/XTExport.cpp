@@ -184,7 +184,6 @@ KeptMeshes::Shapes PreciseJob::inCurrentXTLooks(const KeptMeshes::Shapes& meshes
 
 // What came with the file is written again while it fits the bodies.
 PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntityList& buckets) {
-    const KeptMeshes meshes(_part, Shown::bodies, KeptMeshes::asInFile);
     const LevelPlan plan = planXTLevels(_exporter, _part);
     _part.replaceMeshes(Shown::bodies);
     _part.keepsLevelsOfFile = plan.goesByFile;
@@ -200,9 +199,10 @@ PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntity
 
     Levels levels;
     for (int level = 0; level < std::ssize(plan.levels); ++level) {
-        levels.push_back(plan.levels[std::size_t(level)].params);
-        if (plan.levels[std::size_t(level)].keepsFaces && _xt.temporaryBodies.empty()) {
-            const KeptMeshes::Shapes kept = inCurrentXTLooks(meshes.ofLevel(level), buckets);
+        const LevelPlan::Level& planned = plan.levels[std::size_t(level)];
+        levels.push_back(planned.params);
+        if (!planned.faces.empty() && _xt.temporaryBodies.empty()) {
+            const KeptMeshes::Shapes kept = inCurrentXTLooks(planned.faces, buckets);
             addMeshes(kept, Shown::bodies, level);
             if (!kept.empty()) continue;
         }

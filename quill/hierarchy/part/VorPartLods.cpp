@@ -108,6 +108,16 @@ void _VorPart::removeRangeLOD() {
 
 void _VorPart::applyPendingProperties() {
     if (!_rangeLOD || _rangeLOD->numChildren() == 0) return;
+    const auto hasNumbers = [](const VorEntity* entity) {
+        const auto mesh = _VorShape::cast(static_cast<const VorShape*>(entity))->topoMesh();
+        return mesh && !mesh->vtxRecPool()->auxFields().empty();
+    };
+    const auto isOwn = [&](const VorEntity* entity) { return !isReplaced(*entity) && hasNumbers(entity); };
+    // Nobody would find the nodes and elements of CAE results that lay on meshes which were made anew.
+    if (!_replacedMeshes.empty() &&
+        (_tempShapes.empty() || std::ranges::none_of(_tempShapes.front(), hasNumbers)) &&
+        (_polyShapes.empty() || std::ranges::none_of(_polyShapes.front(), isOwn)))
+        return;
     JtNode& finest = *_rangeLOD->firstChild();
     for (const auto& [key, value] : _pendingProperties) {
         if (finest.propValue(key)) return; // the rest would describe what stands there now

@@ -123,11 +123,16 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
         bool ofFaces = false, ofBodies = false, ofWires = false; ///< what there was for them to show
         /// Strip sets that were read, of each kind and level
         std::map<std::pair<quill::Shown, int>, std::size_t> numMeshes;
+        std::size_t numMeshesRead(quill::Shown ofWhat, int level) const {
+            const auto found = numMeshes.find({ofWhat, level});
+            return found == numMeshes.end() ? 0 : found->second;
+        }
         std::vector<int> bodies;         ///< the XT bodies of which the meshes are, if any
         std::uint64_t looksOfBodies = 0; ///< a digest; 0 when the meshes may show others
         MeshedLevels meshed, written;    ///< in the old file, and in the one that an export writes
         bool areKept = false;    ///< the host has taken the B-rep off the part, to keep its meshes instead
         bool isLossTold = false; ///< by that export
+        bool areResultsWritten = false;  ///< those of CAE that the import left out
         bool hasLooksOfFaces = false;    ///< apart from the meshes, which may show others
         ::VorUnits units = ::VorUNKNOWN; ///< of the meshes, since bodies are in metres
         double diagonal = 0;             ///< of the part's box
@@ -173,6 +178,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     using Levels = std::vector<Level>;           ///< the finest first
     Levels& polyShapes() { return _polyShapes; } ///< without a look into the file
     Levels& primShapes() { return _primShapes; }
+    const Levels& tempShapes() const { return _tempShapes; }
     VorAdvPrimSet* advPrims() const { return _advPrims; }
 
   private:

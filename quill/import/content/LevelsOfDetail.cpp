@@ -121,7 +121,9 @@ void ImportRun::noteLevels(const Visit& visit) {
     for (int i = 0; i < visit.end; ++i) {
         const bool isRead = chooseLevel(_options, i, visit.end).read;
         isFinestRead |= isRead && areShapesRead && areOneMesh(level(0), level(i));
-        others |= othersIn(level(i)) & (!isRead ? ~0u : areShapesRead ? 0u : LoadState::SHAPES);
+        others |= othersIn(level(i)) & (!isRead ? ~0u
+                                                : (areShapesRead ? 0u : LoadState::SHAPES) |
+                                                      (areMeshesWanted ? 0u : LoadState::RESULTS));
     }
     leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end, isFinestRead);
     if (_options.brep == I::VorNO_GEOM) {
@@ -134,6 +136,7 @@ void ImportRun::noteLevels(const Visit& visit) {
     const bool needsMeshes = isVisible && _options.brep != I::VorBREP_ONLY && areMeshesWanted,
                canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
     if (part->loadState().levels < 0 &&
-        (needsMeshes || !canBeMeshed || (others & (LoadState::SHAPES | LoadState::SOLIDS))))
+        (needsMeshes || !canBeMeshed ||
+         (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS))))
         part->makeLoadState().levels = numberInFile(*visit.node);
 }
