@@ -500,7 +500,7 @@ TEST_F(KeptMeshes, LetAHostsOwnShapesThroughAnImportThatTakesNoMeshes) {
 TEST_F(KeptMeshes, LeaveAHostsOwnShapesThereWhenTheirBrepGoes) {
     const VorEntityPtr<VorPart> first = back();
     for (const int level : {0, 1}) first->addPolyShape(models::square(), level);
-    for (const auto brep : {I::VorBREP_ELSE_TESS, I::VorBREP_ONLY})
+    for (const auto brep : {I::VorBREP_ELSE_TESS, I::VorBREP_ONLY, I::VorBREP_AND_TESS})
         for (const int savesBefore : {0, 1}) {
             SCOPED_TRACE(testing::Message() << brep << " " << savesBefore);
             ASSERT_EQ(write(first), 1);
@@ -508,10 +508,12 @@ TEST_F(KeptMeshes, LeaveAHostsOwnShapesThereWhenTheirBrepGoes) {
             importer->setBrepLoadOption(brep);
             const auto got = back();
             for (int save = 0; save < savesBefore; ++save) ASSERT_EQ(write(got), 1);
-            got->setBrep(nullptr);
+            got->setBrep(nullptr); // which leaves the part the meshes that were read
+            const int meshed = brep == I::VorBREP_AND_TESS ? fine.triangles : 0;
             for (int save = 0; save < 2; ++save) {
                 ASSERT_EQ(write(got), 1);
-                for (const int level : {0, 1}) EXPECT_EQ(Solid(*asWritten(), level).triangles, 2) << level;
+                for (const int level : {0, 1})
+                    EXPECT_EQ(Solid(*asWritten(), level).triangles, meshed + 2) << level;
             }
         }
 }

@@ -56,6 +56,18 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isT
         }
 }
 
+// Levels that only have shapes which the import left out lack the meshes that a host has kept without their
+// geometry.
+void showMeshesFromAfar(JtRangeLOD& rangeLOD, _VorPart& part) {
+    const _VorPart::Levels& levels = part.polyShapes();
+    if (part.brep() || part.hasXTBrepData() || levels.empty()) return;
+    for (int i = int(levels.size()); i < rangeLOD.numChildren(); ++i)
+        for (const VorEntityPtr<VorEntity>& entity : levels.back())
+            if (const _VorShape* const shape = _VorShape::cast(static_cast<VorShape*>(entity.get()));
+                shape && shape->meshLevel(part) >= 0 && !part.isReplaced(*entity) && shape->getJtShape())
+                rangeLOD.child(i)->appendChild(Jt::SharedPtr<JtNode>(shape->getJtShape()));
+}
+
 } // namespace
 
 int _VorPart::lodGroup(JtNode* node, int lod) {
@@ -87,6 +99,7 @@ int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
                 for (const Jt::SharedPtr<JtNode>& node : _importedLODs[i]->children())
                     _rangeLOD->child(int(i))->appendChild(node);
         appendShapes(*_rangeLOD, _polyShapes, false, *this, faults);
+        showMeshesFromAfar(*_rangeLOD, *this);
         appendShapes(*_rangeLOD, _tempShapes, true, *this, faults);
     }
     if (convertToPFGA && _rangeLOD) _VorPFGAConverter(this).convertToPFGA(_rangeLOD.get(), faults);
