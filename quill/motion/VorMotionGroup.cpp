@@ -194,16 +194,17 @@ void quill::followMotionsInto(const _VorUnitHierarchy& unit) {
     }
 }
 
+/// Then it can't come back. What a host still holds may.
+static bool hasLostNode(const _VorReference& path) {
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (path.link(i).isDead()) return true;
+    return false;
+}
+
 void _VorMotionGroup::updateIndex() const {
     for (_VorMotion* motion : _misplaced) {
-        _VorReference& path = *motion->path._ensureImpl();
-        if (_VorReferenceLink& last = path.link(path.numLinks() - 1); last.isDead()) {
-            if (context)
-                follow(path); // to what has taken the place
-            else
-                last.setNode(last.heir());
-            motion->isInherited = last.node();
-        }
+        if (_VorReference& path = *motion->path._ensureImpl(); hasLostNode(path))
+            motion->isInherited |= context ? followHeir(path, *context) : followHeir(path);
         _byWay.erase(motion->_entry);
         motion->_entry = _byWay.emplace(motion->way(), motion);
         motion->_isMisplaced = false;

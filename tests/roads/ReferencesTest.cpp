@@ -435,6 +435,12 @@ TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
              top.replaceChild(&box, between = nextBox());
              top.replaceChild(between, nextBox());
          }},
+        {"in another assembly that it was moved to", "next",
+         [&](auto& top, auto& box, auto& beside, auto& bolt) {
+             box.removeChild(bolt);
+             beside.addChild(bolt);
+             top.replaceChild(&beside, marked(assembly("beside", {next()}), "beside"));
+         }},
         {"in its assembly, and renamed there", "next",
          [&](auto& top, auto& box, auto&, auto&) {
              top.replaceChild(&box, nextBox());
@@ -545,6 +551,98 @@ TEST_F(References, GivenBeforeTheirNodesStandInOneTreeFollowThemToo) {
                 top = travelled(std::move(top));
             }
         }
+}
+
+// It stands at two places. What leads into the other one stays with the old edition.
+TEST_F(References, IntoAnAssemblyLeadOnFromThePlaceThatWasReplaced) {
+    const auto box = [&](const char* name, const char* mark) {
+        const auto drawer = assembly("drawer", {marked(part("bolt"), mark)});
+        return assembly(name, {drawer, placed(drawer, 1, 0, 0)});
+    };
+    for (const int replaced : {0, 1})
+        for (const bool isHeld : {false, true}) {
+            SCOPED_TRACE(std::to_string(replaced) + (isHeld ? ", held" : ""));
+            VorEntityPtr<VorAssembly> top = assembly("top", {});
+            VorEntityPtr<VorHierarchy> old;
+            {
+                const auto first = box("box", "old");
+                const VorEntityPtr<VorInstance> other = placed(first, 2, 0, 0);
+                other->setName("other");
+                top->addChild(first), top->addChild(other);
+                auto* drawer = static_cast<VorAssembly*>(first->child(0));
+                for (int i = 0; i < 4; ++i)
+                    refer(top, {top, top->child(i / 2), first->child(i % 2), drawer->child(0)}, i);
+                old = top->child(replaced);
+            }
+            top->replaceChild(old, box(replaced ? "other" : "box", "next"));
+            if (!isHeld) old.reset();
+            for (const int i : {0, 1}) expected[2 * replaced + i] = "next";
+            for (int trip = 0; trip < 3; ++trip) {
+                EXPECT_EQ(found(top), expected) << trip;
+                old.reset();
+                top = travelled(std::move(top));
+            }
+        }
+}
+
+// What names the other place stays with the id of the old one.
+TEST_F(References, ToPMIFollowItInTheNextEditionOfOnePlace) {
+    constexpr int endNote = 40;
+    const auto bolt = [&] {
+        const auto bolt = part("bolt");
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, bolt))->setId(5);
+        return bolt;
+    };
+    VorEntityPtr<VorAssembly> top = assembly("top", {bolt()});
+    const VorEntityPtr<VorInstance> other = placed(static_cast<VorPart*>(top->child(0)), 1, 0, 0);
+    other->setName("other");
+    top->addChild(other);
+    for (int i = 0; i < 2; ++i)
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top))
+            ->addReference(5, endNote, pathOf({top, top->child(i)}), -1);
+    const auto next = bolt();
+    top->replaceChild(top->child(0), next);
+    VorPMIEntity* note = nullptr;
+    ASSERT_TRUE(next->getPMI(0, note, VorEntity::VorPMINOTE));
+    note->setId(9);
+    for (int trip = 0; trip < 2; ++trip) {
+        for (int i = 0; i < 2; ++i) {
+            int id = 0, type = 0;
+            VorString path;
+            ASSERT_TRUE(top->getPMI(i, note, VorEntity::VorPMINOTE));
+            EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, path));
+            EXPECT_EQ(id, i == 0 ? 9 : 5) << trip;
+        }
+        top = travelled(std::move(top));
+    }
+}
+
+// Namesakes with other ids correspond to each other in their order.
+TEST_F(References, IntoAReplacedAssemblyLeadToTheSameOneOfSeveralNamesakes) {
+    const auto box = [&](int firstId, const std::string& edition) {
+        const VorEntityPtr<VorAssembly> box = assembly("box", {});
+        for (int i = 0; i < 3; ++i) {
+            const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 0, firstId + i);
+            bolt->addPolyShape(models::square(), 0);
+            box->addChild(marked(bolt, (edition + std::to_string(i)).c_str()));
+        }
+        return box;
+    };
+    VorEntityPtr<VorAssembly> top = assembly("top", {box(0, "old")});
+    auto* const old = static_cast<VorAssembly*>(top->child(0));
+    for (int i = 0; i < 3; ++i) refer(top, {old, old->child(i)}, i);
+    for (const int firstId : {7, 20}) top->replaceChild(top->child(0), box(firstId, "next"));
+    expected = {{0, "next0"}, {1, "next1"}, {2, "next2"}};
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+    static_cast<VorAssembly*>(top->child(0))->removeChild(0);
+    top->replaceChild(top->child(0), box(40, "last")); // two have three to choose from
+    expected = {{0, "?"}, {1, "?"}, {2, "?"}};
+    EXPECT_EQ(found(top), expected);
+    write(top);
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
 }
 
 TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {

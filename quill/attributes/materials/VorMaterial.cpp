@@ -192,9 +192,12 @@ int VorMaterial::getOverride(VorEntityList*& pathToDestNode) const {
     const _VorMaterial& material = impl(*this);
     pathToDestNode = nullptr;
     if (!material.hasOverride()) return call.status(0);
-    if (material._owner && resolvePath(*material._override, *material._owner) &&
-        material._override->getPath(pathToDestNode))
-        return call.status(1);
+    if (material._owner && resolvePath(*material._override, *material._owner)) {
+        VorReference path;
+        path = *material._override;
+        leadPastGone(path, *material._owner);
+        if (path.getPath(pathToDestNode)) return call.status(1);
+    }
     post(VorInfo::VorERROR, "VorMaterial::getOverride( VorEntityList*& )\n",
          material._owner ? "Unable to resolve override.\n" : "Unable to determine context node.\n");
     return call.status(0);

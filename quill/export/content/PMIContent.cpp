@@ -11,6 +11,7 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/pmi/exchange/Exchange.h>
@@ -87,10 +88,21 @@ void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
         if (text.empty()) return false;
         const JtString start = startInFile(owner, text);
         if (!(starts.emplace(text, start).first->second == start)) untold = text;
-        if (endOf(path) == &owner) toItself.insert(text);
+        if (endFrom(owner, path) == &owner) toItself.insert(text);
         return false;
     };
     anyPath(unit, note);
+    const VorHierarchy* unclear = nullptr;
+    anyPath(unit, [&](const _VorReference& path, VorHierarchy& owner) {
+        return (unclear = findUntoldHeir(path, owner)) != nullptr;
+    });
+    if (unclear) {
+        const JtString why =
+            "A reference leads nowhere since '" + _VorHierarchy::cast(unclear)->nameText() +
+            "' has replaced an assembly. Nothing tells which of the namesakes there it means.";
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+        _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node);
+    }
     PropertyWriter properties(*unit.Jtmember());
     for (const auto& [text, start] : starts)
         if (!start.empty())

@@ -23,5 +23,5 @@ VorUnitHierarchy* pmiOwnerNode(const VorPMIEntity* entity); ///< null for null, 
 void noteDefaultView(VorUnitHierarchy& node);               ///< which has been given another one
 void leaveReferences(VorUnitHierarchy& node);               ///< which is going, from or to its PMI
 void noteWayToDefaultView(VorUnitHierarchy& node);          ///< which leads to another node than before
-void noteNextHeir(const VorHierarchy& node);                ///< of one that goes on elsewhere, or is an heir
+void noteNextHeir(const VorHierarchy& node);                ///< to which references have led
 } // namespace quill::pmi

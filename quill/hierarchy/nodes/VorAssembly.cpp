@@ -9,6 +9,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -119,13 +120,6 @@ void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
 }
 
-bool _VorAssembly::isOutOfModel(const VorHierarchy& node) {
-    const VorHierarchy* top = &node;
-    while (const VorHierarchy* above = _VorHierarchy::cast(top)->parentNode()) top = above;
-    const _VorAssembly* const assembly = cast(top);
-    return top == &node || (assembly && assembly->_isDeleted && assembly->instances().empty());
-}
-
 void _VorAssembly::keepName(const JtString& name) const {
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
     _keptNames->names.insert(name);
@@ -214,49 +208,6 @@ int VorAssembly::removeChild(int index) {
     return call.status(0);
 }
 
-/// The children by name; null where several share one.
-static std::unordered_map<JtString, VorHierarchy*> childrenByName(const _VorAssembly& assembly) {
-    std::unordered_map<JtString, VorHierarchy*> children;
-    for (VorEntity* entity : assembly.children()) {
-        VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
-        const auto [known, isNew] = children.try_emplace(_VorHierarchy::cast(child)->nameText(), child);
-        if (!isNew) known->second = nullptr;
-    }
-    return children;
-}
-
-// What stands in a replaced assembly has its next edition in the new one, under the same name. Only namesakes
-// need the same id as well.
-static void handReferencesOn(VorHierarchy& old, VorHierarchy& next) {
-    for (std::vector<std::pair<VorHierarchy*, VorHierarchy*>> open{{&old, &next}}; !open.empty();) {
-        const auto [before, now] = open.back();
-        open.pop_back();
-        if (!_VorReferenceLink::leadsTo(*before)) continue;
-        const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(quill::placedAt(before));
-        const bool isHeir = _VorReferenceLink::bequeath(*before, *now);
-        if (isHeir || (unit && !unit->instances().empty())) quill::pmi::noteNextHeir(*before);
-        const _VorAssembly* const from = _VorAssembly::cast(before);
-        _VorAssembly* const to = _VorAssembly::cast(quill::placedAt(now));
-        if (!from || !to || !from->instances().empty()) continue; // it may go on standing elsewhere
-        std::unordered_map<JtString, VorHierarchy*> oldNames, newNames;
-        for (VorEntity* entity : from->children()) {
-            VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
-            if (!_VorReferenceLink::leadsTo(*child)) continue;
-            if (to->loadState().isUnread()) quill::readFileOf(*to);
-            _VorReferenceLink link;
-            link.setNode(child);
-            VorHierarchy* heir = to->childIndex().find(link);
-            if (!heir) {
-                if (oldNames.empty()) oldNames = childrenByName(*from), newNames = childrenByName(*to);
-                const JtString& name = _VorHierarchy::cast(child)->nameText();
-                const auto found = newNames.find(name);
-                if (oldNames[name] && found != newNames.end()) heir = found->second;
-            }
-            if (heir) open.emplace_back(child, heir);
-        }
-    }
-}
-
 int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     Call call(this, className, "replaceChild");
     if (call) {
@@ -285,7 +236,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self.adopt(*newChild, rank);
     // Its version and id may be others: two editions of one part often have the same id in their files.
     if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
-        handReferencesOn(*oldChild, *newChild);
+        quill::handReferencesOn(*oldChild, *newChild);
         quill::joinSetsOf(self, *oldChild, *newChild);
         quill::joinLayersOf(*oldChild, *newChild);
     }

@@ -28,8 +28,6 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     void keepName(const JtString& name) const;
     bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
     bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
-    /// Whether the node was taken out of its assembly, or stands in one that was taken out.
-    static bool isOutOfModel(const VorHierarchy& node);
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
     /// Whether its children are all that it is meant to have. One that never had any may stand for a file
     /// that was not read.

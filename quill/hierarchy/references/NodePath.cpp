@@ -82,10 +82,10 @@ int findPlace(const _VorReference& path, const VorHierarchy& assembly, int befor
     return before;
 }
 
-/// Whether the node of that link has left its place. A path may begin with a node that has none.
+/// Whether the node of that link has left its place. A path may begin with a node that never had one.
 bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
     const VorHierarchy* const node = path.link(link).node();
-    if (parentOf(node) || (link == 0 && placedAt(node) == node)) return false;
+    if (parentOf(node) || (link == 0 && placedAt(node) == node && !path.link(0).left())) return false;
     const VorHierarchy* above = &context;
     while (above && above != node) above = parentOf(above);
     return !above;
@@ -100,9 +100,15 @@ bool wentFromElsewhere(const _VorReference& path) {
     return named && from && from != named;
 }
 
+/// The last link of which the node is or was known; -1 when none is. What comes after it may still be found.
+int lastKnown(const _VorReference& path) {
+    int last = path.numLinks() - 1;
+    while (last >= 0 && !path.link(last).node() && !path.link(last).isOrphan()) --last;
+    return last;
+}
+
 /// Whether the path leads through a place that was deleted, though what stood there still stands elsewhere.
-bool isPlaceLost(const _VorReference& path, const VorHierarchy& context) {
-    int known = path.numLinks() - 1;
+bool isPlaceLost(const _VorReference& path, int known, const VorHierarchy& context) {
     const VorHierarchy* at = path.link(known).node();
     while (const VorHierarchy* above = parentOf(at)) {
         const int named = findPlace(path, *above, known);
@@ -256,15 +262,11 @@ namespace {
 std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
     NodeWay way;
     const VorHierarchy* above = &context;
-    bool isInherited = false; // what stands below an heir may go by the names of what is gone
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
-        VorHierarchy* const heir = !node && step.isDead() ? step.heir() : nullptr;
-        if (heir || (!node && step.isDead() && (!isInherited || step.diedAlone()))) {
-            if (!(node = heir)) break;
-            isInherited = true;
-        } else if (!node && i == 0 && fromItself)
+        if (!node && step.isDead()) break;
+        if (!node && i == 0 && fromItself)
             node = &context;
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
             node = fit == Fit::whole || step.isOrphan() ? parent->childIndex().find(step)
@@ -385,6 +387,21 @@ NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
     return wayFromFirst(path, [&](const VorHierarchy& at) { return &at == &context; });
 }
 
+NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path) {
+    int known = lastKnown(path);
+    if (known < 0 || !path.link(known).node()) return {};
+    NodeWay way{path.link(known).node()};
+    while (way.back() != &place) {
+        VorHierarchy* at = parentOf(way.back());
+        if (!at) return {};
+        if (const int named = findPlace(path, *at, known); named >= 0) at = path.link(known = named).node();
+        if (!at) return {};
+        way.push_back(at);
+    }
+    std::ranges::reverse(way);
+    return way;
+}
+
 _VorReference wayTo(VorHierarchy& node) {
     _VorReference way;
     for (VorHierarchy* at = &node; at && (at == &node || parentOf(at)); at = parentOf(at)) {
@@ -413,6 +430,7 @@ bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierar
         while (at && at != &node) at = parentOf(at);
         return at != nullptr;
     };
+    if (_VorReference now; findNextEdition(path, owner, now)) return leadsBeside(now, owner, node);
     if (endsInGone(path)) {
         _VorReference now(path);
         leadPastGone(now, owner);
@@ -460,33 +478,40 @@ static bool isGone(const _VorReference& path, int link, VorHierarchy& context) {
                 : path.link(link).isOrphan();
 }
 
-static bool isEndGone(const _VorReference& path, VorHierarchy& context) {
-    return path.numLinks() && isGone(path, path.numLinks() - 1, context);
+/// Whether its last node is gone, or stands only at other places than the path names. Of a path into a file
+/// that was not read it is the last one known.
+static bool isCutOff(const _VorReference& path, VorHierarchy& context) {
+    const int last = lastKnown(path);
+    return last >= 0 && (isGone(path, last, context) || isPlaceLost(path, last, context));
 }
 
-/// The path to what has taken the place of its last node, which is gone.
+/// The path to what has been given the place that this one led to, or through.
 static bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    VorHierarchy* const heir = path.link(path.numLinks() - 1).heir();
-    if (!heir && wentFromElsewhere(path)) return false;
+    for (const auto& heir : path.heirs()) {
+        if (!isGone(path, heir->firstNew(), context)) continue; // it is back
+        now = *heir;
+        const VorHierarchy* const start = now.link(0).context();
+        const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
+        now.link(0).setContext(start);
+        if ((isFound && !isCutOff(now, context)) || findHeir(*heir, context, now)) return true;
+    }
+    return false;
+}
+
+/// The same, or by their names what stands where nodes were that went without having been deleted.
+static bool findNext(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    if (findHeir(path, context, now)) return true;
+    if (!path.heirs().empty() || !path.link(path.numLinks() - 1).isOrphan() || wentFromElsewhere(path))
+        return false;
     now = path; // the other nodes that it knows are the way
-    for (int i = 0; i < now.numLinks(); ++i)
-        if (now.link(i).node() && isGone(path, i, context)) now.link(i).letGo();
-    if ((placedAt(path.link(0).node()) == &context ? resolveFromContext(now, context)
-                                                   : resolveFromChild(now, context)) &&
-        !isEndGone(now, context))
-        return true;
-    if (heir) now = wayTo(*heir, context); // the way may be gone as well
-    return heir && now.numLinks() && !isEndGone(now, context);
+    return (placedAt(path.link(0).node()) == &context ? resolveFromContext(now, context)
+                                                      : resolveFromChild(now, context)) &&
+           !isCutOff(now, context);
 }
 
 bool isLost(const _VorReference& path, VorHierarchy& context) {
-    if (!isEndGone(path, context)) return endOf(path) && isPlaceLost(path, context);
     _VorReference now;
-    return !findHeir(path, context, now);
-}
-
-bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    return isEndGone(path, context) && findHeir(path, context, now);
+    return !isOpen(path) && isCutOff(path, context) && !findNext(path, context, now);
 }
 
 /// By the names and places that its nodes have now
@@ -504,17 +529,17 @@ static bool isHere(const _VorReference& path, VorHierarchy& start) {
     return path.getLastLinkNode(last) && last == &start && sharesName(start);
 }
 
+void append(_VorReference& to, const _VorReferenceLink& from, bool withNode) {
+    VorReferenceLink* link = nullptr;
+    to.addLink(link);
+    _VorReferenceLink& added = to.link(to.numLinks() - 1);
+    if (withNode && from.node()) return void(added.setNode(from.node()));
+    for (const auto type : searchOrder)
+        if (const JtString& id = from.referenceId(type); !id.empty()) added.setReferenceId(type, id);
+}
+
 /// A path into a file that was not read, as it begins from that node now. What it says of the rest stays.
 static _VorReference openPathFrom(VorHierarchy& start, const _VorReference& path) {
-    const auto append = [](_VorReference& to, const _VorReferenceLink& from) {
-        VorReferenceLink* link = nullptr;
-        to.addLink(link);
-        _VorReferenceLink& added = to.link(to.numLinks() - 1);
-        for (const auto type : searchOrder)
-            if (const JtString& id = from.referenceId(type); !from.node() && !id.empty())
-                added.setReferenceId(type, id);
-        added.setNode(from.node());
-    };
     _VorReference now;
     int known = 0;
     for (; path.link(known).node(); ++known) append(now, path.link(known));
@@ -549,11 +574,11 @@ static VorHierarchy* placeInFiles(VorHierarchy* node, VorHierarchy& start) {
 }
 
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
-    if (start && isEndGone(path, *start)) {
+    if (start && isCutOff(path, *start)) {
         _VorReference now;
-        return findHeir(path, *start, now) ? textFrom(start, now) : pathToNowhere();
+        if (findNext(path, *start, now)) return textFrom(start, now);
+        if (!isOpen(path)) return pathToNowhere();
     }
-    if (start && endOf(path) && isPlaceLost(path, *start)) return pathToNowhere();
     if (start && isHere(path, *start)) return {};
     _VorReference now;
     JtString text;
@@ -583,16 +608,39 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
 }
 
 void leadPastGone(_VorReference& path, VorHierarchy& start) {
+    if (!isCutOff(path, start)) return;
     _VorReference now;
-    if (isEndGone(path, start) && findHeir(path, start, now))
+    if (findNext(path, start, now))
         path._VorReference::operator=(now);
-    else if (isLost(path, start))
+    else if (!isOpen(path))
         path.setPath(pathToNowhere(), false);
+}
+
+bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    return !path.heirs().empty() && isCutOff(path, context) && findHeir(path, context, now);
+}
+
+VorHierarchy* endFrom(VorHierarchy& start, const _VorReference& path) {
+    _VorReference now;
+    return endOf(findNextEdition(path, start, now) ? now : path);
+}
+
+bool followHeir(_VorReference& path, VorHierarchy& start) {
+    _VorReference now;
+    const bool hasHeir = findNextEdition(path, start, now);
+    if (hasHeir) path.becomeHeir(now);
+    return hasHeir;
+}
+
+bool followHeir(_VorReference& path) {
+    return std::ranges::any_of(path.endsOfHeirs(), [&](VorHierarchy* end) {
+        return parentOf(end) && followHeir(path, *_VorHierarchy::cast(end)->getRoot());
+    });
 }
 
 void leadFrom(VorHierarchy& start, _VorReference& path) {
     if (path.numLinks() == 0) return;
-    if (isEndGone(path, start)) leadPastGone(path, start);
+    leadPastGone(path, start);
     if (!path.link(path.numLinks() - 1).node()) return;
     if (isHere(path, start)) return void(path._VorReference::clear());
     const VorHierarchy* const context = path.link(0).context();

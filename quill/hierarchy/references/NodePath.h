@@ -14,6 +14,9 @@ using NodeWay = std::vector<VorHierarchy*>;
 /// One link a node. Absolute identifiers stay with theirs.
 void setNodes(_VorReference& path, const NodeWay& way);
 
+/// A link to the same node, or to one that goes by the same identifiers.
+void append(_VorReference& path, const _VorReferenceLink& from, bool withNode = true);
+
 /// Whether the node has all identifiers of the link. It may go by the name that it had in its file.
 bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true);
 
@@ -51,6 +54,9 @@ bool resolveSurely(_VorReference& path, VorHierarchy& context);
 /// places that the path names. Empty when the node isn't known or lies elsewhere.
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);
 
+/// The same from such a place, which comes first. Empty when the path doesn't lead through it.
+NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path);
+
 /// From below the root of its tree, where others look for it: names repeat from one assembly to the next.
 _VorReference wayTo(VorHierarchy& node);
 /// As it leads from that one: down, or from the next assembly above both.
@@ -82,12 +88,19 @@ JtString pathToNowhere();
 /// them, or to one further down, so it leads nowhere then. Without a start it is what the nodes say.
 JtString textFrom(VorHierarchy* start, const _VorReference& path);
 
-/// The path to what has taken the place of its last node. False while that is there itself, or has no heir.
+/// The path to what has taken the place of its last node, or one that it leads through. False while these are
+/// there themselves, or have no heir.
 bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now);
 
-/// Where the last node of the path is lost, it leads to what has taken its place under its name, else
-/// nowhere.
+/// The part or assembly that the path leads to from there. That may be its next edition.
+VorHierarchy* endFrom(VorHierarchy& start, const _VorReference& path);
+
+/// Where the last node of the path is lost, or the place that it names, it leads to what has taken that under
+/// its name, else nowhere.
 void leadPastGone(_VorReference& path, VorHierarchy& start);
+/// Only to its next edition. The links stay those that a host may know. False while it has none there.
+bool followHeir(_VorReference& path, VorHierarchy& start);
+bool followHeir(_VorReference& path); ///< in any model
 
 /// While one of these lives, texts are for files of that structure. There, an assembly that has lost its own
 /// place goes by the name of another one.

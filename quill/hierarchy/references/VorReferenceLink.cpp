@@ -5,10 +5,13 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/_VorReference.h>
 #include <quill/journal/Call.h>
 
+#include <memory>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 using quill::Call;
@@ -41,7 +44,12 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
         watch._links.pop_back();
         if (!watch._links.empty()) return;
         _VorHierarchy::cast(removed._node)->detach(&watch);
+        moved().erase(removed._node);
         all().erase(removed._node);
+    }
+    static std::unordered_set<const VorHierarchy*>& moved() {
+        static auto* const nodes = new std::unordered_set<const VorHierarchy*>;
+        return *nodes;
     }
     static std::span<_VorReferenceLink* const> linksTo(const VorHierarchy& node) {
         const auto watch = all().find(&node);
@@ -76,38 +84,30 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
     }
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeLeft();
+    if (leadsTo(node)) Watch::moved().insert(&node);
 }
 
 void _VorReferenceLink::noteDeletion(const VorHierarchy& node, Death death) {
-    std::vector<std::unique_ptr<_VorReferenceLink>> formerHeirs; // they may lead to that node too
+    std::vector<std::unique_ptr<_VorReference>> formerHeirs; // they may lead to that node too
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
         link->_death = death;
-        if (death == alone && link->_heir) formerHeirs.push_back(std::move(link->_heir));
+        if (death == alone && link->_reference) formerHeirs.push_back(link->_reference->takeHeirOf(*link));
     }
 }
 
-bool _VorReferenceLink::bequeath(const VorHierarchy& node, VorHierarchy& heir) {
-    bool isHeir = false;
-    for (_VorReferenceLink* link : Watch::linksTo(node)) {
-        link->_heir = std::make_unique<_VorReferenceLink>();
-        link->_heir->setNode(&heir);
-        link->_heir->_isHeir = true;
-        isHeir |= link->_isHeir;
-    }
-    return isHeir;
+std::vector<_VorReference*> _VorReferenceLink::referencesBy(const VorHierarchy& node) {
+    std::vector<_VorReference*> references;
+    for (const _VorReferenceLink* link : Watch::linksTo(node))
+        if (link->_reference) references.push_back(link->_reference);
+    return references;
 }
 
-VorHierarchy* _VorReferenceLink::heir() const {
-    for (const _VorReferenceLink* next = _heir.get(); next; next = next->_heir.get())
-        if (next->_node && !_VorAssembly::isOutOfModel(*next->_node)) return next->_node;
-    return nullptr;
-}
-
-std::vector<VorHierarchy*> _VorReferenceLink::heirs() const {
-    std::vector<VorHierarchy*> heirs;
-    for (const _VorReferenceLink* next = _heir.get(); next; next = next->_heir.get())
-        if (next->_node) heirs.push_back(next->_node);
-    return heirs;
+std::vector<_VorReference*> _VorReferenceLink::referencesByMoved() {
+    std::vector<_VorReference*> references;
+    for (const VorHierarchy* node : Watch::moved())
+        for (const _VorReferenceLink* link : Watch::linksTo(*node))
+            if (link->_reference) references.push_back(link->_reference);
+    return references;
 }
 
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
@@ -127,8 +127,6 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     _placedBefore = other._placedBefore;
     _left = other._left;
     _death = other._death;
-    _isHeir = other._isHeir;
-    if (other._heir) _heir = std::make_unique<_VorReferenceLink>(*other._heir);
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
@@ -138,7 +136,6 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     _isOrphan = false;
     _death = none;
     _placedBefore = _left = nullptr;
-    const std::unique_ptr<_VorReferenceLink> formerHeir = std::move(_heir);
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
@@ -215,18 +212,11 @@ void _VorReferenceLink::outliveNode() {
     if (_context == _node) _context = nullptr; // the next node may get its address
     const VorHierarchy *const placed = quill::placedAt(_node), *const left = _left;
     const Death death = _death;
-    std::unique_ptr<_VorReferenceLink> heir = std::move(_heir);
     setNode(nullptr);
     _isOrphan = true;
     _placedBefore = placed;
     _left = left;
     _death = death;
-    _heir = std::move(heir);
-}
-
-void _VorReferenceLink::letGo() {
-    if (_node) outliveNode();
-    if (_death == none) _death = withItsAssembly;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

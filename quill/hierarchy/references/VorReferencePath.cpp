@@ -6,6 +6,10 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
 using quill::lineEnd;
 using quill::post;
 
@@ -14,8 +18,9 @@ _VorReference::_VorReference(const _VorReference& other) { *this = other; }
 _VorReference& _VorReference::operator=(const _VorReference& other) {
     if (this == &other) return *this;
     _VorReference::clear();
-    for (const VorReferenceLink* link : other._links) _links.push_back(new VorReferenceLink(*link));
+    for (const VorReferenceLink* link : other._links) append(new VorReferenceLink(*link));
     _byName = other._byName;
+    for (const auto& heir : other._heirs) bequeath(std::make_unique<_VorReference>(*heir), heir->_firstNew);
     return *this;
 }
 
@@ -24,7 +29,70 @@ _VorReference::~_VorReference() { _VorReference::clear(); }
 int _VorReference::clear() {
     for (const VorReferenceLink* link : _links) delete link;
     _links.clear();
+    _heirs.clear();
     return 1;
+}
+
+void _VorReference::append(VorReferenceLink* link) {
+    link->_impl->_reference = this;
+    _links.push_back(link);
+}
+
+_VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir, int firstNew) {
+    heir->_heirOf = this;
+    heir->_firstNew = firstNew;
+    const auto first = std::ranges::lower_bound(_heirs, firstNew, {}, &_VorReference::_firstNew);
+    Heirs former(std::make_move_iterator(first), std::make_move_iterator(_heirs.end()));
+    _heirs.erase(first, _heirs.end());
+    _heirs.push_back(std::move(heir));
+    return former;
+}
+
+std::vector<VorHierarchy*> _VorReference::endsOfHeirs() const {
+    std::vector<VorHierarchy*> ends;
+    for (const auto& heir : _heirs) {
+        if (VorHierarchy* end = nullptr; heir->getLastLinkNode(end)) ends.push_back(end);
+        for (VorHierarchy* end : heir->endsOfHeirs()) ends.push_back(end);
+    }
+    return ends;
+}
+
+std::unique_ptr<_VorReference> _VorReference::takeHeirOf(const _VorReferenceLink& lost) {
+    const auto found =
+        std::ranges::find_if(_heirs, [&](const auto& heir) { return &link(heir->_firstNew) == &lost; });
+    if (found == _heirs.end()) return nullptr;
+    std::unique_ptr<_VorReference> heir = std::move(*found);
+    _heirs.erase(found);
+    return heir;
+}
+
+_VorReference::Heirs _VorReference::takeGoneBefore() {
+    _VorReference* const first = _heirOf ? _heirOf->_heirOf : nullptr;
+    if (!first || _heirOf->_heirs.size() > 1 || !_heirOf->link(_firstNew).isOrphan() ||
+        !_heirOf->link(_heirOf->numLinks() - 1).isOrphan())
+        return {};
+    Heirs place = std::exchange(_heirOf->_heirs, {});
+    _firstNew = _heirOf->_firstNew;
+    std::swap(place.front(),
+              *std::ranges::find(first->_heirs, _heirOf, &std::unique_ptr<_VorReference>::get));
+    _heirOf = first;
+    return place;
+}
+
+void _VorReference::becomeHeir(const _VorReference& heir) {
+    _VorReference now = heir;
+    while (numLinks() > now.numLinks()) delete _links.back(), _links.pop_back();
+    while (numLinks() < now.numLinks()) append(new VorReferenceLink);
+    for (int i = 0; i < numLinks(); ++i) {
+        std::swap(_links[i]->_impl, now._links[i]->_impl);
+        link(i)._reference = this;
+        if (_VorReferenceLink::Keeper* const keeper = now.link(i)._keeper) {
+            link(i).setKeeper(keeper);
+            keeper->nodeChanged();
+        }
+    }
+    _heirs = std::move(now._heirs);
+    for (const auto& next : _heirs) next->_heirOf = this;
 }
 
 int _VorPMIReference::clear() {
@@ -36,15 +104,16 @@ int _VorPMIReference::clear() {
 _VorReferenceLink& _VorReference::link(int index) const { return *_links[index]->_impl; }
 
 int _VorReference::addLink(VorReferenceLink*& link) {
-    link = new VorReferenceLink;
-    _links.push_back(link);
+    append(link = new VorReferenceLink);
+    _heirs.clear(); // it has been given another way
     return 1;
 }
 
 int _VorReference::insertLink(int index, VorReferenceLink*& link) {
     if (index < 0 || index >= numLinks()) return 0;
-    link = new VorReferenceLink;
-    _links.insert(_links.begin() + index, link);
+    append(link = new VorReferenceLink);
+    std::rotate(_links.begin() + index, _links.end() - 1, _links.end());
+    _heirs.clear(); // it has been given another way
     return 1;
 }
 

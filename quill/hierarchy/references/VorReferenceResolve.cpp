@@ -185,6 +185,7 @@ static bool isGone(const _VorReferenceLink& link, const _VorReference& path, con
 // all, each link is looked for by what it has, and further down.
 int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (!context) return 0;
+    quill::followHeir(*this, *context);
     const bool mayBeInMap = map && numLinks() == 1;
     if (numLinks() && isGone(link(numLinks() - 1), *this, *context) && quill::isLost(*this, *context))
         return 0; // another node further down or above may have its name
@@ -226,7 +227,10 @@ void quill::bindPath(VorReference& path, VorHierarchy& start) {
 }
 
 bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
-    return path.impl() && resolveSurely(*path._ensureImpl(), start);
+    if (!path.impl()) return false;
+    if (!path.impl()->heirs().empty())
+        return !isLost(*path.impl(), start); // what it led to first may come back
+    return resolveSurely(*path._ensureImpl(), start);
 }
 
 void quill::leadPastGone(VorReference& path, VorHierarchy& start) {

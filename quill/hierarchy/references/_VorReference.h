@@ -3,6 +3,7 @@
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <memory>
 #include <vector>
 
 class _VorReferenceLink;
@@ -39,10 +40,30 @@ class _VorReference {
     int getPathAsNGIDBuffer(std::vector<JtString::Unit>& buffer) const;
     int setPathFromNGIDBuffer(const JtString::Unit* buffer, std::size_t length);
 
+    /// A reference names a place. Where `replaceChild` has given that to another node, these are the ways on
+    /// until the old one is back.
+    using Heirs = std::vector<std::unique_ptr<_VorReference>>;
+    const Heirs& heirs() const { return _heirs; }
+    std::vector<VorHierarchy*> endsOfHeirs() const; ///< of theirs as well, whether or not they are in a model
+    /// Of an heir: the link of the reference before whose node was replaced.
+    int firstNew() const { return _firstNew; }
+    /// Answers those that it had for that link or later ones, whose nodes were back. They may hold references
+    /// that are still to be handed on.
+    Heirs bequeath(std::unique_ptr<_VorReference> heir, int firstNew);
+    std::unique_ptr<_VorReference>
+    takeHeirOf(const _VorReferenceLink& link); ///< null when it has none for it
+    /// Of an heir: takes the place of the one before, which it answers, if nothing of that can come back.
+    Heirs takeGoneBefore();
+    void becomeHeir(const _VorReference& heir); ///< its links stay those that a host may know
+
   private:
     void bindCloneStable(VorHierarchy& context);
+    void append(VorReferenceLink* link);
 
     std::vector<VorReferenceLink*> _links; // owned
+    Heirs _heirs;                          // by their first new links
+    _VorReference* _heirOf = nullptr;
+    int _firstNew = 0;
     bool _byName = false;
 };
 

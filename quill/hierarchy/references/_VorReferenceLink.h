@@ -4,8 +4,9 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstddef>
-#include <memory>
 #include <vector>
+
+class _VorReference;
 
 class _VorReferenceLink {
   public:
@@ -38,9 +39,9 @@ class _VorReferenceLink {
     /// The node was taken out of the model, or stands in something that was. What comes under its name later
     /// is another one.
     static void noteDeletion(const VorHierarchy& node, Death death);
-    /// Once the node is gone, its links lead to that one, which has got its place and goes by its name.
-    /// Answers whether it is itself an heir.
-    static bool bequeath(const VorHierarchy& node, VorHierarchy& heir);
+    static std::vector<_VorReference*> referencesBy(const VorHierarchy& node); ///< which have such a link
+    /// Those by nodes that have left an assembly, which may lie elsewhere than they say.
+    static std::vector<_VorReference*> referencesByMoved();
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
     static bool isMistakable(VorHierarchy& node);
 
@@ -51,15 +52,9 @@ class _VorReferenceLink {
     VorHierarchy* node() const { return _node; }
     /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
     bool isOrphan() const { return _isOrphan; }
-    /// Whether it was deleted before. Then no other node is meant, but for an heir.
+    /// Whether it was deleted before. Then no other node is meant.
     bool isDead() const { return _isOrphan && _death != none; }
-    /// What has taken the place of its assembly has none for it then.
-    bool diedAlone() const { return _heir ? _heir->diedAlone() : _death == alone; }
-    VorHierarchy* heir() const;               ///< null when there is none in a model
-    std::vector<VorHierarchy*> heirs() const; ///< one after the other, also those out of the model
-    /// Whether or not the node was destroyed, it counts as deleted. What names it stays.
-    void letGo();
-    bool hasHeir() const { return _heir != nullptr; } ///< which may be out of the model, and come back
+    bool diedAlone() const { return _death == alone; }
     /// What stands at its node, or stood there before that was destroyed: then it is only compared.
     const VorHierarchy* placed() const;
     /// The assembly that its node has left last; only compared. Null when it has left none since it was
@@ -78,19 +73,19 @@ class _VorReferenceLink {
     bool operator==(const _VorReferenceLink& other) const;
 
   private:
+    friend class _VorReference;
     class Watch;
     void outliveNode();
 
     Keeper* _keeper = nullptr;
+    _VorReference* _reference = nullptr; // that it belongs to; a link to look something up has none
     const VorHierarchy* _context = nullptr;
     VorHierarchy* _node = nullptr;
     const VorHierarchy* _placedBefore = nullptr; // by a node that was destroyed
     const VorHierarchy* _left = nullptr;
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
-    std::unique_ptr<_VorReferenceLink> _heir;
     bool _isOrphan = false;
-    bool _isHeir = false; // it belongs to another link
     Death _death = none;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;

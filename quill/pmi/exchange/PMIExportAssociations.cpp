@@ -1,5 +1,6 @@
 #include <quill/core/VorEnvironment.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/PMIExport.h>
@@ -73,7 +74,7 @@ const FileIds& IContainerInfo::idsOf(const _VorPMIDataManager& manager) {
 
 int IContainerInfo::idInFile(const End& end, VorUnitHierarchy& owner) {
     if (!isPMI(end.type())) return end.id();
-    const VorHierarchy* const node = end.numLinks() ? endOf(end) : &owner;
+    const VorHierarchy* const node = end.numLinks() ? endFrom(owner, end) : &owner;
     const _VorPMIDataManager* const manager =
         node ? _VorUnitHierarchy::cast(node)->get_VorPMIDataManager() : nullptr;
     return manager ? idsOf(*manager).of(end) : end.id();

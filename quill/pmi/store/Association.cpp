@@ -45,7 +45,7 @@ void End::copyTo(VorPMIReference& reference, VorUnitHierarchy* owner) const {
 
 VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {
     if (numLinks() == 0) return &node;
-    VorHierarchy* end = endOf(*this);
+    VorHierarchy* end = endFrom(node, *this);
     if (!end) { // the nodes may have come since the reference was made
         _VorReference path = *this;
         if (path.resolve(&node, nullptr)) end = endOf(path);
@@ -55,8 +55,8 @@ VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {
 
 bool End::liesIn(const VorUnitHierarchy& node) const { return numLinks() == 0 || endOf(*this) == &node; }
 
-bool End::liesBelow(const VorUnitHierarchy& node) const {
-    const VorHierarchy* const end = endOf(*this);
+bool End::liesBelow(VorUnitHierarchy& node) const {
+    const VorHierarchy* const end = endFrom(node, *this);
     return end && end != &node;
 }
 

@@ -41,7 +41,7 @@ struct End : _VorPMIReference {
     VorUnitHierarchy* unitFrom(VorUnitHierarchy& node) const;
     // With a path that hasn't been resolved neither is known.
     bool liesIn(const VorUnitHierarchy& node) const;
-    bool liesBelow(const VorUnitHierarchy& node) const;
+    bool liesBelow(VorUnitHierarchy& node) const;
     /// Whether it is PMI that has been deleted from its node. A file would lead to the next one there, which
     /// gets the id once that file has been read again.
     bool isGone(VorUnitHierarchy& node) const;

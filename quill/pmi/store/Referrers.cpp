@@ -31,9 +31,9 @@ bool isOwnEnd(const VorPMIAttrAssociation& record, const End& end) {
 /// Whether its last node was destroyed, and that one or what it stood in was deleted before. No other node
 /// can be meant from then on, as none has taken its place.
 bool isLostForGood(const _VorReference& path) {
-    const auto isLost = [&](int i) { return path.link(i).isDead() && !path.link(i).hasHeir(); };
+    const auto isLost = [&](int i) { return path.link(i).isDead(); };
     const int last = path.numLinks() - 1;
-    if (last < 0 || !isLost(last)) return false;
+    if (last < 0 || !isLost(last) || !path.heirs().empty()) return false;
     for (int i = last; i >= 0; --i)
         if (isLost(i) && path.link(i).diedAlone()) return true;
     return false;
@@ -50,7 +50,7 @@ bool mayLeadTo(const VorUnitHierarchy& node, const PMIPropAtom& value, const Vor
     const PathAtom* const reference = PathAtom::cast(&value);
     if (!reference || reference->nodes().numLinks() == 0) return &node == &owner;
     const VorHierarchy* const end = endOf(reference->nodes());
-    return !end || end == &node;
+    return !end || end == &node || !reference->nodes().heirs().empty();
 }
 
 /// Whether what such an end leads to may get another id.
@@ -221,8 +221,8 @@ template <class F> void Manager::noteNaming(References::Address to, const _VorRe
             note(_references->known[&unit->unitNode()][to]);
     };
     if (path.numLinks() == 0) return noteAt(&_owner);
+    for (const VorHierarchy* heir : path.endsOfHeirs()) noteAt(heir);
     if (const VorHierarchy* end = endOf(path)) return noteAt(end);
-    for (const VorHierarchy* heir : path.link(path.numLinks() - 1).heirs()) noteAt(heir);
     for (const JtString& sought : soughtIds(path)) note(_references->open[to][sought]);
 }
 

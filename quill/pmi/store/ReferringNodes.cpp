@@ -74,12 +74,12 @@ void noteReference(VorUnitHierarchy& from, const _VorReference& path) {
     while (known > 0 && !path.link(known - 1).node()) --known;
     if (known < path.numLinks()) {
         noteOpenPath(from);
-        for (VorHierarchy* heir : path.link(path.numLinks() - 1).heirs()) noteLink(from, heir);
         for (const JtString& id : soughtIds(path))
             if (all().seeking[id].insert(&from).second) all().links[&from].sought.insert(id);
         for (const JtString& id : isOpen(path) ? idsOnTheWay(path) : std::vector<JtString>())
             if (all().passing[id].insert(&from).second) all().links[&from].onTheWay.insert(id);
     }
+    for (VorHierarchy* heir : path.endsOfHeirs()) noteLink(from, heir);
     if (known) noteLink(from, path.link(known - 1).node());
 }
 

@@ -1,0 +1,204 @@
+#include <quill/hierarchy/references/Heirs.h>
+
+#include <quill/hierarchy/nodes/LoadRoot.h>
+#include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/CadIds.h>
+#include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NodePath.h>
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+namespace quill {
+namespace {
+
+struct LinkTo : _VorReferenceLink {
+    explicit LinkTo(VorHierarchy* node) { setNode(node); }
+};
+
+/// The children of an assembly, each with the one that it corresponds to in the next edition.
+class Counterparts {
+  public:
+    Counterparts(const _VorAssembly& old, const _VorAssembly& next) {
+        match(old, next, [](_VorHierarchy& child) { return child.nameText(); });
+        match(old, next, [](_VorHierarchy& child) { return child.itemName(); });
+    }
+    VorHierarchy* of(VorHierarchy* child) const {
+        const auto found = _next.find(child);
+        return found == _next.end() ? nullptr : found->second;
+    }
+
+  private:
+    struct Namesakes {
+        std::vector<VorHierarchy*> old, next;
+    };
+
+    /// Those with all identifiers of each other, then the rest in their order, if there are as many.
+    template <class F> void match(const _VorAssembly& old, const _VorAssembly& next, F&& nameOf) {
+        std::unordered_map<JtString, Namesakes> byName;
+        const auto add = [&](const _VorAssembly& assembly, std::vector<VorHierarchy*> Namesakes::*list) {
+            for (VorEntity* entity : assembly.children()) {
+                VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
+                (byName[nameOf(*_VorHierarchy::cast(child))].*list).push_back(child);
+            }
+        };
+        add(old, &Namesakes::old), add(next, &Namesakes::next);
+        for (auto& [name, namesakes] : byName) {
+            std::erase_if(namesakes.old, [&](VorHierarchy* child) { return _next.contains(child); });
+            std::erase_if(namesakes.next, [&](VorHierarchy* child) { return _taken.contains(child); });
+            if (namesakes.next.empty()) continue;
+            std::erase_if(namesakes.old, [&](VorHierarchy* child) {
+                VorHierarchy* const twin = next.childIndex().find(LinkTo(child));
+                return twin && pair(child, twin);
+            });
+            std::erase_if(namesakes.next, [&](VorHierarchy* child) { return _taken.contains(child); });
+            if (namesakes.old.size() == namesakes.next.size())
+                for (std::size_t i = 0; i < namesakes.old.size(); ++i)
+                    pair(namesakes.old[i], namesakes.next[i]);
+        }
+    }
+
+    bool pair(VorHierarchy* child, VorHierarchy* next) {
+        return _taken.insert(next).second && _next.emplace(child, next).second;
+    }
+
+    std::unordered_map<const VorHierarchy*, VorHierarchy*> _next;
+    std::unordered_set<const VorHierarchy*> _taken;
+};
+
+/// The link of the path that names the first of these nodes
+int findFirst(const _VorReference& path, const NodeWay& way) {
+    for (const VorHierarchy* node : way)
+        for (int i = 0; i < path.numLinks(); ++i)
+            if (path.link(i).node() == node) return i;
+    return path.numLinks() - 1;
+}
+
+/// The references that may lead through that place. Those to nodes which were moved there need not name it.
+std::vector<_VorReference*> referencesThrough(const VorHierarchy& place) {
+    constexpr std::size_t few = 1000; // in which they are found sooner than among all that were moved
+    std::vector<_VorReference*> paths = _VorReferenceLink::referencesBy(place);
+    const auto add = [&](const std::vector<_VorReference*>& more) {
+        paths.insert(paths.end(), more.begin(), more.end());
+    };
+    std::vector<const VorHierarchy*> below{placedAt(&place)};
+    for (std::size_t next = 0; next < below.size() && below.size() < few; ++next)
+        if (const _VorAssembly* assembly = _VorAssembly::cast(below[next]))
+            for (VorEntity* entity : assembly->children()) {
+                const VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
+                add(_VorReferenceLink::referencesBy(*child));
+                below.push_back(placedAt(child));
+            }
+    if (below.size() >= few) add(_VorReferenceLink::referencesByMoved());
+    std::ranges::sort(paths);
+    paths.erase(std::ranges::unique(paths).begin(), paths.end());
+    return paths;
+}
+
+class Succession {
+  public:
+    Succession(VorHierarchy& old, VorHierarchy& next) : _old(old), _next(next) {}
+
+    void handOn() {
+        while (_VorAssembly* const unread = findUnread()) readFileOf(*unread);
+    }
+
+  private:
+    /// Hands them on, unless there is a file to read first, which may also change references.
+    _VorAssembly* findUnread() {
+        struct Heir {
+            _VorReference* of;
+            int firstNew;
+            std::unique_ptr<_VorReference> path;
+        };
+        std::vector<Heir> heirs;
+        _counterparts.clear();
+        for (_VorReference* path : referencesThrough(_old)) {
+            if (const NodeWay way = wayThrough(_old, *path); !way.empty())
+                heirs.push_back({path, findFirst(*path, way), heirOf(*path, way)});
+            if (_unread) return std::exchange(_unread, nullptr);
+        }
+        std::vector<_VorReference::Heirs> former; // which may be among them
+        for (Heir& heir : heirs) {
+            former.push_back(heir.of->bequeath(std::move(heir.path), heir.firstNew));
+            former.push_back(heir.of->takeGoneBefore());
+        }
+        for (const VorHierarchy* end : _ends) pmi::noteNextHeir(*end);
+        return nullptr;
+    }
+
+    std::unique_ptr<_VorReference> heirOf(const _VorReference& path, const NodeWay& way) {
+        auto heir = std::make_unique<_VorReference>();
+        const int first = findFirst(path, way);
+        const bool isNamed = path.link(first).node() == &_old; // or its end has been moved there
+        if (!isNamed) *heir = wayTo(_next);
+        for (int i = 0; isNamed && i < first; ++i) append(*heir, path.link(i));
+        NodeWay now{&_next};
+        while (now.size() < way.size()) {
+            VorHierarchy* const next = counterpartOf(*way[now.size()], *now.back());
+            if (!next) break;
+            now.push_back(next);
+        }
+        if (now.size() == way.size()) _ends.insert(way.back());
+        for (VorHierarchy* node : now)
+            if (isNamed || node != &_next) append(*heir, LinkTo(node));
+        // What has no counterpart may get one, as may what lies in a file that was not read.
+        for (std::size_t i = now.size(); i < way.size(); ++i) append(*heir, LinkTo(way[i]), false);
+        for (int i = first; i < path.numLinks(); ++i)
+            if (!path.link(i).node()) append(*heir, path.link(i));
+        if (const VorHierarchy* const start = path.link(0).context(); isNamed)
+            heir->link(0).setContext(start == &_old ? &_next : start);
+        return heir;
+    }
+
+    VorHierarchy* counterpartOf(VorHierarchy& child, VorHierarchy& next) {
+        const _VorAssembly& from = *_VorAssembly::cast(_VorHierarchy::cast(&child)->parentNode());
+        _VorAssembly* const to = _VorAssembly::cast(placedAt(&next));
+        if (!to) return nullptr;
+        if (to->loadState().isUnread() && _tried.insert(to).second) _unread = to;
+        if (_unread) return nullptr;
+        return _counterparts.try_emplace({&from, to}, from, *to).first->second.of(&child);
+    }
+
+    VorHierarchy &_old, &_next;
+    std::unordered_set<const VorHierarchy*> _ends; // of the references
+    _VorAssembly* _unread = nullptr;
+    std::unordered_set<const _VorAssembly*> _tried; // to read
+    std::map<std::pair<const _VorAssembly*, const _VorAssembly*>, Counterparts> _counterparts;
+};
+
+/// Below the last node that an heir of the path knows
+const VorHierarchy* findNamesakes(const _VorReference& path) {
+    for (const auto& heir : path.heirs()) {
+        int next = 0;
+        while (next < heir->numLinks() && heir->link(next).node()) ++next;
+        const bool isOpen = next > 0 && next < heir->numLinks() && !heir->link(next).isOrphan();
+        if (const _VorAssembly* in =
+                isOpen ? _VorAssembly::cast(placedAt(heir->link(next - 1).node())) : nullptr) {
+            const _DecomposeCADID sought(heir->link(next).referenceId(VorHierarchy::VorITEM_REFID_NAME));
+            if (std::ranges::any_of(in->children(), [&](VorEntity* child) {
+                    return _VorHierarchy::cast(static_cast<VorHierarchy*>(child))->nameText() == sought.name;
+                }))
+                return &in->node();
+        }
+        if (const VorHierarchy* found = findNamesakes(*heir)) return found;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void handReferencesOn(VorHierarchy& old, VorHierarchy& next) { Succession(old, next).handOn(); }
+
+const VorHierarchy* findUntoldHeir(const _VorReference& path, VorHierarchy& owner) {
+    return path.heirs().empty() || !isLost(path, owner) ? nullptr : findNamesakes(path);
+}
+
+} // namespace quill
