@@ -78,6 +78,37 @@ TEST_F(NextEdition, TakesTheOldPlaceInMotionsReferenceSetsAndLayers) {
         }
 }
 
+// Of two places of an assembly one gets the next edition. What moves at the other one stays there.
+TEST_F(NextEdition, MovesOnlyWhereItStands) {
+    const auto boxOf = [] { return models::assembly("box", {models::part("lid")}); };
+    for (const int replaced : {0, 1})
+        for (const auto format : {M::VorMotionFormat1, M::VorMotionFormat4}) {
+            const auto box = boxOf();
+            const auto top = models::assembly("top", {box, models::placed(box, 1, 0, 0)});
+            VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+            for (const int place : {0, 1}) content::addMotion(group, {top->child(place), box->child(0)}, {5});
+            top->replaceChild(top->child(replaced), boxOf());
+            ASSERT_TRUE(save(&group, format));
+            VorUnits units;
+            const std::string file = directory / "motions" / (std::to_string(format) + ".lkm");
+            const VorMotionGroup* const saved = motions.importMotionGroup(top, file.c_str(), units);
+            ASSERT_TRUE(saved);
+            EXPECT_EQ(saved->numMotions(), 2) << replaced << " " << format;
+            for (const int place : {0, 1}) {
+                VorMotion* motion = nullptr;
+                VorHierarchy* last = nullptr;
+                VorReference path;
+                auto* const stands = dynamic_cast<VorInstance*>(top->child(place));
+                auto* const there =
+                    static_cast<VorAssembly*>(stands ? stands->original() : top->child(place))->child(0);
+                content::setPath(path, {top, top->child(place), there});
+                EXPECT_TRUE(saved->getMotion(path, motion)) << replaced << " " << format << " " << place;
+                if (motion) motion->getOccurrencePath().getLastLinkNode(last);
+                EXPECT_EQ(last, there);
+            }
+        }
+}
+
 // A host that sees to the new node itself finds nothing in its way.
 TEST_F(NextEdition, HasWhatItsHostSaysInstead) {
     const auto old = bolt(1), next = bolt(2);
