@@ -531,7 +531,12 @@ TEST_F(References, GivenBeforeTheirNodesStandInOneTreeFollowThemToo) {
             VorEntityPtr<VorAssembly> top = assembly("top", {box});
             const VorString path = pathOf({top, box, bolt});
             VorUnitHierarchy* const owner = isFromTop ? top : side;
+            const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+            VorReference way;
+            way.setPath(pathOf({box, bolt}));
             if (isFromTop) box->removeChild(bolt);
+            top->addAttrib(paint);
+            paint->setOverride(way);
             auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, owner));
             note->addReference(1, 49, path, -1);
             VorFeature* seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
@@ -548,6 +553,11 @@ TEST_F(References, GivenBeforeTheirNodesStandInOneTreeFollowThemToo) {
             for (int trip = 0; trip < 2; ++trip) {
                 auto* const from = static_cast<VorUnitHierarchy*>(isFromTop ? top.get() : top->child(1));
                 EXPECT_EQ(found(from), expected) << trip;
+                VorMaterial* material = nullptr;
+                VorHierarchy* node = nullptr;
+                EXPECT_TRUE(top->getMaterial(material) && material->getOverride(way, 1)) << trip;
+                way.getLastLinkNode(node);
+                EXPECT_EQ(markOf(node), expected[1]) << trip;
                 top = travelled(std::move(top));
             }
         }

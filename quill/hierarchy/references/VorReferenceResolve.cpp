@@ -1,6 +1,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorReferenceMap.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -223,7 +224,10 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
 
 void quill::bindPath(VorReference& path, VorHierarchy& start) {
     // While an import adds nodes, a child that has the name of the start may be yet to come.
-    if (path.impl() && !resolveFromChild(*path._ensureImpl(), start)) noteOpenPathFrom(start);
+    if (!path.impl() || resolveFromChild(*path._ensureImpl(), start)) return;
+    noteOpenPathFrom(start);
+    if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&start))
+        pmi::noteReference(unit->unitNode(), *path.impl());
 }
 
 bool quill::resolvePath(VorReference& path, VorHierarchy& start) {

@@ -1,20 +1,18 @@
 #pragma once
 
+#include <quill/hierarchy/nodes/Owners.h>
+
 #include <functional>
 #include <vector>
 
 class VorHierarchy;
 class VorUnitHierarchy;
-class _VorReference;
 
 // Who refers to whose PMI, wherever the two stand. An entity that changes is followed by all who lead there,
 // without a look at any other node.
 
 namespace quill::pmi {
 
-/// PMI of that node, or how it is shown, refers to PMI in the node that the path leads to. A path into a file
-/// that was not read leads to the node that stands for it, so far.
-void noteReference(VorUnitHierarchy& from, const _VorReference& path);
 void noteOpenPath(VorUnitHierarchy& from); ///< of which no node is known
 /// Its references are about to be noted again.
 void forgetOpenReferences(VorUnitHierarchy& from);
