@@ -655,6 +655,25 @@ TEST_F(References, IntoAReplacedAssemblyLeadToTheSameOneOfSeveralNamesakes) {
     EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
 }
 
+// The next one may get the address of the old one.
+TEST_F(References, WithinAnAssemblyHoldWhenItGoesToAnotherProduct) {
+    for (int i = 0; i < 8; ++i) {
+        const auto bolt = marked(part("bolt"), "bolt");
+        const auto plate = part("plate");
+        const auto box = assembly("box", {plate, bolt});
+        VorEntityPtr<VorAssembly> product = assembly("product", {box});
+        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, plate));
+        note->addReference(1, 49, pathOf({product, box, bolt}), -1);
+        product->removeChild(box);
+        product.reset();
+        product = assembly("other", {box});
+        int id = 0, type = 0;
+        VorString text;
+        EXPECT_TRUE(note->getReference(0, id, type, text));
+        EXPECT_EQ(markAt(plate, text), "bolt") << i;
+    }
+}
+
 TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
     const auto bolt = marked(part("bolt"), "bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {bolt}), marked(part("bolt"), "other")});

@@ -77,7 +77,7 @@ const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHi
 
 /// The last link before that one which names a place of the assembly; -1 when none does.
 int findPlace(const _VorReference& path, const VorHierarchy& assembly, int before) {
-    while (--before >= 0 && path.link(before).placed() != &assembly) {
+    while (--before >= 0 && path.link(before).placed() != assembly.allocIndex()) {
     }
     return before;
 }
@@ -85,7 +85,9 @@ int findPlace(const _VorReference& path, const VorHierarchy& assembly, int befor
 /// Whether the node of that link has left its place. A path may begin with a node that never had one.
 bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
     const VorHierarchy* const node = path.link(link).node();
-    if (parentOf(node) || (link == 0 && placedAt(node) == node && !path.link(0).left())) return false;
+    if (parentOf(node) ||
+        (link == 0 && placedAt(node) == node && path.link(0).left() == _VorReferenceLink::noNode))
+        return false;
     const VorHierarchy* above = &context;
     while (above && above != node) above = parentOf(above);
     return !above;
@@ -95,9 +97,10 @@ bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
 bool wentFromElsewhere(const _VorReference& path) {
     const int last = path.numLinks() - 1;
     if (last == 0) return false;
-    const VorHierarchy *const node = path.link(last).node(), *const named = path.link(last - 1).placed();
-    const VorHierarchy* const from = node && parentOf(node) ? parentOf(node) : path.link(last).left();
-    return named && from && from != named;
+    const VorHierarchy* const node = path.link(last).node();
+    const long named = path.link(last - 1).placed();
+    const long from = node && parentOf(node) ? parentOf(node)->allocIndex() : path.link(last).left();
+    return named != _VorReferenceLink::noNode && from != _VorReferenceLink::noNode && from != named;
 }
 
 /// The last link of which the node is or was known; -1 when none is. What comes after it may still be found.

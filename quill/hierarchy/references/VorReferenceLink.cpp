@@ -21,6 +21,8 @@ using quill::post;
 
 namespace {
 
+long numberOf(const VorHierarchy* node) { return node ? node->allocIndex() : _VorReferenceLink::noNode; }
+
 bool isSupported(_VorReferenceLink::RefIdType type) {
     return type >= 1 && type <= _VorReferenceLink::refIdTypes;
 }
@@ -79,7 +81,7 @@ bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(n
 void _VorReferenceLink::leave(const VorHierarchy& node) {
     const VorHierarchy* const parent = _VorHierarchy::cast(&node)->parentNode();
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
-        link->_left = parent;
+        link->_left = numberOf(parent);
         link->_death = none;
     }
     for (const _VorReferenceLink* link : Watch::linksTo(node))
@@ -135,15 +137,13 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     _node = node;
     _isOrphan = false;
     _death = none;
-    _placedBefore = _left = nullptr;
+    _placedBefore = _left = noNode;
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
 }
 
-const VorHierarchy* _VorReferenceLink::placed() const {
-    return _node ? quill::placedAt(_node) : _placedBefore;
-}
+long _VorReferenceLink::placed() const { return _node ? numberOf(quill::placedAt(_node)) : _placedBefore; }
 
 const JtString& _VorReferenceLink::referenceId(RefIdType type) const {
     static const JtString none;
@@ -210,7 +210,7 @@ void _VorReferenceLink::outliveNode() {
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
     if (_context == _node) _context = nullptr; // the next node may get its address
-    const VorHierarchy *const placed = quill::placedAt(_node), *const left = _left;
+    const long placed = numberOf(quill::placedAt(_node)), left = _left;
     const Death death = _death;
     setNode(nullptr);
     _isOrphan = true;

@@ -55,11 +55,11 @@ class _VorReferenceLink {
     /// Whether it was deleted before. Then no other node is meant.
     bool isDead() const { return _isOrphan && _death != none; }
     bool diedAlone() const { return _death == alone; }
-    /// What stands at its node, or stood there before that was destroyed: then it is only compared.
-    const VorHierarchy* placed() const;
-    /// The assembly that its node has left last; only compared. Null when it has left none since it was
-    /// linked.
-    const VorHierarchy* left() const { return _left; }
+    // By their numbers: they may be gone, and others may have got their addresses.
+    static constexpr long noNode = -1;
+    long placed() const; ///< what stands at its node, or stood there before that was destroyed
+    /// The assembly that its node has left last, if any since it was linked
+    long left() const { return _left; }
     int setNode(VorHierarchy* node);
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
@@ -81,8 +81,8 @@ class _VorReferenceLink {
     _VorReference* _reference = nullptr; // that it belongs to; a link to look something up has none
     const VorHierarchy* _context = nullptr;
     VorHierarchy* _node = nullptr;
-    const VorHierarchy* _placedBefore = nullptr; // by a node that was destroyed
-    const VorHierarchy* _left = nullptr;
+    long _placedBefore = noNode; // by a node that was destroyed
+    long _left = noNode;
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
     bool _isOrphan = false;
