@@ -25,7 +25,7 @@ void noteDefaultView(VorUnitHierarchy& node);               ///< which has been 
 /// PMI of that node, or how it is shown, refers to PMI in the node that the path leads to. A path into a file
 /// that was not read leads to the node that stands for it, so far.
 void noteReference(VorUnitHierarchy& from, const _VorReference& path);
-void leaveReferences(VorUnitHierarchy& node);               ///< which is going, from or to its PMI
-void noteWayToDefaultView(VorUnitHierarchy& node);          ///< which leads to another node than before
-void noteNextHeir(const VorHierarchy& node);                ///< to which references have led
+void leaveReferences(VorUnitHierarchy& node);      ///< which is going, from or to its PMI
+void noteWayToDefaultView(VorUnitHierarchy& node); ///< which leads to another node than before
+void noteNextHeir(const VorHierarchy& node);       ///< to which references have led
 } // namespace quill::pmi
