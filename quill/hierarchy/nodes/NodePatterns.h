@@ -18,6 +18,7 @@ class NodePatterns {
     /// The patterns of a file that joins the node. What it calls by name are its own.
     void addTable(const Jt::SharedPtrVec<Jt::CrossHatchPattern>& table);
 
+    std::size_t size() const { return _all.size(); }
     Pattern* find(const JtString& name) const;  ///< the one that a bare name means; null when there is none
     Pattern* findAlike(Pattern& pattern) const; ///< itself, if it is there
     /// The one that is alike. When there is none, the node gets this one.

@@ -9,6 +9,7 @@
 #include <quill/features/exchange/Exchange.h>
 #include <quill/hierarchy/VorReference.h>
 #include <quill/hierarchy/nodes/NamesInFile.h>
+#include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -252,12 +253,21 @@ void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
     if (descend && visit.current) prepareChildren(visit);
 }
 
+// How many attributes and patterns a node has: only one more of them can bring a material and its pattern
+// together.
+static std::pair<int, std::size_t> countLooks(const VorHierarchy* node) {
+    if (!node) return {};
+    const _VorHierarchy& block = *_VorHierarchy::cast(node);
+    return {block.attributes().size(), block.patterns().size()};
+}
+
 // What the node itself holds, beside the nodes below it.
 void ImportRun::takeContent(Visit& visit) {
     VorHierarchy* node = visit.current;
     if (_options.missing && !visit.shape) return; // the node has what every import takes
     // A node that stands here once more has been read already. Only its place is its own.
     const bool again = _VorInstance::cast(visit.made) && !visit.isA<JtInstance>();
+    const auto looks = countLooks(node);
     convertAttributes(visit, again);
     if (!node) return;
     visit.takesPMI = !again && visit.isA<KivMetaDataNode>();
@@ -271,7 +281,8 @@ void ImportRun::takeContent(Visit& visit) {
         // No shape of the part keeps what somebody may have noted on it.
         leaveOut(node, LoadState::PROPERTIES, *visit.node);
     }
-    if (!again) _VorHierarchy::cast(node)->givePatternsToMaterials();
+    // Most nodes below a part are shapes, which keep their materials to themselves.
+    if (!again && countLooks(node) != looks) _VorHierarchy::cast(node)->givePatternsToMaterials();
     _VorHierarchy& block = *_VorHierarchy::cast(node);
     if (!visit.fileName.empty() && block.units()) noteFile(visit, block);
     block.setJtFileVersion(visit.major, visit.minor);
