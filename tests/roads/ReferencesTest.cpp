@@ -655,6 +655,21 @@ TEST_F(References, IntoAReplacedAssemblyLeadToTheSameOneOfSeveralNamesakes) {
     EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
 }
 
+// It has another place, where its part may get another edition.
+TEST_F(References, ThroughADeletedPlaceOfAnAssemblyStayDead) {
+    for (const int deleted : {0, 1}) {
+        SCOPED_TRACE(deleted);
+        const auto box = assembly("box", {marked(part("bolt"), "old")});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {box, placed(box, 2, 0, 0)});
+        top->child(1)->setName("other");
+        refer(top, {top, top->child(deleted), box->child(0)}, 0);
+        top->removeChild(deleted);
+        box->replaceChild(box->child(0), marked(part("bolt"), "next"));
+        expected = {{0, "?"}};
+        EXPECT_EQ(found(top), expected);
+    }
+}
+
 // The next one may get the address of the old one.
 TEST_F(References, WithinAnAssemblyHoldWhenItGoesToAnotherProduct) {
     for (int i = 0; i < 8; ++i) {

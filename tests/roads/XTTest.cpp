@@ -1082,6 +1082,94 @@ TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
         }
 }
 
+// The outline of the ball runs along its seam. Other systems let that end a little beside the poles.
+TEST_F(XTRoad, aCutBallStaysASolidThoughItsSeamMissesThePoles) {
+    using F = VorEntityFactory;
+    using content::Point;
+    constexpr double radius = 10, width = 1.5, rise = 0.8, miss = 0.001;
+    const double bend = std::sqrt(0.5),
+                 volume = (4 * std::numbers::pi - width * 2 * std::sin(rise)) * std::pow(radius, 3) / 3;
+    const content::Numbers knots{0, 0, 0, 1, 1, 1};
+    const auto at = [](double turn, double up) {
+        return Point{radius * std::cos(turn) * std::cos(up), radius * std::sin(turn) * std::cos(up),
+                     radius * std::sin(up)};
+    };
+    const auto arc = [](const Point& from, const Point& to, double heightOfCentre) {
+        const Point centre{0, 0, heightOfCentre};
+        double dot = 0, square = 0;
+        for (int i = 0; i < 3; ++i) {
+            dot += (from[i] - centre[i]) * (to[i] - centre[i]);
+            square += (from[i] - centre[i]) * (from[i] - centre[i]);
+        }
+        const double weight = std::sqrt((1 + dot / square) / 2);
+        content::Numbers points{from[0], from[1], from[2], 1, 0, 0, 0, weight, to[0], to[1], to[2], 1};
+        for (int i = 0; i < 3; ++i)
+            points[4 + i] = centre[i] * weight + ((from[i] + to[i]) / 2 - centre[i]) / weight;
+        return points;
+    };
+    const auto edgeAlong = [&](const content::Numbers& points) {
+        VorEdge* const edge = F::createEdge(0);
+        edge->setCurve(content::filled(F::createXYZCurve(2, 3), knots, points, 4));
+        return edge;
+    };
+    VorShell* const shell = F::createShell();
+    const auto addFace = [&](VorNURBSSurface* surface) -> VorFace& {
+        VorFace* const face = F::createFace(shell->numChildren());
+        face->setSurface(surface);
+        shell->addChild(face);
+        return *face;
+    };
+    const auto addOutline = [](VorFace& face, const std::vector<std::pair<VorEdge*, int>>& edges) {
+        VorLoop& loop = content::addLoop(face);
+        for (const auto& [edge, direction] : edges) content::addCoedge(loop, edge, direction, nullptr);
+    };
+
+    const Point corners[] = {at(0, -rise), at(0, rise), at(width, rise), at(width, -rise)};
+    VorEdge *rims[4], *spokes[4];
+    content::Numbers walls[4];
+    for (int i = 0; i < 4; ++i) {
+        walls[i] = arc(corners[i], corners[(i + 1) % 4], i % 2 ? corners[i][2] : 0);
+        rims[i] = edgeAlong(walls[i]);
+        spokes[i] = F::createEdge(0);
+        spokes[i]->setCurve(content::line(corners[i], Point{}));
+    }
+    VorEdge *const low = edgeAlong(arc({miss, 0, -radius}, corners[0], 0)), *const high = edgeAlong(
+                                                                                arc(corners[1],
+                                                                                    {miss, 0, radius}, 0));
+    VorNURBSSurface* const round = F::createNURBSSurface(2, 2, 9, 5);
+    const content::Numbers ball = turned(
+        {{0, -radius, 1}, {radius, -radius, bend}, {radius, 0, 1}, {radius, radius, bend}, {0, radius, 1}});
+    round->setKnots(content::circleKnots.data(), halfCircleKnots.data());
+    ASSERT_TRUE(round->setControlPoints(ball.data(), 4));
+    addOutline(
+        addFace(round),
+        {{low, 1}, {rims[0], 1}, {high, 1}, {high, -1}, {rims[1], 1}, {rims[2], 1}, {rims[3], 1}, {low, -1}});
+    for (int i = 0; i < 4; ++i) {
+        content::Numbers& points = walls[i];
+        for (const int weight : {3, 7, 11}) points.insert(points.end(), {0, 0, 0, points[weight]});
+        VorNURBSSurface* const wall = F::createNURBSSurface(2, 1, 3, 2);
+        wall->setKnots(knots.data(), content::lineKnots.data());
+        ASSERT_TRUE(wall->setControlPoints(points.data(), 4));
+        VorFace& face = addFace(wall);
+        face.setReverseNormals(1);
+        addOutline(face, {{rims[i], 1}, {spokes[(i + 1) % 4], 1}, {spokes[i], -1}});
+    }
+    const Ptr<VorRegion> region = F::createRegion();
+    region->addChild(shell);
+    const Ptr<VorBrep> brep = F::createBrep();
+    brep->addChild(region.get());
+    const Ptr<VorPart> part = F::createPart("ball", 1);
+    part->setUnits(VorMILLIMETERS);
+    part->setBrep(brep.get());
+
+    ASSERT_TRUE(part->convertBrep());
+    VorEntityList* shapes = nullptr;
+    ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
+    const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
+    EXPECT_TRUE(solid.isClosed());
+    EXPECT_NEAR(solid.volume, volume, 0.01 * volume);
+}
+
 // The ends bound such a wall, so that a hole in it may be its first loop.
 TEST_F(XTRoad, aDrilledWallKeepsItsHoleWhenItIsConverted) {
     using F = VorEntityFactory;

@@ -135,11 +135,10 @@ class Succession {
     }
 
     std::unique_ptr<_VorReference> heirOf(const _VorReference& path, const NodeWay& way) {
-        auto heir = std::make_unique<_VorReference>();
         const int first = findFirst(path, way);
         const bool isNamed = path.link(first).node() == &_old; // or its end has been moved there
-        if (!isNamed) *heir = wayTo(_next);
-        for (int i = 0; isNamed && i < first; ++i) append(*heir, path.link(i));
+        // A place on the way there may have been deleted, which the heir has to know as well.
+        auto heir = isNamed ? path.copyFirst(first) : std::make_unique<_VorReference>(wayTo(_next));
         NodeWay now{&_next};
         while (now.size() < way.size()) {
             VorHierarchy* const next = counterpartOf(*way[now.size()], *now.back());

@@ -117,6 +117,12 @@ int _VorReference::insertLink(int index, VorReferenceLink*& link) {
     return 1;
 }
 
+std::unique_ptr<_VorReference> _VorReference::copyFirst(int links) const {
+    auto start = std::make_unique<_VorReference>();
+    for (int i = 0; i < links; ++i) start->append(new VorReferenceLink(*_links[i]));
+    return start;
+}
+
 int _VorReference::getLink(int index, VorReferenceLink*& link) const {
     if (index < 0 || index >= numLinks()) return 0;
     link = _links[index];

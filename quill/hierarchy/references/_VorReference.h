@@ -22,6 +22,7 @@ class _VorReference {
     int insertLink(int index, VorReferenceLink*& link); ///< before an existing one
     int getLink(int index, VorReferenceLink*& link) const;
     int getLastLinkNode(VorHierarchy*& node) const;
+    std::unique_ptr<_VorReference> copyFirst(int links) const; ///< with what they know of nodes that are gone
     virtual int clear();
     virtual bool isEmpty() const { return _links.empty(); }
     bool operator==(const _VorReference& other) const;

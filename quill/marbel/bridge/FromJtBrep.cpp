@@ -148,7 +148,10 @@ class Conversion {
         for (const Made& each : loops) {
             const bool isFirst = &each == &loops[0];
             const bool isBoundary = each.isOuter || (loops.size() == 1 && !isFirstHole);
-            if (isBoundary ? each.area < 0 : each.area > 0 && (!isFirst || isFirstHole)) turn(*each.loop);
+            // An outline from pole to pole may end beside them, which leaves its area to chance.
+            const bool isSure = !hasSeam(*each.loop) || !isWithoutBorder(face.surface.shape()->surface());
+            if (isBoundary ? each.area < 0 && isSure : each.area > 0 && (!isFirst || isFirstHole))
+                turn(*each.loop);
             for (Fin* fin : std::vector(each.loop->fins))
                 if (isPoint(*fin)) kernel().remove(*fin);
             if (each.loop->fins.empty()) kernel().remove(*each.loop);
