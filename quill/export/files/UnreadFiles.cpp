@@ -354,6 +354,13 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
     auto lastTime = timeOf({});
     for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
         for (const auto& file : trip.all) lastTime = std::max(lastTime, timeOf(file->stamp));
+    std::unordered_map<std::string, bool> hasNews; // by its path: thousands of nodes may have come from one
+    const auto isNews = [&](const std::string& path) {
+        const auto [known, isFirst] = hasNews.try_emplace(path);
+        if (const auto stamp = isFirst ? stampOf(path) : std::nullopt)
+            known->second = timeOf(*stamp) > lastTime && _owners->hasNewsOfOthers(path);
+        return known->second;
+    };
     const std::unordered_set<int> due(_due.begin(), _due.end());
     for (int i = 0; i < _tree.size(); ++i) {
         const _VorHierarchy& block = *_tree[i].block;
@@ -362,9 +369,8 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
             if (trip.own.empty()) continue;
             const std::string& old = trip.own.back()->path;
             const File& file = _files[std::size_t(_tree[i].file)];
-            const auto stamp =
-                file.head == i && locationOf(file)->name().utf8() == old ? std::nullopt : stampOf(old);
-            if (stamp && timeOf(*stamp) > lastTime && _owners->hasNewsOfOthers(old))
+            const bool isReplaced = file.head == i && locationOf(file)->name().utf8() == old;
+            if (!isReplaced && isNews(old))
                 news.push_back({i, JtString(old),
                                 "The old file of the node has been written anew since the model read or "
                                 "wrote it. The new one lacks what others have changed there."});
