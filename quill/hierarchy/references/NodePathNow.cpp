@@ -1,0 +1,263 @@
+#include <quill/hierarchy/references/NodeWay.h>
+
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/PathStarts.h>
+
+#include <algorithm>
+
+// What a path leads to after nodes have gone, and the text that says so.
+
+namespace quill {
+namespace {
+
+/// Whether the node of that link has left its place. A path may begin with a node that never had one.
+bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
+    const VorHierarchy* const node = path.link(link).node();
+    if (parentOf(node) ||
+        (link == 0 && placedAt(node) == node && path.link(0).left() == _VorReferenceLink::noNode))
+        return false;
+    const VorHierarchy* above = &context;
+    while (above && above != node) above = parentOf(above);
+    return !above;
+}
+
+/// Whether the last node went from another assembly than the path names. It may have had another name there.
+bool wentFromElsewhere(const _VorReference& path) {
+    const int last = path.numLinks() - 1;
+    if (last == 0) return false;
+    const VorHierarchy* const node = path.link(last).node();
+    const long named = path.link(last - 1).placed();
+    const long from = node && parentOf(node) ? parentOf(node)->allocIndex() : path.link(last).left();
+    return named != _VorReferenceLink::noNode && from != _VorReferenceLink::noNode && from != named;
+}
+
+/// Whether the path leads through a place that was deleted, though what stood there still stands elsewhere.
+bool isPlaceLost(const _VorReference& path, int known, const VorHierarchy& context) {
+    const VorHierarchy* at = path.link(known).node();
+    while (const VorHierarchy* above = parentOf(at)) {
+        const int named = findPlace(path, *above, known);
+        at = named < 0 ? above : path.link(named).node();
+        if (!at || (named >= 0 && hasLeft(path, named, context))) return true;
+        if (named >= 0) known = named;
+    }
+    return false;
+}
+
+bool isGone(const _VorReference& path, int link, VorHierarchy& context) {
+    VorHierarchy* const node = path.link(link).node();
+    return node ? hasLeft(path, link, context) || !haveCommonRoot(*node, context)
+                : path.link(link).isOrphan();
+}
+
+/// Whether its last node is gone, or stands only at other places than the path names. Of a path into a file
+/// that was not read it is the last one known.
+bool isCutOff(const _VorReference& path, VorHierarchy& context) {
+    const int last = lastKnown(path);
+    return last >= 0 && (isGone(path, last, context) || isPlaceLost(path, last, context));
+}
+
+/// The path to what has been given the place that this one led to, or through.
+bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    for (const auto& heir : path.heirs()) {
+        if (!isGone(path, heir->firstNew(), context)) continue; // it is back
+        now = *heir;
+        const VorHierarchy* const start = now.link(0).context();
+        const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
+        now.link(0).setContext(start);
+        if ((isFound && !isCutOff(now, context)) || findHeir(*heir, context, now)) return true;
+    }
+    return false;
+}
+
+/// The same, or by their names what stands where nodes were that went without having been deleted.
+bool findNext(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    if (findHeir(path, context, now)) return true;
+    if (!path.heirs().empty() || !path.link(path.numLinks() - 1).isOrphan() || wentFromElsewhere(path))
+        return false;
+    now = path; // the other nodes that it knows are the way
+    return (placedAt(path.link(0).node()) == &context ? resolveFromContext(now, context)
+                                                      : resolveFromChild(now, context)) &&
+           !isCutOff(now, context);
+}
+
+} // namespace
+
+bool isLost(const _VorReference& path, VorHierarchy& context) {
+    _VorReference now;
+    return !isOpen(path) && isCutOff(path, context) && !findNext(path, context, now);
+}
+
+/// Whether one of the nodes behind the last one known was destroyed.
+static bool endsInGone(const _VorReference& path) {
+    for (int i = path.numLinks(); i-- > 0 && !path.link(i).node();)
+        if (path.link(i).isOrphan()) return true;
+    return false;
+}
+
+bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierarchy& node) {
+    const auto liesBelow = [&](const VorHierarchy* at) {
+        while (at && at != &node) at = parentOf(at);
+        return at != nullptr;
+    };
+    if (_VorReference now; findNextEdition(path, owner, now)) return leadsBeside(now, owner, node);
+    if (endsInGone(path)) {
+        _VorReference now(path);
+        leadPastGone(now, owner);
+        return !endsInGone(now) && leadsBeside(now, owner, node);
+    }
+    int known = path.numLinks();
+    while (known > 0 && !path.link(known - 1).node()) --known; // the rest may lie in a file that was not read
+    if (known < path.numLinks()) {
+        JtString text;
+        return known ? !liesBelow(path.link(0).node())
+                     : path.getPath(text, false) && !(text == pathToNowhere());
+    }
+    if (known == 0) return false;
+    if (wayFrom(node, path).empty()) return true;
+    const NodeWay way = wayNow(owner, path); // it begins above where a namesake could be meant
+    return !way.empty() && !liesBelow(way.front());
+}
+
+namespace {
+
+/// By the names and places that its nodes have now
+JtString textNow(const _VorReference& path) {
+    for (int i = 0; i < path.numLinks(); ++i) path.link(i).bringUpToDate();
+    JtString text;
+    path.getPath(text, false);
+    return text;
+}
+
+/// Whether the path leads to the start itself, whose name would lead to a child, or to what is above one of
+/// its places. It needs none there.
+bool isHere(const _VorReference& path, VorHierarchy& start) {
+    VorHierarchy* last = nullptr;
+    return path.getLastLinkNode(last) && last == &start && sharesName(start);
+}
+
+/// A path into a file that was not read, as it begins from that node now. What it says of the rest stays.
+_VorReference openPathFrom(VorHierarchy& start, const _VorReference& path) {
+    _VorReference now;
+    int known = 0;
+    for (; path.link(known).node(); ++known) append(now, path.link(known));
+    const NodeWay way = wayNow(start, now);
+    if (way.empty() || leadsThrough(now, way)) return path;
+    setNodes(now, way);
+    for (; known < path.numLinks(); ++known) append(now, path.link(known));
+    return now;
+}
+
+const VorHierarchy* rootOfFiles = nullptr;
+
+} // namespace
+
+TextsForFiles::TextsForFiles(const VorHierarchy& root) { rootOfFiles = &root; }
+
+TextsForFiles::~TextsForFiles() { rootOfFiles = nullptr; }
+
+/// What files know an assembly around the start by that has lost its own place; null for any other node.
+static VorHierarchy* placeInFiles(VorHierarchy* node, VorHierarchy& start) {
+    const _VorUnitHierarchy* const unit = node ? _VorUnitHierarchy::cast(node) : nullptr;
+    if (!rootOfFiles || !unit || node == rootOfFiles || parentOf(node) || unit->instances().empty())
+        return nullptr;
+    const JtString& name = _VorHierarchy::cast(node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    if (std::ranges::none_of(findAbove(start, name),
+                             [&](const NodeByName& each) { return each.node == node; }))
+        return nullptr;
+    VorHierarchy* any = nullptr;
+    for (const _VorInstance* place : unit->instances()) {
+        if (!place->parentNode()) continue;
+        if (place->getRoot() == rootOfFiles) return &place->node();
+        if (!any) any = &place->node();
+    }
+    return any;
+}
+
+JtString textFrom(VorHierarchy* start, const _VorReference& path) {
+    if (start && isCutOff(path, *start)) {
+        _VorReference now;
+        if (findNext(path, *start, now)) return textFrom(start, now);
+        if (!isOpen(path)) return pathToNowhere();
+    }
+    if (start && isHere(path, *start)) return {};
+    _VorReference now;
+    JtString text;
+    if (start && isOpen(path) && beginsKnown(path)) {
+        now = openPathFrom(*start, path);
+        text = textNow(now);
+    } else if (const NodeWay way = start ? wayNow(*start, path) : NodeWay();
+               !way.empty() && !leadsThrough(path, way)) {
+        now = path;
+        setNodes(now, way);
+        now.getPath(text, false);
+    } else if (path.numLinks()) {
+        const VorHierarchy* const context = path.link(0).context();
+        if (!start) path.link(0).setContext(nullptr); // all nodes of the path, wherever it was resolved
+        text = textNow(path);
+        path.link(0).setContext(context);
+        if (start && !findMoved(path, now)) now = path;
+    }
+    if (VorHierarchy* const place =
+            start && now.numLinks() ? placeInFiles(now.link(0).node(), *start) : nullptr) {
+        now.link(0).setContext(nullptr);
+        now.link(0).setNode(place);
+        text = textNow(now);
+    }
+    if (start) noteStart(*start, text, now);
+    return text;
+}
+
+void leadPastGone(_VorReference& path, VorHierarchy& start) {
+    if (!isCutOff(path, start)) return;
+    _VorReference now;
+    if (findNext(path, start, now))
+        path._VorReference::operator=(now);
+    else if (!isOpen(path))
+        path.setPath(pathToNowhere(), false);
+}
+
+bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    return !path.heirs().empty() && isCutOff(path, context) && findHeir(path, context, now);
+}
+
+VorHierarchy* endFrom(VorHierarchy& start, const _VorReference& path) {
+    _VorReference now;
+    return endOf(findNextEdition(path, start, now) ? now : path);
+}
+
+bool followHeir(_VorReference& path, VorHierarchy& start) {
+    _VorReference now;
+    const bool hasHeir = findNextEdition(path, start, now);
+    if (hasHeir) path.becomeHeir(now);
+    return hasHeir;
+}
+
+bool followHeir(_VorReference& path) {
+    return std::ranges::any_of(path.endsOfHeirs(), [&](VorHierarchy* end) {
+        return parentOf(end) && followHeir(path, *_VorHierarchy::cast(end)->getRoot());
+    });
+}
+
+void leadFrom(VorHierarchy& start, _VorReference& path) {
+    if (path.numLinks() == 0) return;
+    leadPastGone(path, start);
+    if (!path.link(path.numLinks() - 1).node()) return;
+    if (isHere(path, start)) return void(path._VorReference::clear());
+    const VorHierarchy* const context = path.link(0).context();
+    const VorHierarchy* above = &start;
+    while (context && above && above != context) above = parentOf(above);
+    VorHierarchy* const first = path.link(0).node();
+    const bool isSure = first && (parentOf(first) == &start || !hasNamesake(*first, start));
+    if (above && isSure && !isMoved(path)) return;
+    if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
+}
+
+JtString textOfPath(const VorReference& path, VorHierarchy* start) {
+    if (!path.impl()) return {};
+    const JtString text = textFrom(start, *path.impl());
+    return text.empty() ? textNow(*path.impl()) : text;
+}
+
+} // namespace quill

@@ -1,0 +1,229 @@
+#include <quill/hierarchy/references/NodeWay.h>
+
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NodesAbove.h>
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace quill {
+
+VorHierarchy* firstAbove(const VorHierarchy* node) {
+    VorHierarchy* const parent = parentOf(node);
+    const _VorUnitHierarchy* unit = parent ? nullptr : _VorUnitHierarchy::cast(node);
+    return unit && !unit->instances().empty() ? parentOf(&unit->instances()[0]->node()) : parent;
+}
+
+bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context) {
+    const JtString& name = _VorHierarchy::cast(&assembly)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    _VorReferenceLink link;
+    link.setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
+    const _VorAssembly* start = _VorAssembly::cast(&context);
+    if (start && start->childIndex().find(link)) return true;
+    return &assembly != &context &&
+           std::ranges::any_of(findAbove(context, name), [&](const NodeByName& each) {
+               return each.place == each.node && each.node != &assembly && names(link, *each.node);
+           });
+}
+
+bool sharesName(VorHierarchy& node) {
+    const JtString& name = _VorHierarchy::cast(&node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    return hasNamesake(node, node) || std::ranges::any_of(findAbove(node, name), [&](const NodeByName& each) {
+               return each.node != &node;
+           });
+}
+
+int findPlace(const _VorReference& path, const VorHierarchy& assembly, int before) {
+    while (--before >= 0 && path.link(before).placed() != assembly.allocIndex()) {
+    }
+    return before;
+}
+
+int lastKnown(const _VorReference& path) {
+    int last = path.numLinks() - 1;
+    while (last >= 0 && !path.link(last).node() && !path.link(last).isOrphan()) --last;
+    return last;
+}
+
+namespace {
+
+/// The highest assembly, from the context up, that the path names at another place. What it leads to there is
+/// not what the assembly has at its own place. To the context itself, every place counts that is one of
+/// several: which of them a file places first may change.
+const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHierarchy& context) {
+    std::unordered_set<const VorHierarchy*> placed;
+    const bool isHere = endOf(path) == &context;
+    for (int i = 0; i < path.numLinks(); ++i) {
+        const VorHierarchy* const node = path.link(i).node();
+        const _VorUnitHierarchy* const unit = isHere && i > 0 ? _VorUnitHierarchy::cast(node) : nullptr;
+        if (const VorHierarchy* const original = placedAt(node);
+            original != node || (unit && !unit->instances().empty()))
+            placed.insert(original);
+    }
+    const VorHierarchy* highest = nullptr;
+    if (!placed.empty())
+        for (const VorHierarchy *at = &context, *above; (above = firstAbove(at)); at = above)
+            if (placed.contains(at)) highest = at;
+    return highest;
+}
+
+/// The nodes from a start, which comes first, to the last node of the path, through the places that it names.
+/// The start is the first on the way up for which the call answers true.
+template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) {
+    int known = path.numLinks() - 1;
+    if (known < 0 || !path.link(known).node()) return {};
+    NodeWay way{path.link(known).node()};
+    bool isWhole = isStart(*way.back());
+    while (!isWhole) {
+        VorHierarchy* above = parentOf(way.back());
+        if (!above) return {};
+        isWhole = isStart(*above);
+        VorHierarchy* place = above;
+        if (!isWhole) {
+            const auto& instances = _VorUnitHierarchy::cast(above)->instances();
+            const auto hasPlace = [](const _VorInstance* each) { return parentOf(&each->node()) != nullptr; };
+            if (!parentOf(above))
+                if (const auto at = std::ranges::find_if(instances, hasPlace); at != instances.end())
+                    place = &(*at)->node();
+            if (const int named = findPlace(path, *above, known); named >= 0) {
+                place = path.link(named).node();
+                known = named;
+                if (!place) return {}; // it was deleted, and other places are others
+            }
+            isWhole = place != above && isStart(*place);
+        }
+        way.push_back(place);
+    }
+    std::ranges::reverse(way);
+    return way;
+}
+
+/// Whether the names along the way lead there from the context, though others above it may share them.
+bool isTold(const NodeWay& way, VorHierarchy& context) {
+    _VorReference path, read;
+    setNodes(path, way);
+    JtString text;
+    return path.getPath(text, false) && read.setPath(text, false) && resolveByNames(read, context) &&
+           endOf(read) == placedAt(way.back());
+}
+
+/// Down from the context or, where the last node of the path lies elsewhere, from an assembly above, which
+/// then comes first.
+NodeWay wayFromStart(VorHierarchy& context, const _VorReference& path, bool toNamedPlace = true) {
+    if (path.numLinks() == 0 || !path.link(path.numLinks() - 1).node()) return {};
+    const VorHierarchy* elsewhere = toNamedPlace ? highestNamedElsewhere(path, context) : nullptr;
+    NodeWay way = elsewhere ? NodeWay() : wayFrom(context, path);
+    if (way.size() > 1 && (path.link(0).node() != &context || sharesName(context))) way.erase(way.begin());
+    if (!way.empty()) return way;
+    std::unordered_set<const VorHierarchy*> starts;
+    for (VorHierarchy* above = firstAbove(elsewhere ? elsewhere : &context); above; above = firstAbove(above))
+        starts.insert(above);
+    std::vector<const VorHierarchy*> mistakable;
+    way = wayFromFirst(path, [&](VorHierarchy& at) {
+        if (!starts.contains(&at)) return false;
+        mistakable.push_back(&at);
+        return !hasNamesake(at, context);
+    });
+    for (const VorHierarchy* start : way.empty() ? mistakable : std::vector<const VorHierarchy*>())
+        if (way = wayFrom(*start, path); isTold(way, context)) break;              // else from the highest
+    return way.empty() && toNamedPlace ? wayFromStart(context, path, false) : way; // the place may be gone
+}
+
+} // namespace
+
+/// The same, but no further up than the path begins where what holds that has several places: the path
+/// doesn't say which, and in half a model any of them comes first. Names have to lead on from there.
+NodeWay wayNow(VorHierarchy& context, const _VorReference& path) {
+    NodeWay way = wayFromStart(context, path);
+    VorHierarchy* const first = way.size() < 2 ? nullptr : path.link(0).node();
+    if (!first) return way;
+    NodeWay named = wayFromFirst(path, [&](const VorHierarchy& at) { return &at == first; });
+    if (named.empty() || named.size() >= way.size()) return way;
+    const bool hasOtherPlaces =
+        std::any_of(way.begin(), way.end() - std::ptrdiff_t(named.size()), [](VorHierarchy* at) {
+            return !_VorUnitHierarchy::cast(placedAt(at))->instances().empty();
+        });
+    return hasOtherPlaces && !hasNamesake(*first, context) && isTold(named, context) ? named : way;
+}
+
+bool leadsThrough(const _VorReference& path, const NodeWay& way) {
+    if (path.numLinks() != int(way.size())) return false;
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (path.link(i).node() != way[std::size_t(i)]) return false;
+    return true;
+}
+
+bool isMoved(const _VorReference& path) {
+    const VorHierarchy* const context = path.numLinks() ? path.link(0).context() : nullptr;
+    const VorHierarchy* above = context;
+    for (int i = 0; i < path.numLinks(); ++i) {
+        const VorHierarchy* node = path.link(i).node();
+        if (!node) return context && path.link(path.numLinks() - 1).node();
+        if (above && node != context && parentOf(node) != above) return true;
+        above = placedAt(node);
+    }
+    return false;
+}
+
+bool endsUnread(const NodeWay& way) {
+    const _VorUnitHierarchy* unit = way.empty() ? nullptr : _VorUnitHierarchy::cast(placedAt(way.back()));
+    return unit && unit->loadState().isUnread();
+}
+
+NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
+    return wayFromFirst(path, [&](const VorHierarchy& at) { return &at == &context; });
+}
+
+NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path) {
+    int known = lastKnown(path);
+    if (known < 0 || !path.link(known).node()) return {};
+    NodeWay way{path.link(known).node()};
+    while (way.back() != &place) {
+        VorHierarchy* at = parentOf(way.back());
+        if (!at) return {};
+        if (const int named = findPlace(path, *at, known); named >= 0) at = path.link(known = named).node();
+        if (!at) return {};
+        way.push_back(at);
+    }
+    std::ranges::reverse(way);
+    return way;
+}
+
+_VorReference wayTo(VorHierarchy& node) {
+    _VorReference way;
+    for (VorHierarchy* at = &node; at && (at == &node || parentOf(at)); at = parentOf(at)) {
+        VorReferenceLink* link = nullptr;
+        way.numLinks() ? way.insertLink(0, link) : way.addLink(link);
+        way.link(0).setNode(at);
+    }
+    return way;
+}
+
+_VorReference wayTo(VorHierarchy& node, VorHierarchy& start) {
+    _VorReference path = wayTo(node);
+    if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
+    return path;
+}
+
+bool findMoved(const _VorReference& path, _VorReference& now) {
+    if (!isMoved(path)) return false;
+    const VorHierarchy *context = path.link(0).context(), *first = path.link(0).node();
+    if (!context) context = parentOf(first) ? parentOf(first) : first;
+    NodeWay way = wayFrom(*context, path);
+    if (way.size() == 1)
+        way.clear(); // to the context itself
+    else if (!way.empty() && first != context)
+        way.erase(way.begin());
+    // From further up, the path begins with the assembly where it starts.
+    const VorHierarchy* above = first; // which may be gone
+    while (way.empty() && above && (above = parentOf(above))) way = wayFrom(*above, path);
+    if (way.empty() && first) way = wayFrom(*first, path); // it did so from the root
+    if (way.empty() || leadsThrough(path, way)) return false;
+    now = path;
+    setNodes(now, way);
+    return true;
+}
+
+} // namespace quill
