@@ -1082,18 +1082,15 @@ TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
         }
 }
 
-// The outline of the ball runs along its seam. Other systems let that end a little beside the poles.
-TEST_F(XTRoad, aCutBallStaysASolidThoughItsSeamMissesThePoles) {
+// The outline of the ball runs along its seam. With parameter curves it may run either way; without them
+// other systems let it end a little beside the poles.
+TEST_F(XTRoad, aCutBallStaysASolidWhereverItsSeamEndsAndHoweverItRuns) {
     using F = VorEntityFactory;
     using content::Point;
-    constexpr double radius = 10, width = 1.5, rise = 0.8, miss = 0.001;
-    const double bend = std::sqrt(0.5),
-                 volume = (4 * std::numbers::pi - width * 2 * std::sin(rise)) * std::pow(radius, 3) / 3;
+    constexpr double radius = 10;
+    const double bend = std::sqrt(0.5), height = radius * bend,
+                 volume = (4 - bend / 2) * std::numbers::pi * std::pow(radius, 3) / 3;
     const content::Numbers knots{0, 0, 0, 1, 1, 1};
-    const auto at = [](double turn, double up) {
-        return Point{radius * std::cos(turn) * std::cos(up), radius * std::sin(turn) * std::cos(up),
-                     radius * std::sin(up)};
-    };
     const auto arc = [](const Point& from, const Point& to, double heightOfCentre) {
         const Point centre{0, 0, heightOfCentre};
         double dot = 0, square = 0;
@@ -1112,62 +1109,90 @@ TEST_F(XTRoad, aCutBallStaysASolidThoughItsSeamMissesThePoles) {
         edge->setCurve(content::filled(F::createXYZCurve(2, 3), knots, points, 4));
         return edge;
     };
-    VorShell* const shell = F::createShell();
-    const auto addFace = [&](VorNURBSSurface* surface) -> VorFace& {
-        VorFace* const face = F::createFace(shell->numChildren());
-        face->setSurface(surface);
-        shell->addChild(face);
-        return *face;
-    };
-    const auto addOutline = [](VorFace& face, const std::vector<std::pair<VorEdge*, int>>& edges) {
-        VorLoop& loop = content::addLoop(face);
-        for (const auto& [edge, direction] : edges) content::addCoedge(loop, edge, direction, nullptr);
-    };
-
-    const Point corners[] = {at(0, -rise), at(0, rise), at(width, rise), at(width, -rise)};
-    VorEdge *rims[4], *spokes[4];
-    content::Numbers walls[4];
-    for (int i = 0; i < 4; ++i) {
-        walls[i] = arc(corners[i], corners[(i + 1) % 4], i % 2 ? corners[i][2] : 0);
-        rims[i] = edgeAlong(walls[i]);
-        spokes[i] = F::createEdge(0);
-        spokes[i]->setCurve(content::line(corners[i], Point{}));
-    }
-    VorEdge *const low = edgeAlong(arc({miss, 0, -radius}, corners[0], 0)), *const high = edgeAlong(
-                                                                                arc(corners[1],
+    struct {
+        const char* name;
+        int way;
+        bool hasCurves;
+        double miss; ///< of the poles
+    } const cases[] = {
+        {"beside the poles", 1, false, 0.001}, {"counterclockwise", 1, true, 0}, {"clockwise", -1, true, 0}};
+    for (const auto& [name, way, hasCurves, miss] : cases) {
+        SCOPED_TRACE(name);
+        VorShell* const shell = F::createShell();
+        const auto addFace = [&](VorNURBSSurface* surface) -> VorFace& {
+            VorFace* const face = F::createFace(shell->numChildren());
+            face->setSurface(surface);
+            shell->addChild(face);
+            return *face;
+        };
+        const Point corners[] = {{radius, 0, 0}, {height, 0, height}, {0, height, height}, {0, radius, 0}};
+        VorEdge *rims[4], *spokes[4];
+        content::Numbers walls[4];
+        for (int i = 0; i < 4; ++i) {
+            walls[i] = arc(corners[i], corners[(i + 1) % 4], i == 1 ? height : 0);
+            rims[i] = edgeAlong(walls[i]);
+            spokes[i] = F::createEdge(0);
+            spokes[i]->setCurve(content::line(corners[i], Point{}));
+        }
+        VorEdge *const low = edgeAlong(arc({miss, 0, -radius}, corners[0], 0)), *const high = edgeAlong(arc(
+                                                                                    corners[1],
                                                                                     {miss, 0, radius}, 0));
-    VorNURBSSurface* const round = F::createNURBSSurface(2, 2, 9, 5);
-    const content::Numbers ball = turned(
-        {{0, -radius, 1}, {radius, -radius, bend}, {radius, 0, 1}, {radius, radius, bend}, {0, radius, 1}});
-    round->setKnots(content::circleKnots.data(), halfCircleKnots.data());
-    ASSERT_TRUE(round->setControlPoints(ball.data(), 4));
-    addOutline(
-        addFace(round),
-        {{low, 1}, {rims[0], 1}, {high, 1}, {high, -1}, {rims[1], 1}, {rims[2], 1}, {rims[3], 1}, {low, -1}});
-    for (int i = 0; i < 4; ++i) {
-        content::Numbers& points = walls[i];
-        for (const int weight : {3, 7, 11}) points.insert(points.end(), {0, 0, 0, points[weight]});
-        VorNURBSSurface* const wall = F::createNURBSSurface(2, 1, 3, 2);
-        wall->setKnots(knots.data(), content::lineKnots.data());
-        ASSERT_TRUE(wall->setControlPoints(points.data(), 4));
-        VorFace& face = addFace(wall);
-        face.setReverseNormals(1);
-        addOutline(face, {{rims[i], 1}, {spokes[(i + 1) % 4], 1}, {spokes[i], -1}});
-    }
-    const Ptr<VorRegion> region = F::createRegion();
-    region->addChild(shell);
-    const Ptr<VorBrep> brep = F::createBrep();
-    brep->addChild(region.get());
-    const Ptr<VorPart> part = F::createPart("ball", 1);
-    part->setUnits(VorMILLIMETERS);
-    part->setBrep(brep.get());
 
-    ASSERT_TRUE(part->convertBrep());
-    VorEntityList* shapes = nullptr;
-    ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
-    const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
-    EXPECT_TRUE(solid.isClosed());
-    EXPECT_NEAR(solid.volume, volume, 0.01 * volume);
+        VorNURBSSurface* const round = F::createNURBSSurface(2, 2, 9, 5);
+        const content::Numbers ball = turned({{0, -radius, 1},
+                                              {radius, -radius, bend},
+                                              {radius, 0, 1},
+                                              {radius, radius, bend},
+                                              {0, radius, 1}});
+        round->setKnots(content::circleKnots.data(), halfCircleKnots.data());
+        ASSERT_TRUE(round->setControlPoints(ball.data(), 4));
+        struct Step {
+            VorEdge* edge; ///< none at a pole
+            int direction;
+            double u0, v0, u1, v1;
+        };
+        std::vector<Step> outline{{nullptr, 1, 0, 0, 1, 0},       {low, 1, 1, 0, 1, 1},
+                                  {rims[0], 1, 1, 1, 1, 1.5},     {high, 1, 1, 1.5, 1, 2},
+                                  {nullptr, 1, 1, 2, 0, 2},       {high, -1, 0, 2, 0, 1.5},
+                                  {rims[1], 1, 0, 1.5, .25, 1.5}, {rims[2], 1, .25, 1.5, .25, 1},
+                                  {rims[3], 1, .25, 1, 0, 1},     {low, -1, 0, 1, 0, 0}};
+        if (way < 0) std::ranges::reverse(outline);
+        VorLoop& loop = content::addLoop(addFace(round));
+        for (const auto& [edge, direction, u0, v0, u1, v1] : outline)
+            if (hasCurves)
+                content::addCoedge(loop, edge, direction * way,
+                                   way > 0 ? content::uvLine(u0, v0, u1, v1)
+                                           : content::uvLine(u1, v1, u0, v0));
+            else if (edge)
+                content::addCoedge(loop, edge, direction, nullptr);
+        for (int i = 0; i < 4; ++i) {
+            content::Numbers& points = walls[i];
+            for (const int weight : {3, 7, 11}) points.insert(points.end(), {0, 0, 0, points[weight]});
+            VorNURBSSurface* const wall = F::createNURBSSurface(2, 1, 3, 2);
+            wall->setKnots(knots.data(), content::lineKnots.data());
+            ASSERT_TRUE(wall->setControlPoints(points.data(), 4));
+            VorFace& face = addFace(wall);
+            face.setReverseNormals(1);
+            VorLoop& border = content::addLoop(face);
+            content::addCoedge(border, rims[i], 1, nullptr);
+            content::addCoedge(border, spokes[(i + 1) % 4], 1, nullptr);
+            content::addCoedge(border, spokes[i], -1, nullptr);
+        }
+        const Ptr<VorRegion> region = F::createRegion();
+        region->addChild(shell);
+        const Ptr<VorBrep> brep = F::createBrep();
+        brep->addChild(region.get());
+        const Ptr<VorPart> part = F::createPart("ball", 1);
+        part->setUnits(VorMILLIMETERS);
+        part->setBrep(brep.get());
+
+        ASSERT_TRUE(part->convertBrep());
+        VorEntityList* shapes = nullptr;
+        ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
+        const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
+        EXPECT_TRUE(solid.isClosed());
+        EXPECT_NEAR(solid.volume, volume, 0.01 * volume);
+    }
 }
 
 // The ends bound such a wall, so that a hole in it may be its first loop.

@@ -148,8 +148,10 @@ class Conversion {
         for (const Made& each : loops) {
             const bool isFirst = &each == &loops[0];
             const bool isBoundary = each.isOuter || (loops.size() == 1 && !isFirstHole);
-            // An outline from pole to pole may end beside them, which leaves its area to chance.
-            const bool isSure = !hasSeam(*each.loop) || !isWithoutBorder(face.surface.shape()->surface());
+            // Without parameter curves, an outline from pole to pole may end beside them, which leaves its
+            // area to chance.
+            const bool isSure =
+                !hasSeam(*each.loop, true) || !isWithoutBorder(face.surface.shape()->surface());
             if (isBoundary ? each.area < 0 && isSure : each.area > 0 && (!isFirst || isFirstHole))
                 turn(*each.loop);
             for (Fin* fin : std::vector(each.loop->fins))
@@ -211,9 +213,11 @@ class Conversion {
     }
 
     /// Such a loop is the outline of a face in the parameter plane.
-    static bool hasSeam(const Loop& loop) {
+    static bool hasSeam(const Loop& loop, bool withoutCurves = false) {
         std::unordered_set<const Edge*> edges;
-        return !std::ranges::all_of(loop.fins, [&](Fin* fin) { return edges.insert(fin->edge).second; });
+        return !std::ranges::all_of(loop.fins, [&](Fin* fin) {
+            return (withoutCurves && fin->curve.geometry) || edges.insert(fin->edge).second;
+        });
     }
 
     /// The ends that follow each other in a loop are one vertex, whatever the B-rep says of vertices.
