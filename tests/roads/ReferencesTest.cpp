@@ -670,6 +670,25 @@ TEST_F(References, ThroughADeletedPlaceOfAnAssemblyStayDead) {
     }
 }
 
+TEST_F(References, ThroughAReplacedPlaceHoldWhenAnEditionBelowIsTakenBack) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "old")})});
+    {
+        auto* const box = static_cast<VorAssembly*>(top->child(0));
+        top->addChild(placed(box, 2, 0, 0));
+        top->child(1)->setName("other");
+        const VorEntityPtr<VorHierarchy> bolt = box->child(0);
+        refer(top, {top, top->child(1), bolt}, 0);
+        box->replaceChild(bolt, marked(part("bolt"), "between"));
+        top->replaceChild(top->child(1), assembly("other", {marked(part("bolt"), "next")}));
+        box->replaceChild(box->child(0), bolt);
+    }
+    expected = {{0, "next"}};
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+}
+
 // The next one may get the address of the old one.
 TEST_F(References, WithinAnAssemblyHoldWhenItGoesToAnotherProduct) {
     for (int i = 0; i < 8; ++i) {

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
+#include <limits>
 
 // What a path leads to after nodes have gone, and the text that says so.
 
@@ -58,10 +59,17 @@ bool isCutOff(const _VorReference& path, VorHierarchy& context) {
     return last >= 0 && (isGone(path, last, context) || isPlaceLost(path, last, context));
 }
 
-/// The path to what has been given the place that this one led to, or through.
-bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+/// The path to what has been given the place that this one led to, or through. Only heirs that begin before
+/// that link count.
+bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now,
+              int before = std::numeric_limits<int>::max()) {
     for (const auto& heir : path.heirs()) {
-        if (!isGone(path, heir->firstNew(), context)) continue; // it is back
+        if (heir->firstNew() >= before) continue;
+        if (!isGone(path, heir->firstNew(), context)) {
+            // It is back, but a place above it may have been replaced meanwhile.
+            if (findHeir(*heir, context, now, heir->firstNew())) return true;
+            continue;
+        }
         now = *heir;
         const VorHierarchy* const start = now.link(0).context();
         const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
