@@ -689,6 +689,30 @@ TEST_F(References, ThroughAReplacedPlaceHoldWhenAnEditionBelowIsTakenBack) {
     }
 }
 
+TEST_F(References, OfAMaterialAtAPlaceLeadBelowWhatStandsThere) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("arm", {part("other"), part("pin")})});
+    {
+        auto* const arm = static_cast<VorAssembly*>(top->child(0));
+        const VorEntityPtr<VorInstance> place = placed(arm, 2, 0, 0);
+        place->setName("place");
+        top->addChild(place);
+        VorReference pin;
+        pin.setPath(pathOf({arm->child(1)}));
+        VorMaterial* const material = VorEntityFactory::createMaterial();
+        material->setOverride(pin);
+        place->setMaterial(material);
+    }
+    for (int trip = 0; trip < 3; ++trip) {
+        VorMaterial* material = nullptr;
+        ASSERT_TRUE(top->child(1)->getMaterial(material));
+        VorReference override;
+        VorHierarchy* end = nullptr;
+        EXPECT_TRUE(material->getOverride(override, 1) && override.getLastLinkNode(end)) << trip;
+        EXPECT_EQ(end, static_cast<VorAssembly*>(top->child(0))->child(1)) << trip;
+        top = travelled(std::move(top));
+    }
+}
+
 // The next one may get the address of the old one.
 TEST_F(References, WithinAnAssemblyHoldWhenItGoesToAnotherProduct) {
     for (int i = 0; i < 8; ++i) {

@@ -82,8 +82,7 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
     if (isWhole && path.numLinks()) { // one that is known may stand above the context
         VorHierarchy* const first = way.front();
-        const bool isHere = first == &context || parentOf(first) == placedAt(&context);
-        path.link(0).setContext(isHere ? &context : first);
+        path.link(0).setContext(parentOf(first) == placedAt(&context) ? parentOf(first) : first);
     }
     return isWhole;
 }

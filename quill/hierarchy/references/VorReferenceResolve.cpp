@@ -178,7 +178,7 @@ quill::NodeIndex& _VorHierarchy::nodesBelow() {
 
 // What a link of that path led to is gone, not elsewhere.
 static bool isGone(const _VorReferenceLink& link, const _VorReference& path, const VorHierarchy& context) {
-    return link.isDead() || (link.isOrphan() && path.link(0).context() == &context);
+    return link.isDead() || (link.isOrphan() && path.link(0).context() == quill::placedAt(&context));
 }
 
 // What the library writes names every node on the way, and tells it from all others. Only where that leads
@@ -218,7 +218,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         }
         from = step.node();
     }
-    link(0).setContext(context);
+    link(0).setContext(link(0).node() == context ? context : quill::placedAt(context));
     return 1;
 }
 
