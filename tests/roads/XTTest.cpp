@@ -115,6 +115,28 @@ content::Numbers turned(const std::vector<std::array<double, 3>>& profile) {
     return points;
 }
 
+/// In millimetres, with that shell as its B-rep
+Ptr<VorPart> partWith(VorShell* shell, const char* name) {
+    const Ptr<VorRegion> region = VorEntityFactory::createRegion();
+    region->addChild(shell);
+    const Ptr<VorBrep> brep = VorEntityFactory::createBrep();
+    brep->addChild(region.get());
+    const Ptr<VorPart> part = VorEntityFactory::createPart(name, 1);
+    part->setUnits(VorMILLIMETERS);
+    part->setBrep(brep.get());
+    return part;
+}
+
+/// The tolerance is a share of the volume.
+void expectSolidOnceConverted(VorPart& part, double volume, double tolerance) {
+    ASSERT_TRUE(part.convertBrep());
+    VorEntityList* shapes = nullptr;
+    ASSERT_TRUE(part.tessellateXTBrep(meshes::tolerances(), shapes));
+    const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
+    EXPECT_TRUE(solid.isClosed());
+    EXPECT_NEAR(solid.volume, volume, tolerance * volume);
+}
+
 } // namespace
 
 TEST_F(XTRoad, idsMonikersAndLooksSurviveEachTrip) {
@@ -1005,13 +1027,7 @@ TEST_F(XTRoad, aBrepWithoutEdgesBecomesASolidWhereItClosesByItself) {
         face->setSurface(surface);
         VorShell* const shell = F::createShell();
         shell->addChild(face);
-        const Ptr<VorRegion> region = F::createRegion();
-        region->addChild(shell);
-        const Ptr<VorBrep> brep = F::createBrep();
-        brep->addChild(region.get());
-        const Ptr<VorPart> part = F::createPart(name, 1);
-        part->setUnits(VorMILLIMETERS);
-        part->setBrep(brep.get());
+        const Ptr<VorPart> part = partWith(shell, name);
 
         ASSERT_TRUE(part->convertBrep());
         VorXTBody* body = nullptr;
@@ -1061,20 +1077,9 @@ TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
             ASSERT_TRUE(round->setControlPoints(ball.data(), 4) && even->setControlPoints(plane.data(), 3));
             addFace(round, way, VorLoop::Vor_HOLE);
             addFace(even, 1, markOfFlat);
-            const Ptr<VorRegion> region = F::createRegion();
-            region->addChild(shell);
-            const Ptr<VorBrep> brep = F::createBrep();
-            brep->addChild(region.get());
-            const Ptr<VorPart> part = F::createPart("ball", 1);
-            part->setUnits(VorMILLIMETERS);
-            part->setBrep(brep.get());
+            const Ptr<VorPart> part = partWith(shell, "ball");
 
-            ASSERT_TRUE(part->convertBrep());
-            VorEntityList* shapes = nullptr;
-            ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
-            const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
-            EXPECT_TRUE(solid.isClosed());
-            EXPECT_NEAR(solid.volume, volume, 0.005 * volume);
+            expectSolidOnceConverted(*part, volume, 0.005);
 
             const Ptr<VorHierarchy> model = through(part);
             ASSERT_TRUE(partOf(model).generateULP(0.001f));
@@ -1178,20 +1183,9 @@ TEST_F(XTRoad, aCutBallStaysASolidWhereverItsSeamEndsAndHoweverItRuns) {
             content::addCoedge(border, spokes[(i + 1) % 4], 1, nullptr);
             content::addCoedge(border, spokes[i], -1, nullptr);
         }
-        const Ptr<VorRegion> region = F::createRegion();
-        region->addChild(shell);
-        const Ptr<VorBrep> brep = F::createBrep();
-        brep->addChild(region.get());
-        const Ptr<VorPart> part = F::createPart("ball", 1);
-        part->setUnits(VorMILLIMETERS);
-        part->setBrep(brep.get());
+        const Ptr<VorPart> part = partWith(shell, "ball");
 
-        ASSERT_TRUE(part->convertBrep());
-        VorEntityList* shapes = nullptr;
-        ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
-        const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
-        EXPECT_TRUE(solid.isClosed());
-        EXPECT_NEAR(solid.volume, volume, 0.01 * volume);
+        expectSolidOnceConverted(*part, volume, 0.01);
     }
 }
 
@@ -1230,13 +1224,9 @@ TEST_F(XTRoad, aDrilledWallKeepsItsHoleWhenItIsConverted) {
               VorLoop::Vor_NOT_SET);
         VorShell* const shell = F::createShell();
         shell->addChild(face);
-        const Ptr<VorRegion> region = F::createRegion();
-        region->addChild(shell);
-        const Ptr<VorBrep> brep = F::createBrep();
-        brep->addChild(region.get());
-        const Ptr<VorPart> part = F::createPart("tube", 1);
-        part->setUnits(VorMILLIMETERS);
-        part->setBrep(brep.get());
+        const Ptr<VorPart> part = partWith(shell, "tube");
+        VorBrep* brep = nullptr;
+        ASSERT_TRUE(part->getBrep(brep));
 
         const double whole = 2 * std::numbers::pi * 10 * 20, hole = std::numbers::pi * 4 * 4;
         EXPECT_NEAR(meshes::of(*brep).areas[-1], whole - hole, 2) << way;
