@@ -12,6 +12,7 @@
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/precise/XtGate.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/xt/bodies/_VorXTBody.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <gmock/gmock.h>
@@ -130,6 +131,9 @@ Ptr<VorPart> partWith(VorShell* shell, const char* name) {
 /// The tolerance is a share of the volume.
 void expectSolidOnceConverted(VorPart& part, double volume, double tolerance) {
     ASSERT_TRUE(part.convertBrep());
+    int body = 0;
+    ASSERT_TRUE(part.getBrep(0, body));
+    EXPECT_EQ(quill::kernelBodyType(body), VorXTBody::VorBODY_TYPE_SOLID);
     VorEntityList* shapes = nullptr;
     ASSERT_TRUE(part.tessellateXTBrep(meshes::tolerances(), shapes));
     const meshes::Solid solid{Ptr<VorEntityList>(shapes)};
@@ -1186,6 +1190,56 @@ TEST_F(XTRoad, aCutBallStaysASolidWhereverItsSeamEndsAndHoweverItRuns) {
         const Ptr<VorPart> part = partWith(shell, "ball");
 
         expectSolidOnceConverted(*part, volume, 0.01);
+    }
+}
+
+// Each system leaves out what others can find by themselves.
+TEST_F(XTRoad, aConeBecomesASolidHoweverLittleItsBrepSays) {
+    using F = VorEntityFactory;
+    constexpr double radius = 10, height = 20;
+    const content::Numbers wall = turned({{radius, 0, 1}, {0, height, 1}}),
+                           plane{-radius, -radius, 0, radius, -radius, 0,
+                                 -radius, radius,  0, radius, radius,  0};
+    enum class Outline { emptyEdgeAtTip, seamWithoutEdge, clockwiseRing };
+    for (const auto outline : {Outline::emptyEdgeAtTip, Outline::seamWithoutEdge, Outline::clockwiseRing}) {
+        SCOPED_TRACE(int(outline));
+        VorShell* const shell = F::createShell();
+        const auto addFace = [&](int uDegree, const content::Numbers& uKnots, const content::Numbers& points,
+                                 int dimension) -> VorLoop& {
+            const int count = int(uKnots.size()) - uDegree - 1;
+            VorNURBSSurface* const surface = F::createNURBSSurface(uDegree, 1, count, 2);
+            surface->setKnots(uKnots.data(), content::lineKnots.data());
+            EXPECT_TRUE(surface->setControlPoints(points.data(), dimension));
+            VorFace* const face = F::createFace(shell->numChildren());
+            face->setSurface(surface);
+            shell->addChild(face);
+            return content::addLoop(*face);
+        };
+        VorEdge *const rim = F::createEdge(0), *const seam = F::createEdge(1);
+        rim->setCurve(content::filled(F::createXYZCurve(2, 9), content::circleKnots,
+                                      content::circle({0, 0, 0}, {radius, 0, 0}, {0, radius, 0}), 4));
+        seam->setCurve(content::line({radius, 0, 0}, {0, 0, height}));
+
+        VorLoop& loop = addFace(2, content::circleKnots, wall, 4);
+        if (outline == Outline::emptyEdgeAtTip) {
+            content::addCoedge(loop, rim, 1, nullptr);
+            content::addCoedge(loop, seam, 1, nullptr);
+            content::addCoedge(loop, F::createEdge(2), 1, nullptr);
+            content::addCoedge(loop, seam, -1, nullptr);
+        } else if (outline == Outline::seamWithoutEdge) {
+            content::addCoedge(loop, rim, 1, content::uvLine(0, 0, 1, 0));
+            content::addCoedge(loop, nullptr, 1, content::uvLine(1, 0, 1, 1));
+            content::addCoedge(loop, nullptr, 1, content::uvLine(1, 1, 0, 1));
+            content::addCoedge(loop, nullptr, 1, content::uvLine(0, 1, 0, 0));
+        } else {
+            content::addCoedge(loop, rim, -1, nullptr);
+        }
+        content::addCoedge(addFace(1, content::lineKnots, plane, 3), rim, 1, nullptr);
+        VorFace* bottom = nullptr;
+        ASSERT_TRUE(shell->getChild(bottom, 1) && bottom->setReverseNormals(1));
+
+        expectSolidOnceConverted(*partWith(shell, "cone"), std::numbers::pi * radius * radius * height / 3,
+                                 0.01);
     }
 }
 

@@ -1,5 +1,6 @@
 #include <quill/marbel/Bridge.h>
 
+#include <quill/marbel/bridge/GivenLoops.h>
 #include <quill/marbel/model/Bodies.h>
 #include <quill/marbel/model/Extents.h>
 #include <quill/marbel/model/Inspection.h>
@@ -49,11 +50,6 @@ MBL_bsurf recordOf(const Jt::NURBSSurface<double>& surface, double scale) {
     return marbel::recordOf(Patch{alongV, uDegree, {uKnots, uKnots + nu + uDegree + 1}}.transposed());
 }
 
-void turn(Loop& loop) {
-    std::ranges::reverse(loop.fins);
-    for (Fin* fin : loop.fins) fin->sense = !fin->sense, fin->curve.sense = !fin->curve.sense;
-}
-
 /// One region as one body.
 class Conversion {
   public:
@@ -70,6 +66,11 @@ class Conversion {
                 fill(*facade.face, *_brep.face(_brep.shell(from, s), f));
             }
         }
+        for (GivenFace& made : _made) {
+            _face = jtTagOf(*made.face);
+            settleLoops(made, widestGap * _size, tiny * _size);
+        }
+        alignWithNeighbours(_made);
         separateTouching(body);
         const Contents all(body);
         placeVertices(all);
@@ -89,7 +90,7 @@ class Conversion {
   private:
     [[noreturn]] void refuse(int code, Entity* at) {
         while (at && !as<Face>(at)) at = at->holders.empty() ? nullptr : at->holders[0];
-        _face = at ? firstAttrib(*at, findAttDef(MB_ATT_jtTag))->fields[0].ints[0] : -1;
+        _face = at ? jtTagOf(*at) : -1;
         throw Refusal{code};
     }
 
@@ -107,6 +108,9 @@ class Conversion {
         if (touches) makeManifold(kernel(), body);
     }
 
+    static int jtTagOf(const Entity& entity) {
+        return firstAttrib(entity, findAttDef(MB_ATT_jtTag))->fields[0].ints[0];
+    }
     static void remember(Entity& entity, int tag) {
         setAttrib(entity, *findAttDef(MB_ATT_jtTag), {MBL_FIELD_integer, {tag}});
     }
@@ -124,39 +128,13 @@ class Conversion {
              &kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSSurface<double>>(*surface), _scale)));
         face.surface.sense = !from.isNormalReversed();
         remember(face, from.tag());
-        struct Made {
-            Loop* loop;
-            bool isOuter;
-            double area; ///< measured while the coedges at poles are still there; 0 when it runs all around
-        };
-        std::vector<Made> loops;
+        GivenFace& made = _made.emplace_back(GivenFace{&face, {}});
         for (int l = 0; l < _brep.numLoopsOnFace(&from); ++l) {
             const JtBrepLoop* original = _brep.loop(&from, l);
             Loop& loop = append(face, face.loops, kernel().make<Loop>());
             for (int c = 0; c < _brep.numCoedgesOnLoop(original); ++c)
                 fill(append(loop, loop.fins, kernel().make<Fin>()), *_brep.coedge(original, c), face);
-            requireClosed(loop);
-            if (from.isNormalReversed()) turn(loop);
-            loops.push_back({&loop, original->isAntiHoleLoop(), areaOf(loop, face)});
-        }
-        // Where nothing else bounds the face, its first loop does, whatever it says of itself.
-        const bool isFirstHole =
-            !loops.empty() && !loops[0].isOuter && !hasSeam(*loops[0].loop) &&
-            (std::any_of(loops.begin() + 1, loops.end(),
-                         [](const Made& each) { return each.isOuter || each.area == 0; }) ||
-             isWithoutBorder(face.surface.shape()->surface()));
-        for (const Made& each : loops) {
-            const bool isFirst = &each == &loops[0];
-            const bool isBoundary = each.isOuter || (loops.size() == 1 && !isFirstHole);
-            // Without parameter curves, an outline from pole to pole may end beside them, which leaves its
-            // area to chance.
-            const bool isSure =
-                !hasSeam(*each.loop, true) || !isWithoutBorder(face.surface.shape()->surface());
-            if (isBoundary ? each.area < 0 && isSure : each.area > 0 && (!isFirst || isFirstHole))
-                turn(*each.loop);
-            for (Fin* fin : std::vector(each.loop->fins))
-                if (isPoint(*fin)) kernel().remove(*fin);
-            if (each.loop->fins.empty()) kernel().remove(*each.loop);
+            made.loops.push_back({&loop, original->isAntiHoleLoop()});
         }
     }
 
@@ -175,49 +153,6 @@ class Conversion {
         if (const JtBrepXYZCurve* curve = _brep.xyzCurve(original->xyzCurveIndex()))
             setCurve(*fin.edge,
                      kernel().makeGeometry(recordOf(nurbsIn<Jt::NURBSXYZCurve<double>>(*curve), _scale)));
-    }
-
-    /// Else a vertex would be made where there is none, and other faces be blamed for it.
-    void requireClosed(const Loop& loop) const {
-        for (std::size_t i = 0; i < loop.fins.size(); ++i) {
-            const auto fin = stretchOf(*loop.fins[i]),
-                       next = stretchOf(*loop.fins[(i + 1) % loop.fins.size()]);
-            require(fin && next, MB_MISSING_CURVE);
-            require(length(fin->end(1) - next->end(0)) <= widestGap * _size, MB_OPEN_LOOP);
-        }
-    }
-
-    bool isPoint(const Fin& fin) const {
-        const auto stretch = stretchOf(*fin.edge);
-        require(bool(stretch), MB_BROKEN_BODY);
-        JtBox3d box;
-        for (double t : evenly(stretch->from, stretch->to, 5)) box.extend(stretch->curve().at(t));
-        return box.diagonal() <= tiny * _size;
-    }
-
-    /// Of a ball or a ring, a face may be all, or all but for one hole.
-    static bool isWithoutBorder(const Surface& surface) {
-        for (int across = 0; across < 2; ++across) {
-            const Range &range = surface.range(across), &along = surface.range(1 - across);
-            if (range.period()) continue;
-            const auto widthAt = [&](double t) {
-                JtBox3d box;
-                for (double s : evenly(along.low, along.high, 5))
-                    box.extend(surface.at(across ? UV{s, t} : UV{t, s}));
-                return box.diagonal();
-            };
-            const double pole = widestGap * widthAt((range.low + range.high) / 2);
-            if (!(widthAt(range.low) <= pole && widthAt(range.high) <= pole)) return false;
-        }
-        return true;
-    }
-
-    /// Such a loop is the outline of a face in the parameter plane.
-    static bool hasSeam(const Loop& loop, bool withoutCurves = false) {
-        std::unordered_set<const Edge*> edges;
-        return !std::ranges::all_of(loop.fins, [&](Fin* fin) {
-            return (withoutCurves && fin->curve.geometry) || edges.insert(fin->edge).second;
-        });
     }
 
     /// The ends that follow each other in a loop are one vertex, whatever the B-rep says of vertices.
@@ -252,7 +187,8 @@ class Conversion {
 
     const JtBrep& _brep;
     const double _scale, _size;
-    int& _face;                          // that is at work
+    int& _face; // that is at work
+    std::vector<GivenFace> _made;
     std::unordered_map<int, int> _edges; // by their JT tags
 };
 

@@ -40,21 +40,22 @@ struct Track {
 };
 
 /// At a pole the parameters don't tell how far around a loop goes on; the side on which its face lies does.
-void passPoles(std::vector<UV>& places, const Surface& surface, int around, bool sense) {
+/// Answers whether that was asked.
+bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool sense) {
     const double period = surface.range(around).period();
-    if (!period) return;
+    if (!period) return false;
     UV half;
     half[around] = period / 2;
     std::vector<double> widths;
     for (const UV& uv : places) widths.push_back(length(surface.at(uv + half) - surface.at(uv)));
     const double tiny = 1e-5 * std::ranges::max(widths);
     const std::size_t n = places.size(), first = std::ranges::max_element(widths) - widths.begin();
-    if (std::ranges::min(widths) >= tiny) return;
+    if (std::ranges::min(widths) >= tiny) return false;
     std::vector<UV> walked{places[first]};
     for (std::size_t k = 1; k <= n; ++k) {
         std::size_t atPole = 0;
         while (widths[(first + k + atPole) % n] < tiny) ++atPole;
-        if (atPole > 2) return; // a fin runs along the pole
+        if (atPole > 2) return false; // a fin runs along the pole
         const UV last = walked.back();
         UV pole = places[(first + k) % n], next = places[(first + (k += atPole)) % n];
         for (int i = 0; i < 2; ++i)
@@ -68,9 +69,11 @@ void passPoles(std::vector<UV>& places, const Surface& surface, int around, bool
         walked.push_back(next);
     }
     places = std::move(walked);
+    return true;
 }
 
-std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface) {
+std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface,
+                      bool* passesPole = nullptr) {
     std::vector<UV> places;
     for (const Fin* fin : loop.fins) {
         if (const auto flat = uvStretchOf(*fin, face)) {
@@ -90,7 +93,7 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
         }
     }
     for (int around = 0; around < 2 && !places.empty(); ++around)
-        passPoles(places, surface, around, face.surface.sense);
+        if (passPoles(places, surface, around, face.surface.sense) && passesPole) *passesPole = true;
     return places;
 }
 
@@ -306,13 +309,16 @@ bool isInsideOut(const Face& face) {
     for (int around = 0; around < 2; ++around) {
         const Track *lower = nullptr, *upper = nullptr;
         for (const Track& track : tracks)
-            if (track.turns[around]) (isLower(track, around) ? lower : upper) = &track;
+            if (track.turns[around])
+                if (std::exchange(isLower(track, around) ? lower : upper, &track)) return true;
         if (!lower && !upper) continue;
         const int across = 1 - around;
         const Range& range = surface.range(across);
         if (lower && upper) return !range.period() && lower->middle[across] > upper->middle[across];
-        const double end = surface.reach(across, (lower ? lower : upper)->middle[across], lower);
-        return range.kind == Range::ENDLESS && end == (lower ? range.high : range.low);
+        const double start = (lower ? lower : upper)->middle[across],
+                     end = surface.reach(across, start, lower);
+        return range.kind == Range::ENDLESS ? end == (lower ? range.high : range.low)
+                                            : std::abs(end - start) < 1e-6 * (range.high - range.low);
     }
     const Track& largest = largestOf(tracks);
     const UV size = largest.box.max - largest.box.min;
@@ -378,8 +384,9 @@ Jt::UVBox<double> uvBoxOf(const Face& face) {
 
 double areaOf(Loop& loop, const Face& face) {
     const Surface& surface = face.surface.shape()->surface();
-    const std::vector<UV> places = trace(loop, face, surface);
-    if (places.empty()) return 0;
+    bool passesPole = false;
+    const std::vector<UV> places = trace(loop, face, surface, &passesPole);
+    if (places.empty() || passesPole) return 0;
     const Track track = trackOf(loop, places, face, surface);
     return track.turns[0] || track.turns[1] ? 0 : track.area;
 }

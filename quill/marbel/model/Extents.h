@@ -41,7 +41,7 @@ bool runsBeneathNeighbours(const Face& face);
 Jt::UVBox<double>
 uvBoxOf(const Face& face); ///< of the outline, in that turn of the surface which its range names
 /// In the parameters: positive when the face is inside, negative for a hole, 0 when it runs around the
-/// surface.
+/// surface or through a pole, so that only its direction tells on which side the face lies.
 double areaOf(Loop& loop, const Face& face);
 
 JtBox3d boxOf(Entity& bodyFaceOrEdge);

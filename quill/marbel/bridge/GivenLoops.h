@@ -1,0 +1,30 @@
+#pragma once
+
+#include <quill/marbel/model/Entities.h>
+
+// Brings the loops of a B-rep into the form of the kernel: each with its face on the left, one edge for both
+// sides of a seam, and no coedges at poles.
+
+namespace marbel {
+
+struct GivenLoop {
+    Loop* loop;
+    bool isOuter; ///< as the B-rep has it
+    /// 0 when only the direction of the loop tells on which side of it the face lies
+    double area = 0;
+};
+struct GivenFace {
+    Face* face;
+    std::vector<GivenLoop> loops;
+};
+
+/// Refuses a loop that isn't closed. All edges need their curves before.
+void settleLoops(GivenFace& face, double widestGap, double tiny);
+
+/// Turns loops without an area that run against the faces around them.
+void alignWithNeighbours(const std::vector<GivenFace>& faces);
+
+/// Of a ball or a ring, a face may be all, or all but for one hole.
+bool isWithoutBorder(const Surface& surface);
+
+} // namespace marbel
