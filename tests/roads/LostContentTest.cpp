@@ -195,6 +195,18 @@ TEST_F(LostContent, isNamedWhenABufferReplacesTheFileThatItCameFrom) {
     EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
 }
 
+TEST_F(LostContent, isNamedWhenAnUpdateMovesANodeToAnotherFileAndKeepsTheRoots) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("axle", {models::part("wheel")})})));
+    const std::string root = files()["car.jt"];
+    importer->setBrepLoadOption(I::VorNO_GEOM);
+    exporter->setExportOption(X::VorQX_SHATTER);
+    exporter->setExportOption(X::VorUPDATE);
+    ASSERT_TRUE(write(read("out/car.jt")));
+    EXPECT_EQ(files()["car.jt"], root);
+    EXPECT_THAT(messages, HasSubstr("levels of detail"));
+}
+
 TEST_F(LostContent, isNamedAtEachNodeThatLayerFiltersHaveCutDown) {
     {
         const auto pin = models::part("pin"), nut = models::part("nut"), block = whole::emptyPart("block");

@@ -1335,7 +1335,8 @@ TEST_F(XTRoad, aBrepIsWrittenAsBodiesWithOrWithoutTheKernelOptionAndStaysAsItWas
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
     for (const char* file : {"auto0/block.jt", "auto1/block.jt"}) {
         const Ptr<VorHierarchy> model = read(file);
-        EXPECT_THAT(describeXT(partOf(model)), testing::HasSubstr("material 0 1 0.25 1"));
+        EXPECT_THAT(describeXT(partOf(model)),
+                    testing::ContainsRegex("face 106 edge [0-9]+ material 0 1 0.25 1"));
         EXPECT_NEAR(meshVolume(partOf(model)), content::DrilledBlock::volume, 0.3);
     }
 }

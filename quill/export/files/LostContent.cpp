@@ -125,7 +125,7 @@ void ExportRun::findFilesOfBuffers() {
 }
 
 // The options of an import are the host's, but a save in place makes them last: whether the file itself is
-// replaced, or the one that has led there.
+// replaced, or the one that has led there. An update may leave the root's and yet move nodes to others.
 std::vector<ExportRun::Less> ExportRun::warnOfLess() {
     std::vector<Less> changed;
     std::unordered_set<std::string> replaced;
@@ -146,7 +146,8 @@ std::vector<ExportRun::Less> ExportRun::warnOfLess() {
                                    : source      ? SourceFile::pathOf(*source)
                                                  : _rootFile;
         if (place == before && !replaced.contains(place)) continue; // there it stays
-        if (!replaced.contains(before) && !replaced.contains(_rootFile)) continue;
+        const bool leavesBefore = paths.front() == _rootFile && replaced.contains(place);
+        if (!replaced.contains(before) && !replaced.contains(_rootFile) && !leavesBefore) continue;
         unsigned lost = 0;
         const std::string kinds = lostBy(lessNode, lost);
         changed.push_back({unit, rewritten(leftOut, lost, place)});

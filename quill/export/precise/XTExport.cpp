@@ -95,8 +95,8 @@ void PreciseJob::convertToXT() {
         memoryProfile("VOR CAD Exporter Brep Process before JT->XT Brep");
         const std::string why = makeXTBodies(*_liveBrep, _part, made);
         memoryProfile("VOR CAD Exporter Brep Process after JT->XT Brep");
-        if (!made.empty() && _part.numPMIAssociation())
-            VorXT::xtPMIAssociate(holding(made).get(), _liveBrep.get());
+        // PMI, features and results of any node may refer to the faces.
+        if (!made.empty()) VorXT::xtPMIAssociate(holding(made).get(), _liveBrep.get());
         saveForDebugging(made, _name);
         if (made.empty()) {
             const std::string problem = "Problem creating XT brep for part '" + _name + "'.";
