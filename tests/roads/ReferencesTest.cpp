@@ -1712,6 +1712,21 @@ TEST_F(References, StayWithANodeThatGivesWayBeforeTheyAreRead) {
         }
 }
 
+TEST_F(References, FollowAnAssemblyToAnotherNameWhetherAnImportResolvesThemOrNot) {
+    const auto bolt = marked(part("bolt"), "bolt");
+    const auto built = assembly("top", {assembly("engine", {bolt})});
+    refer(built, {built->child(0), bolt}, 1);
+    ASSERT_TRUE(write(built, "original"));
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
+        for (const auto resolve : {I::VorPATH_RESOLVE_OFF, I::VorPATH_RESOLVE_ON}) {
+            importer->setLateLoadOption(late);
+            importer->setPathResolveOption(resolve);
+            const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("original/top.jt").get());
+            top->child(0)->setName("motor");
+            EXPECT_EQ(found(travelled(top)), expected) << late << resolve;
+        }
+}
+
 // Its own file calls it by the id that it had there.
 TEST_F(References, HoldWithinAnAssemblyThatGivesWayBeforeItIsRead) {
     VorEntityPtr<VorAssembly> top = assembly("top", {});

@@ -64,10 +64,12 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
     _VorPMIDataManager* const manager = !(wishes & wantsPMI) ? nullptr
                                         : beside             ? &*beside
                                                              : &unit.ensurePMIDataManager();
+    // What comes late finds its nodes at once: they may be about to get other names.
+    const bool resolvePaths = !waits || wishes & wantsPaths;
     const pmi::ImportRequest request{.manager = manager,
                                      .features = wishes & wantsFeatures ? &features : nullptr,
                                      .retristrip = (wishes & wantsStrips) != 0,
-                                     .resolvePaths = (wishes & wantsPaths) != 0,
+                                     .resolvePaths = resolvePaths,
                                      .faults = faults,
                                      .waits = waits};
     pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
