@@ -13,6 +13,7 @@
 #include <climits>
 #include <cstdlib>
 #include <cstring>
+#include <memory>
 
 using namespace quill;
 
@@ -89,6 +90,15 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
         post(VorInfo::VorERROR, heading, why, "\n");
         return 0;
     }
+    thread_local bool isRunning = false;
+    if (isRunning) { // it would take content off the nodes that the other one is about to write
+        const char* const why = "Another export runs. A callback can't begin one.";
+        addFault(faults, {VorFault::VorEXPORT_CB_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
+    const auto end = [](bool* running) { *running = false; };
+    const std::unique_ptr<bool, decltype(end)> running(&(isRunning = true), end);
     const VorString context("VorCADExporter::exportJt()");
     try {
         for (;;) {

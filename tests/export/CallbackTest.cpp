@@ -46,6 +46,27 @@ TEST_F(CallbackTest, ComeInOrder) {
                      "before body 2/2; write body; after body 0/1; write car; end");
 }
 
+TEST_F(CallbackTest, CantExportWhatIsBeingWritten) {
+    VorEntityFactory::createPropertyFilter()->addFilter("Translation Date");
+    const auto model = models::decoratedCar();
+    static VorHierarchy* root;
+    root = model;
+    exporter->setJtFileWriteCallback([](X* running, VorEntityList*) {
+        unsigned char* bytes = nullptr;
+        int length = 0;
+        const VorEntityPtr<X> other = VorEntityFactory::createCADExporter();
+        for (X* each : {running, other.get()})
+            heard += each->exportJt(root, bytes, length) ? "written " : "refused ";
+        return 1;
+    });
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(model));
+    EXPECT_EQ(heard, "refused refused ");
+    exporter->setJtFileWriteCallback(nullptr);
+    ASSERT_TRUE(write(model, "again"));
+    EXPECT_EQ(files(), files("again"));
+}
+
 TEST_F(CallbackTest, MayLetGoOfWhatCallsThem) {
     static VorEntityPtr<VorRefCounted> last;
     const auto letGo = [] {
