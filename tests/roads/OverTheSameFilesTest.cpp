@@ -536,6 +536,24 @@ TEST_F(WhatWasNotRead, keepsItsLayersApartFromThoseOfItsPlace) {
     EXPECT_EQ(describe::node(*read("elsewhere/car.jt")), whole);
 }
 
+TEST_F(WhatWasNotRead, keepsItsLayersToAFirstPlaceThatIsReadLater) {
+    {
+        const auto bolt = models::part("bolt");
+        VorEntityFactory::getLayerManager()->createLayer(7)->add(bolt);
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(
+            write(models::assembly("car", {models::assembly("sub", {bolt}), models::placed(bolt, 1, 0, 0)})));
+    }
+    const std::string whole = describe::node(*read("out/car.jt"));
+    for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART, X::VorMONOLITHIC}) {
+        exporter->setExportOption(format);
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        ASSERT_TRUE(write(read("out/car.jt"), "elsewhere"));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        EXPECT_EQ(describe::node(*read("elsewhere/car.jt")), whole) << format;
+    }
+}
+
 TEST_F(WhatWasNotRead, keepsItsLayersToItsOldPlaceWhenANewOneComesBefore) {
     const auto addPlace = [](VorAssembly& car) {
         auto* const bolt = static_cast<VorPart*>(car.child(1));

@@ -99,7 +99,8 @@ _VorLayerManager::LayersAt FileExport::layersAt(int number) const {
     if (number == _run._root || node.parent < 0 || !_run._tree[node.parent].block->units())
         return _VorLayerManager::NODE;
     const auto where = _VorLayerManager::instance()->layersAt(node.block->node());
-    const bool isMetElsewhere = node.comesLater && node.block->units()->loadState().copyMark().empty();
+    const LoadState& state = node.block->units()->loadState();
+    const bool isMetElsewhere = node.comesLater && state.copyMark().empty() && !state.isPlacedBefore();
     return where == _VorLayerManager::NODE && isMetElsewhere ? _VorLayerManager::PLACE : where;
 }
 

@@ -99,6 +99,11 @@ class LoadState {
     const JtString& copyMark() const { return _copyMark; }
     void setCopyMark(const JtString& mark) { _copyMark = mark; }
 
+    /// A file that was read later places the node before the place by which it is known here. What its own
+    /// file says of its first place is meant for that one.
+    bool isPlacedBefore() const { return _isPlacedBefore; }
+    void setPlacedBefore() { _isPlacedBefore = true; }
+
     /// The files whose content has joined that of the node, by path as SourceFile::pathOf answers it, with
     /// their editions
     std::unordered_map<std::string, std::uint64_t> joined;
@@ -163,7 +168,7 @@ class LoadState {
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
-    bool _areLevelsOwn = false, _isMoved = false;
+    bool _areLevelsOwn = false, _isMoved = false, _isPlacedBefore = false;
 };
 
 } // namespace quill

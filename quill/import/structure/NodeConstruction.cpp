@@ -65,6 +65,25 @@ bool holdsNodes(const JtNode& node) {
     return false;
 }
 
+/// From the root down, through first places
+std::vector<const _VorHierarchy*> placesDownTo(const VorHierarchy& node) {
+    std::vector<const _VorHierarchy*> way;
+    for (const VorHierarchy* at = &node; at; at = way.back()->parentNode()) {
+        const _VorHierarchy* const block = _VorHierarchy::cast(at);
+        const bool isPlaced = block->parentNode() || !block->units() || block->units()->instances().empty();
+        way.push_back(isPlaced ? block : block->units()->instances()[0]);
+    }
+    std::ranges::reverse(way);
+    return way;
+}
+
+/// Whether what comes into the assembly next stands before the node.
+bool comesBefore(const VorHierarchy& assembly, const VorHierarchy& node) {
+    const auto above = placesDownTo(assembly), way = placesDownTo(node);
+    const auto [at, other] = std::ranges::mismatch(above, way);
+    return at != above.begin() && at != above.end() && other != way.end() && (*at)->rank() < (*other)->rank();
+}
+
 } // namespace
 
 constexpr ImportRun::Kind ImportRun::assembly{VorAssembly::className, VorFault::VorCREATE_ASSEMBLY_FAULT,
@@ -81,6 +100,8 @@ VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorH
     const _VorAssembly* assembly = known ? _VorAssembly::cast(parent) : nullptr;
     if (!known || (assembly && holds(*known, *assembly))) return nullptr;
     _hasPlacedKnown = true;
+    if (assembly && comesBefore(*assembly, *known))
+        _VorUnitHierarchy::cast(known)->makeLoadState().setPlacedBefore();
     return known;
 }
 
