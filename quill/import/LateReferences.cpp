@@ -3,6 +3,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/features/model/VorFeatureImpl.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
+#include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -214,6 +215,16 @@ void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
 void followReferencesGivenBefore(VorHierarchy& node) {
     for (VorUnitHierarchy* owner : pmi::nodesWithOpenPathsBy(node))
         if (haveCommonRoot(*owner, node)) openEndsAround(*owner)[owner->allocIndex()].leadAllOn(*owner);
+}
+
+void followReferencesOfRenamed(VorHierarchy& root) {
+    if (!NamesInFile::differ()) return;
+    const NamesInFile names;
+    for (VorUnitHierarchy* owner : pmi::nodesWithOpenPaths()) {
+        const VorHierarchy* at = owner;
+        while (at && at != &root) at = _VorHierarchy::cast(at)->parentNode();
+        if (at) openEndsAround(*owner)[owner->allocIndex()].leadAllOn(*owner);
+    }
 }
 
 /// The files of an assembly and of all that hold it, but those of the roots; and their marks where files have

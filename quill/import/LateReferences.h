@@ -3,6 +3,7 @@
 #include <quill/tarn/base/SharedPtr.h>
 
 class JtStorageLocation;
+class VorHierarchy;
 class VorUnitHierarchy;
 
 namespace quill {
@@ -12,6 +13,9 @@ void followReferencesInto(VorUnitHierarchy& node);
 /// Once it has placed nodes again that the model had already: their references may begin at assemblies that
 /// are above them only now.
 void followReferencesFromNewPlaces(VorUnitHierarchy& node);
+/// Before an export that a callback of an import makes: lets references of the nodes there find those that
+/// have got other names since. Elsewhere the structure may be half there.
+void followReferencesOfRenamed(VorHierarchy& root);
 /// An export has written it. Nodes that were not read may lead there.
 void noteNewFile(const Jt::SharedPtr<JtStorageLocation>& place);
 

@@ -36,11 +36,10 @@ int VorHierarchy::addFrames(VorTransform** sequence, int size) {
         call.in("size", size);
     }
     if (!sequence || size < 1) return call.status(1); // a node that doesn't move
-    VorMotion* motion = motionOf(*this);
-    if (motion)
-        impl(*motion).forgetInherited();
-    else
-        motion = addMotionOf(*this);
+    const _VorMotionManager* const manager = _VorMotionManager::instance();
+    VorMotion* motion =
+        manager && manager->legacyGroup ? manager->legacyGroup->findToAddFrames(*this) : nullptr;
+    if (!motion) motion = addMotionOf(*this);
     if (motion) return call.status(motion->addFrames(sequence, size));
     post(VorInfo::VorWARN, "VorHierarchy::addFrames( ).\n", "Unable to addMotionFrames( ).\n");
     return call.status(0);

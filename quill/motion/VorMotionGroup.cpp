@@ -7,6 +7,7 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -53,27 +54,44 @@ _VorMotion::Way _VorMotion::Way::ofMoved(const VorHierarchy* last) {
     return way;
 }
 
-_VorMotion::Way _VorMotion::way() const {
+_VorMotion::Way _VorMotion::wayOf(const VorReference& path) const {
     const VorHierarchy* last = lastNodeOf(path);
     return _isMoved && last ? Way::ofMoved(last) : Way(*path.impl());
 }
 
 _VorMotion::_VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath) : _group(group) {
-    _VorReference& links = *path._ensureImpl();
-    links = occurrencePath;
-    for (int i = 0; i < links.numLinks(); ++i) links.link(i).setKeeper(this);
+    *path._ensureImpl() = occurrencePath;
+    keep(path);
+    _entry = enter(path);
+}
+
+void _VorMotion::keep(VorReference& path) {
+    for (int i = 0; i < path.impl()->numLinks(); ++i) path.impl()->link(i).setKeeper(this);
+}
+
+_VorMotion::Index::iterator _VorMotion::enter(VorReference& path) {
+    return _group._byWay.emplace(wayOf(path), Leading{this, &path});
+}
+
+void _VorMotion::leaveIndex() {
+    _group._byWay.erase(_entry);
+    if (_isReplaced) _group._byWay.erase(_next->entry);
 }
 
 const VorReference& _VorMotion::pathNow() const {
     _group.updateIndex();
-    return path;
+    return _isReplaced ? _next->path : path;
 }
 
 void _VorMotion::nodeChanged() {
     if (!std::exchange(_isMisplaced, true)) _group._misplaced.push_back(this);
 }
 
-bool _VorMotion::forgetInherited() {
+bool _VorMotion::forgetInherited(const VorReference& foundBy) {
+    if (&foundBy != &path) {
+        path._ensureImpl()->becomeHeir(*foundBy.impl());
+        isInherited = true;
+    }
     if (!std::exchange(isInherited, false)) return false;
     frames.clear();
     inUse = 0;
@@ -89,7 +107,8 @@ void _VorMotion::nodeLeft() {
 _VorReference _VorMotionGroup::located(const VorReference& path) const {
     if (!path.impl()) return {};
     _VorReference found = *path.impl();
-    if (context && !_VorMotion::Way(found).isKnown()) found.resolve(context, nullptr);
+    if (context && !followHeir(found, *context) && !_VorMotion::Way(found).isKnown())
+        found.resolve(context, nullptr);
     const VorHierarchy* first = found.numLinks() ? found.link(0).node() : nullptr;
     if (first && (first == context || _VorHierarchy::cast(first)->parentNode() == context))
         found.link(0).setContext(context);
@@ -98,71 +117,109 @@ _VorReference _VorMotionGroup::located(const VorReference& path) const {
 
 _VorMotion* _VorMotionGroup::add(const VorReference& path) {
     const _VorReference way = located(path);
-    if (_VorMotion* const known = find(way)) return known->forgetInherited() ? known : nullptr;
+    if (const Leading known = find(way); known.motion)
+        return known.motion->forgetInherited(*known.path) ? known.motion : nullptr;
     motions.push_back(std::make_unique<_VorMotion>(*this, way));
-    _VorMotion& motion = *motions.back();
-    motion._entry = _byWay.emplace(_VorMotion::Way(way), &motion);
-    return &motion;
+    return motions.back().get();
 }
 
 bool _VorMotionGroup::remove(const VorMotion* motion) {
     const int place = indexOf(motions, motion);
     if (place < 0) return false;
     updateIndex();
-    _byWay.erase(entityAt(motions, place)->_entry);
+    entityAt(motions, place)->leaveIndex();
     return removeAt(motions, place, 1);
 }
 
-_VorMotion* _VorMotionGroup::find(const VorReference& path) const { return find(located(path)); }
+_VorMotion* _VorMotionGroup::find(const VorReference& path) const { return find(located(path)).motion; }
 
-_VorMotion* _VorMotionGroup::find(const _VorReference& located) const {
+/// The first one that is meant, from there on. What a host has given there comes before what stems from a
+/// node that was replaced.
+template <class In, class Meant>
+_VorMotion::Leading _VorMotionGroup::choose(_VorMotion::Index::const_iterator at, In&& isIn,
+                                            Meant&& isMeant) const {
+    Leading found;
+    for (; at != _byWay.end() && isIn(at->first); ++at) {
+        if (!isMeant(*at->second.path->impl())) continue;
+        if (!at->second.isInherited()) return at->second;
+        if (!found.motion) found = at->second;
+    }
+    return found;
+}
+
+template <class Meant>
+_VorMotion::Leading _VorMotionGroup::choose(const _VorMotion::Way& way, Meant&& isMeant) const {
+    return choose(
+        _byWay.lower_bound(way), [&](const _VorMotion::Way& at) { return !(way < at); }, isMeant);
+}
+
+_VorMotion::Leading _VorMotionGroup::find(const _VorReference& located) const {
+    const Leading found = findKnown(located);
+    VorHierarchy* last = nullptr;
+    return !found.motion && located.getLastLinkNode(last) && lookAgain(*last) ? findKnown(located) : found;
+}
+
+/// Whether any motion may have been waiting for it.
+bool _VorMotionGroup::lookAgain(const VorHierarchy& newcomer) const {
+    if (_waiting.empty()) return false;
+    const auto waiting = _waiting.extract(_VorHierarchy::cast(&newcomer)->nameText());
+    if (!waiting) return false;
+    for (const VorMotion* each : waiting.mapped())
+        if (_VorMotion* const motion = entityAt(motions, indexOf(motions, each))) motion->nodeChanged();
+    return true;
+}
+
+_VorMotion::Leading _VorMotionGroup::findKnown(const _VorReference& located) const {
     updateIndex();
-    const auto search = [&](const _VorMotion::Way& way) -> _VorMotion* {
-        const auto [first, last] = _byWay.equal_range(way);
-        const auto found =
-            std::find_if(first, last, [&](const auto& e) { return *e.second->path.impl() == located; });
-        return found == last ? nullptr : found->second;
-    };
+    const auto isSame = [&](const _VorReference& path) { return path == located; };
     const _VorMotion::Way way(located);
-    _VorMotion* motion = search(way);
-    if (!motion) motion = findByOccurrence(located);
-    if (motion || !way.isKnown()) return motion;
+    Leading found = choose(way, isSame);
+    if (!found.motion) found = findByOccurrence(located);
+    if (found.motion || !way.isKnown()) return found;
     // One may have been waiting for nodes that go by these names.
     _VorMotion::Way open;
     open.nodes.assign(way.nodes.size(), nullptr);
     for (int i = located.numLinks(); i-- > 0;)
         open.names.append(located.link(i).referenceId(VorHierarchy::VorITEM_REFID_NAME)).append(" ");
-    motion = search(open);
-    return motion && isOpen(*motion->path.impl()) ? motion : nullptr;
+    found = choose(open, isSame);
+    return found.motion && isOpen(*found.path->impl()) ? found : Leading();
 }
 
 // The path of a motion may have become another one since the host gave it.
-_VorMotion* _VorMotionGroup::findByOccurrence(const _VorReference& located) const {
+_VorMotion::Leading _VorMotionGroup::findByOccurrence(const _VorReference& located) const {
     const VorHierarchy* last = located.numLinks() ? located.link(located.numLinks() - 1).node() : nullptr;
-    if (!context || !last) return nullptr;
+    if (!context || !last) return {};
     const NodeWay way = wayFrom(*context, located);
     const auto fromFile = _byWay.find(_VorMotion::Way(way));
-    if (fromFile != _byWay.end() && fromFile->second->isFromFile) return fromFile->second;
-    const auto [first, end] = _byWay.equal_range(_VorMotion::Way::ofMoved(last));
-    const auto moved = std::find_if(first, end, [&](const auto& entry) {
-        const _VorReference& path = *entry.second->path.impl();
+    if (fromFile != _byWay.end() && fromFile->second.motion->isFromFile) return fromFile->second;
+    return choose(_VorMotion::Way::ofMoved(last), [&](const _VorReference& path) {
         return way.empty() ? path == located : wayFrom(*context, path) == way;
     });
-    return moved == end ? nullptr : moved->second;
+}
+
+_VorMotion::Leading _VorMotionGroup::findEndingAt(const VorHierarchy* node) const {
+    updateIndex();
+    if (!node) return {};
+    _VorMotion::Way lowest;
+    lowest.nodes = {node};
+    return choose(
+        _byWay.lower_bound(lowest), [&](const _VorMotion::Way& at) { return at.nodes[0] == node; },
+        [](const _VorReference&) { return true; });
 }
 
 _VorMotion* _VorMotionGroup::findMotionForNode(const VorHierarchy* node) const {
-    updateIndex();
-    if (!node) return nullptr;
-    _VorMotion::Way lowest;
-    lowest.nodes = {node};
-    const auto found = _byWay.lower_bound(lowest);
-    return found != _byWay.end() && found->first.nodes[0] == node ? found->second : nullptr;
+    return findEndingAt(node).motion;
+}
+
+_VorMotion* _VorMotionGroup::findToAddFrames(const VorHierarchy& node) const {
+    const Leading found = findEndingAt(&node);
+    if (found.motion) found.motion->forgetInherited(*found.path);
+    return found.motion;
 }
 
 void _VorMotionGroup::followInto(const VorHierarchy& place) {
     updateIndex();
-    std::vector<_VorMotion*> open;
+    std::vector<VorReference*> open;
     _VorMotion::Way way;
     const auto isOne = [&](_VorMotion::Index::const_iterator at) {
         return at != _byWay.end() && at->first.nodes.size() >= way.nodes.size() &&
@@ -174,11 +231,11 @@ void _VorMotionGroup::followInto(const VorHierarchy& place) {
         if (!isOne(at)) break;
         // A path need not name the context.
         for (; &place == context && isOne(at) && at->first.nodes.size() == unknown; ++at)
-            open.push_back(at->second);
+            open.push_back(at->second.path);
         way.nodes.push_back(&place);
-        for (at = _byWay.lower_bound(way); isOne(at); ++at) open.push_back(at->second);
+        for (at = _byWay.lower_bound(way); isOne(at); ++at) open.push_back(at->second.path);
     }
-    for (_VorMotion* motion : open) follow(*motion->path._ensureImpl());
+    for (VorReference* path : open) follow(*path->_ensureImpl());
 }
 
 void _VorMotionGroup::follow(_VorReference& path) const {
@@ -201,13 +258,30 @@ static bool hasLostNode(const _VorReference& path) {
     return false;
 }
 
+void _VorMotion::follow() {
+    VorUnitHierarchy* const context = _group.context;
+    _VorReference& given = *path._ensureImpl();
+    if (hasLostNode(given)) isInherited |= context ? followHeir(given, *context) : followHeir(given);
+    _VorReference now;
+    _isReplaced = context ? findNextEdition(given, *context, now) : findNextEdition(given, now);
+    if (!_isReplaced) return;
+    if (!_next) _next = std::make_unique<Next>();
+    _next->path._ensureImpl()->becomeHeir(now);
+    keep(_next->path);
+}
+
 void _VorMotionGroup::updateIndex() const {
     for (_VorMotion* motion : _misplaced) {
-        if (_VorReference& path = *motion->path._ensureImpl(); hasLostNode(path))
-            motion->isInherited |= context ? followHeir(path, *context) : followHeir(path);
-        _byWay.erase(motion->_entry);
-        motion->_entry = _byWay.emplace(motion->way(), motion);
+        motion->leaveIndex();
+        motion->follow();
+        motion->_entry = motion->enter(motion->path);
+        if (motion->_isReplaced) motion->_next->entry = motion->enter(motion->_next->path);
         motion->_isMisplaced = false;
+        if (!motion->_isReplaced)
+            for (const auto& heir : motion->path.impl()->heirs())
+                if (const _VorReferenceLink& last = heir->link(heir->numLinks() - 1); isOpen(*heir))
+                    _waiting[_DecomposeCADID(last.referenceId(VorHierarchy::VorITEM_REFID_NAME)).name]
+                        .push_back(motion);
     }
     _misplaced.clear();
 }

@@ -16,6 +16,7 @@
 #include <memory>
 #include <span>
 #include <tuple>
+#include <unordered_map>
 #include <vector>
 
 // What the manager, its groups and their motions hold.
@@ -31,12 +32,11 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
 
     const VorReference& pathNow() const; ///< which may lead to what has taken the place of its node
 
-    VorReference path;
+    VorReference path; ///< to the node that it was given for
     std::vector<VorEntityPtr<VorTransform>> frames;
     std::size_t inUse = 0;
     bool isFromFile = false;  ///< the host didn't choose its path, and any that leads there means it
     bool isInherited = false; ///< from a node that was replaced, until a host speaks of the new one
-    bool forgetInherited();   ///< false when there is nothing of the kind
 
   private:
     friend class _VorMotionGroup;
@@ -57,14 +57,31 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
         JtString names;
         bool isMoved = false;
     };
-    using Index = std::multimap<Way, _VorMotion*>;
+    struct Leading {
+        _VorMotion* motion = nullptr;
+        VorReference* path = nullptr; ///< by which it was found
+        bool isInherited() const { return path != &motion->path || motion->isInherited; }
+    };
+    using Index = std::multimap<Way, Leading>;
 
-    Way way() const;
+    Way wayOf(const VorReference& path) const;
+    void keep(VorReference& path);
+    Index::iterator enter(VorReference& path);
+    void leaveIndex();
+    void follow();
+    bool forgetInherited(const VorReference& foundBy); ///< false when there is nothing of the kind
     void nodeChanged() override;
     void nodeLeft() override;
 
     _VorMotionGroup& _group;
     Index::iterator _entry;
+    // To what has taken the place of its node, which a host may still put back
+    struct Next {
+        VorReference path;
+        Index::iterator entry;
+    };
+    std::unique_ptr<Next> _next;
+    bool _isReplaced = false;  // by that; a host may know its links longer
     bool _isMisplaced = false; // in the index
     bool _isMoved = false;     // away from where the path names its nodes, at least for a time
 };
@@ -78,6 +95,8 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     bool remove(const VorMotion* motion);
     _VorMotion* find(const VorReference& path) const;
     _VorMotion* findMotionForNode(const VorHierarchy* node) const; ///< one whose path ends there
+    /// The same for a host that gives it frames. Those of a node that was replaced go.
+    _VorMotion* findToAddFrames(const VorHierarchy& node) const;
     /// Lets those go on that have known the nodes only so far.
     void followInto(const VorHierarchy& place);
 
@@ -89,14 +108,24 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     friend class _VorMotion;
 
     _VorReference located(const VorReference& path) const;
-    _VorMotion* find(const _VorReference& located) const;
-    _VorMotion* findByOccurrence(const _VorReference& located) const;
+    using Leading = _VorMotion::Leading;
+    template <class In, class Meant>
+    Leading choose(_VorMotion::Index::const_iterator at, In&& isIn, Meant&& isMeant) const;
+    template <class Meant> Leading choose(const _VorMotion::Way& way, Meant&& isMeant) const;
+    Leading find(const _VorReference& located) const;
+    Leading findKnown(const _VorReference& located) const;
+    bool lookAgain(const VorHierarchy& newcomer) const;
+    Leading findByOccurrence(const _VorReference& located) const;
+    Leading findEndingAt(const VorHierarchy* node) const;
     void follow(_VorReference& path) const; ///< to nodes that it doesn't know
     void updateIndex() const;
     void notify(VorEntity* subject, int event) override;
 
     mutable _VorMotion::Index _byWay;
     mutable std::vector<_VorMotion*> _misplaced; // some node of their path has changed
+    // An assembly on their way has been replaced, and lacks what they lead to. By the name of that; some may
+    // be gone.
+    mutable std::unordered_map<JtString, std::vector<const VorMotion*>> _waiting;
 };
 
 class _VorMotionManager final : public VorMotionManager {

@@ -227,7 +227,7 @@ TEST_F(AttribTest, MaterialKeepsTheWayToTheNodeThatItGivesWayTo) {
     EXPECT_EQ(node, part);
 
     JtString text;
-    EXPECT_TRUE(quill::impl(*material).getOverridePath(text));
+    EXPECT_TRUE(quill::impl(*material).getOverridePath(text, *root));
     const VorEntityPtr<_VorMaterial> copy = new _VorMaterial;
     EXPECT_TRUE(copy->setOverridePath(text));
     EXPECT_TRUE(copy->hasOverride());

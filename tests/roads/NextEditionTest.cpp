@@ -109,6 +109,55 @@ TEST_F(NextEdition, MovesOnlyWhereItStands) {
         }
 }
 
+// The old node may be held by its host, or stand at another place, and come back.
+TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
+    enum Filled { before, after, afterALook };
+    const auto boxOf = [] { return models::assembly("box", {bolt(1)}); };
+    const auto placeOf = [](const VorMotionGroup& group, std::initializer_list<VorHierarchy*> nodes) {
+        VorMotion* motion = nullptr;
+        VorHierarchy* last = nullptr;
+        VorReference path;
+        content::setPath(path, nodes);
+        double* frame = nullptr;
+        if (!group.getMotion(path, motion)) return 0.0;
+        motion->getOccurrencePath().getLastLinkNode(last);
+        motion->getFrame(0)->getTElements(frame);
+        return last == *(nodes.end() - 1) ? frame[12] : -1;
+    };
+    for (const int replaced : {0, 1})
+        for (const auto filled : {before, after, afterALook}) {
+            SCOPED_TRACE(std::to_string(replaced) + std::to_string(filled));
+            const auto old = boxOf(), next = models::assembly("box", {});
+            const auto top = models::assembly("top", {old, models::placed(old, 1, 0, 0)});
+            const VorEntityPtr<VorHierarchy> oldPlace = top->child(replaced);
+            VorTransform* const frame = content::movedBy(7);
+            oldPlace->addFrames(const_cast<VorTransform**>(&frame), 1);
+            VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+            for (const int i : {0, 1}) {
+                content::addMotion(group, {top, top->child(i)}, {5.0 + i});
+                content::addMotion(group, {top, top->child(i), old->child(0)}, {15.0 + i});
+            }
+            if (filled == before) next->addChild(bolt(2));
+            top->replaceChild(oldPlace, next);
+            if (filled == afterALook) {
+                EXPECT_EQ(placeOf(group, {top, next}), 5 + replaced);
+            }
+            if (filled != before) next->addChild(bolt(2));
+            const auto expectMotions = [&](VorAssembly& there) {
+                for (const int i : {0, 1}) {
+                    VorAssembly& box = i == replaced ? there : *old;
+                    EXPECT_EQ(placeOf(group, {top, top->child(i)}), 5 + i);
+                    EXPECT_EQ(placeOf(group, {top, top->child(i), box.child(0)}), 15 + i);
+                }
+                EXPECT_EQ(top->child(replaced)->numFrames(), 1);
+                EXPECT_EQ(group.numMotions(), 4);
+            };
+            expectMotions(*next);
+            top->replaceChild(next, oldPlace);
+            expectMotions(*old);
+        }
+}
+
 // A host that sees to the new node itself finds nothing in its way.
 TEST_F(NextEdition, HasWhatItsHostSaysInstead) {
     const auto old = bolt(1), next = bolt(2);

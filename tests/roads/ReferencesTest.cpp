@@ -284,42 +284,55 @@ TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
         car->addAttrib(paint);
         ASSERT_TRUE(write(car));
     }
-    const auto rename = [](VorHierarchy* node, int, VorClientData*) -> int {
-        const std::map<std::string, const char*> names = {{"nut", "screw"}, {"screw", "nut"},
-                                                          {"car", "door"},  {"left", "right"},
-                                                          {"door", "car"},  {"right", "left"}};
+    static bool keepsIds;
+    static VorCADExporter* saver; // of the whole from within its import
+    const auto rename = [](VorHierarchy* node, int level, VorClientData*) -> int {
+        const std::map<std::string, const char*> names = {{"nut", "screw"},  {"screw", "nut"},
+                                                          {"car", "door"},   {"left", "right"},
+                                                          {"door", "frame"}, {"right", "left"}};
         int id = 0;
-        return node->getId(id) && node->setId(50 + id) && node->setName(names.at(markOf(node)));
+        EXPECT_TRUE(node->getId(id) && (keepsIds || node->setId(50 + id)));
+        EXPECT_TRUE(node->setName(names.at(markOf(node))));
+        EXPECT_TRUE(level > 0 || !saver || saver->exportJt(node));
+        return 1;
+    };
+    const auto expectAll = [&](VorAssembly& car) {
+        EXPECT_EQ(codes, Codes{});
+        auto* door = static_cast<VorAssembly*>(car.child(1));
+        EXPECT_EQ(describe::text(car.name()) + describe::text(car.child(0)->name()) +
+                      describe::text(door->child(0)->name()),
+                  "doorleftscrew");
+        std::map<int, std::string> all = found(&car);
+        all.merge(found(door));
+        EXPECT_EQ(all, expected);
+        VorReferenceSet* const set = sets.getReferenceSet(0, &car);
+        ASSERT_TRUE(set && set->numMembers() == 1);
+        EXPECT_EQ(set->member(0), car.child(0));
+        VorMaterial* paint = nullptr;
+        VorReference place;
+        VorHierarchy* last = nullptr;
+        EXPECT_TRUE(car.getMaterial(paint) && paint->getOverride(place, 1) && place.getLastLinkNode(last));
+        EXPECT_EQ(last, door->child(1));
     };
     for (const bool late : {false, true})
-        for (const bool before : {false, true}) {
-            importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
-            (before ? importer->setPreActionImportCallback(rename)
-                    : importer->setPostActionImportCallback(rename));
-            VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
-            importer->setPreActionImportCallback(nullptr);
-            importer->setPostActionImportCallback(nullptr);
-            for (int trip = 0; trip < 2; ++trip) {
-                EXPECT_EQ(codes, Codes{});
-                auto* door = static_cast<VorAssembly*>(car->child(1));
-                EXPECT_EQ(describe::text(car->name()) + describe::text(car->child(0)->name()) +
-                              describe::text(door->child(0)->name()),
-                          "doorleftscrew");
-                std::map<int, std::string> all = found(car);
-                all.merge(found(door));
-                EXPECT_EQ(all, expected) << late << before << trip;
-                VorReferenceSet* const set = sets.getReferenceSet(0, car);
-                ASSERT_TRUE(set && set->numMembers() == 1);
-                EXPECT_EQ(set->member(0), car->child(0));
-                VorMaterial* paint = nullptr;
-                VorReference place;
-                VorHierarchy* last = nullptr;
-                EXPECT_TRUE(car->getMaterial(paint) && paint->getOverride(place, 1) &&
-                            place.getLastLinkNode(last));
-                EXPECT_EQ(last, door->child(1));
-                car = travelled(std::move(car));
+        for (const bool before : {false, true})
+            for (const bool withIds : {false, true}) {
+                SCOPED_TRACE(std::to_string(late) + std::to_string(before) + std::to_string(withIds));
+                keepsIds = !withIds;
+                saver = before ? nullptr : exporter.get();
+                importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+                (before ? importer->setPreActionImportCallback(rename)
+                        : importer->setPostActionImportCallback(rename));
+                exporter->setExportPath((directory / "inner").c_str());
+                VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+                importer->setPreActionImportCallback(nullptr);
+                importer->setPostActionImportCallback(nullptr);
+                for (int trip = 0; trip < 2; ++trip) {
+                    expectAll(*car);
+                    car = travelled(std::move(car));
+                }
+                if (saver) expectAll(static_cast<VorAssembly&>(*read("inner/door.jt")));
             }
-        }
 }
 
 TEST_F(References, WhatLedToADeletedPartLeadsToNoNamesakeFurtherDown) {
@@ -440,6 +453,18 @@ TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
              box.removeChild(bolt);
              beside.addChild(bolt);
              top.replaceChild(&beside, marked(assembly("beside", {next()}), "beside"));
+         }},
+        {"in its assembly, which is filled later", "next",
+         [&](auto& top, auto& box, auto&, auto&) {
+             const auto empty = assembly("box", {});
+             top.replaceChild(&box, empty);
+             empty->addChild(next());
+         }},
+        {"in its assembly, which gets two of the name later", "?",
+         [&](auto& top, auto& box, auto&, auto&) {
+             const auto empty = assembly("box", {});
+             top.replaceChild(&box, empty);
+             for (int i = 0; i < 2; ++i) empty->addChild(part("bolt"));
          }},
         {"in its assembly, and renamed there", "next",
          [&](auto& top, auto& box, auto&, auto&) {
@@ -711,6 +736,37 @@ TEST_F(References, OfAMaterialAtAPlaceLeadBelowWhatStandsThere) {
         EXPECT_EQ(end, static_cast<VorAssembly*>(top->child(0))->child(1)) << trip;
         top = travelled(std::move(top));
     }
+}
+
+// Which of them took it last makes no difference.
+TEST_F(References, OfAMaterialOnTwoNodesHoldWhenOneOfThemGoes) {
+    for (const bool isHeld : {false, true})
+        for (const int gone : {0, 1}) {
+            VorEntityPtr<VorAssembly> top =
+                assembly("top", {assembly("left", {part("pin")}), assembly("right", {part("nut")})});
+            const auto boxAt = [&](int i) { return static_cast<VorAssembly*>(top->child(i)); };
+            VorEntityPtr<VorHierarchy> old = boxAt(gone);
+            {
+                const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+                for (const int i : {0, 1}) boxAt(i)->addAttrib(paint);
+                VorReference way;
+                way.setPath(pathOf({boxAt(1 - gone)->child(0)}));
+                EXPECT_TRUE(paint->setOverride(way));
+            }
+            top->removeChild(gone);
+            if (!isHeld) old.reset();
+            boxAt(0)->child(0)->setName("bolt");
+            for (int trip = 0; trip < 2; ++trip) {
+                VorMaterial* paint = nullptr;
+                VorReference way;
+                VorHierarchy* last = nullptr;
+                ASSERT_TRUE(boxAt(0)->getMaterial(paint));
+                EXPECT_TRUE(paint->getOverride(way, 1) && way.getLastLinkNode(last))
+                    << isHeld << gone << trip;
+                EXPECT_EQ(last, boxAt(0)->child(0));
+                top = travelled(std::move(top));
+            }
+        }
 }
 
 // The next one may get the address of the old one.

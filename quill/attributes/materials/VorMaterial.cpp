@@ -6,12 +6,15 @@
 #include <quill/core/VorEntityList.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/hierarchy/VorHierarchy.h>
 #include <quill/hierarchy/VorReference.h>
 #include <quill/hierarchy/VorReferenceLink.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <ranges>
 #include <utility>
 
 using namespace quill;
@@ -108,17 +111,45 @@ void _VorMaterial::leavePatternToNode() {
     _patternInFile = std::exchange(_pattern, nullptr);
 }
 
+VorHierarchy* _VorMaterial::ownerNode() const {
+    constexpr int few = 16; // more of them only share a look
+    if (!_owner || !_formerOwners || !hasOverride() || leadsBelow(*_override, *_owner)) return _owner;
+    auto last = std::views::reverse(*_formerOwners) | std::views::take(few);
+    const auto found =
+        std::ranges::find_if(last, [&](const auto& each) { return leadsBelow(*_override, *each.second); });
+    return found == last.end() ? _owner : (*found).second;
+}
+
+void _VorMaterial::releaseOwnerNode(const VorHierarchy* node) {
+    if (_formerOwners) _formerOwners->erase(node->allocIndex());
+    if (_owner != node) return;
+    _owner = nullptr;
+    if (!_formerOwners || _formerOwners->empty()) return;
+    const auto last = std::prev(_formerOwners->end());
+    _owner = last->second;
+    _formerOwners->erase(last);
+}
+
 void _VorMaterial::setOwnerNode(VorHierarchy* node) {
+    if (_owner && _owner != node) {
+        if (!_formerOwners) _formerOwners = std::make_unique<std::map<long, VorHierarchy*>>();
+        _formerOwners->emplace(_owner->allocIndex(), _owner);
+        if (node) _formerOwners->erase(node->allocIndex());
+    }
     _owner = node;
     if (_owner && _override) bindPath(*_override, *_owner);
 }
 
 bool _VorMaterial::hasOverride() const { return _override && !_override->isEmpty(); }
 
-bool _VorMaterial::getOverridePath(JtString& out) const {
+bool _VorMaterial::getOverridePath(JtString& out, VorHierarchy& holder) const {
     out.clear();
+    if (!hasOverride()) return false;
+    VorHierarchy* start = _owner;
+    if (_formerOwners && start && !isInTreeOf(holder, *start)) start = ownerNode();
+    if (_formerOwners && start && !isInTreeOf(holder, *start)) start = &holder;
     // Without its node it stays an override, or the material would cover all of its owner.
-    if (hasOverride()) out = textOfPath(*_override, _owner);
+    out = textOfPath(*_override, start);
     return !out.empty();
 }
 
@@ -143,9 +174,9 @@ int VorMaterial::setOverride(const VorReference& reference) {
         }
     }
     *path = reference;
-    if (material._owner) bindPath(*path, *material._owner);
     if (material.hasOverride() && path->isEmpty()) material.setIgnoreFlag(false); // it counts itself again
     material._override = std::move(path);
+    if (VorHierarchy* const owner = material.ownerNode()) bindPath(*material._override, *owner);
     return call.status(1);
 }
 
@@ -173,14 +204,15 @@ int VorMaterial::getOverride(VorReference& pathToDestNode, int resolve) const {
     const _VorMaterial& material = impl(*this);
     pathToDestNode.clear();
     if (!material.hasOverride()) return call.status(0);
-    if (!material._owner || !resolve)
+    VorHierarchy* const owner = material.ownerNode();
+    if (!owner || !resolve)
         post(VorInfo::VorWARN, "VorMaterial::getOverride( VorReference& )\n",
              "Unable to determine context node.\n");
-    else if (!resolvePath(*material._override, *material._owner))
+    else if (!resolvePath(*material._override, *owner))
         post(VorInfo::VorWARN, "VorMaterial::getOverride( VorReference& )\n",
              "Unable to resolve override.\n");
     pathToDestNode = *material._override;
-    if (material._owner) leadPastGone(pathToDestNode, *material._owner);
+    if (owner) leadPastGone(pathToDestNode, *owner);
     return call.status(1);
 }
 
@@ -192,14 +224,15 @@ int VorMaterial::getOverride(VorEntityList*& pathToDestNode) const {
     const _VorMaterial& material = impl(*this);
     pathToDestNode = nullptr;
     if (!material.hasOverride()) return call.status(0);
-    if (material._owner && resolvePath(*material._override, *material._owner)) {
+    VorHierarchy* const owner = material.ownerNode();
+    if (owner && resolvePath(*material._override, *owner)) {
         VorReference path;
         path = *material._override;
-        leadPastGone(path, *material._owner);
+        leadPastGone(path, *owner);
         if (path.getPath(pathToDestNode)) return call.status(1);
     }
     post(VorInfo::VorERROR, "VorMaterial::getOverride( VorEntityList*& )\n",
-         material._owner ? "Unable to resolve override.\n" : "Unable to determine context node.\n");
+         owner ? "Unable to resolve override.\n" : "Unable to determine context node.\n");
     return call.status(0);
 }
 

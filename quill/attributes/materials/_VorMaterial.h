@@ -4,6 +4,7 @@
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/core/VorEntityPtr.h>
 
+#include <map>
 #include <memory>
 
 class VorHierarchy;
@@ -29,16 +30,15 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     /// What a field of the core material means for the nodes below, as a file says it.
     void setFieldInheritance(unsigned coreField, VorFieldInheritanceType inheritance);
 
-    /// The node that resolves the override: the last one that took the material.
-    VorHierarchy* ownerNode() const { return _owner; }
+    /// The node that resolves the override. Of several that share the material it is one that has what the
+    /// override leads to, else the last one that took it.
+    VorHierarchy* ownerNode() const;
     void setOwnerNode(VorHierarchy* node);
-    void releaseOwnerNode(const VorHierarchy* node) { // another node may own it by now
-        if (_owner == node) _owner = nullptr;
-    }
+    void releaseOwnerNode(const VorHierarchy* node);
 
     bool hasOverride() const;
     const VorReference* overridePath() const { return hasOverride() ? _override.get() : nullptr; }
-    bool getOverridePath(JtString& out) const;
+    bool getOverridePath(JtString& out, VorHierarchy& holder) const; ///< for the file that has this one
     bool setOverridePath(const JtString& text);
 
     bool hasPattern() const { return _pattern; }
@@ -67,7 +67,8 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     bool _wasAllFinal = false; // when it was last written
 
     std::unique_ptr<VorReference> _override;
-    VorHierarchy* _owner = nullptr;
+    VorHierarchy* _owner = nullptr;                               // the last one
+    std::unique_ptr<std::map<long, VorHierarchy*>> _formerOwners; // by their numbers; few have any
     VorEntityPtr<VorCrosshatchPattern> _pattern, _patternInFile;
     JtString _patternName;
     std::uint64_t _copied = 0; // the digest that it had then
@@ -87,9 +88,12 @@ bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
 void bindPath(VorReference& path, VorHierarchy& start);
 /// Finds the nodes of a path that stays with its owner. What it means may lie in a file that was not read.
 bool resolvePath(VorReference& path, VorHierarchy& start);
+/// Whether the path leads to something below that node now.
+bool leadsBelow(const VorReference& path, VorHierarchy& node);
 /// Where a host still holds the node that was deleted, the path leads to its heir, or nowhere.
 void leadPastGone(VorReference& path, VorHierarchy& start);
 /// The text of a path as its nodes go by now. It leads nowhere when the last one is gone from where it
 /// starts, and none has taken its place.
 JtString textOfPath(const VorReference& path, VorHierarchy* start);
+bool isInTreeOf(const VorHierarchy& node, const VorHierarchy& other); ///< through instances, too
 } // namespace quill

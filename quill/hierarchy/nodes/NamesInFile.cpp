@@ -61,6 +61,12 @@ NamesInFile::NamesInFile(VorHierarchy& node) {
 
 NamesInFile::~NamesInFile() { swap(); }
 
+bool NamesInFile::differ() { return !imports().renamed.empty() && !imports().areNamesBack; }
+
+bool NamesInFile::differ(const VorHierarchy& node) {
+    return differ() && imports().renamed.contains(node.allocIndex());
+}
+
 bool NamesInFile::keep(VorHierarchy& node) {
     if (!imports().running) return false;
     const auto [known, isNew] = imports().renamed.try_emplace(node.allocIndex());

@@ -17,6 +17,11 @@ class NamesInFile {
     NamesInFile(const NamesInFile&) = delete;
     NamesInFile& operator=(const NamesInFile&) = delete;
 
+    /// Whether a running import has nodes that go by other names now.
+    static bool differ();
+    /// Whether that node does. Its siblings may come under the name that it has got, and keep theirs
+    /// meanwhile.
+    static bool differ(const VorHierarchy& node);
     /// To be called before a node gets another name or id. False when no import runs.
     static bool keep(VorHierarchy& node);
 

@@ -116,7 +116,7 @@ void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* fault
     if (attribute.isOfType(VorEntity::VorMATERIAL)) {
         auto& material = static_cast<VorMaterial&>(attribute);
         JtString path;
-        if (quill::impl(material).getOverridePath(path)) {
+        if (quill::impl(material).getOverridePath(path, _node)) {
             JtAttribute* core = part.getJtAttribute();
             core->addProp(Jt::make<JtStringPropAtom>("NGID"), Jt::make<JtStringPropAtom>(path));
             core->setIgnoreFlag(true);

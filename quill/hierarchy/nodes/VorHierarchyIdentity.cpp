@@ -168,6 +168,7 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     _parent = parent;
     if (parent) _rank = rank; // the old one may still have it in its list
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
+    if (parent) _VorReferenceLink::arrive(_node);
     ++numChanges;
 }
 
@@ -178,7 +179,7 @@ bool _VorHierarchy::hasNamesake() {
     return std::ranges::any_of(parent.children(), [&](VorEntity* entity) {
         _VorHierarchy& sibling = *cast(static_cast<VorHierarchy*>(entity));
         return &sibling != this && sibling.knownId() == _id && sibling.ownName() == ownName() &&
-               sibling._getJtFullName() == _getJtFullName();
+               sibling._getJtFullName() == _getJtFullName() && !quill::NamesInFile::differ(sibling._node);
     });
 }
 

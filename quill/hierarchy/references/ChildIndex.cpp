@@ -1,5 +1,6 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 
+#include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 
@@ -110,6 +111,19 @@ bool ChildIndex::tells(_VorHierarchy& child, Types types) {
     return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
 }
 
+VorHierarchy* ChildIndex::findOnly(const JtString& fullName) {
+    nameAll();
+    constexpr JtString::Unit semicolon = ';';
+    JtString start = fullName.part(0, std::max(fullName.findLast(semicolon), 0));
+    start = start.part(0, start.findLast(semicolon) + 1);
+    const Table& children = table(name);
+    const auto has = [&](auto it) {
+        return it != children.end() && it->first.first.part(0, start.size()) == start;
+    };
+    const auto first = children.lower_bound({start, 0});
+    return !start.empty() && has(first) && !has(std::next(first)) ? first->second : nullptr;
+}
+
 VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     if (VorHierarchy* child = find(link)) return child;
     const auto surest =
@@ -152,7 +166,8 @@ void ChildIndex::noteHolder(_VorHierarchy& child) {
 
 // One without an id gets one that is free.
 VorHierarchy* ChildIndex::namesakeOf(_VorHierarchy& child) {
-    return findWith(idsOf(child, bitOf(name)), [&](VorHierarchy* each) { return each != &child.node(); });
+    return findWith(idsOf(child, bitOf(name)),
+                    [&](VorHierarchy* each) { return each != &child.node() && !NamesInFile::differ(*each); });
 }
 
 void ChildIndex::add(_VorHierarchy& child) {

@@ -55,6 +55,8 @@ class ChildIndex {
     /// apart it is the first, as for a reader of the file.
     VorHierarchy* find(const _VorReferenceLink& link, Types types = allTypes);
     VorHierarchy* find(Type type, const JtString& id); ///< the first with that identifier
+    /// The only child of that name, whatever its version and id. Null when there are several.
+    VorHierarchy* findOnly(const JtString& fullName);
     /// The same, or else one that has the surest of them: a path may have been written before the child got
     /// its other ones.
     VorHierarchy* findLikely(const _VorReferenceLink& link);

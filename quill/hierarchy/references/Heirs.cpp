@@ -102,6 +102,11 @@ std::vector<_VorReference*> referencesThrough(const VorHierarchy& place) {
     return paths;
 }
 
+bool hasNameAlone(VorHierarchy& child) {
+    const _VorAssembly& parent = *_VorAssembly::cast(_VorHierarchy::cast(&child)->parentNode());
+    return parent.childIndex().findOnly(_VorHierarchy::cast(&child)->_getJtFullName());
+}
+
 class Succession {
   public:
     Succession(VorHierarchy& old, VorHierarchy& next) : _old(old), _next(next) {}
@@ -149,11 +154,14 @@ class Succession {
         for (VorHierarchy* node : now)
             if (isNamed || node != &_next) append(*heir, LinkTo(node));
         // What has no counterpart may get one, as may what lies in a file that was not read.
-        for (std::size_t i = now.size(); i < way.size(); ++i) append(*heir, LinkTo(way[i]), false);
+        for (std::size_t i = now.size(); i < way.size(); ++i) {
+            append(*heir, LinkTo(way[i]), false);
+            heir->link(heir->numLinks() - 1).setMeansOnlyOne(hasNameAlone(*way[i]));
+        }
         for (int i = first; i < path.numLinks(); ++i)
             if (!path.link(i).node()) append(*heir, path.link(i));
-        if (const VorHierarchy* const start = path.link(0).context(); isNamed)
-            heir->link(0).setContext(start == &_old ? &_next : start);
+        if (const long start = path.link(0).context(); isNamed)
+            heir->link(0).setContext(start == _old.allocIndex() ? _next.allocIndex() : start);
         return heir;
     }
 

@@ -70,9 +70,12 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
         if (!node && step.isDead()) break;
         if (!node && i == 0 && fromItself)
             node = &context;
-        else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above)))
-            node = fit == Fit::whole || step.isOrphan() ? parent->childIndex().find(step)
-                                                        : parent->childIndex().findLikely(step);
+        else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above))) {
+            ChildIndex& children = parent->childIndex();
+            node = fit == Fit::whole || step.isOrphan() ? children.find(step) : children.findLikely(step);
+            if (!node && step.meansOnlyOne())
+                node = children.findOnly(step.referenceId(VorHierarchy::VorITEM_REFID_NAME));
+        }
         if (!node) break;
         way.push_back(node);
         above = node;

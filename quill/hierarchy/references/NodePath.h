@@ -92,6 +92,8 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path);
 /// there themselves, or have no heir.
 bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now);
 
+bool findNextEdition(const _VorReference& path, _VorReference& now); ///< in any model
+
 /// The part or assembly that the path leads to from there. That may be its next edition.
 VorHierarchy* endFrom(VorHierarchy& start, const _VorReference& path);
 

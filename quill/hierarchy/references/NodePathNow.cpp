@@ -71,7 +71,7 @@ bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& n
             continue;
         }
         now = *heir;
-        const VorHierarchy* const start = now.link(0).context();
+        const long start = now.link(0).context();
         const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
         now.link(0).setContext(start);
         if ((isFound && !isCutOff(now, context)) || findHeir(*heir, context, now)) return true;
@@ -201,15 +201,16 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
         setNodes(now, way);
         now.getPath(text, false);
     } else if (path.numLinks()) {
-        const VorHierarchy* const context = path.link(0).context();
-        if (!start) path.link(0).setContext(nullptr); // all nodes of the path, wherever it was resolved
+        const long context = path.link(0).context();
+        // Without a start: all nodes of the path, wherever it was resolved
+        if (!start) path.link(0).setContext(_VorReferenceLink::noNode);
         text = textNow(path);
         path.link(0).setContext(context);
         if (start && !findMoved(path, now)) now = path;
     }
     if (VorHierarchy* const place =
             start && now.numLinks() ? placeInFiles(now.link(0).node(), *start) : nullptr) {
-        now.link(0).setContext(nullptr);
+        now.link(0).setContext(_VorReferenceLink::noNode);
         now.link(0).setNode(place);
         text = textNow(now);
     }
@@ -230,6 +231,12 @@ bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorRefer
     return !path.heirs().empty() && isCutOff(path, context) && findHeir(path, context, now);
 }
 
+bool findNextEdition(const _VorReference& path, _VorReference& now) {
+    return std::ranges::any_of(path.endsOfHeirs(), [&](VorHierarchy* end) {
+        return parentOf(end) && findNextEdition(path, *_VorHierarchy::cast(end)->getRoot(), now);
+    });
+}
+
 VorHierarchy* endFrom(VorHierarchy& start, const _VorReference& path) {
     _VorReference now;
     return endOf(findNextEdition(path, start, now) ? now : path);
@@ -243,9 +250,10 @@ bool followHeir(_VorReference& path, VorHierarchy& start) {
 }
 
 bool followHeir(_VorReference& path) {
-    return std::ranges::any_of(path.endsOfHeirs(), [&](VorHierarchy* end) {
-        return parentOf(end) && followHeir(path, *_VorHierarchy::cast(end)->getRoot());
-    });
+    _VorReference now;
+    const bool hasHeir = findNextEdition(path, now);
+    if (hasHeir) path.becomeHeir(now);
+    return hasHeir;
 }
 
 void leadFrom(VorHierarchy& start, _VorReference& path) {
@@ -253,9 +261,10 @@ void leadFrom(VorHierarchy& start, _VorReference& path) {
     leadPastGone(path, start);
     if (!path.link(path.numLinks() - 1).node()) return;
     if (isHere(path, start)) return void(path._VorReference::clear());
-    const VorHierarchy* const context = path.link(0).context();
+    const long context = path.link(0).context();
     const VorHierarchy* above = &start;
-    while (context && above && above != context) above = parentOf(above);
+    while (context != _VorReferenceLink::noNode && above && above->allocIndex() != context)
+        above = parentOf(above);
     VorHierarchy* const first = path.link(0).node();
     const bool isSure = first && (parentOf(first) == &start || !hasNamesake(*first, start));
     if (above && isSure && !isMoved(path)) return;

@@ -158,13 +158,16 @@ bool leadsThrough(const _VorReference& path, const NodeWay& way) {
 }
 
 bool isMoved(const _VorReference& path) {
-    const VorHierarchy* const context = path.numLinks() ? path.link(0).context() : nullptr;
-    const VorHierarchy* above = context;
+    constexpr long none = _VorReferenceLink::noNode;
+    const long context = path.numLinks() ? path.link(0).context() : none;
+    long above = context;
     for (int i = 0; i < path.numLinks(); ++i) {
         const VorHierarchy* node = path.link(i).node();
-        if (!node) return context && path.link(path.numLinks() - 1).node();
-        if (above && node != context && parentOf(node) != above) return true;
-        above = placedAt(node);
+        if (!node) return context != none && path.link(path.numLinks() - 1).node();
+        if (above != none && node->allocIndex() != context &&
+            _VorReferenceLink::numberOf(parentOf(node)) != above)
+            return true;
+        above = path.link(i).placed();
     }
     return false;
 }
@@ -211,12 +214,14 @@ _VorReference wayTo(VorHierarchy& node, VorHierarchy& start) {
 
 bool findMoved(const _VorReference& path, _VorReference& now) {
     if (!isMoved(path)) return false;
-    const VorHierarchy *context = path.link(0).context(), *first = path.link(0).node();
-    if (!context) context = parentOf(first) ? parentOf(first) : first;
-    NodeWay way = wayFrom(*context, path);
+    const VorHierarchy* const first = path.link(0).node();
+    long context = path.link(0).context();
+    if (context == _VorReferenceLink::noNode)
+        context = (parentOf(first) ? parentOf(first) : first)->allocIndex();
+    NodeWay way = wayFromFirst(path, [&](const VorHierarchy& at) { return at.allocIndex() == context; });
     if (way.size() == 1)
         way.clear(); // to the context itself
-    else if (!way.empty() && first != context)
+    else if (!way.empty() && _VorReferenceLink::numberOf(first) != context)
         way.erase(way.begin());
     // From further up, the path begins with the assembly where it starts.
     const VorHierarchy* above = first; // which may be gone

@@ -21,8 +21,6 @@ using quill::post;
 
 namespace {
 
-long numberOf(const VorHierarchy* node) { return node ? node->allocIndex() : _VorReferenceLink::noNode; }
-
 bool isSupported(_VorReferenceLink::RefIdType type) {
     return type >= 1 && type <= _VorReferenceLink::refIdTypes;
 }
@@ -89,6 +87,11 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
     if (leadsTo(node)) Watch::moved().insert(&node);
 }
 
+void _VorReferenceLink::arrive(const VorHierarchy& node) {
+    for (const _VorReferenceLink* link : Watch::linksTo(node))
+        if (link->_keeper) link->_keeper->nodeChanged();
+}
+
 void _VorReferenceLink::noteDeletion(const VorHierarchy& node, Death death) {
     std::vector<std::unique_ptr<_VorReference>> formerHeirs; // they may lead to that node too
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
@@ -126,6 +129,7 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
     setNode(other._node);
     _isOrphan = other._isOrphan;
+    _meansOnlyOne = other._meansOnlyOne;
     _placedBefore = other._placedBefore;
     _left = other._left;
     _death = other._death;
@@ -135,7 +139,7 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (node == _node) return 1;
     if (_node) Watch::remove(*this);
     _node = node;
-    _isOrphan = false;
+    _isOrphan = _meansOnlyOne = false;
     _death = none;
     _placedBefore = _left = noNode;
     if (_node) Watch::add(*this);
@@ -209,7 +213,7 @@ void _VorReferenceLink::outliveNode() {
     for (int type = 1; type <= refIdTypes; ++type)
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;
-    if (_context == _node) _context = nullptr; // the next node may get its address
+    if (_context == _node->allocIndex()) _context = noNode;
     const long placed = numberOf(quill::placedAt(_node)), left = _left;
     const Death death = _death;
     setNode(nullptr);

@@ -38,6 +38,10 @@ void _VorReference::append(VorReferenceLink* link) {
     _links.push_back(link);
 }
 
+static _VorReferenceLink::Keeper* keeperOf(const _VorReference& path) {
+    return path.numLinks() ? path.link(0).keeper() : nullptr;
+}
+
 _VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir, int firstNew) {
     heir->_heirOf = this;
     heir->_firstNew = firstNew;
@@ -45,6 +49,9 @@ _VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir
     Heirs former(std::make_move_iterator(first), std::make_move_iterator(_heirs.end()));
     _heirs.erase(first, _heirs.end());
     _heirs.push_back(std::move(heir));
+    const _VorReference* given = this;
+    while (given->_heirOf) given = given->_heirOf;
+    if (_VorReferenceLink::Keeper* const keeper = keeperOf(*given)) keeper->nodeChanged();
     return former;
 }
 
@@ -81,16 +88,15 @@ _VorReference::Heirs _VorReference::takeGoneBefore() {
 
 void _VorReference::becomeHeir(const _VorReference& heir) {
     _VorReference now = heir;
+    _VorReferenceLink::Keeper* const keeper = keeperOf(*this);
     while (numLinks() > now.numLinks()) delete _links.back(), _links.pop_back();
     while (numLinks() < now.numLinks()) append(new VorReferenceLink);
     for (int i = 0; i < numLinks(); ++i) {
         std::swap(_links[i]->_impl, now._links[i]->_impl);
         link(i)._reference = this;
-        if (_VorReferenceLink::Keeper* const keeper = now.link(i)._keeper) {
-            link(i).setKeeper(keeper);
-            keeper->nodeChanged();
-        }
+        link(i).setKeeper(keeper);
     }
+    if (keeper) keeper->nodeChanged();
     _heirs = std::move(now._heirs);
     for (const auto& next : _heirs) next->_heirOf = this;
 }

@@ -7,6 +7,7 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/hierarchy/references/PathStarts.h>
@@ -178,7 +179,8 @@ quill::NodeIndex& _VorHierarchy::nodesBelow() {
 
 // What a link of that path led to is gone, not elsewhere.
 static bool isGone(const _VorReferenceLink& link, const _VorReference& path, const VorHierarchy& context) {
-    return link.isDead() || (link.isOrphan() && path.link(0).context() == quill::placedAt(&context));
+    return link.isDead() ||
+           (link.isOrphan() && path.link(0).context() == link.numberOf(quill::placedAt(&context)));
 }
 
 // What the library writes names every node on the way, and tells it from all others. Only where that leads
@@ -235,6 +237,19 @@ bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
     if (!path.impl()->heirs().empty())
         return !isLost(*path.impl(), start); // what it led to first may come back
     return resolveSurely(*path._ensureImpl(), start);
+}
+
+bool quill::isInTreeOf(const VorHierarchy& node, const VorHierarchy& other) {
+    return haveCommonRoot(node, other);
+}
+
+bool quill::leadsBelow(const VorReference& path, VorHierarchy& node) {
+    if (!path.impl()) return false;
+    _VorReference now;
+    if (!findNextEdition(*path.impl(), node, now)) now = *path.impl();
+    if (isOpen(now)) return resolveFromChild(now, node);
+    const VorHierarchy* const placed = placedAt(&node);
+    return wayFrom(node, now).size() > 1 || (placed && wayFrom(*placed, now).size() > 1);
 }
 
 void quill::leadPastGone(VorReference& path, VorHierarchy& start) {

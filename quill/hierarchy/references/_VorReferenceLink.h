@@ -13,7 +13,7 @@ class _VorReferenceLink {
     /// Who keeps a reference in a table by its nodes learns when one of them changes.
     class Keeper {
       public:
-        virtual void nodeChanged() = 0; ///< to another one, or none
+        virtual void nodeChanged() = 0; ///< to another one, or none; or where it leads
         virtual void nodeLeft() = 0;    ///< the assembly that it stood in
 
       protected:
@@ -32,9 +32,11 @@ class _VorReferenceLink {
         setNode(nullptr);
     }
     void setKeeper(Keeper* keeper) { _keeper = keeper; } ///< copies have none
+    Keeper* keeper() const { return _keeper; }
 
     static bool leadsTo(const VorHierarchy& node); ///< whether any link does
     static void leave(const VorHierarchy& node);   ///< its assembly; tells the keepers of its links
+    static void arrive(const VorHierarchy& node);  ///< in one
     enum Death : char { none, withItsAssembly, alone };
     /// The node was taken out of the model, or stands in something that was. What comes under its name later
     /// is another one.
@@ -45,18 +47,22 @@ class _VorReferenceLink {
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
     static bool isMistakable(VorHierarchy& node);
 
-    /// Of the first link: the node from which the path was resolved. It may be gone, and is only compared.
-    const VorHierarchy* context() const { return _context; }
-    void setContext(const VorHierarchy* context) { _context = context; }
-
     VorHierarchy* node() const { return _node; }
     /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
     bool isOrphan() const { return _isOrphan; }
     /// Whether it was deleted before. Then no other node is meant.
     bool isDead() const { return _isOrphan && _death != none; }
     bool diedAlone() const { return _death == alone; }
+    /// Without a node: it means the only one that has the name, whatever the version and id of that.
+    bool meansOnlyOne() const { return _meansOnlyOne; }
+    void setMeansOnlyOne(bool on) { _meansOnlyOne = on; }
     // By their numbers: they may be gone, and others may have got their addresses.
     static constexpr long noNode = -1;
+    static long numberOf(const VorHierarchy* node) { return node ? node->allocIndex() : noNode; }
+    /// Of the first link: the node from which the path was resolved
+    long context() const { return _context; }
+    void setContext(long node) { _context = node; }
+    void setContext(const VorHierarchy* node) { _context = numberOf(node); }
     long placed() const; ///< what stands at its node, or stood there before that was destroyed
     /// The assembly that its node has left last, if any since it was linked
     long left() const { return _left; }
@@ -79,13 +85,13 @@ class _VorReferenceLink {
 
     Keeper* _keeper = nullptr;
     _VorReference* _reference = nullptr; // that it belongs to; a link to look something up has none
-    const VorHierarchy* _context = nullptr;
+    long _context = noNode;
     VorHierarchy* _node = nullptr;
     long _placedBefore = noNode; // by a node that was destroyed
     long _left = noNode;
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
-    bool _isOrphan = false;
+    bool _isOrphan = false, _meansOnlyOne = false;
     Death _death = none;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;

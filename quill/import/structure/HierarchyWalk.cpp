@@ -476,7 +476,7 @@ void ImportRun::resolveOverrides() {
         if (material->getOverride(target, resolve) && (!resolve || (target.getLastLinkNode(last) && last)))
             continue;
         JtString path;
-        impl(*material).getOverridePath(path);
+        impl(*material).getOverridePath(path, *node);
         post(VorInfo::VorWARN, "VorCADImporter::import( )", lineEnd,
              "Unable to resolve override material reference: ", path, lineEnd);
         fault(VorFault::VorOVERRIDE_MATERIAL_FAULT, "Unable to resolve override material reference.",
