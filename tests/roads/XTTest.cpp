@@ -1360,6 +1360,38 @@ TEST_F(XTRoad, aBrepThatMakesNoBodyIsWrittenAsItIs) {
     EXPECT_TRUE(partOf(model).getBrep(brep));
 }
 
+TEST_F(XTRoad, aRegionBecomesASolidAndASheetWhereItHoldsBoth) {
+    const auto typesOf = [](VorPart& part) {
+        std::vector<int> types;
+        for (int i = 0, body = 0; part.getBrep(i, body); ++i) types.push_back(quill::kernelBodyType(body));
+        return types;
+    };
+    enum class Region { alone, besideASheet, withoutEdges, withATurnedSide };
+    const std::pair<Region, std::vector<int>> cases[] = {
+        {Region::alone, {VorXTBody::VorBODY_TYPE_SOLID}},
+        {Region::besideASheet, {VorXTBody::VorBODY_TYPE_SOLID, VorXTBody::VorBODY_TYPE_SHEET}},
+        {Region::withoutEdges, {VorXTBody::VorBODY_TYPE_SOLID}},
+        {Region::withATurnedSide, {VorXTBody::VorBODY_TYPE_SHEET}}};
+    for (const auto& [region, types] : cases) {
+        SCOPED_TRACE(int(region));
+        const content::DrilledBlock block, other({9, 0, 0});
+        if (region == Region::besideASheet) block.shell->addChild(other.faces[1]);
+        if (region == Region::withoutEdges)
+            for (const VorFace* face : block.faces)
+                for (int l = 0; l < face->numChildren(); ++l)
+                    for (int c = l ? 0 : 3; c >= 0; --c) meshes::coedgeOf(*face, l, c).deleteEdge();
+        if (region == Region::withATurnedSide) block.faces[2]->setReverseNormals(1);
+        const Messages warnings;
+        const Ptr<VorPart> part = partWith(block.shell, "block");
+        ASSERT_TRUE(part->convertBrep());
+        EXPECT_EQ(typesOf(*part), types);
+        EXPECT_EQ(warnings.text().find("Face 2 (id 102): A face is turned") != std::string::npos,
+                  region == Region::withATurnedSide);
+        const Ptr<VorHierarchy> model = through(part);
+        EXPECT_EQ(typesOf(partOf(model)), types);
+    }
+}
+
 TEST_F(XTRoad, aBrepThatTouchesItselfAlongAnEdgeBecomesASolid) {
     const auto coedgeOf = [](VorFace* face, int index) {
         VorLoop* loop = nullptr;

@@ -104,6 +104,10 @@ void PreciseJob::convertToXT() {
             fault(VorFault::VorXT_FAULT, problem + " " + instead + " " + why, {}, nullptr,
                   VorFault::VorERROR_SEVERITY);
             post(VorInfo::VorERROR, "VorCADExporter::export\n", problem, "\n", instead, "\n", why, "\n");
+        } else if (!why.empty()) {
+            const std::string problem = "The faces of part '" + _name + "' are no solid.";
+            fault(VorFault::VorXT_FAULT, problem + " " + why);
+            post(VorInfo::VorWARN, "VorCADExporter::export\n", problem, "\n", why, "\n");
         }
     }
     if (_exporter._xtBrepCheck)

@@ -13,8 +13,9 @@ using namespace marbel;
 namespace {
 
 constexpr int sewFirst = 0x10;
-// Parts of the size of the B-rep: what is one point, and the widest gap that is no opening.
-constexpr double tiny = 1e-7, widestGap = 1e-3;
+// Parts of the size of the B-rep: what is one point, how far edges to be sewn may lie apart, and the widest
+// gap that is no opening.
+constexpr double tiny = 1e-7, sewing = 1e-5, widestGap = 1e-3;
 
 std::vector<Weighted> pointsOf(const double* values, std::size_t count, int dimension, int coordinates,
                                double scale) {
@@ -50,12 +51,41 @@ MBL_bsurf recordOf(const Jt::NURBSSurface<double>& surface, double scale) {
     return marbel::recordOf(Patch{alongV, uDegree, {uKnots, uKnots + nu + uDegree + 1}}.transposed());
 }
 
-/// One region as one body.
+/// One region as one body, or as two when some of its faces close off a space and others don't.
 class Conversion {
   public:
-    Conversion(const JtBrep& brep, double scale, double size, int& face)
-        : _brep(brep), _scale(scale), _size(size), _face(face) {}
+    Conversion(const JtBrep& brep, double scale, double size, bool sews, int& face)
+        : _brep(brep), _scale(scale), _size(size), _sews(sews), _face(face) {}
 
+    /// The list has all that was made, also after a refusal. Answers the JT tag of a face that is turned
+    /// against its neighbours, so that they are no solid; -1 when all fit.
+    int run(const JtBrepRegion* from, JtVec<int>& made) {
+        Body& body = kernel().make<Body>();
+        made.push_back(body.tag);
+        body.partition = session().currentPartition;
+        fill(body, from);
+        if (_made.empty()) {
+            made.pop_back();
+            kernel().remove(body);
+            return -1;
+        }
+        const int turned = findTurned(body);
+        const std::vector<const Face*> open = openFacesOf(body);
+        Body* const sheet = splitOff(kernel(), body, open);
+        setSolid(body, open.empty() || sheet);
+        if (sheet && !findTurnedFaces(body).empty()) { // the cavities of something open
+            setSolid(body, false);
+            combine(kernel(), *body.regions[0], *sheet);
+        } else if (sheet) {
+            made.push_back(sheet->tag);
+            setSolid(*sheet, false);
+            finish(*sheet);
+        }
+        finish(body);
+        return turned;
+    }
+
+  private:
     void fill(Body& body, const JtBrepRegion* from) {
         Region& region = append(body, body.regions, kernel().make<Region>());
         for (int s = 0; s < _brep.numShellsOnRegion(from); ++s) {
@@ -66,19 +96,50 @@ class Conversion {
                 fill(*facade.face, *_brep.face(_brep.shell(from, s), f));
             }
         }
+        if (_sews)
+            joinSides(_made, sewing * _size);
+        else
+            for (const GivenFace& made : _made) joinSides({made}, sewing * _size);
         for (GivenFace& made : _made) {
             _face = jtTagOf(*made.face);
             settleLoops(made, widestGap * _size, tiny * _size);
         }
         alignWithNeighbours(_made);
         separateTouching(body);
+        placeVertices(Contents(body));
+    }
+
+    /// Those that keep the faces from closing off a space.
+    static std::vector<const Face*> openFacesOf(Body& body) {
+        std::vector<const Face*> open;
         const Contents all(body);
-        placeVertices(all);
-        region.solid = std::ranges::all_of(all.fins, [](const auto& edge) { return isPair(edge.second); }) &&
-                       std::ranges::all_of(all.faces, [](const Face* face) {
-                           return !face->loops.empty() || isWithoutBorder(face->surface.shape()->surface());
-                       });
-        for (const Face* face : all.faces) holderOf<Facade>(face)->sense = !region.solid;
+        for (const Edge* edge : all.edges)
+            if (const std::vector<Fin*>& fins = all.fins.at(edge); !isPair(fins))
+                open.push_back(faceOf(fins[0]));
+        for (const Face* face : all.faces)
+            if (face->loops.empty() && !isWithoutBorder(face->surface.shape()->surface()))
+                open.push_back(face);
+        return open;
+    }
+
+    /// Of two faces that don't fit together, it is the one that fits nowhere.
+    static int findTurned(Body& body) {
+        const Contents all(body);
+        std::unordered_map<const Face*, int> misfits;
+        for (const auto& [edge, fins] : all.fins)
+            if (fins.size() == 2 && fins[0]->sense == fins[1]->sense)
+                for (const Fin* fin : fins) ++misfits[faceOf(fin)];
+        if (misfits.empty()) return -1;
+        return jtTagOf(
+            **std::ranges::max_element(all.faces, {}, [&](const Face* face) { return misfits[face]; }));
+    }
+
+    static void setSolid(Body& body, bool solid) {
+        body.regions[0]->solid = solid;
+        for (const Face* face : facesOf(body)) holderOf<Facade>(face)->sense = !solid;
+    }
+
+    void finish(Body& body) {
         complete(kernel(), body);
         for (const Finding& gap : absorbGaps(body, widestGap * _size)) {
             if (gap.state == MB_EDGE_OFF_SURFACE) continue;
@@ -87,7 +148,6 @@ class Conversion {
         setAttrib(body, ownDefinition(MB_ATT_scale), {MBL_FIELD_real, {}, {_scale}});
     }
 
-  private:
     [[noreturn]] void refuse(int code, Entity* at) {
         while (at && !as<Face>(at)) at = at->holders.empty() ? nullptr : at->holders[0];
         _face = at ? jtTagOf(*at) : -1;
@@ -187,6 +247,7 @@ class Conversion {
 
     const JtBrep& _brep;
     const double _scale, _size;
+    const bool _sews;
     int& _face; // that is at work
     std::vector<GivenFace> _made;
     std::unordered_map<int, int> _edges; // by their JT tags
@@ -197,23 +258,22 @@ class Conversion {
 int Jt::XtUtil::GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, int options, JtVec<int>& bodies,
                                     BrepProblem* problem) {
     JtVec<int> made;
-    int face = -1;
+    int face = -1, turned = -1;
     const int code = kernelCall([&] {
         require(copy && units >= 0 && units < std::ssize(lengthUnits));
         const double metres = lengthUnits[units].metres;
         const double size = copy->geometryBox().diagonal();
-        if (options & sewFirst) copy->sewEdges(1e-5 * size);
-        for (int r = 0; r < copy->numRegionsOnBrep(); ++r) {
-            Body& body = kernel().make<Body>();
-            made.push_back(body.tag);
-            body.partition = session().currentPartition;
-            Conversion(*copy, metres, size * metres, face).fill(body, copy->region(r));
-            if (facesOf(body).empty()) kernel().remove(body), made.pop_back();
-        }
+        if (options & sewFirst) copy->sewEdges(sewing * size);
+        for (int r = 0; r < copy->numRegionsOnBrep(); ++r)
+            turned = std::max(turned, Conversion(*copy, metres, size * metres, options & sewFirst, face)
+                                          .run(copy->region(r), made));
         session().changes.made += made.size();
     });
     if (code) MB_ENTITY_delete(made.length(), made.data()), made.clear();
-    if (problem) *problem = {code, code ? face : -1};
+    if (problem)
+        *problem = code         ? BrepProblem{code, face}
+                   : turned < 0 ? BrepProblem()
+                                : BrepProblem{MB_TURNED_FACE, turned};
     bodies = std::move(made);
     return !bodies.empty();
 }

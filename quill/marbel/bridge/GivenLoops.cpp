@@ -14,42 +14,6 @@ void turn(Loop& loop) {
     for (Fin* fin : loop.fins) fin->sense = !fin->sense, fin->curve.sense = !fin->curve.sense;
 }
 
-/// The two sides of a seam need no edge that tells it.
-void joinSeams(const Face& face, double widestGap) {
-    struct Side {
-        Fin* fin;
-        Stretch stretch;
-        Point ends; ///< their sum
-    };
-    const auto isNamed = [](const Side& side) { return !side.fin->edge->attribs.empty(); };
-    std::vector<Side> open;
-    for (const Loop* loop : face.loops)
-        for (Fin* fin : loop->fins)
-            if (fin->edge->holders.size() == 1)
-                if (const auto stretch = stretchOf(*fin))
-                    open.push_back({fin, *stretch, stretch->end(0) + stretch->end(1)});
-    if (std::ranges::all_of(open, isNamed)) return;
-
-    std::ranges::sort(open, {}, [](const Side& side) { return side.ends[0]; });
-    const auto meet = [&](const Point& a, const Point& b) { return length(a - b) <= widestGap; };
-    const auto runBack = [&](const Side& a, const Side& b) {
-        if (!meet(a.stretch.end(0), b.stretch.end(1)) || !meet(a.stretch.end(1), b.stretch.end(0)))
-            return false;
-        const Point middle = a.stretch.curve().at((a.stretch.from + a.stretch.to) / 2);
-        return meet(middle, b.stretch.curve().at(b.stretch.curve().nearest(middle)));
-    };
-    for (auto a = open.begin(); a != open.end(); ++a)
-        for (auto b = a + 1; a->fin && b != open.end() && b->ends[0] - a->ends[0] <= 2 * widestGap; ++b) {
-            if (!b->fin || (isNamed(*a) && isNamed(*b)) || !runBack(*a, *b)) continue;
-            Fin &kept = *(isNamed(*b) ? b : a)->fin, &other = *(isNamed(*b) ? a : b)->fin;
-            Edge& gone = *other.edge;
-            link(other, other.edge, kept.edge);
-            other.sense = !kept.sense;
-            kernel().remove(gone);
-            a->fin = b->fin = nullptr;
-        }
-}
-
 bool isPoint(const Fin& fin, double tiny) {
     const auto stretch = stretchOf(*fin.edge);
     require(bool(stretch), MB_BROKEN_BODY);
@@ -77,11 +41,52 @@ bool hasSeam(const Loop& loop, bool withoutCurves = false) {
 
 } // namespace
 
+void joinSides(const std::vector<GivenFace>& faces, double tolerance) {
+    struct Side {
+        Fin* fin;
+        Stretch stretch;
+        Point ends; ///< their sum
+    };
+    const auto isNamed = [](const Side& side) { return !side.fin->edge->attribs.empty(); };
+    std::vector<Side> open;
+    for (const GivenFace& made : faces)
+        for (const GivenLoop& each : made.loops)
+            for (Fin* fin : each.loop->fins)
+                if (fin->edge->holders.size() == 1)
+                    if (const auto stretch = stretchOf(*fin))
+                        open.push_back({fin, *stretch, stretch->end(0) + stretch->end(1)});
+    if (std::ranges::all_of(open, isNamed)) return;
+
+    std::ranges::sort(open, {}, [](const Side& side) { return side.ends[0]; });
+    const auto meet = [&](const Point& a, const Point& b) { return length(a - b) <= tolerance; };
+    const auto runAlong = [&](const Stretch& a, const Stretch& b) {
+        if (!meet(a.end(0), b.end(0)) || !meet(a.end(1), b.end(1))) return false;
+        double reached = 0; // a ring ends where it begins, whichever way it runs
+        return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
+            const Point p = a.curve().at(std::lerp(a.from, a.to, share));
+            const double t = b.curve().nearest(p),
+                         before = std::exchange(reached, (t - b.from) / (b.to - b.from));
+            return reached > before && meet(p, b.curve().at(t));
+        });
+    };
+    for (auto a = open.begin(); a != open.end(); ++a)
+        for (auto b = a + 1; a->fin && b != open.end() && b->ends[0] - a->ends[0] <= 2 * tolerance; ++b) {
+            if (!b->fin || (isNamed(*a) && isNamed(*b))) continue;
+            const bool against = runAlong(a->stretch, b->stretch.along(false));
+            if (!against && !runAlong(a->stretch, b->stretch)) continue;
+            Fin &kept = *(isNamed(*b) ? b : a)->fin, &other = *(isNamed(*b) ? a : b)->fin;
+            Edge& gone = *other.edge;
+            link(other, other.edge, kept.edge);
+            other.sense = kept.sense != against;
+            kernel().remove(gone);
+            a->fin = b->fin = nullptr;
+        }
+}
+
 void settleLoops(GivenFace& made, double widestGap, double tiny) {
     const Face& face = *made.face;
     const Surface& surface = face.surface.shape()->surface();
     std::vector<GivenLoop>& loops = made.loops;
-    joinSeams(face, widestGap);
     for (GivenLoop& each : loops) {
         Loop& loop = *each.loop;
         // At a pole an edge needs no curve, and one that is a point tells no way along it.

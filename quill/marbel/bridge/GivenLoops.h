@@ -18,6 +18,9 @@ struct GivenFace {
     std::vector<GivenLoop> loops;
 };
 
+/// Coedges without an edge that lie on each other get one: the two sides of a seam, or those of two faces.
+void joinSides(const std::vector<GivenFace>& faces, double tolerance);
+
 /// Refuses a loop that isn't closed. All edges need their curves before.
 void settleLoops(GivenFace& face, double widestGap, double tiny);
 

@@ -34,6 +34,8 @@ void complete(Table& table, Body& body);
 bool isDisjoint(Body& body);
 /// The connected parts, the body itself first. A cavity stays with its solid.
 std::vector<Body*> split(Table& table, Body& body);
+/// A new body of these faces and all that hang together with them at edges; null when no other would stay.
+Body* splitOff(Table& table, Body& body, const std::vector<const Face*>& faces);
 /// Gives edges with more than two fins one edge for each pair, and what only touches vertices of its own.
 void makeManifold(Table& table, Body& body);
 void combine(Table& table, Region& outside, Body& other); ///< ends the other

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <map>
+#include <unordered_set>
 
 namespace marbel {
 namespace {
@@ -139,6 +140,29 @@ std::vector<Body*> split(Table& table, Body& body) {
     }
     for (Body* part : bodies) complete(table, *part);
     return bodies;
+}
+
+Body* splitOff(Table& table, Body& body, const std::vector<const Face*>& some) {
+    const Contents all(body);
+    Parts parts(all, false);
+    std::unordered_set<const Entity*> leaving;
+    for (const Face* face : some) leaving.insert(parts.root(face));
+    const auto leaves = [&](const Face* face) { return leaving.contains(parts.root(face)); };
+    if (some.empty() || std::ranges::all_of(all.faces, leaves)) return nullptr;
+    Body& other = table.make<Body>();
+    other.partition = body.partition;
+    for (Region* region : body.regions) {
+        Region& itsRegion = append(other, other.regions, table.make<Region>());
+        itsRegion.solid = region->solid;
+        for (Shell* shell : region->shells) {
+            Shell& itsShell = append(itsRegion, itsRegion.shells, table.make<Shell>());
+            for (Facade* facade : takeAll(*shell, shell->facades)) {
+                Shell& home = leaves(facade->face) ? itsShell : *shell;
+                append(home, home.facades, *facade);
+            }
+        }
+    }
+    return &other;
 }
 
 void makeManifold(Table& table, Body& body) {

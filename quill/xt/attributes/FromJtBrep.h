@@ -9,7 +9,8 @@ class _VorPart;
 
 namespace quill {
 
-/// The bodies that a part can have in place of a B-rep: all of them, or none and a line that says why.
+/// The bodies that a part can have in place of a B-rep: all of them, or none and a line that says why. Such a
+/// line beside bodies says why they are no solid.
 std::string makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies);
 
 } // namespace quill

@@ -60,13 +60,14 @@ std::string quill::makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies
     if (part.getJtXTBrep(held) && !held->appendXtPart({}))
         return "The part holds XT data that can't be read, and new bodies would push them out.";
     Jt::XtUtil::BrepProblem problem;
-    if (!convert(brep, part.getUnitsValue(), bodies, &problem)) {
-        if (!problem.code) return "The B-rep has no faces.";
-        const std::string where = problem.face < 0 ? "" : describeFace(brep, problem.face) + ": ";
-        return where + textOfXTState(problem.code);
-    }
-    if (std::ranges::all_of(bodies, [](int body) { return passesXTBodyFilter(kernelBodyType(body)); }))
-        return {};
+    const bool isMade = convert(brep, part.getUnitsValue(), bodies, &problem);
+    if (!isMade && !problem.code) return "The B-rep has no faces.";
+    std::string text;
+    if (problem.face >= 0) text = describeFace(brep, problem.face) + ": ";
+    if (problem.code) text += textOfXTState(problem.code);
+    if (!isMade ||
+        std::ranges::all_of(bodies, [](int body) { return passesXTBodyFilter(kernelBodyType(body)); }))
+        return text;
     MB_ENTITY_delete(bodies.length(), bodies.data()); // one that is left out would be missing in the file
     bodies.clear();
     return "A body is of a type that VorXT_BREP_BODY_FILTER leaves out.";

@@ -76,11 +76,13 @@ int VorPart::convertBrep() {
     memoryProfile("VorPart::convertBrep before JT->XT Brep");
     const std::string problem = makeXTBodies(*core, part, bodies);
     memoryProfile("VorPart::convertBrep after JT->XT Brep");
-    if (!problem.empty()) {
+    if (bodies.empty()) {
         post(VorInfo::VorERROR, heading, "Problem creating XT brep for part '", name, "'.\n",
              "Reverting to JT brep for this part...\n", problem, "\n");
         return call.status(0);
     }
+    if (!problem.empty())
+        post(VorInfo::VorWARN, heading, "The faces of part '", name, "' are no solid.\n", problem, "\n");
     if (!VorXT::addFaceColorToXT(brep, bodies))
         post(VorInfo::VorERROR, heading, "Problem adding color to XT brep for part '", name, "'.\n",
              "XT brep face color will not match JT brep...\n");
