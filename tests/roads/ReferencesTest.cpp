@@ -714,6 +714,80 @@ TEST_F(References, ThroughAReplacedPlaceHoldWhenAnEditionBelowIsTakenBack) {
     }
 }
 
+// Into one that has only the place left which is replaced, or while the part has another place itself
+TEST_F(References, ToAPartThatWasMovedIntoAReplacedAssemblyFollowItThere) {
+    for (const bool hasOwnPlace : {false, true})
+        for (const bool isHeld : {false, true}) {
+            SCOPED_TRACE(hasOwnPlace ? "the part has another place" : "its assembly has lost its own");
+            const auto bolt = marked(part("bolt"), "old");
+            VorEntityPtr<VorAssembly> box = assembly("box", {part("lid")});
+            VorEntityPtr<VorAssembly> top = assembly("top", {box, bolt});
+            top->addChild(placed(hasOwnPlace ? static_cast<VorUnitHierarchy*>(bolt) : box, 1, 0, 0));
+            top->child(2)->setName("other");
+            refer(top, {top, bolt}, 0);
+            if (!hasOwnPlace) top->removeChild(box);
+            top->removeChild(bolt.get());
+            box->addChild(bolt);
+            VorHierarchy* const place = hasOwnPlace ? box.get() : top->child(0);
+            const std::string name = describe::text(place->name());
+            if (!isHeld) box.reset();
+            top->replaceChild(place, assembly(name.c_str(), {part("lid"), marked(part("bolt"), "next")}));
+            for (int trip = 0; trip < 2; ++trip) {
+                EXPECT_EQ(found(top)[0], "next") << trip;
+                top = travelled(std::move(top));
+            }
+        }
+}
+
+TEST_F(References, ToTwoEditionsSideBySideFollowBothIntoTheNextAssembly) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "first")})});
+    {
+        auto* const box = static_cast<VorAssembly*>(top->child(0));
+        const VorEntityPtr<VorHierarchy> first = box->child(0);
+        for (int i = 0; i < 8; ++i) refer(top, {box, first}, i);
+        for (const char* mark : {"second", "third"})
+            box->replaceChild(box->child(0), marked(part("bolt"), mark));
+        box->addChild(first);
+        refer(top, {box, box->child(0)}, 8);
+    }
+    top->replaceChild(top->child(0), assembly("box", {marked(part("bolt"), "next third"),
+                                                      marked(part("bolt"), "next first")}));
+    for (auto& [number, mark] : expected) mark = "next " + mark;
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+}
+
+TEST_F(References, OfAMaterialNameTheWayOnWhichTheirNodeLiesNow) {
+    const auto bolt = part("bolt");
+    const auto box = assembly("box", {bolt}), beside = assembly("beside", {});
+    const auto top = assembly("top", {box, beside});
+    const auto wayOf = [](VorMaterial& material) {
+        VorReference path;
+        VorEntityList* nodes = nullptr;
+        Way way;
+        if (!material.getOverride(path, 1) || !path.getPath(nodes)) return way;
+        for (int i = 0; i < nodes->length(); ++i) way.push_back(static_cast<VorHierarchy*>((*nodes)[i]));
+        nodes->unref();
+        return way;
+    };
+    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+    VorReference path;
+    path.setPath(pathOf({box, bolt}));
+    top->addAttrib(paint);
+    ASSERT_TRUE(paint->setOverride(path));
+    const auto move = [&](VorAssembly& from, VorAssembly& to) {
+        from.removeChild(bolt.get()), to.addChild(bolt);
+    };
+    move(*box, *top);
+    EXPECT_EQ(wayOf(*paint), Way{bolt});
+    top->removeChild(box.get());
+    EXPECT_EQ(wayOf(*paint), Way{bolt});
+    move(*top, *beside);
+    EXPECT_EQ(wayOf(*paint), (Way{beside, bolt}));
+}
+
 TEST_F(References, OfAMaterialAtAPlaceLeadBelowWhatStandsThere) {
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("arm", {part("other"), part("pin")})});
     {

@@ -60,6 +60,17 @@ VorHierarchy* endOf(const _VorReference& path) {
 
 namespace {
 
+/// Whether the node is the context, or holds it at any of its places.
+bool standsAbove(VorHierarchy& node, VorHierarchy& context) {
+    if (&node == &context) return true;
+    if (parentOf(&node) == placedAt(&context)) return false; // as most do that are on a way down
+    for (const VorHierarchy* at = &context; at; at = firstAbove(at))
+        if (at == placedAt(&node)) return true;
+    const JtString& name = _VorHierarchy::cast(&node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    return std::ranges::any_of(findAbove(context, name),
+                               [&](const NodeByName& each) { return each.place == &node; });
+}
+
 /// Undecided where another start may lead on. The first link names the context, or a child of it.
 std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
     NodeWay way;
@@ -83,10 +94,8 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
     const bool isWhole = int(way.size()) == path.numLinks();
     if (!isWhole && !endsUnread(way)) return {};
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
-    if (isWhole && path.numLinks()) { // one that is known may stand above the context
-        VorHierarchy* const first = way.front();
-        path.link(0).setContext(parentOf(first) == placedAt(&context) ? parentOf(first) : first);
-    }
+    if (isWhole && path.numLinks()) // one that is known may stand above the context
+        path.link(0).setContext(standsAbove(*way.front(), context) ? way.front() : placedAt(&context));
     return isWhole;
 }
 

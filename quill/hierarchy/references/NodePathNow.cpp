@@ -6,7 +6,6 @@
 #include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
-#include <limits>
 
 // What a path leads to after nodes have gone, and the text that says so.
 
@@ -43,7 +42,7 @@ bool isPlaceLost(const _VorReference& path, int known, const VorHierarchy& conte
         if (!at || (named >= 0 && hasLeft(path, named, context))) return true;
         if (named >= 0) known = named;
     }
-    return false;
+    return !haveCommonRoot(*at, context); // its end may stand elsewhere too
 }
 
 bool isGone(const _VorReference& path, int link, VorHierarchy& context) {
@@ -52,24 +51,21 @@ bool isGone(const _VorReference& path, int link, VorHierarchy& context) {
                 : path.link(link).isOrphan();
 }
 
-/// Whether its last node is gone, or stands only at other places than the path names. Of a path into a file
-/// that was not read it is the last one known.
-bool isCutOff(const _VorReference& path, VorHierarchy& context) {
-    const int last = lastKnown(path);
-    return last >= 0 && (isGone(path, last, context) || isPlaceLost(path, last, context));
+/// Whether the node of that link is gone, or stands only at other places than the path names.
+bool isCutOff(const _VorReference& path, int link, VorHierarchy& context) {
+    return isGone(path, link, context) || isPlaceLost(path, link, context);
 }
 
-/// The path to what has been given the place that this one led to, or through. Only heirs that begin before
-/// that link count.
-bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now,
-              int before = std::numeric_limits<int>::max()) {
+/// The same of its last node. Of a path into a file that was not read it is the last one known.
+bool isCutOff(const _VorReference& path, VorHierarchy& context) {
+    const int last = lastKnown(path);
+    return last >= 0 && isCutOff(path, last, context);
+}
+
+/// The path to what has been given the place that this one led to, or through.
+bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
     for (const auto& heir : path.heirs()) {
-        if (heir->firstNew() >= before) continue;
-        if (!isGone(path, heir->firstNew(), context)) {
-            // It is back, but a place above it may have been replaced meanwhile.
-            if (findHeir(*heir, context, now, heir->firstNew())) return true;
-            continue;
-        }
+        if (!isCutOff(path, heir->firstNew(), context)) continue; // it is back
         now = *heir;
         const long start = now.link(0).context();
         const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();

@@ -69,6 +69,14 @@ const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHi
     return highest;
 }
 
+/// Where a path goes on from an assembly of which it names no place: its own one, or the first that is left.
+VorHierarchy* firstPlace(VorHierarchy& assembly, const VorHierarchy* lost = nullptr) {
+    const auto stands = [&](const VorHierarchy& place) { return parentOf(&place) || &place == lost; };
+    const auto& instances = _VorUnitHierarchy::cast(&assembly)->instances();
+    const auto first = std::ranges::find_if(instances, [&](auto* each) { return stands(each->node()); });
+    return stands(assembly) || first == instances.end() ? &assembly : &(*first)->node();
+}
+
 /// The nodes from a start, which comes first, to the last node of the path, through the places that it names.
 /// The start is the first on the way up for which the call answers true.
 template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) {
@@ -82,11 +90,7 @@ template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) 
         isWhole = isStart(*above);
         VorHierarchy* place = above;
         if (!isWhole) {
-            const auto& instances = _VorUnitHierarchy::cast(above)->instances();
-            const auto hasPlace = [](const _VorInstance* each) { return parentOf(&each->node()) != nullptr; };
-            if (!parentOf(above))
-                if (const auto at = std::ranges::find_if(instances, hasPlace); at != instances.end())
-                    place = &(*at)->node();
+            place = firstPlace(*above);
             if (const int named = findPlace(path, *above, known); named >= 0) {
                 place = path.link(named).node();
                 known = named;
@@ -188,7 +192,8 @@ NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path) {
     while (way.back() != &place) {
         VorHierarchy* at = parentOf(way.back());
         if (!at) return {};
-        if (const int named = findPlace(path, *at, known); named >= 0) at = path.link(known = named).node();
+        const int named = findPlace(path, *at, known);
+        at = named < 0 ? firstPlace(*at, &place) : path.link(known = named).node();
         if (!at) return {};
         way.push_back(at);
     }

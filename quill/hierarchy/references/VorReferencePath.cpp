@@ -48,6 +48,7 @@ _VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir
     const auto first = std::ranges::lower_bound(_heirs, firstNew, {}, &_VorReference::_firstNew);
     Heirs former(std::make_move_iterator(first), std::make_move_iterator(_heirs.end()));
     _heirs.erase(first, _heirs.end());
+    for (const auto& each : former) each->_heirOf = nullptr;
     _heirs.push_back(std::move(heir));
     const _VorReference* given = this;
     while (given->_heirOf) given = given->_heirOf;
@@ -70,6 +71,7 @@ std::unique_ptr<_VorReference> _VorReference::takeHeirOf(const _VorReferenceLink
     if (found == _heirs.end()) return nullptr;
     std::unique_ptr<_VorReference> heir = std::move(*found);
     _heirs.erase(found);
+    heir->_heirOf = nullptr;
     return heir;
 }
 
@@ -83,6 +85,7 @@ _VorReference::Heirs _VorReference::takeGoneBefore() {
     std::swap(place.front(),
               *std::ranges::find(first->_heirs, _heirOf, &std::unique_ptr<_VorReference>::get));
     _heirOf = first;
+    place.front()->_heirOf = nullptr;
     return place;
 }
 
