@@ -471,6 +471,41 @@ TEST_F(CaeResults, TwoArraysOfOneKindInAStepBecomeOne) {
     EXPECT_THAT(
         describeCaeResults(),
         HasSubstr("Unknownfurlong p\n    n1,0,0,0 0x1.8p+1\n    n2,1,0,0 0x1p+2\n    n3,0,1,0 0x1p+0"));
+    EXPECT_THAT(codes, IsEmpty());
+}
+
+TEST_F(CaeResults, AFileHasOneValueForAnIdInAStepAndAFaultCountsTheOthers) {
+    Plate plate;
+    const List ids = plate.nodes(1);
+    const double values[] = {1, 2, 3, 4, 5};
+    for (int first : {0, 1}) {
+        CaeArray* array =
+            manager.createCaeResultQuantityScalarArray("p", "static", atNodes, VorCaeUnits("furlong"), "p");
+        array->addResultQuantityValues(ids, values + first);
+        caeStep(0)->addResultQuantityArray(array);
+    }
+    ASSERT_TRUE(write(plate.part));
+    EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA));
+    EXPECT_THAT(messages, HasSubstr("other values for 4 ids of part 'plate'"));
+}
+
+TEST_F(CaeResults, ALinearLegendKeepsTheValuesOfACustomOne) {
+    Plate plate;
+    const double custom[] = {0.25, 0.5};
+    caeStep(0)->addResultQuantityStepLegend(
+        addCaeValues(plate.nodes(1), 0, scalar, atNodes),
+        manager.createCaeResultQuantityStepLocalLegend(StepLegend::VorCAE_SCALE_LINEAR, ramp, 3, "plain",
+                                                       custom, 2, 0, 1));
+    again(plate.part);
+    StepLegend* plain = caeStep(0)->find(caeStep(0)->resultQuantityArray(0), "plain");
+    VorCaeManager::Scale scale;
+    VorString description;
+    double *colors = nullptr, *values = nullptr, min = 0, max = 0;
+    int numColors = 0, number = 0;
+    ASSERT_TRUE(plain &&
+                plain->getInternals(scale, colors, numColors, description, values, number, min, max));
+    valuesOf(colors, numColors);
+    EXPECT_THAT(valuesOf(values, number), ElementsAre(0.25, 0.5));
 }
 
 TEST_F(CaeResults, IdsWithoutAResultAreAFaultButArrive) {

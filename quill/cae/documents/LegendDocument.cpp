@@ -170,8 +170,8 @@ class LegendReader {
             return entry.has(key) ? entry.number(key).value_or(0) : 0;
         };
         const double min = limit("Min"), max = limit("Max");
-        std::vector<double> custom;
-        if (scale == Legend::VorCAE_SCALE_CUSTOM)
+        std::vector<double> custom; // a linear legend keeps the values that it doesn't use
+        if (scale == Legend::VorCAE_SCALE_CUSTOM || entry.has(customValuesKey))
             custom = entry.numbers(entry.has(customValuesKey) ? customValuesKey : olderCustomValuesKey);
         auto* legend = _manager.createCaeResultQuantityStepLocalLegend(
             scale, ramp.data(), countOf(ramp), description, custom.data(), countOf(custom), min, max);

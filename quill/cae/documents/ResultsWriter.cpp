@@ -11,6 +11,7 @@
 #include <quill/tarn/storage/segments/FieldLimits.h>
 
 #include <algorithm>
+#include <unordered_set>
 
 using namespace quill;
 
@@ -205,6 +206,8 @@ class ResultsWriter {
     JSONArray document;
     FieldNames fields;
     std::size_t numLeftOut = 0; ///< arrays that no file has room for
+    /// Those that several arrays of one kind have other values for in one step. The last value is written.
+    std::unordered_set<const VorCaeId*> ambiguousIds;
 
   private:
     void section(const char* name, JSONValue value) {
@@ -245,9 +248,17 @@ class ResultsWriter {
                                 double* const out = field.doubles(step);
                                 for (const auto& [id, record] : records.claims)
                                     if (const double* values = array->valuesOf(id))
-                                        std::copy_n(values, components, out + components * record);
+                                        put({values, components}, out + components * record, id);
                             }
                         });
+    }
+
+    void put(std::span<const double> values, double* place, const VorCaeId* id) {
+        const std::span before(place, values.size());
+        if (!std::ranges::equal(before, values) &&
+            std::ranges::any_of(before, [](double value) { return value != noCaeValue; }))
+            ambiguousIds.insert(id);
+        std::ranges::copy(values, place);
     }
 
     // A reader looks for all fields of an entry in the entry's steps, so only fields with the same share one.
@@ -308,8 +319,15 @@ bool _VorCaeManager::writeJSON(_VorPart& part, VorEntityList* faults) {
     if (haveIds == std::array{false, false}) return true; // the faults say why
     ResultsWriter results(*this, shapes);
     const bool whole = results.write(haveIds);
+    constexpr CaeReport invalid{"VorCADExporter::exportJt( )", VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA};
+    if (!results.ambiguousIds.empty())
+        quill::report(faults, invalid,
+                      "Several CAE arrays of one kind have other values for " +
+                          std::to_string(results.ambiguousIds.size()) + " ids of part '" +
+                          part.nameText().utf8() + "' in one step. Only the last ones are written.",
+                      {}, &part);
     if (results.numLeftOut)
-        quill::report(faults, {"VorCADExporter::exportJt( )", VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA},
+        quill::report(faults, invalid,
                       "The CAE results of a part have room for " + std::to_string(Jt::mostFields) +
                           " kinds of arrays and " + std::to_string(Jt::mostFieldSteps) +
                           " arrays in a file. " + std::to_string(results.numLeftOut) + " of part '" +
