@@ -88,6 +88,7 @@ class OpenEnds {
         if (_VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
             leadOn(last, owner, *manager, resolve);
         leadHoldersOn(last, owner);
+        _VorUnitHierarchy::cast(&owner)->resolveDefaultModelView();
     }
     void leadHoldersOn(const VorHierarchy* last, VorUnitHierarchy& owner) {
         const bool hasOthers = takeOpenPathsFrom(owner);

@@ -122,6 +122,14 @@ class _VorHierarchy : public _VorSubjectEntity {
         makeRare().jtNameProperty = text;
         ++numChanges;
     }
+    /// What references in the file of the node call it by, where its place has got another name since that
+    /// was written.
+    const JtString& nameInOwnFile() const { return rare().nameInOwnFile; }
+    void setNameInOwnFile(const JtString& text) {
+        if (text == rare().nameInOwnFile || (text == getJtNameProperty() && nameInOwnFile().empty())) return;
+        makeRare().nameInOwnFile = text;
+        ++numChanges;
+    }
     int setJtFileVersion(int major, int minor);
     /// The file that the node came from: as it was opened, and as the file above it names it.
     void setImportedFilename(const Jt::SharedPtr<JtStorageLocation>& file, const JtString& belowParent);
@@ -225,7 +233,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     };
     // What most instances have none of; structures may have millions of them.
     struct Rare {
-        JtString jtNameProperty, jtFilename;
+        JtString jtNameProperty, nameInOwnFile, jtFilename;
         VorEntityPtr<VorProperty> itemName; // which hosts may ask for; no file has it
         JtString belowParent;               // while the file name is the import's
         Jt::SharedPtr<JtStorageLocation> source;

@@ -156,15 +156,19 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
     // A file may have been put below other nodes since it was written, where its own top goes by another id.
     // Or a node above may have its former name by now. The path leads to the place that it names, which may
     // be another one of the context.
-    enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces };
+    enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces, itsNameInOwnFile };
     if (VorHierarchy* only = findOnlyOneAbove(context, name);
         only && names(first, *only, false) && resolveFrom(path, *only, true, fit).value_or(false))
         return true;
     const std::vector<NodeByName> starts = findAbove(context, name);
-    for (const KnownBy known : {itsName, itsNameInFile, anyOfItsPlaces})
+    const auto isMeant = [&](VorHierarchy& place, KnownBy known) {
+        return known == itsNameInOwnFile ? _VorHierarchy::cast(&place)->nameInOwnFile() == name
+                                         : names(first, place, known != itsName);
+    };
+    for (const KnownBy known : {itsName, itsNameInFile, anyOfItsPlaces, itsNameInOwnFile})
         for (const auto& [start, place, distance] : starts)
-            if ((start != &context || (orFromContext && known == anyOfItsPlaces)) &&
-                (place == start || known == anyOfItsPlaces) && names(first, *place, known != itsName) &&
+            if ((start != &context || (orFromContext && known >= anyOfItsPlaces)) &&
+                (place == start || known == anyOfItsPlaces) && isMeant(*place, known) &&
                 resolveFrom(path, *place, true, fit).value_or(false))
                 return true;
     return false;

@@ -59,8 +59,9 @@ NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path);
 
 /// From below the root of its tree, where others look for it: names repeat from one assembly to the next.
 _VorReference wayTo(VorHierarchy& node);
-/// As it leads from that one: down, or from the next assembly above both.
-_VorReference wayTo(VorHierarchy& node, VorHierarchy& start);
+/// As it leads from that one, for what has moved there from where a path led: through the places that this
+/// names, as far down as they hold the node, else from the next assembly above both.
+_VorReference wayTo(VorHierarchy& node, VorHierarchy& start, const _VorReference& before);
 
 /// Whether the path, as it is written for its owner, names a node that doesn't lie below that one. One that
 /// leads to what is gone doesn't count.

@@ -258,11 +258,13 @@ void leadFrom(VorHierarchy& start, _VorReference& path) {
     if (!path.link(path.numLinks() - 1).node()) return;
     if (isHere(path, start)) return void(path._VorReference::clear());
     const long context = path.link(0).context();
-    const VorHierarchy* above = &start;
-    while (context != _VorReferenceLink::noNode && above && above->allocIndex() != context)
-        above = parentOf(above);
+    const bool hasContext = context != _VorReferenceLink::noNode;
     VorHierarchy* const first = path.link(0).node();
-    const bool isSure = first && (parentOf(first) == &start || !hasNamesake(*first, start));
+    const bool isChild = first && parentOf(first) == &start;
+    const VorHierarchy* above = &start;
+    while (hasContext && above && above->allocIndex() != context) above = parentOf(above);
+    while (!hasContext && !isChild && above && above != placedAt(first)) above = firstAbove(above);
+    const bool isSure = isChild || (first && !hasNamesake(*first, start));
     if (above && isSure && !isMoved(path)) return;
     if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
 }

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/references/NodesAbove.h>
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace quill {
@@ -202,18 +203,51 @@ NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path) {
 }
 
 _VorReference wayTo(VorHierarchy& node) {
-    _VorReference way;
-    for (VorHierarchy* at = &node; at && (at == &node || parentOf(at)); at = parentOf(at)) {
-        VorReferenceLink* link = nullptr;
-        way.numLinks() ? way.insertLink(0, link) : way.addLink(link);
-        way.link(0).setNode(at);
+    NodeWay way{firstPlace(node)};
+    while (VorHierarchy* const above = parentOf(way.back())) {
+        if (!parentOf(firstPlace(*above))) break;
+        way.push_back(firstPlace(*above));
     }
-    return way;
+    std::ranges::reverse(way);
+    _VorReference path;
+    setNodes(path, way);
+    return path;
 }
 
-_VorReference wayTo(VorHierarchy& node, VorHierarchy& start) {
-    _VorReference path = wayTo(node);
-    if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
+_VorReference wayTo(VorHierarchy& node, VorHierarchy& start, const _VorReference& before) {
+    NodeWay around, way = wayNow(start, before);
+    for (VorHierarchy* above = &start; (above = firstAbove(above));) around.push_back(above);
+    way.insert(way.begin(), &start);
+    // Where it began above the start, that one may be nearer.
+    const auto isUseless = [&](VorHierarchy* last) {
+        return placedAt(last) != &node &&
+               (!_VorAssembly::cast(placedAt(last)) || (way.size() == 2 && std::ranges::count(around, last)));
+    };
+    while (way.size() > 1 && isUseless(way.back())) way.pop_back();
+
+    std::unordered_map<const VorHierarchy*, VorHierarchy*> down{{&node, nullptr}}; // from each assembly above
+    std::vector<VorHierarchy*> open{&node};
+    const auto rise = [&](VorHierarchy& place) {
+        VorHierarchy* const above = parentOf(&place);
+        if (above && down.emplace(above, &place).second) open.push_back(above);
+    };
+    for (std::size_t i = 0; i < open.size() && !down.contains(placedAt(way.back())); ++i) {
+        rise(*open[i]);
+        for (const _VorInstance* place : _VorUnitHierarchy::cast(open[i])->instances()) rise(place->node());
+    }
+    while (!down.contains(placedAt(way.back())) || (way.size() > 1 && isUseless(way.back()))) {
+        way.pop_back();
+        if (!way.empty()) continue;
+        const auto nearest =
+            std::ranges::find_if(around, [&](VorHierarchy* at) { return down.contains(at); });
+        if (nearest == around.end()) return wayTo(node); // in another tree
+        way = {&start, *nearest};
+        break;
+    }
+    while (VorHierarchy* const next = down[placedAt(way.back())]) way.push_back(next);
+    way.erase(way.begin());
+    _VorReference path;
+    setNodes(path, way);
     return path;
 }
 

@@ -53,10 +53,11 @@ template <class F> void forEachName(const Step& step, F&& call) {
     const auto callFor = [&](VorHierarchy& place) {
         _VorHierarchy& block = *_VorHierarchy::cast(&place);
         const JtString &own = block._getReferenceId(VorHierarchy::VorITEM_REFID_NAME),
-                       &inFile = block.getJtNameProperty();
+                       &inFile = block.getJtNameProperty(), &inOwnFile = block.nameInOwnFile();
         const NodeByName entry{step.node, &place, step.distance};
         call(own, entry);
         if (!inFile.empty() && !(inFile == own)) call(inFile, entry);
+        if (!inOwnFile.empty() && !(inOwnFile == own) && !(inOwnFile == inFile)) call(inOwnFile, entry);
     };
     callFor(*step.node);
     if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(step.node))

@@ -136,6 +136,8 @@ bool ImportRun::construct(Visit& visit) {
 void ImportRun::noteItemName(const Visit& visit) const {
     const Visit* place = visit.above;
     const JtString& name = visit.name.base;
+    if (place && _VorUnitHierarchy::cast(place->made) && visit.isA<JtPartition>())
+        _VorHierarchy::cast(place->made)->setNameInOwnFile(nameProperty(*visit.node));
     if (!place || !place->isA<JtInstance>() || !_VorUnitHierarchy::cast(place->made) || !visit.name.known ||
         name.empty() || name == place->name.base)
         return;

@@ -74,7 +74,7 @@ bool EntityAddress::isOf(const End& end, VorUnitHierarchy& owner) const {
 void EntityAddress::putInto(End& end, VorUnitHierarchy& owner) const {
     end.setId(id);
     if (end.unitFrom(owner) != node)
-        static_cast<_VorReference&>(end) = node == &owner ? _VorReference() : wayTo(*node, owner);
+        static_cast<_VorReference&>(end) = node == &owner ? _VorReference() : wayTo(*node, owner, end);
 }
 
 void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {

@@ -12,7 +12,7 @@
 namespace quill::pmi {
 
 PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes,
-                   const JtString& path, Meant meant, int untoldId)
+                   const JtString& path, Meant meant, std::optional<int> untoldId)
     : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path), _meant(meant),
       _untoldId(untoldId) {}
 
@@ -52,7 +52,7 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference
 }
 
 PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
-    const JtString path = _untoldId < 0 ? textFrom(start, _nodes) : _path;
+    const JtString path = _untoldId ? _path : textFrom(start, _nodes);
     if (path == _path) return nullptr;
     int id = 0, type = 0, extra = 0;
     VorString before;
@@ -63,11 +63,18 @@ PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
 PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node, bool isBareId) {
     int id = -1, type = isBareId ? int(endCoordinateSystem) : -1, extra = -1;
     VorString path;
-    if (value->text().empty() || !parseReferenceText(value->text(), id, type, path, extra) || id < 0 ||
-        type < 0 || !path.isEmpty())
-        return value;
     const PathAtom* reference = cast(value.get());
+    if (value->text().empty() || (reference && reference->_untoldId) ||
+        !parseReferenceText(value->text(), id, type, path, extra) ||
+        (id == -1 && !(reference && reference->meansOne())) || type < 0)
+        return value;
     const Meant meant = reference ? reference->_meant : theFirst;
+    if (!path.isEmpty()) { // from elsewhere, a place that was replaced here may still be there
+        _VorReference now;
+        if (!node || !reference || !findNextEdition(reference->_nodes, *node, now)) return value;
+        const JtString text = textFrom(nullptr, now);
+        return new PathAtom(formatReferenceText(id, type, text, extra), *value, now, text, meant);
+    }
     if (isBareId)
         return node ? elsewhere(*value, wayTo(*node), id, meant)
                     : Jt::make<PMIPropAtom>(formatInt(-1), value->hidden(), value->flags());
@@ -83,12 +90,12 @@ PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUn
     const PathAtom* reference = cast(value.get());
     if (!reference || endOf(reference->_nodes) != &node) return value;
     VorHierarchy* place = nullptr;
-    if (reference->_untoldId < 0 && reference->_nodes.getLastLinkNode(place) && place != &node) return value;
+    if (!reference->_untoldId && reference->_nodes.getLastLinkNode(place) && place != &node) return value;
     int id = -1, type = -1, extra = -1;
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);
-    const JtString text = reference->_untoldId >= 0 ? formatInt(reference->_untoldId)
-                                                    : formatReferenceText(id, type, {}, extra);
+    const JtString text =
+        reference->_untoldId ? formatInt(*reference->_untoldId) : formatReferenceText(id, type, {}, extra);
     if (reference->_meant != theFirst) return new PathAtom(text, *value, {}, {}, reference->_meant);
     return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
@@ -101,7 +108,7 @@ PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy
     VorString path;
     if (value->text().empty() || !parseReferenceText(value->text(), id, type, path, extra)) return nullptr;
     const PathAtom* reference = cast(value.get());
-    End to(reference && reference->_untoldId >= 0 ? reference->_untoldId : id, type);
+    End to(reference ? reference->_untoldId.value_or(id) : id, type);
     if (reference) static_cast<_VorReference&>(to) = reference->_nodes;
     if ((!path.isEmpty() && !reference) || !way.takes(reference ? reference->_meant : theFirst) ||
         !way.before.isOf(to, owner))
@@ -119,6 +126,7 @@ PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& 
                                  const std::function<int(const End&)>& idInFile) {
     static const JtString blank = " ";
     const PathAtom* reference = cast(value.get());
+    if (reference && reference->_untoldId) return value;
     const bool isBareId = !value->text().contains(blank); // of a coordinate system
     int id = -1, type = isBareId ? endCoordinateSystem : endGeneric, extra = -1;
     VorString path;

@@ -5,6 +5,7 @@
 #include <quill/tarn/pmi/PMIProperties.h>
 
 #include <functional>
+#include <optional>
 
 namespace quill::pmi {
 
@@ -21,14 +22,14 @@ class PathAtom final : public PMIPropAtom {
     static bool mayGoOn(const PMIPropAtom* value);        ///< which may hold a path
     const _VorReference& nodes() const { return _nodes; } ///< none for something in its own node
     /// The id in another node of which the text says nothing, as it has no room for a path. It comes back
-    /// with what it leads to; otherwise -1.
-    int untoldId() const { return _untoldId; }
+    /// with what it leads to.
+    const std::optional<int>& untoldId() const { return _untoldId; }
     /// Whether it has followed an entity that shares its address, or has none: -1 also stands for no entity.
     bool meansOne() const { return _meant != theFirst && _meant != aDeletedOne; }
     Meant meant() const { return _meant; }
     PMIPropAtomPtr renewed(VorHierarchy* start) const; ///< from that node; null while the text holds
     /// What a value says outside the node in which it was made; nothing, when that is gone. One that has a
-    /// path already stays as it is.
+    /// path already leads where it did.
     static PMIPropAtomPtr seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node, bool isBareId);
     /// The value itself, unless it leads into that node.
     static PMIPropAtomPtr seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node);
@@ -42,13 +43,13 @@ class PathAtom final : public PMIPropAtom {
 
   private:
     PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path,
-             Meant meant = theFirst, int untoldId = -1);
+             Meant meant = theFirst, std::optional<int> untoldId = {});
     static PMIPropAtomPtr elsewhere(const PMIPropAtom& like, const _VorReference& nodes, int id, Meant meant);
 
     const _VorReference _nodes;
     const JtString _path; // what the nodes said as this was made; the text may spell it otherwise
     const Meant _meant;
-    const int _untoldId;
+    const std::optional<int> _untoldId;
 };
 
 } // namespace quill::pmi

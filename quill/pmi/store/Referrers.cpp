@@ -59,7 +59,7 @@ bool mayGetNewId(int type) { return isPMI(type) || type == endFeature; }
 /// None for a value that names no such thing
 std::optional<int> idNamedBy(const PMIPropAtom& value) {
     const PathAtom* const path = PathAtom::cast(&value);
-    if (path && path->untoldId() >= 0) return path->untoldId();
+    if (path && path->untoldId()) return path->untoldId();
     const JtString& reference = value.text();
     int id = -1, type = endGeneric, extra = 0;
     VorString way;
@@ -86,20 +86,17 @@ void setMeantByView(VorUnitHierarchy& unit, Meant meant) {
 }
 
 /// Of the units, those whose default view leads there
-std::vector<VorUnitHierarchy*> startingWith(const Redirection& way,
-                                            const std::vector<VorUnitHierarchy*>& units) {
-    std::vector<VorUnitHierarchy*> found;
-    if (way.before.type != endModelView) return found;
-    std::ranges::copy_if(units, std::back_inserter(found), [&](VorUnitHierarchy* unit) {
-        const VorPMIReference* first = _VorUnitHierarchy::cast(unit)->defaultModelView();
-        return first && way.before.isOf(End(*first), *unit) && way.takes(meantByView(*unit));
-    });
+DefaultViews startingWith(const Redirection& way, const std::vector<VorUnitHierarchy*>& units) {
+    DefaultViews found;
+    for (VorUnitHierarchy* unit : way.before.type == endModelView ? units : std::vector<VorUnitHierarchy*>())
+        if (const VorPMIReference* first = _VorUnitHierarchy::cast(unit)->defaultModelView();
+            first && way.before.isOf(End(*first), *unit) && way.takes(meantByView(*unit)))
+            found.emplace_back(unit, *first);
     return found;
 }
 
-void startWith(const Redirection& way, const std::vector<VorUnitHierarchy*>& units) {
-    for (VorUnitHierarchy* unit : units) {
-        End end(way.now.id, way.now.type);
+void startWith(const Redirection& way, const DefaultViews& views) {
+    for (auto [unit, end] : views) {
         way.now.putInto(end, *unit);
         VorPMIReference view;
         end.copyTo(view);
@@ -152,8 +149,8 @@ void Referrers::follow() const {
         const Meant first = other->serial();
         const Redirection toFirst{now, now, first, true, first};
         const std::vector<VorUnitHierarchy*> units = nodesReferringTo(*node);
-        const std::vector<VorUnitHierarchy*> starting = startingWith(toFirst, units);
-        for (VorUnitHierarchy* unit : starting) setMeantByView(*unit, first);
+        const DefaultViews starting = startingWith(toFirst, units);
+        for (const auto& [unit, view] : starting) setMeantByView(*unit, first);
         if (redirect(toFirst, units) || !starting.empty()) manager->meantNamesakes.insert(first);
     }
     const bool isNamedAlone = !other && now.id != -1; // by its address
@@ -164,12 +161,14 @@ void Referrers::follow() const {
 }
 
 void Referrers::lose() const {
-    const Redirection toNothing{_before, _before, _meant, _isFirst, aDeletedOne};
-    for (VorUnitHierarchy* unit : _startingWithIt) setMeantByView(*unit, aDeletedOne);
+    if (_units.empty()) return;
+    Manager& manager = _VorUnitHierarchy::cast(_before.node)->ensurePMIDataManager();
+    EntityAddress nothing = _before;
+    if (manager.firstAt(nothing.id, nothing.type)) nothing.id = manager.nextPMIId(); // or it led to that one
+    const Redirection toNothing{_before, nothing, _meant, _isFirst, aDeletedOne};
+    startWith(toNothing, _startingWithIt);
     if (redirect(toNothing, _units) || !_startingWithIt.empty())
-        _VorUnitHierarchy::cast(_before.node)
-            ->ensurePMIDataManager()
-            .deletedButNamed.emplace(_before.id, _before.type);
+        manager.deletedButNamed.emplace(nothing.id, nothing.type);
 }
 
 void quill::pmi::followFeature(VorUnitHierarchy& node, int before, int now,

@@ -89,10 +89,10 @@ int Table::getKeyValue(const JtString& key, End& to) const {
     VorString path;
     if (!getKeyValue(key, id, type, path, extra)) return 0;
     to = End(id, type, core(path));
-    VorHierarchy* last = nullptr;
-    if (const PathAtom* atom = PathAtom::cast(lookupAtom(key)); atom && atom->nodes().getLastLinkNode(last)) {
-        static_cast<_VorReference&>(to) = atom->nodes();
-        if (VorUnitHierarchy* start = startOfPaths()) leadFrom(*start, to);
+    if (const PathAtom* atom = PathAtom::cast(lookupAtom(key))) {
+        _VorReference nodes = atom->nodes();
+        if (VorUnitHierarchy* start = startOfPaths()) leadFrom(*start, nodes);
+        if (endOf(nodes)) static_cast<_VorReference&>(to) = nodes;
     }
     return 1;
 }

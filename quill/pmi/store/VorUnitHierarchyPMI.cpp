@@ -61,7 +61,8 @@ VorPMIEntity* _VorUnitHierarchy::_copyPMI(VorPMIEntity* entity) {
 }
 
 const VorPMIReference* _VorUnitHierarchy::defaultModelView() const {
-    if (!_pmiView || !_pmiView->defaultModelView) return nullptr;
+    if (!_pmiView || !_pmiView->defaultModelView || (_pmi && _pmi->defaultView == aDeletedOne))
+        return nullptr;
     const VorPMIReference& reference = *_pmiView->defaultModelView;
     const End view(reference);
     const VorUnitHierarchy* unit = view.unitFrom(_node);

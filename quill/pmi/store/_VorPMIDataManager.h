@@ -155,6 +155,9 @@ class _VorPMIDataManager {
 };
 
 namespace quill::pmi {
+/// Nodes with their default views, as these lead there from them
+using DefaultViews = std::vector<std::pair<VorUnitHierarchy*, End>>;
+
 /// What refers to an entity that is about to change, wherever that stands.
 class Referrers {
   public:
@@ -166,8 +169,9 @@ class Referrers {
     const _VorPMIEntityImpl& _entity;
     EntityAddress _before{};
     Meant _meant = theFirst;
-    bool _isFirst = false;                                  // with its address
-    std::vector<VorUnitHierarchy*> _units, _startingWithIt; // those whose default view it is
+    bool _isFirst = false; // with its address
+    std::vector<VorUnitHierarchy*> _units;
+    DefaultViews _startingWithIt; // of the nodes that show it first
 };
 /// Whether a file could hold an association of these two; if not, a message says why.
 bool mayAssociate(const End& source, const End& destination);

@@ -1,0 +1,221 @@
+#include "Models.h"
+#include "Road.h"
+
+#include <quill/pmi/store/_VorPMIEntityImpl.h>
+
+// PMI in and around assemblies that stand at several places
+
+namespace {
+
+using models::assembly;
+using models::part;
+using models::placed;
+
+class PMIAtPlaces : public RoadTest {
+  protected:
+    using Way = std::vector<VorHierarchy*>;
+
+    static VorPMIReference& leadTo(VorPMIReference& reference, const Way& way, int id, int type) {
+        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+        for (VorHierarchy* node : way) nodes->append(node);
+        EXPECT_TRUE(way.empty() || reference.setPath(nodes));
+        reference.setEntityId(id);
+        reference.setEntityType(type);
+        return reference;
+    }
+    /// With one reference and one leader, by nodes and by text
+    static VorPMINote* note(VorUnitHierarchy* owner, const Way& way, int id, int type) {
+        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, owner));
+        VorPMIReference to;
+        leadTo(to, way, id, type);
+        VorString path;
+        if (!way.empty()) to.getPath(path);
+        note->addReference(id, type, path, -1);
+        note->addLeader(), note->setLeaderReference(0, to, Visible);
+        return note;
+    }
+    /// The names on the way and the id at its end, or the difference between its nodes and its text
+    static std::string follow(VorUnitHierarchy* from, const VorPMIReference& reference) {
+        const auto namesOf = [](const VorReference& path) {
+            std::string names;
+            VorEntityList* nodes = nullptr;
+            VorHierarchy* last = nullptr;
+            if (path.numLinks() == 0) return names;
+            if (!path.getLastLinkNode(last) || !path.getPath(nodes)) return std::string("nowhere ");
+            for (int i = 0; i < nodes->length(); ++i)
+                names += describe::text(static_cast<VorHierarchy*>((*nodes)[i])->name()) + " ";
+            nodes->unref();
+            return names;
+        };
+        VorString text;
+        VorReference read;
+        if (reference.numLinks()) reference.getPath(text), read.setPath(text), read.resolve(from, nullptr);
+        int id = 0;
+        reference.getEntityId(id);
+        const std::string names = namesOf(reference), byText = namesOf(read);
+        return (names == byText ? names : names + "or " + byText) + std::to_string(id);
+    }
+    /// The same for the reference, the leader and the default view of the node; once, where they agree
+    static std::string ends(VorUnitHierarchy* from, int index = 0) {
+        VorPMIEntity* entity = nullptr;
+        EXPECT_TRUE(from->getPMI(index, entity, VorEntity::VorPMINOTE));
+        VorPMIReference way;
+        int reason = 0, origin = 0;
+        EXPECT_TRUE(static_cast<VorPMINote*>(entity)->getReference(0, way, reason, origin));
+        std::string all = follow(from, way);
+        const auto add = [&](const std::string& end) {
+            if (end != all) all += ", " + end;
+        };
+        if (static_cast<VorPMINote*>(entity)->getLeaderReference(0, way)) add(follow(from, way));
+        if (from->getDefaultModelView(way)) add(follow(from, way));
+        return all;
+    }
+    VorEntityPtr<VorAssembly> travelled(VorEntityPtr<VorAssembly> model) {
+        EXPECT_TRUE(write(model));
+        model.reset();
+        return static_cast<VorAssembly*>(read("out/top.jt").get());
+    }
+    static VorUnitHierarchy* unit(VorHierarchy* node) {
+        if (auto* place = dynamic_cast<VorInstance*>(node)) node = place->original();
+        return static_cast<VorUnitHierarchy*>(node);
+    }
+    template <class... Indices> static VorUnitHierarchy* below(VorHierarchy* node, Indices... indices) {
+        for (int i : {indices...}) node = static_cast<VorAssembly*>(unit(node))->child(i);
+        return unit(node);
+    }
+};
+
+TEST_F(PMIAtPlaces, IsReferredToAtTheSameOneWhereverItMovesBelow) {
+    const auto bolt = part("bolt"), nut = part("nut");
+    const auto box = assembly("box", {bolt, nut});
+    const auto second = placed(box, 1, 0, 0);
+    second->setName("second");
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("hall", {box}), second, part("plate")});
+    VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt);
+    view->setId(70);
+    note(top, {second, bolt}, 70, view->getCadType());
+    VorPMIReference first;
+    top->setDefaultModelView(leadTo(first, {second, bolt}, 70, view->getCadType()));
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_TRUE(below(top, 1, 0)->getPMI(0, view, VorEntity::VorPMIMODELVIEW));
+        EXPECT_EQ(ends(top), "second bolt 70");
+        below(top, 1, 1)->addPMI(view);
+        EXPECT_EQ(ends(top), "second nut 70");
+        below(top, 1)->addPMI(view);
+        EXPECT_EQ(ends(top), "second 70");
+        below(top, 2)->addPMI(view);
+        EXPECT_EQ(ends(top), "plate 70");
+        below(top, 1, 0)->addPMI(view); // at the nearest one
+        EXPECT_EQ(ends(top), "second bolt 70");
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+    }
+}
+
+// Nobody but a host makes ids below 0, and -1 stands for none.
+TEST_F(PMIAtPlaces, IsKnownByAnyIdThatAHostGaveIt) {
+    for (const int id : {-5, 0, 7}) {
+        VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
+        const auto add = [&] {
+            VorEntityFactory::createPMI(VorEntity::VorPMINOTE, below(top, 0))->setId(id);
+        };
+        add();
+        VorPMINote* const moving = note(below(top, 0), {}, id, quill::pmi::endNote);
+        below(top, 1)->addPMI(moving); // its reference stays behind
+        VorPMIReference way;
+        EXPECT_TRUE(moving->getLeaderReference(0, way));
+        EXPECT_EQ(follow(below(top, 1), way), "top bolt " + std::to_string(id));
+
+        note(top, {below(top, 0)}, id, quill::pmi::endNote);
+        add(), add();
+        EXPECT_TRUE(below(top, 0)->deletePMI(0, VorEntity::VorPMINOTE)); // which both lead to
+        int now = 0, type = 0;
+        VorString path;
+        VorPMIEntity *other = nullptr, *owner = nullptr;
+        EXPECT_TRUE(top->getPMI(0, owner, VorEntity::VorPMINOTE));
+        EXPECT_TRUE(static_cast<VorPMINote*>(owner)->getReference(0, now, type, path));
+        EXPECT_FALSE(below(top, 0)->findPMI(now, VorEntity::VorPMINOTE, other)) << now;
+        top = travelled(std::move(top));
+        EXPECT_TRUE(top->getPMI(0, owner, VorEntity::VorPMINOTE));
+        EXPECT_TRUE(static_cast<VorPMINote*>(owner)->numReference(now) && now == 0);
+        EXPECT_TRUE(static_cast<VorPMINote*>(owner)->getLeaderReference(0, now, type, path) && now == -1);
+    }
+}
+
+TEST_F(PMIAtPlaces, LeadsToWhatHasReplacedOneFromWhereverItGoes) {
+    const auto bolt = part("bolt");
+    const auto box = assembly("box", {bolt});
+    const auto second = placed(box, 1, 0, 0);
+    const auto top = assembly("top", {box, second});
+    VorPMINote* const moving = note(top, {second, bolt}, 7, quill::pmi::endFace);
+    const auto next = assembly("box", {part("bolt")});
+    EXPECT_TRUE(top->replaceChild(second, next));
+    const auto end = [&] {
+        VorPMIReference way;
+        VorHierarchy* node = nullptr;
+        return moving->getLeaderReference(0, way) && way.getLastLinkNode(node) ? node : nullptr;
+    };
+    EXPECT_EQ(end(), next->child(0));
+    bolt->addPMI(moving); // into the edition before, which stands at the other place
+    EXPECT_EQ(end(), next->child(0));
+}
+
+// The part stands in the assembly and beside it. Neither file is read before the assembly gets another name.
+TEST_F(PMIAtPlaces, StartsWithTheViewOfAnAssemblyThatWasRenamedInHalfAModel) {
+    {
+        const auto plate = part("plate");
+        const auto side = assembly("side", {plate});
+        const auto top = assembly("top", {side, placed(plate, 1, 0, 0)});
+        VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, side);
+        view->setId(7);
+        note(plate, {top, side}, 7, view->getCadType());
+        VorPMIReference first;
+        plate->setDefaultModelView(leadTo(first, {top, side}, 7, view->getCadType()));
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(top));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    static_cast<VorAssembly&>(*top).child(0)->setName("frame");
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    top = read("out/top.jt");
+    EXPECT_EQ(ends(below(top, 1)), "top frame 7");
+}
+
+// References within an assembly call it by the name that it had at its first place.
+TEST_F(PMIAtPlaces, HoldsWithinAnAssemblyWhoseFirstOneChangesInHalfAModel) {
+    const std::pair<const char*, std::function<void(VorAssembly & hall)>> changes[] = {
+        {"another name", [](VorAssembly& hall) { hall.child(0)->setName("crate"); }},
+        {"another id", [](VorAssembly& hall) { hall.child(0)->setId(77); }},
+        {"removed", [](VorAssembly& hall) { hall.removeChild(0); }},
+    };
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        {
+            const auto bolt = part("bolt"), nut = part("nut");
+            const auto box = assembly("box", {bolt, nut});
+            const auto hall = assembly("hall", {box, part("door")});
+            const auto top = assembly("top", {hall, placed(box, 1, 0, 0)});
+            note(bolt, {box, nut}, 7, quill::pmi::endFace);
+            note(bolt, {top, hall, box}, 8, quill::pmi::endFace);
+            exporter->setExportOption(X::VorFULL_SHATTER);
+            fs::remove_all(directory / "out");
+            ASSERT_TRUE(write(top));
+        }
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        auto& hall = static_cast<VorAssembly&>(*below(top, 0));
+        hall.addChild(part("new")); // reads its file alone
+        change(hall);
+        ASSERT_TRUE(write(top));
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        top = read("out/top.jt");
+        EXPECT_EQ(codes, Codes{}) << messages;
+        const std::string name = describe::text(below(top, 1)->name());
+        EXPECT_EQ(ends(below(top, 1, 0)), name + " nut 7");
+        EXPECT_EQ(ends(below(top, 1, 0), 1), name + " 8");
+    }
+}
+
+} // namespace
