@@ -21,9 +21,10 @@ bool isOf(const VorEntity* attrib, VorEntity::TypeID type) {
     return own == type || isAny(type) || quill::isOfSubTypeById(own, type);
 }
 
-/// What somebody asks for: those of a type, or only the shared ones or only the others of them.
+/// What somebody asks for: those of a type, or of them only the shared ones, all others, or the inherited
+/// ones.
 struct Kind {
-    enum Scopes { all, shared, others };
+    enum Scopes { all, shared, others, inherited };
 
     VorEntity::TypeID type;
     Scopes scopes = all;
@@ -32,8 +33,9 @@ struct Kind {
     bool has(const VorEntity* attrib) const {
         if (!isOf(attrib, type)) return false;
         if (scopes == all) return true;
-        const _VorAttrib& part = *_VorAttrib::partOf(static_cast<const VorAttrib*>(attrib));
-        return (part.scope() == VorAttrib::VorSHARED) == (scopes == shared);
+        const auto scope = _VorAttrib::partOf(static_cast<const VorAttrib*>(attrib))->scope();
+        return scopes == inherited ? scope == VorAttrib::VorINHERITED
+                                   : (scope == VorAttrib::VorSHARED) == (scopes == shared);
     }
 };
 
@@ -139,6 +141,10 @@ VorAttrib* _VorAttribList::getSharedFirst(int index, VorEntity::TypeID type) con
     const int shared = count(_items, {type, Kind::shared});
     return index < shared ? at(_items, index, {type, Kind::shared})
                           : at(_items, index - shared, {type, Kind::others});
+}
+
+VorAttrib* _VorAttribList::getInherited(int index, VorEntity::TypeID type) const {
+    return at(_items, index, {type, Kind::inherited});
 }
 
 int _VorAttribList::num(VorEntity::TypeID type) const { return isAny(type) ? size() : count(_items, {type}); }

@@ -11,6 +11,7 @@ class _VorAttribList {
     VorAttrib* get(int index, VorEntity::TypeID type) const; ///< null when there are fewer
     /// The same with the shared ones of that type in front.
     VorAttrib* getSharedFirst(int index, VorEntity::TypeID type) const;
+    VorAttrib* getInherited(int index, VorEntity::TypeID type) const; ///< of those with that scope
     int num(VorEntity::TypeID type) const;
     int remove(int index, VorEntity::TypeID type);
     int removeAttrib(VorAttrib* attrib);

@@ -1,3 +1,4 @@
+#include <quill/attributes/PlacedAttributes.h>
 #include <quill/attributes/_VorAttribList.h>
 #include <quill/attributes/_VorTransform.h>
 #include <quill/attributes/materials/_VorMaterial.h>
@@ -11,7 +12,8 @@
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
-#include <algorithm>
+#include <utility>
+#include <vector>
 
 using namespace quill;
 
@@ -135,36 +137,29 @@ int _VorShape::removeJtAttribute(int index) {
     return 1;
 }
 
-// Whether the node carries the attribute itself or, asked for that, one with equal content.
-static bool carries(const JtNode& node, const JtAttribute* attribute, bool orEqual) {
-    return std::ranges::any_of(node.attributes(), [&](const auto& own) {
-        return own.get() == attribute || (orEqual && own->isEqualHook(attribute));
-    });
-}
-
 void quill::removeMaterials(JtNode& node) {
-    for (int i = node.numAttributes() - 1; i >= 0; --i) {
-        const JtAttribute* attribute = node.attribute(i);
-        if (attribute->isA(Jt::Material::classTypeID()) &&
-            attribute->paletteIndex() == JtAttribute::noPalette)
-            node.removeAttribute(i);
-    }
+    node.removeAttributesIf([](const JtAttribute& attribute) {
+        return attribute.isA(Jt::Material::classTypeID()) &&
+               attribute.paletteIndex() == JtAttribute::noPalette;
+    });
 }
 
 // Takes off what the list of attributes has replaced: the transforms of the last export, and the materials
 // that the core shape came with.
 void _VorShape::dropStaleAttributes() {
-    for (const auto& transform : _appliedTransforms) _core->removeAttribute(transform.get());
-    _appliedTransforms.clear();
+    if (!_appliedTransforms.empty()) {
+        std::vector<const JtAttribute*> gone;
+        for (const auto& transform : _appliedTransforms) gone.push_back(transform.get());
+        removeAttributes(*_core, std::move(gone));
+        _appliedTransforms.clear();
+    }
     if (_hadMaterial) removeMaterials(*_core);
 }
 
 int _VorShape::applyAttributes() {
     if (!_core) return 1;
     dropStaleAttributes();
-    const auto append = [this](JtAttribute* attribute, bool unlessEqual = false) {
-        return attribute && !carries(*_core, attribute, unlessEqual) && _core->appendAttribute(attribute);
-    };
+    PlacedAttributes placed(*_core);
     for (VorEntity* entity : _attribs) {
         auto* attrib = static_cast<VorAttrib*>(entity);
         _VorAttrib& part = *_VorAttrib::partOf(attrib);
@@ -172,17 +167,18 @@ int _VorShape::applyAttributes() {
         part.applyName();
         part.applyFieldScopes();
         // Equal materials look like one, but each transform moves the shape.
-        const bool isTransform = attrib->isOfType(VorEntity::VorTRANSFORM);
-        if (append(part.getJtAttribute(), attrib->isOfType(VorEntity::VorMATERIAL)) && isTransform)
+        if (attrib->isOfType(VorEntity::VorMATERIAL))
+            placed.addMaterial(part.getJtAttribute());
+        else if (placed.add(part.getJtAttribute()) && attrib->isOfType(VorEntity::VorTRANSFORM))
             _appliedTransforms.emplace_back(part.getJtAttribute());
     }
     // Each file needs its marks, also when the core shape has everything already.
     if (JtLineStyle* style = lineStyle()) {
-        append(style);
+        placed.add(style);
         if (style->lineType() > 8) markFeatures(lineStyles106);
     }
     for (const auto& attribute : _jtAttributes) {
-        append(attribute.get());
+        placed.add(attribute.get());
         if (attribute->isPostV80Content()) markFeatures(attributes81);
         if (attribute->isPostV90Content()) markFeatures(textureTypes91);
         if (attribute->isPostV93Content()) markFeatures(attributes94);
@@ -196,16 +192,18 @@ int _VorShape::applyAttributes() {
 
 int _VorShape::unapplyAttributes() {
     if (!_core) return 1;
+    std::vector<const JtAttribute*> gone;
     for (VorEntity* entity : _attribs) {
         auto* attrib = static_cast<VorAttrib*>(entity);
         if (attrib->isOfType(VorEntity::VorTRANSFORM)) continue;
         _VorAttrib& part = *_VorAttrib::partOf(attrib);
         part.unapplyProperties();
         part.unapplyName();
-        _core->removeAttribute(part.getJtAttribute());
+        gone.push_back(part.getJtAttribute());
     }
-    if (const JtLineStyle* style = lineStyle()) _core->removeAttribute(style);
-    for (const auto& attribute : _jtAttributes) _core->removeAttribute(attribute.get());
+    if (const JtLineStyle* style = lineStyle()) gone.push_back(style);
+    for (const auto& attribute : _jtAttributes) gone.push_back(attribute.get());
+    removeAttributes(*_core, std::move(gone));
     return 1;
 }
 

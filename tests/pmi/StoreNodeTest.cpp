@@ -4,6 +4,8 @@
 #include <quill/attributes/VorLayerManager.h>
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorPMIReference.h>
+#include <quill/pmi/VorPMICompositeFeatureControlFrame.h>
+#include <quill/pmi/VorPMIFeatureControlFrame.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/VorPMINote.h>
 #include <quill/pmi/store/Kinds.h>
@@ -129,6 +131,36 @@ TEST_F(StoreNode, ReferencesFollowTheirOwnEntityAmongThoseOfOneId) {
     top->addPMI(notes[0]);
     notes[0]->setId(40);
     EXPECT_EQ(named(), std::vector({40, 30, 20}));
+}
+
+TEST_F(StoreNode, LeadersFollowTheirEntitiesWhileOthersOfTheirListGo) {
+    auto* composite =
+        static_cast<VorPMICompositeFeatureControlFrame*>(make(E::VorPMICOMPOSITEFEATURECONTROLFRAME));
+    VorPMIFeatureControlFrame* frame = nullptr;
+    for (int i = 0; i < 2; ++i) composite->addFeatureControlFrame(frame);
+    std::vector<VorPMIEntity*> notes;
+    for (int i = 0; i < 8; ++i) notes.push_back(make(E::VorPMINOTE));
+    for (VorPMIAnnotation* from :
+         {static_cast<VorPMIAnnotation*>(make(E::VorPMINOTE)), static_cast<VorPMIAnnotation*>(frame)}) {
+        int named = 0, type = 0, count = 0;
+        VorString path;
+        for (int i = 0; i < int(notes.size()); ++i)
+            EXPECT_TRUE(from->addLeader() &&
+                        from->setLeaderReference(i, notes[std::size_t(i)]->getId(),
+                                                 notes[std::size_t(i)]->getCadType(), path, Visible));
+        std::vector<VorPMIEntity*> left = notes;
+        for (const int gone : {0, 6, 2, 0}) {
+            EXPECT_TRUE(from->unsetLeader(gone));
+            left.erase(left.begin() + gone);
+            for (VorPMIEntity* note : notes) note->setId(note->getId() + 100);
+            EXPECT_TRUE(from->numLeaders(count) && count == int(left.size()));
+            for (int i = 0; i < count; ++i)
+                EXPECT_TRUE(from->getLeaderReference(i, named, type, path) &&
+                            named == left[std::size_t(i)]->getId())
+                    << gone << " " << i << " " << named;
+        }
+        composite->unsetFeatureControlFrame(0);
+    }
 }
 
 TEST_F(StoreNode, OnlyOneHandleEverOwnsTheData) {

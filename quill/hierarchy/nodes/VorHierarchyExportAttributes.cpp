@@ -1,3 +1,4 @@
+#include <quill/attributes/PlacedAttributes.h>
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/textures/_VorImageStamp.h>
@@ -9,8 +10,6 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Material.h>
 
-#include <unordered_set>
-
 using quill::addFault;
 using quill::post;
 
@@ -18,27 +17,6 @@ using quill::post;
 // others onto the node that stands for this one in the file.
 
 namespace {
-
-/// Gives a core node each attribute once. Thousands of materials may stand on one, for nodes below.
-class Placing {
-  public:
-    explicit Placing(JtNode& node) : _node(node) {}
-    void add(JtAttribute* attribute) {
-        if (attribute && isNew(*attribute)) _node.linkAttribute(Jt::SharedPtr<JtAttribute>(attribute));
-    }
-
-  private:
-    bool isNew(const JtAttribute& attribute) {
-        constexpr int few = 16;
-        if (_node.numAttributes() < few) return _node.findAttribute(&attribute) < 0;
-        if (_placed.empty())
-            for (const Jt::SharedPtr<JtAttribute>& each : _node.attributes()) _placed.insert(each.get());
-        return _placed.insert(&attribute).second;
-    }
-
-    JtNode& _node;
-    std::unordered_set<const JtAttribute*> _placed; // once there are many
-};
 
 bool isShared(VorEntity* attribute) {
     return _VorAttrib::partOf(static_cast<VorAttrib*>(attribute))->scope() == VorAttrib::VorSHARED;
@@ -49,7 +27,7 @@ bool isShared(VorEntity* attribute) {
 void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
     if (!coreNode) return;
     if (_type == VorEntity::VorINSTANCE) applyInherited(*coreNode, faults);
-    Placing placing(*coreNode);
+    quill::PlacedAttributes placing(*coreNode);
     for (VorEntity* entity : _attributes) {
         // An attribute may become shared after it was added to an instance. A part has its own.
         if (isShared(entity) && (_units || placesAssembly())) continue;
@@ -67,7 +45,7 @@ void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
 void _VorHierarchy::applySharedAttributes(VorEntityList* faults) {
     JtNode* own = _type == VorEntity::VorASSEMBLY ? _units->Jtmember() : nullptr;
     if (!own) return;
-    Placing placing(*own);
+    quill::PlacedAttributes placing(*own);
     const auto placeShared = [&](_VorHierarchy& holder) {
         for (VorEntity* entity : holder._attributes) {
             if (!isShared(entity)) continue;
@@ -95,13 +73,12 @@ void _VorHierarchy::markKeptAttribute(const JtAttribute& kept) {
 void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
     const _VorHierarchy* original = cast(static_cast<_VorInstance*>(this)->originalNode());
     if (!original || original->_attributes.size() == 0) return;
-    Placing placing(coreNode);
+    quill::PlacedAttributes placing(coreNode);
     for (VorEntity::TypeID type :
          {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE, VorEntity::VorIMAGESTAMP,
           VorEntity::VorINFINITELIGHT, VorEntity::VorPOINTLIGHT, VorEntity::VorSHADEREFFECTS}) {
         if (_attributes.num(type)) continue;
-        for (int i = 0; VorAttrib* attribute = original->_attributes.get(i, type); ++i) {
-            if (_VorAttrib::partOf(attribute)->scope() != VorAttrib::VorINHERITED) continue;
+        for (int i = 0; VorAttrib* attribute = original->_attributes.getInherited(i, type); ++i) {
             completeAttribute(*attribute, faults);
             placing.add(_VorAttrib::partOf(attribute)->getJtAttribute());
         }

@@ -39,12 +39,6 @@ bool isLostForGood(const _VorReference& path) {
     return false;
 }
 
-/// Among its values and those of its sub-entities
-template <class Generic, class F> void forEachReference(Generic& entity, const F& call) {
-    for (const auto& [key, value] : entity.references()) call(entity, key, value);
-    for (const auto& sub : entity.subEntities()) forEachReference<Generic>(*genericImpl(sub), call);
-}
-
 /// Whether the value of the owner's PMI leads to that node, or may yet do.
 bool mayLeadTo(const VorUnitHierarchy& node, const PMIPropAtom& value, const VorUnitHierarchy& owner) {
     const PathAtom* const reference = PathAtom::cast(&value);
@@ -248,23 +242,42 @@ void Manager::noteEnds(const Association& record) {
     noteEnd(record, record.destination);
 }
 
-void Manager::noteValue(const Entity& entity, const JtString& key, const Atom& value) {
+void Manager::noteValue(const _VorPMIGenericImpl& entity, const JtString& key, const Atom& value) {
     if (_isEnding || !mayHoldReference(key)) return;
     const PathAtom* const reference = PathAtom::cast(value.get());
     if (reference) noteReference(_owner, reference->nodes());
     if (!_references || (reference && isLostForGood(reference->nodes()))) return;
     if (const std::optional<int> id = idNamedBy(*value))
         noteNaming({*id, reference ? reference->meant() : theFirst},
-                   reference ? reference->nodes() : _VorReference(),
-                   [&](Naming& naming) { naming.entities.insert(entity.getEntity()); });
+                   reference ? reference->nodes() : _VorReference(), [&](Naming& naming) {
+                       naming.values.emplace(entity.holder().getEntity(),
+                                             entity.isSubEntity() ? entity.getEntity() : nullptr,
+                                             entity.lastingKey(key));
+                   });
 }
 
 void Manager::noteValues(const Entity& entity) {
     if (entity.kind() != Entity::generic) return;
     const auto& table = static_cast<const _VorPMIGenericImpl&>(entity);
     if (!_references && !hasPaths(table)) return;
-    forEachReference(table,
-                     [&](auto&, const JtString& key, const Atom& value) { noteValue(entity, key, value); });
+    for (const auto& [key, value] : table.references()) noteValue(table, key, value);
+    for (const auto& sub : table.subEntities()) noteValues(*genericImpl(sub));
+}
+
+/// Calls with the entity or sub-entity, the key and the value.
+template <class F> void Manager::forEachValue(const Naming& naming, F&& call) {
+    for (const auto& [handle, subHandle, lasting] : naming.values) {
+        Entity* entity = findHandle(*handle);
+        if (!entity || entity->kind() != Entity::generic) continue; // the handle's place is another's
+        if (subHandle) {
+            const auto& subs = static_cast<_VorPMIGenericImpl*>(entity)->subEntities();
+            const auto sub = std::ranges::find(subs, subHandle, [](const auto& each) { return each.get(); });
+            if (sub == subs.end()) continue;
+            entity = (*sub)->getImpl();
+        }
+        auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
+        for (const auto& [key, value] : table.references(lasting)) call(table, key, value);
+    }
 }
 
 void Manager::noteReferences() {
@@ -301,8 +314,9 @@ void Manager::noteReferencesToGone() {
     for (const std::uint64_t serial : toGone.records)
         if (const Association* record = quill::entityAt(_associations, _associations.find(serial)))
             noteEnds(*record);
-    for (const VorPMIEntity* handle : toGone.entities)
-        if (const Entity* entity = findHandle(*handle)) noteValues(*entity);
+    forEachValue(toGone, [&](const auto& entity, const JtString& key, const Atom& value) {
+        noteValue(entity, key, value);
+    });
 }
 
 void quill::pmi::noteReferencesToGone(VorUnitHierarchy& from) {
@@ -341,18 +355,12 @@ bool Manager::follow(const Redirection& way) {
             noteEnd(record, *end);
         }
     }
-    for (const VorPMIEntity* handle : naming.entities) {
-        Entity* const referring = findHandle(*handle);
-        if (!referring || referring->kind() != Entity::generic) continue; // the handle's place is another's
-        forEachReference(static_cast<_VorPMIGenericImpl&>(*referring),
-                         [&](auto& holder, const JtString& key, const Atom& value) {
-                             if (!mayLeadTo(*way.before.node, *value, _owner) || idNamedBy(*value) != before)
-                                 return;
-                             const Atom now = PathAtom::following(value, _owner, way);
-                             if (!now) return noteValue(*referring, key, value);
-                             holder.putAtoms(key, now); // which notes it
-                             hasFollowed = true;
-                         });
-    }
+    forEachValue(naming, [&](auto& entity, const JtString& key, const Atom& value) {
+        if (!mayLeadTo(*way.before.node, *value, _owner) || idNamedBy(*value) != before) return;
+        const Atom now = PathAtom::following(value, _owner, way);
+        if (!now) return noteValue(entity, key, value);
+        entity.putAtoms(key, now); // which notes it
+        hasFollowed = true;
+    });
     return hasFollowed;
 }

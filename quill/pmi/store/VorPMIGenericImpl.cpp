@@ -45,7 +45,7 @@ void _VorPMIGenericImpl::join(const VorUnitHierarchy& node) {
 }
 
 void _VorPMIGenericImpl::followPut(const JtString& key, const Atom& value) const {
-    if (manager()) manager()->noteValue(holder(), key, value);
+    if (manager()) manager()->noteValue(*this, key, value);
 }
 
 int _VorPMIGenericImpl::listFor(const Association& record, int flag) const {

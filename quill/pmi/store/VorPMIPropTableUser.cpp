@@ -21,8 +21,13 @@ std::vector<PMIPropHash::Entry> _VorPMIPropTableUser::entries() const {
     return all;
 }
 
-std::vector<std::pair<JtString, Atom>> _VorPMIPropTableUser::references() const {
+std::vector<std::pair<JtString, Atom>> _VorPMIPropTableUser::references(const JtString& lasting) const {
     std::vector<std::pair<JtString, Atom>> all;
+    if (!lasting.empty()) {
+        const JtString key = _tree.keyNow(lasting);
+        if (const Atom* value = key.empty() ? nullptr : _tree.find(key)) all.emplace_back(key, *value);
+        return all;
+    }
     _tree.forEach([&](const JtString& key, const Atom& value) {
         if (mayHoldReference(key)) all.emplace_back(key, value);
     });
@@ -82,9 +87,10 @@ int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value
 void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     if (key.empty() || !value) return;
     _hasPaths = _hasPaths || PathAtom::cast(value.get());
+    const bool isNew = _tree.put(key, value);
     followPut(key, value);
     forgetAttributeNames(key);
-    if (!_tree.put(key, value)) return;
+    if (!isNew) return;
     ++_size;
     if (!_order.empty()) _order.push_back(key);
 }

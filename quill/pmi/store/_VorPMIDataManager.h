@@ -17,6 +17,8 @@
 #include <utility>
 #include <vector>
 
+class _VorPMIGenericImpl;
+
 /// The PMI of one assembly or part. It holds a reference on each entity, and owns the associations.
 class _VorPMIDataManager {
   public:
@@ -77,7 +79,8 @@ class _VorPMIDataManager {
     const Entity* firstAt(int id, int referenceType, const Entity* except = nullptr) const;
     bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
     bool mayName(VorUnitHierarchy& node, int id);   ///< whether a reference may lead to that id there
-    void noteValue(const Entity& entity, const JtString& key, const PMIPropAtomPtr& value); ///< its new one
+    /// The new one of an entity or a sub-entity
+    void noteValue(const _VorPMIGenericImpl& entity, const JtString& key, const PMIPropAtomPtr& value);
     void noteReferences();                       ///< again, once their nodes are known
     void noteGone(const VorUnitHierarchy& node); ///< to which references may have led
     void noteReferencesToGone();                 ///< again, as they lead now
@@ -128,14 +131,17 @@ class _VorPMIDataManager {
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
 
-    /// What has references
+    /// What has references. Any of it may be gone.
     struct Naming {
+        /// The handle of an entity, that of its sub-entity if it is one's, and a lasting key; without that,
+        /// all values of the entity.
+        using Value = std::tuple<const VorPMIEntity*, const VorPMIEntity*, JtString>;
         void take(Naming other) {
             records.merge(other.records);
-            entities.merge(other.entities);
+            values.merge(other.values);
         }
-        std::set<std::uint64_t> records; // by their serials, since they may be gone
-        std::set<const VorPMIEntity*> entities;
+        std::set<std::uint64_t> records; // by their serials
+        std::set<Value> values;
     };
     struct References {
         /// An id, and which of the entities that have it
@@ -146,6 +152,7 @@ class _VorPMIDataManager {
         std::map<Address, std::unordered_map<JtString, Naming>> open;
         Naming toGone; // to nodes that were there
     };
+    template <class F> void forEachValue(const Naming& naming, F&& call);
     template <class F> void noteNaming(References::Address to, const _VorReference& path, F&& note);
     template <class F> void forEachNaming(VorUnitHierarchy& node, References::Address to, F&& call);
     std::unique_ptr<References> _references; // null until somebody asks

@@ -34,8 +34,11 @@ class _VorPMIPropTableUser {
     using Marks = quill::pmi::Marks;
 
     std::vector<PMIPropHash::Entry> entries() const; ///< all of them, made for the caller
-    /// Those that may refer to something. The text of a path may call its nodes by former names.
-    std::vector<std::pair<JtString, Atom>> references() const;
+    /// Those that may refer to something, or the one that has this lasting key. The text of a path may call
+    /// its nodes by former names.
+    std::vector<std::pair<JtString, Atom>> references(const JtString& lasting = {}) const;
+    /// It stays with the value when other items of its list go; empty when that can't be promised.
+    JtString lastingKey(const JtString& key) const { return _tree.lastingKey(key); }
     int numEntries() const { return _size; }
     bool hasPaths() const { return _hasPaths; } ///< whether a value has ever led to another node
     const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none

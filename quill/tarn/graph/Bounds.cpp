@@ -49,16 +49,29 @@ const JtMatrix4d* Jt::placementOf(const JtNode& node, JtMatrix4d& room) {
 /// Computes the bounds of a node from its own extent and from what its children have.
 struct JtNode::BoundsPass {
     bool withAreas;
+    std::unordered_map<const JtNode*, Bounds>
+        ofShared{}; // as they are placed, where that takes a while to say
 
-    void operator()(JtNode& node) const {
+    static Bounds asPlaced(const JtNode& node) {
+        JtMatrix4d room;
+        const JtMatrix4d* placement = Jt::placementOf(node, room);
+        return placement ? placed(node._bounds, *placement) : node._bounds;
+    }
+    Bounds boundsOf(const JtNode& node) {
+        constexpr int few = 16;
+        if (node.numAttributes() < few || node.numParents() < 2) return asPlaced(node);
+        const auto [known, isNew] = ofShared.try_emplace(&node);
+        if (isNew) known->second = asPlaced(node);
+        return known->second;
+    }
+
+    void operator()(JtNode& node) {
         Bounds sum;
         node.ownBounds(sum, withAreas);
         double area = sum.area;
         for (const auto& child : node._children) {
             if (!child->_bounds.known()) continue;
-            JtMatrix4d room;
-            const JtMatrix4d* placement = Jt::placementOf(*child, room);
-            const Bounds below = placement ? placed(child->_bounds, *placement) : child->_bounds;
+            const Bounds below = boundsOf(*child);
             sum.box.extend(below.box);
             if (std::isfinite(below.area)) area += below.area; // one bad shape doesn't spoil the whole
         }

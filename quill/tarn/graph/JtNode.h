@@ -3,6 +3,7 @@
 #include <quill/tarn/base/Vectors.h>
 #include <quill/tarn/graph/attributes/JtAttribute.h>
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -71,6 +72,11 @@ class JtNode : public JtPropBase {
     bool removeAttribute(int i, int = 0);
     bool removeAttribute(const JtAttribute* attribute, int = 0);
     bool removeAttribute(const JtType& type, int = 0); ///< the first one of that kind
+    template <class F> void removeAttributesIf(F&& isGone) {
+        const auto kept = std::remove_if(_attributes.begin(), _attributes.end(),
+                                         [&](const auto& each) { return isGone(*each); });
+        _attributes.erase(std::size_t(kept - _attributes.begin()), std::size_t(_attributes.end() - kept));
+    }
     bool removeAllAttributes();
     const Jt::Few<Jt::SharedPtr<JtAttribute>>& attributes() const { return _attributes; }
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstddef>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+class JtAttribute;
+class JtNode;
+
+namespace quill {
+
+/// Gives a core node each attribute once. Thousands may stand on one, for nodes below.
+class PlacedAttributes {
+  public:
+    explicit PlacedAttributes(JtNode& node) : _node(node) {}
+    bool add(JtAttribute* attribute); ///< false for none, and for one that the node has
+    /// Of materials that equal each other, one is enough.
+    bool addMaterial(JtAttribute* material);
+
+  private:
+    bool isNew(const JtAttribute& attribute);
+    bool hasEqual(const JtAttribute& material);
+
+    JtNode& _node;
+    // Once there are many
+    std::unordered_set<const JtAttribute*> _placed;
+    std::unordered_multimap<std::size_t, const JtAttribute*> _byLook;
+};
+
+void removeAttributes(JtNode& node, std::vector<const JtAttribute*> gone);
+
+} // namespace quill
