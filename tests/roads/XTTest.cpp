@@ -925,6 +925,18 @@ TEST_F(XTRoad, aFaceThatIsDeletedTakesNoMonikersOfOthersAlong) {
     EXPECT_THAT(written, IsEmpty());
 }
 
+TEST_F(XTRoad, bodiesThatWereTakenOffCostTheNextOnesNoMonikers) {
+    const Ptr<VorPart> part = VorEntityFactory::createPart("pin", 1);
+    part->setUnits(VorMILLIMETERS);
+    xt::F::setUnits(VorMILLIMETERS, Checked());
+    ASSERT_TRUE(part->addBody(xt::cylinder(), Checked())); // without any
+    ASSERT_TRUE(part->setBrep(0));
+    const std::string named = describeXT(*pin());
+    addXT(*part);
+    EXPECT_EQ(describeXT(partOf(through(part))), named);
+    EXPECT_THAT(written, IsEmpty());
+}
+
 TEST_F(XTRoad, aPartWhoseBodiesGaveWayToABrepIsWrittenWithoutXTData) {
     const Ptr<VorHierarchy> model = through(pin());
     ASSERT_TRUE(partOf(model).setBrep(0));

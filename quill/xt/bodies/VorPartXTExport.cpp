@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <string>
+#include <unordered_set>
 
 // What an export does with the bodies of a part before and after it writes the kernel's.
 
@@ -51,29 +52,31 @@ int _VorPart::applyXTMonikers(VorEntityList* faults) {
                  body);
         return 0;
     };
+    // A host that changes the kernel bodies by their tags leaves the objects of the former ones here. And a
+    // body that was edited and given to another part has left its kernel bodies behind, with their monikers.
+    const JtVec<int> written = xtBodyTags();
+    const std::unordered_set<int> tags(written.begin(), written.end());
+    const bool leftBehind =
+        std::ranges::any_of(written, [](int tag) { return !kernelAttribs(tag, xtGuidTableName).empty(); });
+    const auto isHere = [&](VorEntity* body) {
+        return std::ranges::all_of(bodyOf(body).kernelBodies(), [&](int tag) { return tags.contains(tag); });
+    };
+    std::vector<VorEntity*> bodies(_xtBodies.begin(), _xtBodies.end());
+    if (!leftBehind) std::erase_if(bodies, [&](VorEntity* body) { return !isHere(body); });
+
     const auto named =
-        std::ranges::count_if(_xtBodies, [](VorEntity* body) { return bodyOf(body)._hasMonikerInfo(); });
+        std::ranges::count_if(bodies, [](VorEntity* body) { return bodyOf(body)._hasMonikerInfo(); });
     if (named == 0) return 1;
-    if (named < std::ssize(_xtBodies))
+    if (named < std::ssize(bodies))
         return report(VorFault::VorERROR_SEVERITY, "Not all XT bodies have moniker information defined.",
                       nullptr);
-    for (VorEntity* body : _xtBodies)
+    for (VorEntity* body : bodies)
         if (!bodyOf(body)._hasValidMonikerInfo())
             return report(VorFault::VorERROR_SEVERITY, "VorXTBody does not have valid moniker information",
                           body);
-
-    // A body that was edited and given to another part has left the kernel bodies of this one behind, with
-    // their monikers.
-    JtVec<int> written = xtBodyTags();
-    std::ranges::sort(written);
-    const bool leftBehind =
-        std::ranges::any_of(written, [](int tag) { return !kernelAttribs(tag, xtGuidTableName).empty(); });
-    for (VorEntity* body : _xtBodies) {
-        const bool isHere = std::ranges::all_of(
-            bodyOf(body).kernelBodies(), [&](int tag) { return std::ranges::binary_search(written, tag); });
-        if (isHere ? !bodyOf(body)._writeMonikers() : !leftBehind)
+    for (VorEntity* body : bodies)
+        if (isHere(body) && !bodyOf(body)._writeMonikers())
             report(VorFault::VorWARNING_SEVERITY, "Unable to apply moniker information to VorXTBody.", body);
-    }
     return 1;
 }
 
