@@ -47,16 +47,13 @@ void joinSides(const std::vector<GivenFace>& faces, double tolerance) {
         Stretch stretch;
         Point ends; ///< their sum
     };
-    const auto isNamed = [](const Side& side) { return !side.fin->edge->attribs.empty(); };
     std::vector<Side> open;
     for (const GivenFace& made : faces)
         for (const GivenLoop& each : made.loops)
             for (Fin* fin : each.loop->fins)
-                if (fin->edge->holders.size() == 1)
+                if (fin->edge->attribs.empty()) // else the B-rep names it
                     if (const auto stretch = stretchOf(*fin))
                         open.push_back({fin, *stretch, stretch->end(0) + stretch->end(1)});
-    if (std::ranges::all_of(open, isNamed)) return;
-
     std::ranges::sort(open, {}, [](const Side& side) { return side.ends[0]; });
     const auto meet = [&](const Point& a, const Point& b) { return length(a - b) <= tolerance; };
     const auto runAlong = [&](const Stretch& a, const Stretch& b) {
@@ -69,18 +66,22 @@ void joinSides(const std::vector<GivenFace>& faces, double tolerance) {
             return reached > before && meet(p, b.curve().at(t));
         });
     };
-    for (auto a = open.begin(); a != open.end(); ++a)
-        for (auto b = a + 1; a->fin && b != open.end() && b->ends[0] - a->ends[0] <= 2 * tolerance; ++b) {
-            if (!b->fin || (isNamed(*a) && isNamed(*b))) continue;
-            const bool against = runAlong(a->stretch, b->stretch.along(false));
-            if (!against && !runAlong(a->stretch, b->stretch)) continue;
-            Fin &kept = *(isNamed(*b) ? b : a)->fin, &other = *(isNamed(*b) ? a : b)->fin;
+    for (auto a = open.begin(); a != open.end(); ++a) {
+        std::vector<std::pair<Side*, bool>> others; // and whether they run against it
+        for (auto b = a + 1; a->fin && b != open.end() && b->ends[0] - a->ends[0] <= 2 * tolerance; ++b)
+            if (b->fin) {
+                const bool against = runAlong(a->stretch, b->stretch.along(false));
+                if (against || runAlong(a->stretch, b->stretch)) others.emplace_back(&*b, against);
+            }
+        if (others.size() % 2 == 0 && !others.empty()) others.pop_back(); // it has no partner
+        for (const auto& [b, against] : others) {
+            Fin& other = *std::exchange(b->fin, nullptr);
             Edge& gone = *other.edge;
-            link(other, other.edge, kept.edge);
-            other.sense = kept.sense != against;
+            link(other, other.edge, a->fin->edge);
+            other.sense = a->fin->sense != against;
             kernel().remove(gone);
-            a->fin = b->fin = nullptr;
         }
+    }
 }
 
 void settleLoops(GivenFace& made, double widestGap, double tiny) {
