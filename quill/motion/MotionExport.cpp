@@ -78,17 +78,6 @@ void assignNodeIds(VorHierarchy& root) {
     }
 }
 
-bool knowsItsNodes(const _VorReference& path) {
-    for (int i = 0; i < path.numLinks(); ++i)
-        if (!path.link(i).node()) return false;
-    return true;
-}
-
-bool isUnmoved(const _VorReference& path) {
-    _VorReference now;
-    return knowsItsNodes(path) && !findMoved(path, now);
-}
-
 /// What goes by the names of a destroyed node now is another one, unless it stands in the very place.
 void leadNowhereElse(_VorReference& path, VorHierarchy& context) {
     if (!isLost(path, context)) return;
@@ -167,11 +156,10 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     std::size_t frames = 0;
     for (const auto& motion : group.motions) frames += motion->inUse;
     file.matrices.reserveToFill(frames);
-    enum Claim { itsOwn, inherited, moved }; // to an occurrence
     struct Mover {
         const _VorMotion* motion;
         std::unique_ptr<const _VorReference> heir; // a host may still hold the node that was replaced
-        Claim claim = itsOwn;
+        Claim claim = Claim::itsOwn;
         bool isTold = false, isOutdated = false;
         MotionFile::Record record = {};
         const _VorReference& path() const { return heir ? *heir : *motion->path.impl(); }
@@ -184,8 +172,7 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
         if (_VorReference now; findNextEdition(mover.path(), assembly, now))
             mover.heir = std::make_unique<_VorReference>(now);
         if (isStatic(*motion, mover.path(), file.delta)) continue;
-        if (!isUnmoved(mover.path())) mover.claim = moved;
-        if (mover.heir || motion->isInherited) mover.claim = inherited;
+        mover.claim = claimOf(mover.path(), mover.heir || motion->isInherited);
         movers.push_back(std::move(mover));
     }
     // Other readers end at a record that they can't place.
@@ -194,7 +181,7 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     // They also end at the second record of an occurrence. A node that was always there comes first.
     std::set<MotionFile::Units> addresses;
     _CadIdSearch search;
-    for (const Claim claim : {itsOwn, inherited, moved})
+    for (const Claim claim : {Claim::itsOwn, Claim::inherited, Claim::moved})
         for (Mover& mover : movers) {
             MotionFile::Record& record = mover.record;
             if (mover.claim != claim || !address(record, file, assembly, search, mover.path(), areOfNodes))
@@ -204,14 +191,15 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
                     .insert(file.hasNgids() ? record.ngid
                                             : MotionFile::Units(record.name.begin(), record.name.end()))
                     .second;
-            mover.isOutdated = !mover.isTold && claim == inherited; // a host has said how the new node moves
+            mover.isOutdated =
+                !mover.isTold && claim == Claim::inherited; // a host has said how the new node moves
         }
     for (Mover& mover : movers) {
         if (mover.isOutdated) continue;
         if (!mover.isTold) {
             post(VorInfo::VorWARN, heading, "A motion has no path of its own from '", assembly.name(),
                  "' to its occurrence.  Skipping...\n");
-            isWhole &= mover.claim == moved || wayFrom(assembly, mover.path()).empty();
+            isWhole &= mover.claim == Claim::moved || wayFrom(assembly, mover.path()).empty();
             continue;
         }
         for (const VorTransform* frame : mover.motion->framesInUse()) {

@@ -70,7 +70,7 @@ void _VorMotion::keep(VorReference& path) {
 }
 
 _VorMotion::Index::iterator _VorMotion::enter(VorReference& path) {
-    return _group._byWay.emplace(wayOf(path), Leading{this, &path});
+    return _group._byWay.emplace(std::pair(wayOf(path), allocIndex()), Leading{this, &path});
 }
 
 void _VorMotion::leaveIndex() {
@@ -133,24 +133,34 @@ bool _VorMotionGroup::remove(const VorMotion* motion) {
 
 _VorMotion* _VorMotionGroup::find(const VorReference& path) const { return find(located(path)).motion; }
 
-/// The first one that is meant, from there on. What a host has given there comes before what stems from a
-/// node that was replaced.
+bool quill::knowsItsNodes(const _VorReference& path) {
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (!path.link(i).node()) return false;
+    return true;
+}
+
+Claim quill::claimOf(const _VorReference& path, bool isInherited) {
+    _VorReference now;
+    return isInherited                                    ? Claim::inherited
+           : knowsItsNodes(path) && !findMoved(path, now) ? Claim::itsOwn
+                                                          : Claim::moved;
+}
+
+/// The one that is meant, from there on
 template <class In, class Meant>
 _VorMotion::Leading _VorMotionGroup::choose(_VorMotion::Index::const_iterator at, In&& isIn,
                                             Meant&& isMeant) const {
     Leading found;
-    for (; at != _byWay.end() && isIn(at->first); ++at) {
-        if (!isMeant(*at->second.path->impl())) continue;
-        if (!at->second.isInherited()) return at->second;
-        if (!found.motion) found = at->second;
-    }
+    for (; at != _byWay.end() && isIn(at->first.first); ++at)
+        if (isMeant(*at->second.path->impl()) && (!found.motion || at->second.claim() < found.claim()))
+            found = at->second;
     return found;
 }
 
 template <class Meant>
 _VorMotion::Leading _VorMotionGroup::choose(const _VorMotion::Way& way, Meant&& isMeant) const {
     return choose(
-        _byWay.lower_bound(way), [&](const _VorMotion::Way& at) { return !(way < at); }, isMeant);
+        _byWay.lower_bound({way, 0}), [&](const _VorMotion::Way& at) { return !(way < at); }, isMeant);
 }
 
 _VorMotion::Leading _VorMotionGroup::find(const _VorReference& located) const {
@@ -190,8 +200,8 @@ _VorMotion::Leading _VorMotionGroup::findByOccurrence(const _VorReference& locat
     const VorHierarchy* last = located.numLinks() ? located.link(located.numLinks() - 1).node() : nullptr;
     if (!context || !last) return {};
     const NodeWay way = wayFrom(*context, located);
-    const auto fromFile = _byWay.find(_VorMotion::Way(way));
-    if (fromFile != _byWay.end() && fromFile->second.motion->isFromFile) return fromFile->second;
+    const Leading known = choose(_VorMotion::Way(way), [](const _VorReference&) { return true; });
+    if (known.motion && known.motion->isFromFile) return known;
     return choose(_VorMotion::Way::ofMoved(last), [&](const _VorReference& path) {
         return way.empty() ? path == located : wayFrom(*context, path) == way;
     });
@@ -203,7 +213,7 @@ _VorMotion::Leading _VorMotionGroup::findEndingAt(const VorHierarchy* node) cons
     _VorMotion::Way lowest;
     lowest.nodes = {node};
     return choose(
-        _byWay.lower_bound(lowest), [&](const _VorMotion::Way& at) { return at.nodes[0] == node; },
+        _byWay.lower_bound({lowest, 0}), [&](const _VorMotion::Way& at) { return at.nodes[0] == node; },
         [](const _VorReference&) { return true; });
 }
 
@@ -222,18 +232,18 @@ void _VorMotionGroup::followInto(const VorHierarchy& place) {
     std::vector<VorReference*> open;
     _VorMotion::Way way;
     const auto isOne = [&](_VorMotion::Index::const_iterator at) {
-        return at != _byWay.end() && at->first.nodes.size() >= way.nodes.size() &&
-               std::equal(way.nodes.begin(), way.nodes.end(), at->first.nodes.begin());
+        return at != _byWay.end() && at->first.first.nodes.size() >= way.nodes.size() &&
+               std::equal(way.nodes.begin(), way.nodes.end(), at->first.first.nodes.begin());
     };
     for (std::size_t unknown = 1;; ++unknown) { // nodes at the end of the path
         way.nodes.assign(unknown, nullptr);
-        auto at = _byWay.lower_bound(way);
+        auto at = _byWay.lower_bound({way, 0});
         if (!isOne(at)) break;
         // A path need not name the context.
-        for (; &place == context && isOne(at) && at->first.nodes.size() == unknown; ++at)
+        for (; &place == context && isOne(at) && at->first.first.nodes.size() == unknown; ++at)
             open.push_back(at->second.path);
         way.nodes.push_back(&place);
-        for (at = _byWay.lower_bound(way); isOne(at); ++at) open.push_back(at->second.path);
+        for (at = _byWay.lower_bound({way, 0}); isOne(at); ++at) open.push_back(at->second.path);
     }
     for (VorReference* path : open) follow(*path->_ensureImpl());
 }

@@ -24,6 +24,15 @@
 class _VorMotionGroup;
 class _VorUnitHierarchy;
 
+namespace quill {
+
+/// What a motion has for leading to an occurrence. Of several that do, the surest counts.
+enum class Claim { itsOwn, inherited, moved };
+Claim claimOf(const _VorReference& path, bool isInherited);
+bool knowsItsNodes(const _VorReference& path);
+
+} // namespace quill
+
 class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
   public:
     _VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath);
@@ -61,8 +70,10 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
         _VorMotion* motion = nullptr;
         VorReference* path = nullptr; ///< by which it was found
         bool isInherited() const { return path != &motion->path || motion->isInherited; }
+        quill::Claim claim() const { return quill::claimOf(*path->impl(), isInherited()); }
     };
-    using Index = std::multimap<Way, Leading>;
+    // With the number of the motion: of several that have the same claim on one place the first counts.
+    using Index = std::multimap<std::pair<Way, long>, Leading>;
 
     Way wayOf(const VorReference& path) const;
     void keep(VorReference& path);

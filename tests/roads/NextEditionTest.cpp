@@ -158,6 +158,50 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
         }
 }
 
+TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
+    for (const bool hasOwn : {false, true}) {
+        {
+            const auto old = bolt(1);
+            const auto box = models::assembly("box", {old, models::placed(old, 1, 0, 0)});
+            layers.createLayer(7)->add(old);
+            if (hasOwn) layers.createLayer(8)->add(box->child(1));
+            box->replaceChild(old, bolt(2));
+            ASSERT_TRUE(write(box));
+        }
+        const auto box = read("out/box.jt");
+        ASSERT_EQ(layers.createLayer(7)->numMembers(), 1);
+        EXPECT_EQ(layers.createLayer(7)->member(0), static_cast<VorAssembly&>(*box).child(0));
+        ASSERT_EQ(layers.createLayer(8)->numMembers(), hasOwn);
+        if (hasOwn) {
+            EXPECT_EQ(layers.createLayer(8)->member(0), static_cast<VorAssembly&>(*box).child(1));
+        }
+    }
+}
+
+// It had one of its own elsewhere.
+TEST_F(NextEdition, HasTheMotionOfItsPlaceInMemoryAsInFiles) {
+    const auto box = models::assembly("box", {bolt(1), models::part("lid")});
+    const auto top = models::assembly("top", {box, bolt(2)});
+    VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+    content::addMotion(group, {top, box, box->child(0)}, {5});
+    content::addMotion(group, {top, top->child(1)}, {6});
+    const VorEntityPtr<VorHierarchy> moved = box->child(0);
+    box->removeChild(moved);
+    top->replaceChild(top->child(1), moved);
+    ASSERT_TRUE(save(&group, M::VorMotionFormat4));
+    VorUnits units;
+    const std::string file = directory / "motions/3.lkm";
+    for (const VorMotionGroup* each : {&group, motions.importMotionGroup(top, file.c_str(), units)}) {
+        VorMotion* motion = nullptr;
+        VorReference path;
+        double* frame = nullptr;
+        content::setPath(path, {top, moved});
+        ASSERT_TRUE(each && each->getMotion(path, motion));
+        motion->getFrame(0)->getTElements(frame);
+        EXPECT_EQ(frame[12], 6);
+    }
+}
+
 // A host that sees to the new node itself finds nothing in its way.
 TEST_F(NextEdition, HasWhatItsHostSaysInstead) {
     const auto old = bolt(1), next = bolt(2);

@@ -66,6 +66,17 @@ const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssemb
 
 } // namespace
 
+/// Whether the places that a node has left are on other layers than it was at its own one, which is gone.
+bool _VorLayerManager::haveOwnLayers(const VorHierarchy& node) const {
+    const _VorUnitHierarchy* const unit =
+        _VorHierarchy::cast(&node)->parentNode() ? nullptr : _VorUnitHierarchy::cast(&node);
+    if (!unit || unit->instances().empty()) return false;
+    return _onFormerLayers.contains(&node) ||
+           std::ranges::none_of(unit->instances(), [&](_VorInstance* place) {
+               return findLayersContainingEntity(&place->node()).empty();
+           });
+}
+
 int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place) {
     if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
     int written = 1, index = 0;
@@ -100,6 +111,7 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
             return std::ranges::count(there, id) && !std::ranges::count(here, id);
         });
     }
+    if (!layers.empty() && haveOwnLayers(*node)) layers.clear();
     const JtString numbers = layerNumbers(layers);
     if (core && !numbers.empty()) {
         putLayers(*core, textFor(*core, "LAYER::", numbers));

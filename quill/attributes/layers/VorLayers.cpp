@@ -22,7 +22,10 @@ using namespace quill;
 namespace {
 
 void detach(VorEntity* entity, _VorLayer* layer) {
-    if (_VorLayerManager* const manager = _VorLayerManager::instance()) manager->forgetInherited(entity);
+    if (_VorLayerManager* const manager = _VorLayerManager::instance()) {
+        manager->forgetInherited(entity);
+        manager->forgetHandedOn(entity);
+    }
     if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity)) subject->detach(layer);
 }
 
@@ -75,6 +78,8 @@ void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     std::vector<VorLayer*> layers = manager->findLayersContainingEntity(&old);
     for (const int number : layersInUnreadFileOf(old)) layers.push_back(manager->createLayer(number));
     if (layers.empty()) return;
+    manager->noteHandedOn(old);
+    manager->forgetHandedOn(&next);
     readFirst(&next);
     if (!manager->findLayersContainingEntity(&next).empty()) return;
     for (VorLayer* layer : layers)
@@ -113,6 +118,7 @@ int VorLayer::add(VorEntity* pEntity) {
     if (_VorLayerManager& manager = *_VorLayerManager::instance(); manager.forgetInherited(pEntity))
         for (VorLayer* inherited : manager.findLayersContainingEntity(pEntity))
             impl(*inherited).drop(pEntity);
+    _VorLayerManager::instance()->forgetHandedOn(pEntity);
     const char* why = nullptr;
     if (!pEntity)
         why = "NULL input entity provided.  Ignoring...\n";

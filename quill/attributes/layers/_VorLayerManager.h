@@ -36,6 +36,9 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     /// The node is on its layers since it has replaced another one.
     void noteInherited(const VorEntity& node) { _onInheritedLayers.insert(&node); }
     bool forgetInherited(const VorEntity* node) { return _onInheritedLayers.erase(node) > 0; }
+    /// The node that has replaced it is on its layers now. They were those of the place.
+    void noteHandedOn(const VorEntity& node) { _onFormerLayers.insert(&node); }
+    void forgetHandedOn(const VorEntity* node) { _onFormerLayers.erase(node); }
 
     /// Layers and filters of an assembly or a part stand in its own file, or with its place in the file
     /// above.
@@ -58,6 +61,7 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     VorEntity* entity() override { return this; }
 
   private:
+    bool haveOwnLayers(const VorHierarchy& node) const;
     friend class VorLayerManager;
     friend class VorLayerFilter;
     bool forget(VorLayerFilter* filter);
@@ -75,5 +79,5 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;
     std::unordered_map<VorEntity*, quill::FindableList<VorLayer*>> _layersOfView;
     std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
-    std::unordered_set<const VorEntity*> _onInheritedLayers;
+    std::unordered_set<const VorEntity*> _onInheritedLayers, _onFormerLayers;
 };
