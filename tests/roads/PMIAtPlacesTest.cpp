@@ -142,6 +142,37 @@ TEST_F(PMIAtPlaces, IsKnownByAnyIdThatAHostGaveIt) {
     }
 }
 
+TEST_F(PMIAtPlaces, KeepsToItsOwnWhenFilesWithTheSameIdsJoin) {
+    for (const int id : {-5, 0, 7}) {
+        const auto filled = [&](const char* name) {
+            const auto filled = part(name);
+            VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, filled);
+            view->setId(id), view->setName(name);
+            note(filled, {}, id, view->getCadType())->setName(name);
+            return filled;
+        };
+        ASSERT_TRUE(write(filled("newcomer"), "library"));
+        const auto host = filled("host");
+        const auto top = assembly("top", {host, placed(host, 1, 0, 0)});
+        note(top, {top->child(1)}, id, quill::pmi::endModelView);
+        ASSERT_TRUE(host->loadPart((directory / "library/newcomer.jt").c_str()));
+        const auto nameAt = [&](VorUnitHierarchy* from, int index) {
+            VorPMIEntity *owner = nullptr, *view = nullptr;
+            int now = 0, type = 0, leader = 0;
+            VorString path, name;
+            EXPECT_TRUE(from->getPMI(index, owner, VorEntity::VorPMINOTE));
+            EXPECT_TRUE(static_cast<VorPMINote*>(owner)->getReference(0, now, type, path));
+            EXPECT_TRUE(static_cast<VorPMINote*>(owner)->getLeaderReference(0, leader, type, path));
+            EXPECT_EQ(now, leader);
+            EXPECT_TRUE(host->findPMI(now, VorEntity::VorPMIMODELVIEW, view) && view->getName(name));
+            return describe::text(name);
+        };
+        EXPECT_EQ(nameAt(host, 0), "host") << id;
+        EXPECT_EQ(nameAt(host, 1), "newcomer") << id;
+        EXPECT_EQ(nameAt(top, 0), "host") << id;
+    }
+}
+
 TEST_F(PMIAtPlaces, LeadsToWhatHasReplacedOneFromWhereverItGoes) {
     const auto bolt = part("bolt");
     const auto box = assembly("box", {bolt});

@@ -23,7 +23,7 @@ void renumber(_VorPMIPropTableUser& table, const NewId& newId) {
         int id = -1, type = endCoordinateSystem, extra = -1;
         VorString path;
         if (!mayHoldReference(key->text()) || value->text().empty() ||
-            !parseReferenceText(value->text(), id, type, path, extra) || id < 0 || !path.isEmpty())
+            !parseReferenceText(value->text(), id, type, path, extra) || id == -1 || !path.isEmpty())
             continue;
         if (const int now = newId(id, type); now != id)
             table.setProperty(key->text(),
@@ -50,7 +50,7 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
             const auto feature = newIdsOfFeatures.find(id);
             return feature == newIdsOfFeatures.end() ? id : feature->second;
         }
-        if (!isPMI(type) || id < 0 || id > _lastId) return id;
+        if (!isPMI(type) || id == -1 || id > _lastId) return id;
         const auto [known, isNew] = ids.try_emplace(id);
         if (isNew) {
             do last = freeIdAfter(last);
