@@ -962,6 +962,10 @@ TEST_F(XTRoad, bodiesBesideAConvertedBrepKeepTheirLooksAndItsFacesGetIds) {
 TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
     content::addBrep(*part);
+    VorBrep* brep = nullptr;
+    ASSERT_TRUE(part->getBrep(brep));
+    meshes::faceOf(*brep, 2).setMaterial(content::paint(0.5f));
+    meshes::faceOf(*brep, 3).setMaterial(content::paint(0.501953125f));   // one look to the eye
     VorEnvironment::setOption(VorEnvironment::VorXT_BREP_BODY_FILTER, 8); // sheets only
     const Messages errors(VorInfo::VorERROR);
     EXPECT_FALSE(part->convertBrep());
@@ -971,7 +975,9 @@ TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {
 
     const Ptr<VorHierarchy> model = through(part);
     EXPECT_THAT(written, IsEmpty());
-    EXPECT_THAT(describeXT(partOf(model)), testing::ContainsRegex("face 101 edge [-0-9]+ colour 1 0 0.25 1"));
+    for (const char* face : {"face 101 edge [-0-9]+ colour 1 0 0.25 1", "face 102 edge [-0-9]+ colour 0.5 0",
+                             "face 103 edge [-0-9]+ colour 0.501953 0"})
+        EXPECT_THAT(describeXT(partOf(model)), testing::ContainsRegex(face));
     VorXTBody* body = nullptr;
     VorBrep* rest = nullptr;
     VorEntityList* faults = nullptr;

@@ -1,6 +1,5 @@
 #include <quill/xt/attributes/FromJtBrep.h>
 
-#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
@@ -15,8 +14,6 @@
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/bodies/_VorXTBody.h>
 #include <quill/xt/session/_VorXTFault.h>
-
-#include <unordered_map>
 
 using namespace quill;
 
@@ -75,27 +72,17 @@ std::string quill::makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies
 
 int VorXT::addFaceColorToXT(_VorBrep* brep, const JtVec<int>& bodies) {
     JtVec<int> faces;
-    if (!brep || !JtXTBrepUtil::getFaceFromBody(bodies, faces) || faces.empty()) return 1;
-    _VorEntityList buckets;
-    brep->prepareAttributeBuckets(&buckets);
-    std::unordered_map<unsigned, const VorMaterial*> materials; // by the tags of the B-rep's faces
-    for (const VorEntity* entity : buckets) {
-        const auto& bucket = static_cast<const AttributeBucket&>(*entity);
-        if (const VorEntity* material = bucket.findFirstOfType(VorEntity::VorMATERIAL))
-            for (const unsigned tag : bucket.faceIds())
-                materials.emplace(tag, static_cast<const VorMaterial*>(material));
-    }
-    if (materials.empty()) return 1;
-
+    if (!brep || !JtXTBrepUtil::getFaceFromBody(bodies, faces)) return 1;
+    const std::vector<_VorBrep::Look>& looks = brep->looks();
     const int definition = findKernelAttribDef(MB_ATT_jtTag);
     bool all = true;
-    for (const int face : faces)
-        if (const auto found = materials.find(unsigned(JtXTBrepUtil::jtFaceTagFromXtFace(face, definition)));
-            found != materials.end()) {
-            const JtVec4f& rgba = impl(*found->second).material()->diffuseColor();
-            all &= JtXTBrepUtil::addXtFaceColor(face, rgba[0], rgba[1], rgba[2]) &&
-                   JtXTBrepUtil::addXtFaceTrans(face, 1.0 - rgba[3]);
-        }
+    for (const int face : faces) {
+        const auto tag = std::size_t(JtXTBrepUtil::jtFaceTagFromXtFace(face, definition));
+        if (tag >= looks.size() || !looks[tag].material) continue;
+        const JtVec4f& rgba = impl(*looks[tag].material).material()->diffuseColor();
+        all &= JtXTBrepUtil::addXtFaceColor(face, rgba[0], rgba[1], rgba[2]) &&
+               JtXTBrepUtil::addXtFaceTrans(face, 1.0 - rgba[3]);
+    }
     return all;
 }
 
