@@ -278,6 +278,32 @@ TEST_F(WhatWasNotRead, isThePartOfWhichItsFileHasACopy) {
     EXPECT_EQ(place->original(), wheel);
 }
 
+TEST_F(WhatWasNotRead, isInItsModelWhereOnlyAnInstancePlacesIt) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0);
+    exporter->setExportOption(X::VorQX_SHATTER);
+    {
+        const auto wheel = models::part("wheel");
+        const auto axle = models::assembly("axle", {wheel});
+        const auto frame = models::assembly("frame", {axle, models::placed(wheel, 1, 0, 0)});
+        const auto store = models::assembly("store", {frame, models::placed(axle, 2, 0, 0)});
+        ASSERT_TRUE(write(models::assembly("car", {store, models::placed(frame, 3, 0, 0)})));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    auto& top = static_cast<VorAssembly&>(*car);
+    auto& frame = static_cast<VorAssembly&>(*top.child(1));
+    for (VorHierarchy* node : {top.child(0), top.child(1)})
+        static_cast<VorAssembly*>(node)->addChild(models::part("new")); // which reads it
+    top.removeChild(0);
+    auto* const place = dynamic_cast<VorInstance*>(frame.child(0));
+    ASSERT_TRUE(place);
+    auto& axle = static_cast<VorAssembly&>(*place->original());
+    axle.addChild(models::part("new"));
+    auto* const wheel = dynamic_cast<VorInstance*>(axle.child(0));
+    ASSERT_TRUE(wheel);
+    EXPECT_EQ(wheel->original(), frame.child(1));
+}
+
 // A host hangs another import of the product, or of something in it, into the first one. What changes in one
 // of them stays as it was in the other.
 TEST_F(WhatWasNotRead, isNotWhatASecondImportHolds) {

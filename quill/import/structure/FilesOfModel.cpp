@@ -13,8 +13,8 @@
 namespace quill {
 
 FilesOfModel::FilesOfModel(VorHierarchy& node) {
-    for (VorHierarchy* model = _VorHierarchy::cast(&node)->getRoot(); model && _tops.insert(model).second;)
-        model = modelLeftBy(*model);
+    for (const VorHierarchy* model : rootsAbove(node)) // also where only instances place it
+        while (model && _tops.insert(model).second) model = modelLeftBy(*model);
     if (const VorHierarchy* const joining = joiningNode()) _tops.insert(joining);
 }
 
