@@ -159,23 +159,31 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
 }
 
 TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
-    for (const bool hasOwn : {false, true}) {
-        {
-            const auto old = bolt(1);
-            const auto box = models::assembly("box", {old, models::placed(old, 1, 0, 0)});
-            layers.createLayer(7)->add(old);
-            if (hasOwn) layers.createLayer(8)->add(box->child(1));
-            box->replaceChild(old, bolt(2));
-            ASSERT_TRUE(write(box));
+    for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST})
+        for (const bool hasOwn : {false, true}) {
+            SCOPED_TRACE(std::to_string(files) + std::to_string(hasOwn));
+            const auto childOf = [](VorHierarchy& box, int i) {
+                return static_cast<VorAssembly&>(box).child(i);
+            };
+            {
+                const auto old = models::part("bolt");
+                const auto box = models::assembly("box", {old, models::placed(old, 1, 0, 0)});
+                layers.createLayer(7)->add(old);
+                if (hasOwn) layers.createLayer(8)->add(box->child(1));
+                ASSERT_TRUE(write(box));
+            }
+            importer->setFileImportOption(files);
+            {
+                const auto box = read("out/box.jt");
+                static_cast<VorAssembly&>(*box).replaceChild(childOf(*box, 0), models::part("bolt", 2));
+                ASSERT_TRUE(write(box));
+            }
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const auto box = read("out/box.jt");
+            ASSERT_EQ(layers.createLayer(7)->numMembers(), 1);
+            EXPECT_EQ(layers.createLayer(7)->member(0), childOf(*box, 0));
+            EXPECT_EQ(layers.createLayer(8)->member(0), hasOwn ? childOf(*box, 1) : nullptr);
         }
-        const auto box = read("out/box.jt");
-        ASSERT_EQ(layers.createLayer(7)->numMembers(), 1);
-        EXPECT_EQ(layers.createLayer(7)->member(0), static_cast<VorAssembly&>(*box).child(0));
-        ASSERT_EQ(layers.createLayer(8)->numMembers(), hasOwn);
-        if (hasOwn) {
-            EXPECT_EQ(layers.createLayer(8)->member(0), static_cast<VorAssembly&>(*box).child(1));
-        }
-    }
 }
 
 // It had one of its own elsewhere.

@@ -75,8 +75,13 @@ void _VorLayer::append(VorEntity* entity, _VorSubjectEntity& subject) {
 void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     _VorLayerManager* const manager = _VorLayerManager::instance();
     if (!manager) return;
+    std::vector<int> inFile = layersInUnreadFileOf(old);
+    if (!inFile.empty() && !_VorUnitHierarchy::cast(&old)->instances().empty()) {
+        readFirst(&old); // it goes on without them
+        inFile.clear();
+    }
     std::vector<VorLayer*> layers = manager->findLayersContainingEntity(&old);
-    for (const int number : layersInUnreadFileOf(old)) layers.push_back(manager->createLayer(number));
+    for (const int number : inFile) layers.push_back(manager->createLayer(number));
     if (layers.empty()) return;
     manager->noteHandedOn(old);
     manager->forgetHandedOn(&next);
