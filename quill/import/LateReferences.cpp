@@ -61,6 +61,9 @@ template <class T> class OpenHolders {
     std::unordered_map<const VorHierarchy*, std::unordered_set<T*>> _after;
 };
 
+/// How many of `_VorHierarchy::numChanges` came from files that were read late
+std::size_t numReadNodes = 0;
+
 /// The references of one node that end too early
 class OpenEnds {
   public:
@@ -73,12 +76,14 @@ class OpenEnds {
     }
     /// All of them, unless no node has come or gone since
     void leadAllOn(VorUnitHierarchy& owner) {
-        const std::size_t now = _VorHierarchy::numChanges - quill::numRenamings;
+        const std::size_t now = _VorHierarchy::numChanges - quill::numRenamings, moves = numMoves();
         if (std::exchange(_asOf, now) == now) return;
         begin(owner);
         std::vector<const VorHierarchy*> known;
         for (const auto& [last, ends] : _after)
             if (last) known.push_back(last);
+        if (std::exchange(_asOfMoves, moves) != moves)
+            for (const auto& [last, ends] : _beforeFiles) known.push_back(last);
         for (const VorHierarchy* last : known)
             leadOn(last, owner, [&](pmi::End& end) { return resolveWhole(end, owner); });
     }
@@ -130,9 +135,11 @@ class OpenEnds {
             pmi::findNodesOfValues(manager);
             findInValues(manager);
         }
-        const auto ends = _after.extract(last);
-        if (ends.empty()) return;
-        for (const auto& [end, record] : ends.mapped()) {
+        std::vector<OpenEnd> ends;
+        for (Ends* each : {&_after, &_beforeFiles})
+            if (const auto found = each->extract(last))
+                ends.insert(ends.end(), found.mapped().begin(), found.mapped().end());
+        for (const auto& [end, record] : ends) {
             const bool isResolved = resolve(*end);
             manager.noteEnds(*record);
             if (isResolved) continue;
@@ -142,6 +149,7 @@ class OpenEnds {
     }
     void find(const _VorPMIDataManager& manager) {
         _after.clear();
+        _beforeFiles.clear();
         for (const auto& record : manager.associations())
             for (pmi::End* end : {&record->source, &record->destination}) add(*end, *record);
         findInValues(manager);
@@ -161,13 +169,19 @@ class OpenEnds {
         VorHierarchy* last = nullptr;
         if (end.getLastLinkNode(last)) return;
         for (int i = 0; i < end.numLinks() && end.link(i).node(); ++i) last = end.link(i).node();
-        if (last || end.numLinks()) _after[placedAt(last)].emplace_back(&end, &record);
+        if (!last && !end.numLinks()) return;
+        const VorHierarchy* const node = placedAt(last);
+        const _VorUnitHierarchy* const unit = node ? _VorUnitHierarchy::cast(node) : nullptr;
+        (unit && unit->loadState().isUnread() ? _beforeFiles : _after)[node].emplace_back(&end, &record);
     }
 
-    std::size_t _asOf = ~std::size_t(0);
+    std::size_t _asOf = ~std::size_t(0), _asOfMoves = _asOf;
     std::pair<std::size_t, std::uint64_t> _edition{~std::size_t(0), 0}; // of the list of references
     using OpenEnd = std::pair<pmi::End*, const VorPMIAttrAssociation*>;
-    std::unordered_map<const VorHierarchy*, std::vector<OpenEnd>> _after;
+    using Ends = std::unordered_map<const VorHierarchy*, std::vector<OpenEnd>>;
+    Ends _after;       // by the last nodes that they know
+    Ends _beforeFiles; // the same where the file of that is unread: while no node moves, only that leads them
+                       // on
     bool _areInValues = false;
     OpenHolders<_VorMaterial> _materials;
     OpenHolders<const VorFeature> _features;
@@ -185,6 +199,9 @@ static std::unordered_map<long, OpenEnds>& openEndsAround(const VorUnitHierarchy
         openEnds.clear();
     return openEnds;
 }
+
+std::size_t numMoves() { return _VorHierarchy::numChanges - numRenamings - numReadNodes; }
+void noteOnlyRead(std::size_t movesBefore) { numReadNodes += numMoves() - movesBefore; }
 
 void followReferencesInto(VorUnitHierarchy& node) {
     std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
