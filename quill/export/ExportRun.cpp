@@ -271,6 +271,7 @@ bool ExportRun::writeFiles(const FileList& files) {
         for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
         warnOfCommonParts();
         warnOfMeshesAlone();
+        warnOfCopiesElsewhere();
         for (const auto& [unit, leftOut] : warnOfLess()) {
             if (unit->loadState().leftOut().kinds) unit->makeLoadState().setLeftOut(leftOut);
             if (_VorPart* const part = _VorPart::cast(&unit->unitNode()))

@@ -146,6 +146,7 @@ class ExportRun {
     std::vector<Less> warnOfLess();
     bool isPreciseInFiles(int node) const;
     void warnOfMeshesAlone();
+    void warnOfCopiesElsewhere();
 
     // PassingRoot.cpp
     bool writePassingRoot(const FileList& written); ///< false when the host breaks it off

@@ -241,6 +241,25 @@ TEST_F(LostContent, isNamedAtEachNodeThatLayerFiltersHaveCutDown) {
     EXPECT_THAT(messages, HasSubstr("nodes"));
 }
 
+TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
+    F::createPropertyFilter()->removeFilter(0); // the date tells copies
+    exporter->setExportOption(X::VorQX_SHATTER);
+    const auto pin = models::part("pin");
+    const auto left = models::assembly("left", {pin}),
+               right = models::assembly("right", {models::placed(pin, 1, 0, 0)});
+    ASSERT_TRUE(write(models::assembly("car", {left, right})));
+    for (const char* alone : {"left", "right"}) {
+        const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+        ASSERT_TRUE(write(car->child(*alone == 'r')));
+        EXPECT_THAT(messages, HasSubstr("have copies of the node")) << alone;
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes()) << messages;
+        ASSERT_TRUE(write(read(std::string("out/") + alone + ".jt")));
+        EXPECT_THAT(messages, HasSubstr("have copies of the node")) << alone;
+        ASSERT_TRUE(write(car));
+    }
+}
+
 // An export in the light form takes all else off the part.
 TEST_F(LostContent, isBackAfterADeliveryInTheLightForm) {
     for (const auto fill : {+[](VorPart& part) { part.setBrep(content::DrilledBlock().brep().get()); },

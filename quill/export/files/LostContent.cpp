@@ -4,12 +4,15 @@
 #include <quill/export/files/FileOwners.h>
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/export/precise/WireStrips.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/content/PMIContent.h>
 #include <quill/import/content/ShownGeometry.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <unordered_set>
 
 // What the old file of a node holds, and neither the model nor the new file has, though no host has removed
 // it
@@ -175,6 +178,33 @@ void ExportRun::warnOfMeshesAlone() {
             if (_VorPart::cast(&node(part))->hasPreciseGeometry() && isPreciseInFiles(part))
                 warn(VorFault::VorLATE_LOAD_FAULT, part, core(node(part).name()),
                      "The export writes meshes alone, so that the old file loses precise geometry.");
+}
+
+// A host that saves one assembly of a product may have changed a part that stands beside it too, in files
+// that have copies.
+void ExportRun::warnOfCopiesElsewhere() {
+    std::unordered_set<const VorHierarchy*> exported;
+    std::unordered_set<std::string> replaced;
+    const auto standsBeside = [&](const _VorUnitHierarchy& unit) {
+        const auto isBeside = [&](const VorHierarchy* place) { return !exported.contains(place->parent()); };
+        return isBeside(&unit.unitNode()) || std::ranges::any_of(unit.instances(), isBeside);
+    };
+    for (int i = 1; i < _tree.size(); ++i) {
+        const _VorUnitHierarchy* const unit = _tree[i].block->units();
+        if (!unit || unit->loadState().copyMark().empty() || _copyMarks.contains(i)) continue;
+        if (exported.empty()) {
+            for (int each = 0; each < _tree.size(); ++each) exported.insert(&node(each));
+            for (int number : _due)
+                if (file(number).replaces) replaced.insert(SourceFile::pathOf(*locationOf(file(number))));
+        }
+        int head = i; // of the file that has held the node
+        while (head > 0 && !_tree[head].block->source()) head = _tree[head].parent;
+        const auto& source = _tree[head].block->source();
+        if (!source || !replaced.contains(SourceFile::pathOf(*source))) continue;
+        if (unit->loadState().hasMetCopies() && !standsBeside(*unit)) continue;
+        warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
+             "Files that aren't written have copies of the node, which stay as they are.");
+    }
 }
 
 } // namespace quill

@@ -98,6 +98,9 @@ class LoadState {
     /// Files that were not read may hold the node too, as copies with the same mark. Empty for most.
     const JtString& copyMark() const { return _copyMark; }
     void setCopyMark(const JtString& mark) { _copyMark = mark; }
+    /// Whether an import has met such a copy
+    bool hasMetCopies() const { return _hasMetCopies; }
+    void meetCopy() { _hasMetCopies = true; }
 
     /// A file that was read later places the node before the place by which it is known here. What its own
     /// file says of its first place is meant for that one.
@@ -168,7 +171,7 @@ class LoadState {
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
-    bool _areLevelsOwn = false, _isMoved = false, _isPlacedBefore = false;
+    bool _areLevelsOwn = false, _isMoved = false, _isPlacedBefore = false, _hasMetCopies = false;
 };
 
 } // namespace quill
