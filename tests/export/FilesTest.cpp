@@ -128,6 +128,24 @@ TEST_F(FilesTest, OfTwoNodesWithOneImportedNameTheLaterGetsAFreeOne) {
     EXPECT_EQ(describe::node(*read("out/top.jt")), describe::node(*top));
 }
 
+// An old product has become a part of a new one that is called like it.
+TEST_F(FilesTest, ARootThatGetsAnotherNameIsReportedOnce) {
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorMONOLITHIC}) {
+        SCOPED_TRACE(std::to_string(format));
+        const std::string folder = "out" + std::to_string(format);
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(models::assembly("van", {models::part("bolt")}), folder));
+        const auto van = models::assembly("van", {read(folder + "/van.jt")});
+        ASSERT_TRUE(write(van, folder));
+        EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+        ASSERT_TRUE(write(van, folder));
+        EXPECT_EQ(codes, Codes{});
+        const auto back = read(folder + "/van_1.jt");
+        ASSERT_TRUE(back);
+        EXPECT_EQ(describe::node(*back), describe::node(*van));
+    }
+}
+
 TEST_F(FilesTest, AModelFromMemoryIsNamedAfterItsRoot) {
     unsigned char* bytes = nullptr;
     int length = 0;

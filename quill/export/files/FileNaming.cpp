@@ -227,6 +227,8 @@ class Naming {
         const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
         if (!whyNot && isOthers && !isOwn(node, _names.placeOf(directory, file)))
             whyNot = "is there already, and isn't one of this model";
+        // Whoever looks for the product under its own name would find only a part of it.
+        if (!whyNot && node == 0 && file != name + end) whyNot = "holds another node of this model";
         if (whyNot) reportOther(node, name + end, whyNot, file);
         return file;
     }
