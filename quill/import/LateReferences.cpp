@@ -238,10 +238,15 @@ void followReferencesGivenBefore(VorHierarchy& node) {
 void followReferencesOfRenamed(VorHierarchy& root) {
     if (!NamesInFile::differ()) return;
     const NamesInFile names;
-    for (VorUnitHierarchy* owner : pmi::nodesWithOpenPaths()) {
-        const VorHierarchy* at = owner;
-        while (at && at != &root) at = _VorHierarchy::cast(at)->parentNode();
-        if (at) openEndsAround(*owner)[owner->allocIndex()].leadAllOn(*owner);
+    std::unordered_set<const VorHierarchy*> seen{nullptr};
+    for (std::vector<VorHierarchy*> open{&root}; !open.empty();) {
+        VorHierarchy* const node = placedAt(open.back());
+        open.pop_back();
+        if (!seen.insert(node).second) continue;
+        openEndsAround(static_cast<VorUnitHierarchy&>(*node))[node->allocIndex()].leadAllOn(
+            static_cast<VorUnitHierarchy&>(*node));
+        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
+            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
     }
 }
 
