@@ -1211,15 +1211,16 @@ TEST_F(XTRoad, aCutBallStaysASolidWhereverItsSeamEndsAndHoweverItRuns) {
     }
 }
 
-// Each system leaves out what others can find by themselves.
+// Each system leaves out what others can find by themselves, or draws it loosely.
 TEST_F(XTRoad, aConeBecomesASolidHoweverLittleItsBrepSays) {
     using F = VorEntityFactory;
     constexpr double radius = 10, height = 20;
     const content::Numbers wall = turned({{radius, 0, 1}, {0, height, 1}}),
                            plane{-radius, -radius, 0, radius, -radius, 0,
                                  -radius, radius,  0, radius, radius,  0};
-    enum class Outline { emptyEdgeAtTip, seamWithoutEdge, clockwiseRing };
-    for (const auto outline : {Outline::emptyEdgeAtTip, Outline::seamWithoutEdge, Outline::clockwiseRing}) {
+    enum class Outline { emptyEdgeAtTip, besideTip, seamWithoutEdge, clockwiseRing };
+    for (const auto outline :
+         {Outline::emptyEdgeAtTip, Outline::besideTip, Outline::seamWithoutEdge, Outline::clockwiseRing}) {
         SCOPED_TRACE(int(outline));
         VorShell* const shell = F::createShell();
         const auto addFace = [&](int uDegree, const content::Numbers& uKnots, const content::Numbers& points,
@@ -1244,6 +1245,12 @@ TEST_F(XTRoad, aConeBecomesASolidHoweverLittleItsBrepSays) {
             content::addCoedge(loop, seam, 1, nullptr);
             content::addCoedge(loop, F::createEdge(2), 1, nullptr);
             content::addCoedge(loop, seam, -1, nullptr);
+        } else if (outline == Outline::besideTip) {
+            const double end = 0.99999;
+            content::addCoedge(loop, rim, 1, content::uvLine(0, 0, 1, 0));
+            content::addCoedge(loop, seam, 1, content::uvLine(1, 0, 1, end));
+            content::addCoedge(loop, nullptr, 1, content::uvLine(1, end, 0, end));
+            content::addCoedge(loop, seam, -1, content::uvLine(0, end, 0, 0));
         } else if (outline == Outline::seamWithoutEdge) {
             content::addCoedge(loop, rim, 1, content::uvLine(0, 0, 1, 0));
             content::addCoedge(loop, nullptr, 1, content::uvLine(1, 0, 1, 1));

@@ -22,6 +22,24 @@ bool isPoint(const Fin& fin, double tiny) {
     return box.diagonal() <= tiny;
 }
 
+/// However loosely it was drawn there: beside the pole it would be a tiny opening.
+bool isAtPole(const Fin& fin, const Face& face) {
+    const auto flat = uvStretchOf(fin, face);
+    if (!flat || fin.edge->curve.geometry || fin.edge->holders.size() > 1) return false;
+    const Surface& surface = face.surface.shape()->surface();
+    const auto widthAlong = [&](int moved) { // into the middle of that direction
+        JtBox3d box;
+        for (const double t : evenly(flat->from, flat->to, 5)) {
+            const Point p = flat->curve().at(t);
+            UV uv(p[0], p[1]);
+            if (moved >= 0) uv[moved] = (surface.range(moved).low + surface.range(moved).high) / 2;
+            box.extend(surface.at(uv));
+        }
+        return box.diagonal();
+    };
+    return widthAlong(-1) < 0.01 * std::max(widthAlong(0), widthAlong(1));
+}
+
 /// Else a vertex would be made where there is none, and other faces be blamed for it.
 void requireClosed(const Loop& loop, double widestGap) {
     for (std::size_t i = 0; i < loop.fins.size(); ++i) {
@@ -113,7 +131,7 @@ void settleLoops(GivenFace& made, double widestGap, double tiny) {
     }
     for (const GivenLoop& each : loops)
         for (Fin* fin : std::vector(each.loop->fins))
-            if (isPoint(*fin, tiny)) kernel().remove(*fin);
+            if (isPoint(*fin, tiny) || isAtPole(*fin, face)) kernel().remove(*fin);
     std::erase_if(loops, [](const GivenLoop& each) {
         const bool isEmpty = each.loop->fins.empty();
         if (isEmpty) kernel().remove(*each.loop);
