@@ -251,12 +251,20 @@ TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
     for (const char* alone : {"left", "right"}) {
         const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
         ASSERT_TRUE(write(car->child(*alone == 'r')));
-        EXPECT_THAT(messages, HasSubstr("have copies of the node")) << alone;
+        EXPECT_THAT(messages, HasSubstr("have the node too")) << alone;
         ASSERT_TRUE(write(car));
         EXPECT_EQ(codes, Codes()) << messages;
         ASSERT_TRUE(write(read(std::string("out/") + alone + ".jt")));
-        EXPECT_THAT(messages, HasSubstr("have copies of the node")) << alone;
+        EXPECT_THAT(messages, HasSubstr("have the node too")) << alone;
         ASSERT_TRUE(write(car));
+    }
+    exporter->setExportOption(X::VorFULL_SHATTER); // now the part has a file of its own
+    ASSERT_TRUE(write(read("out/car.jt")));
+    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER}) {
+        const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(car->child(0)));
+        EXPECT_EQ(codes.empty(), format == X::VorFULL_SHATTER) << messages;
     }
 }
 

@@ -180,30 +180,45 @@ void ExportRun::warnOfMeshesAlone() {
                      "The export writes meshes alone, so that the old file loses precise geometry.");
 }
 
-// A host that saves one assembly of a product may have changed a part that stands beside it too, in files
-// that have copies.
+// A host that saves one assembly of a product may have changed a part that stands beside it too: in files
+// that have copies, or that lead to the part's old file.
 void ExportRun::warnOfCopiesElsewhere() {
     std::unordered_set<const VorHierarchy*> exported;
     std::unordered_set<std::string> replaced;
+    const auto isReplaced = [&](int head) {
+        const auto& source = _tree[head].block->source();
+        return source && replaced.contains(SourceFile::pathOf(*source));
+    };
     const auto standsBeside = [&](const _VorUnitHierarchy& unit) {
         const auto isBeside = [&](const VorHierarchy* place) { return !exported.contains(place->parent()); };
         return isBeside(&unit.unitNode()) || std::ranges::any_of(unit.instances(), isBeside);
     };
+    const auto staysInFile = [&](int i) {
+        const auto& source = _tree[i].block->source();
+        return source && _tree.beginsFile(i) &&
+               SourceFile::pathOf(*source) == SourceFile::pathOf(*locationOf(file(_tree[i].file)));
+    };
+    bool isInProduct = node(0).parent(); // and that leads to the new file
     for (int i = 1; i < _tree.size(); ++i) {
         const _VorUnitHierarchy* const unit = _tree[i].block->units();
-        if (!unit || unit->loadState().copyMark().empty() || _copyMarks.contains(i)) continue;
+        if (!unit || isUnread(i) || _copyMarks.contains(i)) continue;
+        const bool hadCopies = !unit->loadState().copyMark().empty();
+        if (!hadCopies && !isInProduct) continue;
         if (exported.empty()) {
             for (int each = 0; each < _tree.size(); ++each) exported.insert(&node(each));
             for (int number : _due)
                 if (file(number).replaces) replaced.insert(SourceFile::pathOf(*locationOf(file(number))));
+            isInProduct = isInProduct && isReplaced(0);
         }
-        int head = i; // of the file that has held the node
-        while (head > 0 && !_tree[head].block->source()) head = _tree[head].parent;
-        const auto& source = _tree[head].block->source();
-        if (!source || !replaced.contains(SourceFile::pathOf(*source))) continue;
-        if (unit->loadState().hasMetCopies() && !standsBeside(*unit)) continue;
+        if (hadCopies) {
+            int head = i; // of the file that has held the node
+            while (head > 0 && !_tree[head].block->source()) head = _tree[head].parent;
+            if (!isReplaced(head) || (unit->loadState().hasMetCopies() && !standsBeside(*unit))) continue;
+        } else if (!isInProduct || !standsBeside(*unit) || staysInFile(i)) {
+            continue;
+        }
         warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
-             "Files that aren't written have copies of the node, which stay as they are.");
+             "Files that aren't written have the node too, and keep it as it was.");
     }
 }
 
