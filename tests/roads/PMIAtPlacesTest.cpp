@@ -191,6 +191,30 @@ TEST_F(PMIAtPlaces, LeadsToWhatHasReplacedOneFromWhereverItGoes) {
     EXPECT_EQ(end(), next->child(0));
 }
 
+// The box stands in the hall by itself, and in a rack that stands there too.
+TEST_F(PMIAtPlaces, LeadsOnWithinAnAssemblyThatLosesItsFirstOne) {
+    for (const bool isRead : {false, true}) {
+        VorEntityPtr<VorAssembly> top;
+        {
+            const auto nut = part("nut");
+            const auto box = assembly("box", {nut}), rack = assembly("rack", {box});
+            const auto second = placed(box, 1, 0, 0);
+            second->setName("second");
+            const auto hall = assembly("hall", {rack, second});
+            top = assembly("top", {hall, placed(rack, 2, 0, 0), placed(hall, 3, 0, 0)});
+            note(box, {hall, second, nut}, 7, quill::pmi::endFace);
+        }
+        if (isRead) top = travelled(std::move(top));
+        EXPECT_EQ(ends(below(top, 0, 1)), "hall second nut 7");
+        static_cast<VorAssembly*>(below(top, 0))->removeChild(0);
+        top->removeChild(0);
+        EXPECT_EQ(ends(below(top, 1, 0)), "nut 7"); // as the box has no other place in the hall now
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+        EXPECT_EQ(ends(below(top, 1, 0)), "nut 7");
+    }
+}
+
 // The part stands in the assembly and beside it. Neither file is read before the assembly gets another name.
 TEST_F(PMIAtPlaces, StartsWithTheViewOfAnAssemblyThatWasRenamedInHalfAModel) {
     {
@@ -211,7 +235,7 @@ TEST_F(PMIAtPlaces, StartsWithTheViewOfAnAssemblyThatWasRenamedInHalfAModel) {
     ASSERT_TRUE(write(top));
     importer->setFileImportOption(I::VorLOAD_ALL);
     top = read("out/top.jt");
-    EXPECT_EQ(ends(below(top, 1)), "top frame 7");
+    EXPECT_EQ(ends(below(top, 1)), "frame 7");
 }
 
 // References within an assembly call it by the name that it had at its first place.

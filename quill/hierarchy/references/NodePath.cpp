@@ -60,17 +60,6 @@ VorHierarchy* endOf(const _VorReference& path) {
 
 namespace {
 
-/// Whether the node is the context, or holds it at any of its places.
-bool standsAbove(VorHierarchy& node, VorHierarchy& context) {
-    if (&node == &context) return true;
-    if (parentOf(&node) == placedAt(&context)) return false; // as most do that are on a way down
-    for (const VorHierarchy* at = &context; at; at = firstAbove(at))
-        if (at == placedAt(&node)) return true;
-    const JtString& name = _VorHierarchy::cast(&node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
-    return std::ranges::any_of(findAbove(context, name),
-                               [&](const NodeByName& each) { return each.place == &node; });
-}
-
 /// Undecided where another start may lead on. The first link names the context, or a child of it.
 std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
     NodeWay way;

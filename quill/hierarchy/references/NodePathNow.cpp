@@ -14,13 +14,11 @@ namespace {
 
 /// Whether the node of that link has left its place. A path may begin with a node that never had one.
 bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
-    const VorHierarchy* const node = path.link(link).node();
+    VorHierarchy* const node = path.link(link).node();
     if (parentOf(node) ||
         (link == 0 && placedAt(node) == node && path.link(0).left() == _VorReferenceLink::noNode))
         return false;
-    const VorHierarchy* above = &context;
-    while (above && above != node) above = parentOf(above);
-    return !above;
+    return placedAt(node) != node || !standsAbove(*node, _VorHierarchy::cast(&context)->node());
 }
 
 /// Whether the last node went from another assembly than the path names. It may have had another name there.

@@ -17,6 +17,16 @@ VorHierarchy* firstAbove(const VorHierarchy* node) {
     return unit && !unit->instances().empty() ? parentOf(&unit->instances()[0]->node()) : parent;
 }
 
+bool standsAbove(VorHierarchy& node, VorHierarchy& context) {
+    if (&node == &context) return true;
+    if (parentOf(&node) == placedAt(&context)) return false; // as most do that are on a way down
+    for (const VorHierarchy* at = &context; at; at = firstAbove(at))
+        if (at == placedAt(&node)) return true;
+    const JtString& name = _VorHierarchy::cast(&node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
+    return std::ranges::any_of(findAbove(context, name),
+                               [&](const NodeByName& each) { return each.place == &node; });
+}
+
 bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context) {
     const JtString& name = _VorHierarchy::cast(&assembly)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
     _VorReferenceLink link;
@@ -140,19 +150,22 @@ NodeWay wayFromStart(VorHierarchy& context, const _VorReference& path, bool toNa
 
 } // namespace
 
-/// The same, but no further up than the path begins where what holds that has several places: the path
-/// doesn't say which, and in half a model any of them comes first. Names have to lead on from there.
+/// The same, but no further up than the path begins where that is around the context, or where what holds it
+/// has several places: the path doesn't say which, and in half a model any of them comes first. Names have to
+/// lead on from there.
 NodeWay wayNow(VorHierarchy& context, const _VorReference& path) {
     NodeWay way = wayFromStart(context, path);
     VorHierarchy* const first = way.size() < 2 ? nullptr : path.link(0).node();
     if (!first) return way;
     NodeWay named = wayFromFirst(path, [&](const VorHierarchy& at) { return &at == first; });
     if (named.empty() || named.size() >= way.size()) return way;
+    const bool isAround = placedAt(first) == first && first != &context && standsAbove(*first, context);
     const bool hasOtherPlaces =
         std::any_of(way.begin(), way.end() - std::ptrdiff_t(named.size()), [](VorHierarchy* at) {
             return !_VorUnitHierarchy::cast(placedAt(at))->instances().empty();
         });
-    return hasOtherPlaces && !hasNamesake(*first, context) && isTold(named, context) ? named : way;
+    return (isAround || hasOtherPlaces) && !hasNamesake(*first, context) && isTold(named, context) ? named
+                                                                                                   : way;
 }
 
 bool leadsThrough(const _VorReference& path, const NodeWay& way) {

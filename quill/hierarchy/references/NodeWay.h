@@ -17,6 +17,8 @@ bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context);
 bool sharesName(VorHierarchy& node);
 
 inline VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
+/// Whether the node is the context, or holds it at any of its places.
+bool standsAbove(VorHierarchy& node, VorHierarchy& context);
 /// Above its first place, where it may only stand through instances.
 VorHierarchy* firstAbove(const VorHierarchy* node);
 
