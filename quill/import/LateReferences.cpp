@@ -74,6 +74,12 @@ class OpenEnds {
     void begin(VorUnitHierarchy& owner) {
         leadOn(nullptr, owner, [&](pmi::End& end) { return resolveWhole(end, owner); });
     }
+    bool areAny(VorUnitHierarchy& owner) {
+        if (const _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
+            find(*manager);
+        findHolders(owner);
+        return _areInValues || !_after.empty() || !_materials.empty() || !_features.empty();
+    }
     /// All of them, unless no node has come or gone since
     void leadAllOn(VorUnitHierarchy& owner) {
         const std::size_t now = _VorHierarchy::numChanges - quill::numRenamings, moves = numMoves();
@@ -237,17 +243,20 @@ void followReferencesGivenBefore(VorHierarchy& node) {
 
 void followReferencesOfRenamed(VorHierarchy& root) {
     if (!NamesInFile::differ()) return;
-    const NamesInFile names;
+    std::vector<VorUnitHierarchy*> owners;
     std::unordered_set<const VorHierarchy*> seen{nullptr};
     for (std::vector<VorHierarchy*> open{&root}; !open.empty();) {
         VorHierarchy* const node = placedAt(open.back());
         open.pop_back();
         if (!seen.insert(node).second) continue;
-        openEndsAround(static_cast<VorUnitHierarchy&>(*node))[node->allocIndex()].leadAllOn(
-            static_cast<VorUnitHierarchy&>(*node));
+        if (VorUnitHierarchy& unit = static_cast<VorUnitHierarchy&>(*node); OpenEnds().areAny(unit))
+            owners.push_back(&unit);
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
     }
+    if (owners.empty()) return; // a callback may save thousands of parts, each after it has renamed them
+    const NamesInFile names;
+    for (VorUnitHierarchy* owner : owners) openEndsAround(*owner)[owner->allocIndex()].leadAllOn(*owner);
 }
 
 /// The files of an assembly and of all that hold it, but those of the roots; and their marks where files have
