@@ -91,13 +91,15 @@ class OpenEnds {
         if (std::exchange(_asOfMoves, moves) != moves)
             for (const auto& [last, ends] : _beforeFiles) known.push_back(last);
         for (const VorHierarchy* last : known)
-            leadOn(last, owner, [&](pmi::End& end) { return resolveWhole(end, owner); });
+            leadOn(
+                last, owner, [&](pmi::End& end) { return resolveWhole(end, owner); }, false);
     }
 
   private:
-    template <class F> void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, F&& resolve) {
+    template <class F>
+    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, F&& resolve, bool withValues = true) {
         if (_VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
-            leadOn(last, owner, *manager, resolve);
+            leadOn(last, owner, *manager, resolve, withValues);
         leadHoldersOn(last, owner);
         _VorUnitHierarchy::cast(&owner)->resolveDefaultModelView();
     }
@@ -133,11 +135,12 @@ class OpenEnds {
         features::forEachOpenPath(feature, [&](const _VorReference* path) { _features.add(feature, path); });
     }
     template <class F>
-    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, _VorPMIDataManager& manager, F&& resolve) {
+    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, _VorPMIDataManager& manager, F&& resolve,
+                bool withValues) {
         const auto& records = manager.associations();
         const std::pair now(records.size(), records.empty() ? 0 : records.back()->serial);
         if (std::exchange(_edition, now) != now) find(manager);
-        if (_areInValues) {
+        if (_areInValues && withValues) {
             pmi::findNodesOfValues(manager);
             findInValues(manager);
         }
@@ -162,13 +165,13 @@ class OpenEnds {
     }
     void findInValues(const _VorPMIDataManager& manager) {
         const auto isOpen = [](const auto& entry) {
-            const auto& [key, value] = entry;
-            return pmi::mayHoldReference(key->text()) && pmi::PathAtom::mayGoOn(value.get()) &&
-                   value->text().contains(ngidStart);
+            const pmi::Atom& value = entry.second;
+            return pmi::PathAtom::mayGoOn(value.get()) && value->text().contains(ngidStart);
         };
         _areInValues = std::ranges::any_of(
             manager.entities(_VorPMIEntityImpl::generic), [&](const _VorPMIEntityImpl* entity) {
-                return std::ranges::any_of(static_cast<const _VorPMIGenericImpl&>(*entity).entries(), isOpen);
+                return std::ranges::any_of(static_cast<const _VorPMIGenericImpl&>(*entity).references(),
+                                           isOpen);
             });
     }
     void add(pmi::End& end, const VorPMIAttrAssociation& record) {

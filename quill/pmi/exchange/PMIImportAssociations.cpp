@@ -1,7 +1,9 @@
 #include <quill/core/Faults.h>
 #include <quill/core/entities/Identifiers.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/PMIImport.h>
 #include <quill/pmi/store/Kinds.h>
 #include <quill/pmi/store/ReferringNodes.h>
@@ -178,6 +180,17 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         DeferredReferences::attachPlain(record, *owner);
 }
 
+/// Whether the path ends in a node whose file was not read. Nothing but that leads it on.
+static bool waitsForFile(const PMIPropAtom& value) {
+    const PathAtom* const path = PathAtom::cast(&value);
+    if (!path || !path->nodes().heirs().empty()) return false;
+    const VorHierarchy* last = nullptr;
+    for (int i = 0; i < path->nodes().numLinks() && path->nodes().link(i).node(); ++i)
+        last = placedAt(path->nodes().link(i).node());
+    const _VorUnitHierarchy* const unit = last ? _VorUnitHierarchy::cast(last) : nullptr;
+    return unit && unit->loadState().isUnread();
+}
+
 void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherStarts& orFrom) {
     _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
     if (!manager) return;
@@ -194,13 +207,18 @@ void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherS
 
 void findNodesOfValues(const _VorPMIDataManager& manager, const OtherStarts& orFrom) {
     PathFinder paths(manager.owner(), false, orFrom);
+    bool isAnyWaiting = false;
     for (_VorPMIEntityImpl* entity : manager.entities(_VorPMIEntityImpl::generic)) {
         auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
-        for (const auto& [key, value] : table.entries())
-            if (mayHoldReference(key->text()) && PathAtom::mayGoOn(value.get()))
-                table.putAtoms(key->text(), PathAtom::follow(value, paths));
+        for (const auto& [key, value] : table.references()) {
+            if (!PathAtom::mayGoOn(value.get())) continue;
+            if (!orFrom && waitsForFile(*value))
+                isAnyWaiting = true;
+            else
+                table.putAtoms(key, PathAtom::follow(table.atomAt(key), paths));
+        }
     }
-    if (paths.hasOpenPath()) noteOpenPath(manager.owner());
+    if (isAnyWaiting || paths.hasOpenPath()) noteOpenPath(manager.owner());
 }
 
 void PMIImport::attachToContainers() {

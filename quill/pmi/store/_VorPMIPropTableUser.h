@@ -42,7 +42,8 @@ class _VorPMIPropTableUser {
     int numEntries() const { return _size; }
     bool hasPaths() const { return _hasPaths; } ///< whether a value has ever led to another node
     const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none
-    const JtString* lookup(const JtString& key) const;        ///< null when there is none
+    Atom atomAt(const JtString& key) const { return lookupAtom(key) ? *_tree.find(key) : nullptr; }
+    const JtString* lookup(const JtString& key) const; ///< null when there is none
     bool hasKey(const JtString& key) const { return lookupAtom(key); }
     /// Both clear their outputs first.
     bool getAttrProperty(int index, VorString& key, VorString& value, int& hidden) const;
