@@ -215,6 +215,24 @@ TEST_F(PMIAtPlaces, LeadsOnWithinAnAssemblyThatLosesItsFirstOne) {
     }
 }
 
+// Each occurrence of the bolt has its own nut beside it.
+TEST_F(PMIAtPlaces, LeadsToItsNeighbourWhicheverOneAFileHasFirst) {
+    VorEntityPtr<VorAssembly> top;
+    {
+        const auto bolt = part("bolt"), nut = part("nut");
+        const auto box = assembly("box", {bolt, nut});
+        const auto first = placed(box, 1, 0, 0);
+        top = assembly("top", {assembly("hall", {first}), box, placed(box, 2, 0, 0)});
+        note(bolt, {box, nut}, 7, quill::pmi::endFace);
+    }
+    for (int places = 3; places > 0; --places) {
+        top = travelled(std::move(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+        EXPECT_EQ(ends(below(top, places - 1, 0)), "box nut 7");
+        top->removeChild(places > 2 ? 1 : 0);
+    }
+}
+
 // The part stands in the assembly and beside it. Neither file is read before the assembly gets another name.
 TEST_F(PMIAtPlaces, StartsWithTheViewOfAnAssemblyThatWasRenamedInHalfAModel) {
     {

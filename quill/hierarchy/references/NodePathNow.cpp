@@ -6,6 +6,8 @@
 #include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
+#include <unordered_map>
+#include <vector>
 
 // What a path leads to after nodes have gone, and the text that says so.
 
@@ -153,28 +155,61 @@ _VorReference openPathFrom(VorHierarchy& start, const _VorReference& path) {
 
 const VorHierarchy* rootOfFiles = nullptr;
 
+/// The place at which a reader of the files meets an assembly first, and the ranks on the way there
+struct FirstPlace {
+    std::vector<unsigned> order;
+    VorHierarchy* place = nullptr; // none outside these files
+};
+std::unordered_map<const VorHierarchy*, FirstPlace> firstPlaces;
+
+const FirstPlace& firstPlaceInFiles(VorHierarchy& assembly) {
+    const auto [known, isNew] = firstPlaces.try_emplace(&assembly);
+    if (!isNew) return known->second;
+    FirstPlace first;
+    if (&assembly == rootOfFiles) first.place = &assembly;
+    const auto compare = [&](VorHierarchy& place) {
+        VorHierarchy* const above = parentOf(&place);
+        if (!above || first.place == rootOfFiles) return;
+        const FirstPlace& around = firstPlaceInFiles(*above);
+        if (!around.place) return;
+        std::vector<unsigned> order = around.order;
+        order.push_back(_VorHierarchy::cast(&place)->rank());
+        if (!first.place || order < first.order) first = {std::move(order), &place};
+    };
+    compare(assembly);
+    for (const _VorInstance* place : _VorUnitHierarchy::cast(&assembly)->instances()) compare(place->node());
+    return firstPlaces[&assembly] = std::move(first);
+}
+
 } // namespace
 
 TextsForFiles::TextsForFiles(const VorHierarchy& root) { rootOfFiles = &root; }
 
-TextsForFiles::~TextsForFiles() { rootOfFiles = nullptr; }
+TextsForFiles::~TextsForFiles() {
+    rootOfFiles = nullptr;
+    firstPlaces.clear();
+}
 
-/// What files know an assembly around the start by that has lost its own place; null for any other node.
+/// What files know an assembly around the start by, where that is not its own place; else null.
 static VorHierarchy* placeInFiles(VorHierarchy* node, VorHierarchy& start) {
     const _VorUnitHierarchy* const unit = node ? _VorUnitHierarchy::cast(node) : nullptr;
-    if (!rootOfFiles || !unit || node == rootOfFiles || parentOf(node) || unit->instances().empty())
-        return nullptr;
+    if (!rootOfFiles || !unit || node == rootOfFiles || unit->instances().empty()) return nullptr;
     const JtString& name = _VorHierarchy::cast(node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
     if (std::ranges::none_of(findAbove(start, name),
                              [&](const NodeByName& each) { return each.node == node; }))
         return nullptr;
-    VorHierarchy* any = nullptr;
-    for (const _VorInstance* place : unit->instances()) {
-        if (!place->parentNode()) continue;
-        if (place->getRoot() == rootOfFiles) return &place->node();
-        if (!any) any = &place->node();
-    }
-    return any;
+    if (VorHierarchy* const first = firstPlaceInFiles(*node).place) return first == node ? nullptr : first;
+    const auto place = std::ranges::find_if(
+        unit->instances(), [](const _VorInstance* each) { return each->parentNode() != nullptr; });
+    return parentOf(node) || place == unit->instances().end() ? nullptr : &(*place)->node();
+}
+
+/// Whether a path whose text begins with that node may mean what stands at its own place alone: it comes from
+/// further up, or from half a model, where that place was the first.
+static bool meansOwnPlace(const _VorReference& path, VorHierarchy& first, const VorHierarchy& start) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&first);
+    return parentOf(&first) && (path.link(0).node() != &first || LoadState::anyUnreadAround(start) ||
+                                (unit && unit->loadState().isPlacedBefore()));
 }
 
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
@@ -202,8 +237,9 @@ JtString textFrom(VorHierarchy* start, const _VorReference& path) {
         path.link(0).setContext(context);
         if (start && !findMoved(path, now)) now = path;
     }
+    VorHierarchy* const first = start && now.numLinks() ? now.link(0).node() : nullptr;
     if (VorHierarchy* const place =
-            start && now.numLinks() ? placeInFiles(now.link(0).node(), *start) : nullptr) {
+            first && !meansOwnPlace(path, *first, *start) ? placeInFiles(first, *start) : nullptr) {
         now.link(0).setContext(_VorReferenceLink::noNode);
         now.link(0).setNode(place);
         text = textNow(now);
