@@ -739,6 +739,35 @@ TEST_F(References, ToAPartThatWasMovedIntoAReplacedAssemblyFollowItThere) {
         }
 }
 
+// The path still knows the assembly that the part has left.
+TEST_F(References, ToAPartThatWasMovedOutOfAReplacedAssemblyFollowItInTheNextOneAbove) {
+    const auto drawer = [] { return assembly("drawer", {part("lid")}); };
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {drawer()})});
+    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+    {
+        auto* const box = static_cast<VorAssembly*>(top->child(0));
+        const VorEntityPtr<VorAssembly> old = static_cast<VorAssembly*>(box->child(0));
+        const auto bolt = marked(part("bolt"), "old");
+        old->addChild(bolt);
+        refer(top, {top, box, old, bolt}, 0);
+        VorReference path;
+        path.setPath(pathOf({box, old, bolt}));
+        top->addAttrib(paint);
+        ASSERT_TRUE(paint->setOverride(path));
+        old->removeChild(bolt.get()), box->addChild(bolt);
+        box->replaceChild(old, drawer());
+    }
+    top->replaceChild(top->child(0), assembly("box", {drawer(), marked(part("bolt"), "next")}));
+    VorReference path;
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(paint->getOverride(path, 1) && path.getLastLinkNode(last));
+    EXPECT_EQ(markOf(last), "next");
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top)[0], "next") << trip;
+        top = travelled(std::move(top));
+    }
+}
+
 TEST_F(References, ToTwoEditionsSideBySideFollowBothIntoTheNextAssembly) {
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "first")})});
     {

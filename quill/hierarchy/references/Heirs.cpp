@@ -6,7 +6,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodeWay.h>
 
 #include <algorithm>
 #include <map>
@@ -158,8 +158,7 @@ class Succession {
             append(*heir, LinkTo(way[i]), false);
             heir->link(heir->numLinks() - 1).setMeansOnlyOne(hasNameAlone(*way[i]));
         }
-        for (int i = first; i < path.numLinks(); ++i)
-            if (!path.link(i).node()) append(*heir, path.link(i));
+        for (int i = lastKnown(path) + 1; i < path.numLinks(); ++i) append(*heir, path.link(i));
         if (const long start = path.link(0).context(); isNamed)
             heir->link(0).setContext(start == _old.allocIndex() ? _next.allocIndex() : start);
         return heir;
