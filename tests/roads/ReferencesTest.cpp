@@ -788,6 +788,27 @@ TEST_F(References, ToTwoEditionsSideBySideFollowBothIntoTheNextAssembly) {
     }
 }
 
+// Its own place is in an edition that the host still holds.
+TEST_F(References, StayInAnAssemblyThatIsLeftAtAnotherPlaceOnly) {
+    const auto bolt = marked(part("bolt"), "bolt"), plate = part("plate");
+    const auto box = assembly("box", {plate, bolt}), old = assembly("side", {box});
+    const auto place = placed(box, 1, 0, 0);
+    const VorEntityPtr<VorAssembly> top = assembly("top", {old, place});
+    refer(box, {bolt}, 0);
+    refer(plate, {box, bolt}, 0);
+    top->replaceChild(old, assembly("side", {part("lid")}));
+    const auto paint = models::material(0.5f, VorAttrib::VorINSTANCE);
+    VorReference path;
+    path.setPath(pathOf({bolt}));
+    place->addAttrib(paint);
+    ASSERT_TRUE(paint->setOverride(path));
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(paint->getOverride(path, 1) && path.getLastLinkNode(last));
+    EXPECT_EQ(last, bolt.get());
+    EXPECT_EQ(found(box)[0], "bolt");
+    EXPECT_EQ(found(plate)[0], "bolt");
+}
+
 TEST_F(References, OfAMaterialNameTheWayOnWhichTheirNodeLiesNow) {
     const auto bolt = part("bolt");
     const auto box = assembly("box", {bolt}), beside = assembly("beside", {});

@@ -35,14 +35,18 @@ bool wentFromElsewhere(const _VorReference& path) {
 
 /// Whether the path leads through a place that was deleted, though what stood there still stands elsewhere.
 bool isPlaceLost(const _VorReference& path, int known, const VorHierarchy& context) {
-    const VorHierarchy* at = path.link(known).node();
+    const VorHierarchy* const end = path.link(known).node();
+    const VorHierarchy* at = end;
     while (const VorHierarchy* above = parentOf(at)) {
         const int named = findPlace(path, *above, known);
         at = named < 0 ? above : path.link(named).node();
         if (!at || (named >= 0 && hasLeft(path, named, context))) return true;
         if (named >= 0) known = named;
     }
-    return !haveCommonRoot(*at, context); // its end may stand elsewhere too
+    if (haveCommonRoot(*at, context)) return false; // its end may stand elsewhere too
+    VorHierarchy* around = parentOf(end); // within what holds both it leads on, wherever that stands
+    while (around && !standsAbove(*around, *placedAt(&context))) around = parentOf(around);
+    return !around;
 }
 
 bool isGone(const _VorReference& path, int link, VorHierarchy& context) {
