@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <map>
 #include <numbers>
 #include <random>
 #include <set>
@@ -491,6 +492,137 @@ Numbers knotsOfArcs(int count) {
     for (int i = 1; i < count; ++i) knots.insert(knots.end(), 2, i);
     knots.insert(knots.end(), 4, count);
     return knots;
+}
+
+/// A curve through points of a path, close enough to lie on any surface that the path follows.
+XYZ drawn(const std::function<JtVec3d(double)>& path, int count = 32) { // over 0 to 1
+    Numbers points;
+    addArcs([&](double step) { return path(step / count); }, count, points);
+    const auto curve = make<NURBSXYZCurve<double>>();
+    curve->set(3, 2 * count + 2, knotsOfArcs(count).data(), points.data(), 3);
+    return curve;
+}
+
+TEST(TrimmedBody, MeshesFacesWhoseParametersAreFarWiderOneWay) {
+    Numbers points;
+    for (int i = 0; i < 16; ++i)
+        points.insert(points.end(), {10. * (i % 4), 10. * (i / 4), i == 5 || i == 10 ? 6. : 0.});
+    for (const JtVec2d& width : {JtVec2d(1, 1), JtVec2d(1e-4, 1e3), JtVec2d(1e6, 1e-3)}) {
+        SCOPED_TRACE(width[0]);
+        Numbers knots[2] = {bezierKnots(3), bezierKnots(3)};
+        for (int d = 0; d < 2; ++d)
+            for (double& knot : knots[d]) knot *= width[d];
+        const auto hill = make<NURBSSurface<double>>();
+        hill->set(3, 3, 4, 4, knots[0].data(), knots[1].data(), points.data(), 3);
+        const auto along = [&](const JtVec2d& from, const JtVec2d& to, double bulge) {
+            return drawn([=](double t) {
+                const JtVec2d way = to - from,
+                              uv = from + way * t + JtVec2d(-way[1], way[0]) * (bulge * t * (1 - t));
+                JtVec3d p;
+                hill->evaluate({uv[0] * width[0], uv[1] * width[1]}, p);
+                return p;
+            });
+        };
+        const JtVec2d a(.1, .1), b(.9, .1), c(.9, .9), d(.1, .9), e(.3, .5), f(.7, .6);
+        const Sheet body(hill, {{{along(a, b, 0)}, {along(b, c, 0)}, {along(c, d, 0)}, {along(d, a, 0)}},
+                                {{along(e, f, 1)}, {along(f, e, 1)}}});
+        EXPECT_NEAR(areaAt(0.01, body), 529.4, 0.5);
+    }
+}
+
+TEST(TrimmedBody, MeshesRoundFacesWhoseHolesTouchTheirBorderWhereverItIsCut) {
+    const double height = 3, half = 0.4, below = -1e-10; // by rounding
+    const JtVec3d axis = unit(JtVec3d(1, 2, 3)), front = unit(cross(axis, x)), left = cross(axis, front);
+    const auto cone = make<Cone<double>>(front, axis, origin, 10.0, -std::atan(0.5));
+    double hole = 0; // as long as the cone is high there
+    for (int i = 0; i < 1000; ++i) {
+        const double up = 2 * height * (i + .5) / 1000;
+        hole +=
+            2 * half * (1 - std::abs(up / height - 1)) * (10 - up / 2) * std::sqrt(1.25) * 2 * height / 1000;
+    }
+    for (double start = 0; start < 6; start += 0.17) {
+        SCOPED_TRACE(start);
+        const auto side = [&](double from, double low, double to, double high) {
+            return Sheet::Side{drawn([=](double t) {
+                const double angle = start + std::lerp(from, to, t), up = std::lerp(low, high, t);
+                return (front * std::cos(angle) + left * std::sin(angle)) * (10 - up / 2) + axis * up;
+            })};
+        };
+        const Sheet body(cone, {{side(0, 0, 2, 0), side(2, 0, 2 * pi, 0)},
+                                {side(0, below, -half, height), side(-half, height, 0, 2 * height),
+                                 side(0, 2 * height, half, height), side(half, height, 0, below)}});
+        EXPECT_NEAR(areaAt(0.005, body), 100 * pi * std::sqrt(1.25) * 2 - hole, 2);
+    }
+}
+
+TEST(TrimmedBody, LeavesNoTriangleUprightWhereAHoleTouchesTheSeam) {
+    const auto ball = stretchedBall({10, 10, 10});
+    for (const double chord : {0.5, 0.1, 0.02})
+        for (double place = 0.61; place < 1.4; place += 0.09) {
+            SCOPED_TRACE(testing::Message() << place << " up, at chord " << chord);
+            const Sheet body(ball,
+                             {around({{0, 0}, {3, 0}, {3, 2}, {0, 2}}),
+                              around({{3, place}, {2.6, place - .15}, {2.2, place}, {2.6, place + .15}})});
+            const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+            EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.5f, float(-chord)), mesh).empty());
+            Array<unsigned> corners;
+            mesh->appendTriangles(0, mesh->numPrims(), corners);
+            const auto& coords = mesh->vtxRecPool()->arrays().coords;
+            double least = 1; // the cosine between a triangle and the ball
+            for (std::size_t i = 0; i < corners.size(); i += 3) {
+                const auto at = [&](int k) { return JtVec3d(JtVec3f::from(&coords[3 * corners[i + k]])); };
+                const JtVec3d ab = at(1) - at(0), ac = at(2) - at(0), across = cross(ab, ac);
+                if (length(across) > 0.1 * chord * std::max({length(ab), length(ac), length(ac - ab)}))
+                    least = std::min(least, dot(unit(across), unit(at(0) + at(1) + at(2))));
+            }
+            EXPECT_GT(least, 0.5);
+        }
+}
+
+TEST(TrimmedBody, ClosesFacesBetweenHolesThatAlmostTouch) {
+    const double gap = 5e-5;
+    const auto diamond = [](double left) {
+        return std::vector<JtVec2d>{{left, 10}, {left + 5, 15}, {left + 10, 10}, {left + 5, 5}};
+    };
+    const auto inSpace = [](const std::vector<JtVec2d>& corners) {
+        std::vector<Sheet::Side> sides = around(corners);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const JtVec2d &a = corners[i], &b = corners[(i + 1) % corners.size()];
+            sides[i] = {line({a[0], a[1], 0}, {b[0], b[1], 0})};
+        }
+        return sides;
+    };
+    Body body = Sheet(make<Plane<double>>(x, z, origin), {inSpace({{0, 0}, {40, 0}, {40, 20}, {0, 20}}),
+                                                          inSpace(diamond(5)), inSpace(diamond(15 + gap))});
+    for (const int hole : {1, 2}) { // which another face fills
+        Body::Face& inlay = body.faces.emplace_back();
+        inlay.surface = body.faces[0].surface;
+        inlay.loops.push_back(body.faces[0].loops[std::size_t(hole)]);
+        std::ranges::reverse(inlay.loops[0].coedges);
+        for (Body::Coedge& coedge : inlay.loops[0].coedges) coedge.reversed = !coedge.reversed;
+    }
+    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+    EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0, -0.01f), mesh).empty());
+    Array<unsigned> corners;
+    mesh->appendTriangles(0, mesh->numPrims(), corners);
+    const float* const coords = mesh->vtxRecPool()->arrays().coords.data();
+    std::map<std::pair<std::array<float, 2>, std::array<float, 2>>, int> sides;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const auto place = [&](std::size_t k) {
+            const float* const p = coords + 3 * corners[k];
+            return std::array{p[0], p[1]};
+        };
+        const auto a = place(i), b = place(i % 3 == 2 ? i - 2 : i + 1);
+        a < b ? ++sides[{a, b}] : --sides[{b, a}];
+    }
+    for (const auto& [side, count] : sides) {
+        const auto& [a, b] = side;
+        const auto isBorder = [&](int d, float at) {
+            return std::max(std::abs(a[d] - at), std::abs(b[d] - at)) < 1e-5f;
+        };
+        const bool border = isBorder(0, 0) || isBorder(0, 40) || isBorder(1, 0) || isBorder(1, 20);
+        EXPECT_TRUE(count == 0 || border) << a[0] << ' ' << a[1] << " to " << b[0] << ' ' << b[1];
+    }
 }
 
 TEST(TrimmedBody, KeepsFacesWithSlitsAsNarrowAsTheToleranceOfTheLightForm) {

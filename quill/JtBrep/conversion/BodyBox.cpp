@@ -76,8 +76,7 @@ JtBox3d BodyConversion::box() {
                         seen[e] = true;
                         extend(edges, ofEdges.emplace_back(c, boxOfEdge(c)).second);
                     }
-            if (!isRuled(*_body.faces[f].surface))
-                extend(faces, ofFaces.emplace_back(f, boxOfInside(f)).second);
+            if (!isRuled(*_faces[f].surface)) extend(faces, ofFaces.emplace_back(f, boxOfInside(f)).second);
         } catch (const StdException&) { // one without data has no place
         }
     Reach reach(cutToEdges(faces, edges));
@@ -99,9 +98,9 @@ JtBox3d BodyConversion::box() {
         const UVBox<double> part = partOf(f);
         reach.extend(estimate, 12, 12, [&](const JtVec2d& place) {
             JtVec3d p;
-            _body.faces[f].surface->evaluate({std::lerp(part.min[0], part.max[0], place[0]),
-                                              std::lerp(part.min[1], part.max[1], place[1])},
-                                             p);
+            _faces[f].surface->evaluate({std::lerp(part.min[0], part.max[0], place[0]),
+                                         std::lerp(part.min[1], part.max[1], place[1])},
+                                        p);
             return p;
         });
     }
@@ -116,7 +115,7 @@ JtBox3d BodyConversion::boxOfEdge(Index c) {
     return box;
 }
 
-JtBox3d BodyConversion::boxOfInside(Index f) { return boxOf(*_body.faces[f].surface, partOf(f)); }
+JtBox3d BodyConversion::boxOfInside(Index f) { return boxOf(*_faces[f].surface, partOf(f)); }
 
 /// Of the surface: the parameters of the loops.
 UVBox<double> BodyConversion::partOf(Index f) {

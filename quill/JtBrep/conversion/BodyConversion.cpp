@@ -1,6 +1,8 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
+#include <quill/JtBrep/conversion/EvenParameters.h>
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
+#include <quill/JtBrep/geometry/CurvePieces.h>
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 
@@ -22,6 +24,20 @@ template <class To, class From> void takeStretch(To& to, const From& from) {
         if (std::isfinite(to.from - to.to)) to.curve = from.curve;
     } catch (const StdException&) { // one without data is as good as none
     }
+}
+
+/// Takes a curve in the parameter plane along when its surface gets other parameters.
+template <class Stretch> void moveParameters(Stretch& stretch, const UVReparam<double>& map) {
+    SharedPtr<UVCurve<double>> curve = pieceOf(*stretch.curve, stretch.from, stretch.to);
+    stretch.curve = nullptr;
+    if (!curve) return;
+    scaleCurve(curve, map.scale);
+    curve->translate(map.offset);
+    double range[2];
+    curve->getParamRange(range);
+    stretch.curve = curve;
+    stretch.from = range[0];
+    stretch.to = range[1];
 }
 
 } // namespace
@@ -50,12 +66,22 @@ void BodyConversion::takeFace(Index f) {
     const TrimmedBody::Face& face = _body.faces[f];
     _faces[f].failed = !face.surface;
     if (!face.surface) return;
+    UVReparam<double> map;
+    try {
+        const SharedPtr<const Surface<double>> even = unlessEven(*face.surface, map);
+        _faces[f].surface = even ? even : face.surface;
+    } catch (const StdException&) {
+        _faces[f].failed = true;
+        return;
+    }
+    const bool isMoved = _faces[f].surface != face.surface;
     for (const TrimmedBody::Loop& given : face.loops) {
         if (given.coedges.empty()) continue;
         Loop loop{f, given.kind, {}};
         for (const TrimmedBody::Coedge& from : given.coedges) {
             Coedge coedge;
             takeStretch(coedge, from);
+            if (isMoved && coedge.curve) moveParameters(coedge, map);
             coedge.edge = from.edge;
             if (from.edge >= _body.edges.size()) {
                 const Index start = addVertex();
@@ -118,7 +144,7 @@ void BodyConversion::join(Index a, Index b) {
 const SurfaceChart& BodyConversion::chartOf(Index f) {
     if (!_faces[f].chart)
         _faces[f].chart = std::make_unique<SurfaceChart>(
-            *_body.faces[f].surface, [&](const JtBox3d& side) { return hasEdgesAlong(f, side); });
+            *_faces[f].surface, [&](const JtBox3d& side) { return hasEdgesAlong(f, side); });
     return *_faces[f].chart;
 }
 
@@ -135,7 +161,7 @@ bool BodyConversion::hasEdgesAlong(Index f, const JtBox3d& side) const {
                 if (edge.curve)
                     x = edge.at(part);
                 else
-                    _body.faces[f].surface->evaluate(_coedges[c].uv(part), x);
+                    _faces[f].surface->evaluate(_coedges[c].uv(part), x);
                 if (!(length(x - side.centre()) <= width)) return false;
                 reach.extend(x);
             }
@@ -365,7 +391,7 @@ bool BodyConversion::unroll(Index l) {
 
 /// Control points of a curve may lie beyond a pole or a border.
 UVBox<double> BodyConversion::cutToSurface(Index f, UVBox<double> box) {
-    const Surface<double>& surface = *_body.faces[f].surface;
+    const Surface<double>& surface = *_faces[f].surface;
     if (surface.isA(NURBSSurface<double>::classTypeID())) {
         const UVBox<double> range = surface.paramRange();
         return {range.clamp(box.min), range.clamp(box.max)};

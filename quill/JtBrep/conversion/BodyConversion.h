@@ -53,6 +53,7 @@ class BodyConversion {
         std::vector<Index> coedges;
     };
     struct Face {
+        Jt::SharedPtr<const Jt::Surface<double>> surface;
         std::vector<Index> loops;
         std::unique_ptr<SurfaceChart> chart; // made on first use
         double size = 0;

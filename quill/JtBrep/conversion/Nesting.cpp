@@ -82,7 +82,7 @@ bool BodyConversion::Nesting::bringOntoSurface(Ring& boundary) const {
         }
         // What covers the whole surface has its own sides there, however loosely they were drawn.
         const double width = (boundary.box.max[d] - boundary.box.min[d]) / axis.period;
-        const double slack = std::abs(width - 1) <= 0.01 ? 0.005 : 1e-4;
+        const double slack = std::abs(width - 1) <= 0.01 ? 0.005 : std::min(1e-4, 0.01 * width);
         boundary.shift[d] = -axis.period * std::floor((boundary.box.min[d] - axis.low) / axis.period + slack);
         if (boundary.box.max[d] + boundary.shift[d] > axis.high + slack * axis.period) return false;
     }

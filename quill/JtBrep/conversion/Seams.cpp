@@ -65,6 +65,9 @@ class BodyConversion::Seams {
     bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
     void makeChains(const Loop& loop);
     double around(const JtVec2d& p) const;
+    Index vertexAt(Index coedge, bool end) const;
+    double angleAt(const Chain& chain, bool end, double reach) const;
+    double wayBetween(const Chain& from, const Chain& to) const;
     void alongBorder(JtVec2d from, const JtVec2d& to, double way, std::vector<Step>& steps) const;
     bool walk();
     void drawAsPoint(Index edge, const JtVec3d& point);
@@ -211,7 +214,8 @@ bool BodyConversion::Seams::breaks(Index before, Index after, JtVec2d& end, JtVe
     for (JtVec2d* p : {&end, &start})
         for (int d = 0; d < 2; ++d)
             for (double border : {_sheet.min[d], _sheet.max[d]})
-                if (period(d) > 0 && std::abs((*p)[d] - border) <= nearness(d)) (*p)[d] = border;
+                if (std::abs((*p)[d] - border) <= (period(d) > 0 ? nearness(d) : 1e-9 * width(d)))
+                    (*p)[d] = border; // rounding must not take a corner apart
     if (const SurfaceChart::Pole* pole = _run.poleAt(before, 1)) {
         const int d = pole->direction;
         end[d] = start[d] = _chart.axes[d].end(pole->side);
@@ -255,6 +259,47 @@ double BodyConversion::Seams::around(const JtVec2d& p) const {
     return p[1] == _sheet.min[1] ? u : p[0] == _sheet.max[0] ? 1 + v : p[1] == _sheet.max[1] ? 3 - u : 4 - v;
 }
 
+std::uint32_t BodyConversion::Seams::vertexAt(Index c, bool end) const {
+    const Coedge& coedge = _run._coedges[c];
+    return _run.rootOf(_run._edges[coedge.edge].ends[end != coedge.reversed]);
+}
+
+/// At which angle a chain leaves its start, or looks back from its end, `reach` away: 0 is the border
+/// counter-clockwise, and pi the other way.
+double BodyConversion::Seams::angleAt(const Chain& chain, bool end, double reach) const {
+    const Coedge& coedge = _run._coedges[end ? chain.steps.back().coedge : chain.steps.front().coedge];
+    const JtVec2d& place = end ? chain.end : chain.start;
+    const JtVec2d at = coedge.uv(end);
+    const auto towards = [&](double part) {
+        const JtVec2d way = coedge.uv(end ? 1 - part : part) - at;
+        return JtVec2d(way[0] / width(0), way[1] / width(1));
+    };
+    double near = 0, far = 1;
+    for (int halvings = 0; halvings < 30; ++halvings) {
+        const double middle = (near + far) / 2;
+        (length(towards(middle)) < reach ? near : far) = middle;
+    }
+    const JtVec2d way = towards(far);
+    constexpr JtVec2d sides[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    const JtVec2d& along = sides[int(around(place)) % 4];
+    return std::atan2(std::abs(along[0] * way[1] - along[1] * way[0]), dot(along, way));
+}
+
+/// How far it is along the border from the end of one chain to the start of another. Where loops touch on the
+/// border, one may go on at once, which is less than 0, or only after a whole round, which is 4 and more: the
+/// face lies on the left of both.
+double BodyConversion::Seams::wayBetween(const Chain& from, const Chain& to) const {
+    const Index last = from.steps.back().coedge, first = to.steps.front().coedge;
+    const double way = std::fmod(around(to.start) - around(from.end) + 4, 4), off = std::min(way, 4 - way);
+    if (way < 1e-4 && _run._coedges[last].edge == _run._coedges[first].edge) return 4;
+    const bool touches =
+        off < 1e-9 || (off < 1e-4 && vertexAt(last, true) == vertexAt(first, false) && !_run.poleAt(last, 1));
+    if (!touches) return way;
+    constexpr double reach = 1e-3;
+    const double back = angleAt(from, true, reach), on = angleAt(to, false, reach);
+    return on < back ? -on : 8 - on; // of several, the one closest to where this one came from
+}
+
 void BodyConversion::Seams::alongBorder(JtVec2d from, const JtVec2d& to, double way,
                                         std::vector<Step>& steps) const {
     const JtVec2d corners[] = {
@@ -290,13 +335,11 @@ bool BodyConversion::Seams::walk() {
             if (std::exchange(chain->taken, true)) return false;
             steps.insert(steps.end(), chain->steps.begin(), chain->steps.end());
             const JtVec2d end = chain->end;
-            const Index edge = _run._coedges[steps.back().coedge].edge;
-            const auto wayTo = [&](const Chain& next) {
-                const double way = std::fmod(around(next.start) - around(end) + 4, 4);
-                return way < 1e-4 && _run._coedges[next.steps.front().coedge].edge == edge ? 4 : way;
-            };
-            chain = &*std::ranges::min_element(_chains, {}, wayTo);
-            alongBorder(end, chain->start, wayTo(*chain), steps);
+            const auto wayTo = [&from = *chain, this](const Chain& next) { return wayBetween(from, next); };
+            Chain& next = *std::ranges::min_element(_chains, {}, wayTo);
+            if (const double way = wayTo(next); way > 0)
+                alongBorder(end, next.start, std::min(way, 4.), steps);
+            chain = &next;
         } while (chain != &first);
     }
     for (const std::vector<Step>& steps : _closed)

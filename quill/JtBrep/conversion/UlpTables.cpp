@@ -1,4 +1,5 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
+#include <quill/JtBrep/conversion/EvenParameters.h>
 
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/CurvePieces.h>
@@ -31,18 +32,6 @@ template <class F> void inParallel(std::size_t count, F&& work) {
 
 template <class Geometry> SharedPtr<Geometry> ownCopy(const Geometry& geometry) {
     return static_cast<Geometry*>(geometry._virtualClone());
-}
-
-/// Lets knots begin at 0 and end between 1 and 2, wherever and however wide they were: a mesh mustn't depend
-/// on that. A power of two costs no digits.
-std::vector<double> evenKnots(const double* given, std::size_t count, double& offset, double& scale) {
-    const double low = given[0], width = given[count - 1] - low;
-    if (!(width > 0) || !std::isfinite(width)) throwStdException(JtSTATE);
-    scale = std::exp2(-std::ilogb(width));
-    offset = -low * scale;
-    std::vector<double> knots(given, given + count);
-    for (double& knot : knots) knot = (knot - low) * scale;
-    return knots;
 }
 
 /// Where the sum of its weights loses its sign, as a damaged one may make it, a surface runs to infinity.
@@ -84,18 +73,6 @@ void rebaseProfile(SharedPtr<XYZCurve<double>>& profile, UVReparam<double>& map)
     }
 }
 
-SharedPtr<Surface<double>> withEvenKnots(const NURBSSurface<double>& surface, UVReparam<double>& map) {
-    int degree[2], count[2], dimension;
-    const double *given[2], *points;
-    surface.getInternals(degree[0], degree[1], count[0], count[1], given[0], given[1], points, dimension);
-    std::vector<double> knots[2];
-    for (int d = 0; d < 2; ++d)
-        knots[d] = evenKnots(given[d], std::size_t(degree[d] + count[d] + 1), map.offset[d], map.scale[d]);
-    const auto moved = make<NURBSSurface<double>>();
-    moved->set(degree[0], degree[1], count[0], count[1], knots[0].data(), knots[1].data(), points, dimension);
-    return moved;
-}
-
 /// A copy of the surface whose range holds the box and, but for NURBS, little else. The map leads from the
 /// surface's parameters to those of the copy.
 SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<double>& box,
@@ -122,19 +99,6 @@ SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<dou
     profile->translateAndScale(box.min[1] * path, 1);
     map.offset[1] = -box.min[1];
     return make<SweptSurface<double>>(profile, path, box.height());
-}
-
-/// A circle stays none when its directions grow differently.
-void scaleCurve(SharedPtr<UVCurve<double>>& curve, const JtVec2d& factors) {
-    if (factors == JtVec2d(1, 1)) return;
-    if (const auto circle = as<UVCircle<double>>(curve); circle && factors[0] != factors[1]) {
-        double range[2];
-        circle->getParamRange(range);
-        const JtVec2d x = circle->radius * circle->refDir;
-        curve = nurbsArc(circle->center, x, JtVec2d(-x[1], x[0]) * (circle->winding ? 1 : -1), range[0],
-                         range[1]);
-    }
-    curve->scale(factors);
 }
 
 /// A float has too few digits for a face that covers less than a hundredth of its surface. Then that part
@@ -217,7 +181,7 @@ class BodyConversion::Tables {
     Index endOf(const Coedge& c) const { return _run._edges[c.edge].ends[!c.reversed]; }
 
     JtVec3d onSurface(Index f, const JtVec2d& uv) const {
-        const Surface<double>& surface = *_run._body.faces[f].surface;
+        const Surface<double>& surface = *_run._faces[f].surface;
         if (!as<NURBSSurface<double>>(&surface)) return _run.chartOf(f).point(uv);
         JtVec3d p;
         surface.evaluate(surface.paramRange().clamp(uv), p);
@@ -272,7 +236,7 @@ class BodyConversion::Tables {
     }
 
     void convertFace(Index f) {
-        const Surface<double>& given = *_run._body.faces[f].surface;
+        const Surface<double>& given = *_run._faces[f].surface;
         std::vector<SharedPtr<UVCurve<double>>> curves;
         UVBox<double> box;
         forCoedges(f, [&](Index, const Coedge& coedge) {

@@ -122,13 +122,16 @@ bool pvPointInPolygon(const PVPolygon<T>& polygon, const JtVec2<T>& point, int a
 
 template <class T> bool pvLoopInsideLoop(const PVPolygon<T>& outer, const PVPolygon<T>& loop) {
     constexpr T margin = T(1e-6);
-    if (!outer.paramRange.holds(loop.paramRange.min, margin) ||
-        !outer.paramRange.holds(loop.paramRange.max, margin))
-        return false;
-    return std::any_of(loop.vertices.begin(), loop.vertices.end(), [&](const PVVertex<T>& vertex) {
+    constexpr int enough = 8;
+    if (!outer.paramRange.overlaps(loop.paramRange)) return false;
+    int inside = 0, outside = 0;
+    for (const PVVertex<T>& vertex : loop.vertices) {
         T distance;
-        return pvPointInPolygon(outer, vertex.param, 1, distance) && distance > margin;
-    });
+        const bool within = pvPointInPolygon(outer, vertex.param, 1, distance);
+        if (distance > margin) ++(within ? inside : outside);
+        if (std::abs(inside - outside) >= enough) break;
+    }
+    return inside > outside;
 }
 
 #define PV_POLYGON(T)                                                                                        \

@@ -58,7 +58,8 @@ template <class T> class PVPolygon : public Jt::RefCounted {
 template <class T>
 bool pvPointInPolygon(const PVPolygon<T>& polygon, const JtVec2<T>& point, int axis, T& distance);
 
-/// Whether one loop lies inside the other. Vertices on the boundary, within 1e-6, decide nothing.
+/// Whether one loop lies inside the other, as most of its vertices do. Those on the boundary, within 1e-6,
+/// decide nothing.
 template <class T> bool pvLoopInsideLoop(const PVPolygon<T>& outer, const PVPolygon<T>& loop);
 
 extern template class PVPolygon<float>;

@@ -98,6 +98,7 @@ class BrepTessellation {
         JtVec2f from, to;
         Index coedges[2];
         Index sample; // at which it begins
+        Index loop;
     };
     struct alignas(64) Worker { // of one thread, in cache lines of its own
         JtParaTessCntxThread context;
@@ -136,8 +137,8 @@ class BrepTessellation {
     JtVec2f gapBehind(Index f, Index coedge) const;
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);
-    void halveChord(Index f, Index coedge, Index sample);
-    bool halveChords(Index f, const std::vector<BorderChord>& chords);
+    void splitChord(Index f, Index coedge, Index sample, float share);
+    bool splitChords(Index f, const std::vector<BorderChord>& chords);
     using Spans = std::array<std::set<std::size_t>, 2>; // between neighbouring lines of a grid, along u and v
     bool halveSpans(Index f, const Spans& spans, Worker& worker);
     Spans foldedSpans(Index f, const Creases& creases, const Worker& worker) const;

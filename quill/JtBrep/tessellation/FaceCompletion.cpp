@@ -5,6 +5,7 @@
 #include <quill/JtBrep/tessellation/JtParaLaceEngine.h>
 
 #include <algorithm>
+#include <map>
 #include <numeric>
 
 // The cells of the grid that lie well inside a face become strips as they are. The region between them and
@@ -149,23 +150,36 @@ std::vector<std::vector<std::pair<int, int>>> CellTrimmer::outlines() const {
     return paths;
 }
 
-/// Takes each hole into the loop that it touches at a corner, which then passes that corner twice. No bridge
-/// could lead between the two without leaving a needle.
-void joinTouchingLoops(std::vector<Polygon>& loops, float near) {
+using Triangle = std::array<PVVertex<float>, 3>;
+
+/// Whether a way from a corner leads clearly out of the region on the left of the path a, corner, b.
+bool leadsOut(const JtVec2f& a, const JtVec2f& corner, const JtVec2f& b, const JtVec2f& to) {
+    const auto onLeft = [&](const JtVec2f& from, const JtVec2f& way) { // the sine between the two
+        return crossOf(corner, from, way) / (double(length(from - corner)) * length(way - corner));
+    };
+    constexpr double clear = -1e-3;
+    const bool right = !(onLeft(b, to) >= clear), behind = !(onLeft(to, a) >= clear);
+    return onLeft(b, a) >= 0 ? right || behind : right && behind;
+}
+
+/// Takes each hole into the loop that it touches at a corner, which then passes that place twice. No bridge
+/// could lead between the two without leaving a needle. Where the two samples aren't quite one point in
+/// space, `needles` get what lies between them, since neighbours have both.
+void joinTouchingLoops(std::vector<Polygon>& loops, float near, std::vector<Triangle>& needles) {
     constexpr float rounding = 1e-4f; // of parameters that were searched for
-    struct Corner {
+    struct Place {
         float u;
         std::size_t loop, vertex; // among those of all loops
     };
-    std::vector<Corner> corners;
+    std::vector<Place> places;
     std::vector<PVVertex<float>*> vertices;
     for (std::size_t l = 0; loops.size() > 1 && l < loops.size(); ++l)
         for (PVVertex<float>& v : loops[l]->vertices) {
             // Holes come in rows, and no pattern's sides are in the golden section.
-            if (v.flags) corners.push_back({v.param[0] + 0.618f * v.param[1], l, vertices.size()});
+            places.push_back({v.param[0] + 0.618f * v.param[1], l, vertices.size()});
             vertices.push_back(&v);
         }
-    std::ranges::stable_sort(corners, {}, &Corner::u);
+    std::ranges::stable_sort(places, {}, &Place::u);
 
     // Rings of vertices, and for each loop the one that it has gone into. Both are made for the first touch.
     std::vector<std::size_t> previous, next, into, first;
@@ -188,8 +202,9 @@ void joinTouchingLoops(std::vector<Polygon>& loops, float near) {
         while (first[vertex] != vertex) vertex = first[vertex] = first[first[vertex]];
         return vertex;
     };
-    for (auto a = corners.begin(); a != corners.end(); ++a)
-        for (auto b = a + 1; b != corners.end() && b->u - a->u <= 2 * rounding; ++b) {
+    for (auto a = places.begin(); a != places.end(); ++a)
+        for (auto b = a + 1; b != places.end() && b->u - a->u <= 2 * rounding; ++b) {
+            if (!vertices[a->vertex]->flags && !vertices[b->vertex]->flags) continue;
             std::size_t host = loopOf(a->loop), hole = loopOf(b->loop);
             if (host == hole || !(loops[host]->reversed || loops[hole]->reversed)) continue;
             std::size_t at = a->vertex, from = b->vertex;
@@ -199,8 +214,18 @@ void joinTouchingLoops(std::vector<Polygon>& loops, float near) {
             if (next.empty()) makeRings();
             if (!loops[hole]->reversed) std::swap(host, hole), std::swap(at, from);
             at = firstOf(at), from = firstOf(from);
+            const auto place = [&](std::size_t vertex) { return vertices[vertex]->param; };
+            // Along a slit, both its sides pass there.
+            if (!loops[host]->reversed &&
+                (leadsOut(place(previous[at]), place(at), place(next[at]), place(next[from])) ||
+                 leadsOut(place(previous[at]), place(at), place(next[at]), place(previous[from]))))
+                continue;
             vertices[from]->param = vertices[at]->param;
             const std::size_t before = previous[at], last = previous[from];
+            if (vertices[from]->position != vertices[at]->position) {
+                needles.push_back({*vertices[before], *vertices[at], *vertices[from]});
+                needles.push_back({*vertices[last], *vertices[from], *vertices[at]});
+            }
             next[before] = from, previous[from] = before;
             next[last] = at, previous[at] = last;
             first[at] = from;
@@ -312,14 +337,14 @@ void BrepTessellation::keepOutput(Worker& worker) const {
 
 /// For faces so thin that even the finest angular tolerance lets their chords pass each other in space.
 /// False when nothing more can be done.
-bool BrepTessellation::halveChords(Index f, const std::vector<BorderChord>& chords) {
+bool BrepTessellation::splitChords(Index f, const std::vector<BorderChord>& chords) {
     Face& face = _faces[f];
     if (chords.empty() || face.splitRounds >= mostSplitRounds || !mayRetry(face)) return false;
     using End = std::pair<Index, Index>; // coedge and the bits of its parameter
     const auto endOf = [](const PVSourceRef& ref) { return End(ref.coedge(), ref.first); };
-    std::set<std::pair<End, End>> wanted;
-    for (const auto& [a, b] : chords)
-        if (a.id >= 0) wanted.insert(std::minmax({endOf(a), endOf(b)}));
+    std::map<std::pair<End, End>, float> wanted; // and where, from the first end to the second
+    for (const auto& [ends, share] : chords)
+        if (ends[0].id >= 0) wanted.try_emplace({endOf(ends[0]), endOf(ends[1])}, share);
     const std::size_t before = face.splits.size();
     for (const Loop& loop : face.loops) {
         const auto point = [&](std::size_t i) -> const LoopPoint& {
@@ -329,11 +354,16 @@ bool BrepTessellation::halveChords(Index f, const std::vector<BorderChord>& chor
             return End(point(i).coedge, std::bit_cast<Index>(point(i).t));
         };
         const auto size = [&](std::size_t i) { return length(point(i + 1).uv - point(i).uv); };
-        for (std::size_t i = 0, n = loop.points.size(); i < n; ++i)
-            if (wanted.contains(std::minmax({end(i), end(i + 1)})) ||
-                (wanted.contains({end(i), end(i)}) && size(i) >= size(i + n - 1)) ||
-                (wanted.contains({end(i + 1), end(i + 1)}) && size(i) > size(i + 1)))
-                halveChord(f, point(i).coedge, point(i).sample);
+        for (std::size_t i = 0, n = loop.points.size(); i < n; ++i) {
+            const auto along = wanted.find({end(i), end(i + 1)}), against = wanted.find({end(i + 1), end(i)});
+            if (along != wanted.end())
+                splitChord(f, point(i).coedge, point(i).sample, along->second);
+            else if (against != wanted.end())
+                splitChord(f, point(i).coedge, point(i).sample, 1 - against->second);
+            else if ((wanted.contains({end(i), end(i)}) && size(i) >= size(i + n - 1)) ||
+                     (wanted.contains({end(i + 1), end(i + 1)}) && size(i) > size(i + 1)))
+                splitChord(f, point(i).coedge, point(i).sample, 0.5f);
+        }
     }
     face.splitRounds += face.splits.size() > before;
     return face.splits.size() > before;
@@ -386,7 +416,8 @@ BrepTessellation::Spans BrepTessellation::foldedSpans(Index f, const Creases& cr
 /// On a curved surface, the side of a large cell may pass points of a loop on the wrong side.
 BrepTessellation::Spans BrepTessellation::coarseSpans(Index f, const std::vector<BorderChord>& sides) const {
     Spans spans;
-    for (const auto& [a, b] : sides) {
+    for (const auto& [ends, share] : sides) {
+        const auto& [a, b] = ends;
         if (a.id >= 0) continue;
         const int d = a.first == b.first;
         const auto param = [d](const PVSourceRef& ref) {
@@ -425,7 +456,8 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
             loops.push_back(polygon);
         }
     // Some thirty steps between floats at the ends of the body: what a few evaluations lose
-    joinTouchingLoops(loops, 2e-6f * _modelBox.diagonal());
+    std::vector<Triangle> needles;
+    joinTouchingLoops(loops, 2e-6f * _modelBox.diagonal(), needles);
     const bool untrimmed = _brep.numLoopsOnFace(f) == 0;
     if (!untrimmed &&
         std::none_of(loops.begin(), loops.end(), [](const Polygon& loop) { return !loop->reversed; }))
@@ -463,6 +495,15 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         loops.push_back(polygon);
     }
 
+    for (const Triangle& needle : needles) {
+        context.strips.resizeVertices(3);
+        for (std::size_t i = 0; i < 3; ++i) context.strips.setVertex(i, needle[i]);
+        context.strips.indices = {0, 1, 2};
+        context.strips.ends = {0, 3};
+        if (context.currentFaceReversed) context.strips.turnOver();
+        context.flushPrimitives();
+    }
+
     worker.triangles.clear();
     keepOutput(worker);
     std::vector<JtParaLaceEngine::Region> regions;
@@ -489,7 +530,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     // Beside some loops, every new line passes points on the wrong side.
     if (turned > 0 && face.gridRounds < mostSideRounds && halveSpans(f, coarseSpans(f, coarse), worker))
         return completeFace(f, worker);
-    if (turned > 0 && (halveChords(f, coarse) || (turned > 0.1f * face.chordalTol && refineAngles(f))))
+    if (turned > 0 && (splitChords(f, coarse) || (turned > 0.1f * face.chordalTol && refineAngles(f))))
         return false;
     // A coarse ball may have all its points on its seam. The wall of a hole whose rims are smaller than
     // rounding never has any elsewhere.

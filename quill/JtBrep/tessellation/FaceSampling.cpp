@@ -267,12 +267,12 @@ bool BrepTessellation::refineSlimLoops(Index f) {
     return any;
 }
 
-/// Lets the face ask for a sample in the middle of the chord that begins with this one.
-void BrepTessellation::halveChord(Index f, Index coedge, Index sample) {
+/// Lets the face ask for a sample on the chord that begins with this one, so far along it.
+void BrepTessellation::splitChord(Index f, Index coedge, Index sample, float share) {
     const Index e = _brep.edgeOfCoedge(coedge);
     const List<float> params = _edges[e].params;
     const Index next = _brep.isCoedgeReversed(coedge) ? sample - 1 : sample + 1;
-    _faces[f].splits.emplace_back(e, (params[sample] + params[next]) / 2);
+    _faces[f].splits.emplace_back(e, std::lerp(params[sample], params[next], share));
     _edges[e].dirty = true;
 }
 
@@ -299,7 +299,7 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     const auto halveLonger = [&](const Segment& a, const Segment& b) {
         if (face.splitRounds >= mostSplitRounds) return;
         const Segment& s = length(way(a.from, a.to)) > length(way(b.from, b.to)) ? a : b;
-        halveChord(f, s.coedges[0], s.sample);
+        splitChord(f, s.coedges[0], s.sample, 0.5f);
         any = true;
     };
     // Whether one ends where the other begins, within a hundred-thousandth of the face, which places that
@@ -312,6 +312,20 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
             return Contact::none;
         return std::abs(a[0] * b[1] - a[1] * b[0]) < -1e-3f * dot(a, b) ? Contact::fold : Contact::corner;
     };
+    // A loop that a corner of another one touches, as that of a hole may touch the seam of a round face,
+    // needs a sample there. No triangle fits between a chord and a place on it.
+    const auto meet = [&](const Segment& corner, const Segment& s) {
+        const Index last = Index(_edges[_brep.edgeOfCoedge(corner.coedges[0])].params.size() - 1);
+        if (corner.loop == s.loop || corner.sample != (_brep.isCoedgeReversed(corner.coedges[0]) ? last : 0))
+            return;
+        const JtVec2f along = way(s.from, s.to), to = way(s.from, corner.from);
+        const float squared = dot(along, along), share = dot(to, along) / squared;
+        const JtVec2f off = to - along * share;
+        const float fromEnd = std::min(share, 1 - share) * std::sqrt(squared);
+        if (!(dot(off, off) <= 1e-10f && fromEnd > 3e-5f)) return;
+        splitChord(f, s.coedges[0], s.sample, share);
+        any = true;
+    };
     // They have the same samples, which lie on each other however many there are.
     const auto areSidesOfOneEdge = [&](const Segment& a, const Segment& b) {
         return a.coedges[0] != b.coedges[0] && _brep.partnerCoedge(a.coedges[0]) == b.coedges[0];
@@ -322,7 +336,8 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
         const LoopPoint* previous = &loop.points.back();
         for (const LoopPoint& p : loop.points) {
             if (byAngle && loop.points.size() < 3) refine(p.coedge);
-            segments.push_back({previous->uv, p.uv, {previous->coedge, p.coedge}, previous->sample});
+            segments.push_back(
+                {previous->uv, p.uv, {previous->coedge, p.coedge}, previous->sample, loop.number});
             previous = &p;
         }
     }
@@ -350,6 +365,7 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
         for (const std::size_t other : near) {
             const Segment& o = segments[other];
             if (areSidesOfOneEdge(s, o)) continue;
+            if (face.splitRounds < mostSplitRounds) meet(s, o), meet(o, s);
             const Contact touch = std::max(contact(s, o), contact(o, s));
             const bool cross = touch == Contact::none && segmentsCross(s.from, s.to, o.from, o.to);
             if (!cross && touch != Contact::fold) continue;

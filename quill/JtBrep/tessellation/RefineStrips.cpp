@@ -11,7 +11,8 @@ namespace {
 
 using Index = std::uint32_t;
 constexpr Index none = ~0u;
-constexpr float good = 0.7f; // the cosine of 45 degrees: shading hides what leans less against the surface
+constexpr float good = 0.7f;    // the cosine of 45 degrees: shading hides what leans less against the surface
+constexpr float upright = 0.1f; // what stands on the surface faces either way by chance
 // On a sphere, the diagonal of a sound cell strays by the chords of both directions. Edges that are here
 // anyway may do nearly as much before they are split.
 constexpr float cellStray = 2.1f, mostStray = 1.5f;
@@ -392,10 +393,11 @@ bool Refiner::flip(Index triangle, int side) {
     return true;
 }
 
-/// How wide a triangle is when it is turned over, else 0. Nobody sees a needle that is a hundred times
-/// thinner than the tolerance, as they lie along the rims of thin bodies at any number of samples.
+/// How wide a triangle is when it is turned over or stands on the surface, else 0. Nobody sees a needle that
+/// is a hundred times thinner than the tolerance, as they lie along the rims of thin bodies at any number of
+/// samples.
 float Refiner::turnedWidth(Index triangle) const {
-    if (_facings[triangle] >= 0) return 0;
+    if (_facings[triangle] >= upright) return 0;
     const auto [a, b, c] = _triangles[triangle].corners;
     const JtVec3f ab = _strips.positions[b] - _strips.positions[a],
                   bc = _strips.positions[c] - _strips.positions[b], ca = -ab - bc;
@@ -407,7 +409,16 @@ float Refiner::turnedWidth(Index triangle) const {
 /// are. Then an edge was drawn beside its curve in the plane, and more samples would lie there too.
 bool Refiner::isTurnedByItsEdges(Index triangle) const {
     const auto [a, b, c] = _triangles[triangle].corners;
-    return dot(cross(_places[b] - _places[a], _places[c] - _places[a]), normalOf(a, b, c)) > 0;
+    const JtVec3f across = cross(_places[b] - _places[a], _places[c] - _places[a]);
+    return dot(across, normalOf(a, b, c)) > upright * length(across);
+}
+
+/// Where a chord comes closest to a point that it passes on the wrong side: only a sample there is sure to
+/// put that right. The middle when that lies at an end.
+float footShare(const JtVec3f& from, const JtVec3f& to, const JtVec3f& point) {
+    const JtVec3f way = to - from;
+    const float share = dot(point - from, way) / dot(way, way);
+    return share > 0.01f && share < 0.99f ? share : 0.5f;
 }
 
 /// Lists the chords of the border beside triangles that are turned over, and answers how wide these are.
@@ -428,13 +439,15 @@ float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
                                  length(_strips.positions[b] - _strips.positions[a]));
             if (_opposites[3 * i + k] != none || isOnLoop(a) != isOnLoop(b) || each <= worst) continue;
             worst = each;
-            chord = {_strips.sourceRefs[a], _strips.sourceRefs[b]};
+            chord = {{_strips.sourceRefs[a], _strips.sourceRefs[b]},
+                     footShare(_strips.positions[a], _strips.positions[b],
+                               _strips.positions[t.corners[(k + 2) % 3]])};
         }
         const bool any = worst.second > 0;
         if (any) coarse.push_back(chord);
         for (Index corner : t.corners)
             if (!any && isOnLoop(corner))
-                coarse.push_back({_strips.sourceRefs[corner], _strips.sourceRefs[corner]});
+                coarse.push_back({{_strips.sourceRefs[corner], _strips.sourceRefs[corner]}});
     }
     return widest;
 }

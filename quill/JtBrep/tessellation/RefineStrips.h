@@ -6,7 +6,10 @@ namespace quill {
 
 /// A chord of the region's loops or a side of a grid cell beside it, by where its ends came from. With both
 /// ends the same it stands for the longer one of the two chords that meet there.
-using BorderChord = std::array<PVSourceRef, 2>;
+struct BorderChord {
+    PVSourceRef ends[2];
+    float share = 0.5f; ///< how far along it more samples are wanted
+};
 
 /// Splits edges between triangles of a region where the surface strays too far from them. Edges of the region
 /// itself stay, since others share them. `range` is the part of the parameter plane that stands as the unit
