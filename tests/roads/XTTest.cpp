@@ -1211,6 +1211,50 @@ TEST_F(XTRoad, aCutBallStaysASolidWhereverItsSeamEndsAndHoweverItRuns) {
     }
 }
 
+// The cap of a large ball ends close to its pole, and has an edge there all the same.
+TEST_F(XTRoad, aShallowDishStaysOne) {
+    using F = VorEntityFactory;
+    constexpr double radius = 100;
+    const double w = std::sqrt(0.5);
+    for (const double low : {1.99, 1.996, 1.999}) {
+        SCOPED_TRACE(low);
+        VorNURBSSurface* const ball = F::createNURBSSurface(2, 2, 9, 5);
+        ball->setKnots(content::circleKnots.data(), content::Numbers{0, 0, 0, 1, 1, 2, 2, 2}.data());
+        ball->setControlPoints(
+            turned(
+                {{0, -radius, 1}, {radius, -radius, w}, {radius, 0, 1}, {radius, radius, w}, {0, radius, 1}})
+                .data(),
+            4);
+        VorFace* const face = F::createFace(0);
+        face->setSurface(ball);
+        VorLoop& loop = content::addLoop(*face);
+        VorEdge* const seam = F::createEdge(0);
+        content::addCoedge(loop, nullptr, 1, content::uvLine(0, low, 1, low));
+        content::addCoedge(loop, seam, 1, content::uvLine(1, low, 1, 2));
+        content::addCoedge(loop, nullptr, 1, content::uvLine(1, 2, 0, 2));
+        content::addCoedge(loop, seam, -1, content::uvLine(0, 2, 0, low));
+        VorShell* const shell = F::createShell();
+        shell->addChild(face);
+        const VorEntityPtr<VorRegion> region = F::createRegion();
+        region->addChild(shell);
+        const VorEntityPtr<VorBrep> brep = F::createBrep();
+        brep->addChild(region.get());
+        const VorEntityPtr<VorPart> part = F::createPart("dish", 1);
+        part->setUnits(VorMILLIMETERS);
+        part->setBrep(brep.get());
+
+        const double rim = radius * w * 2 * (2 - low), area = std::numbers::pi * rim * rim; // nearly
+        const auto areaOf = [](VorEntityList* shapes) { return meshes::Solid(shapes).areas[-1]; };
+        VorEntityList* shapes = nullptr;
+        part->tessellateVorBrep(meshes::tolerances(1e-4), shapes);
+        EXPECT_NEAR(areaOf(shapes), area, 0.03 * area);
+        ASSERT_EQ(part->convertBrep(), 1);
+        shapes = nullptr;
+        part->tessellateXTBrep(meshes::tolerances(1e-4), shapes);
+        EXPECT_NEAR(areaOf(shapes), area, 0.03 * area);
+    }
+}
+
 // Each system leaves out what others can find by themselves, or draws it loosely.
 TEST_F(XTRoad, aConeBecomesASolidHoweverLittleItsBrepSays) {
     using F = VorEntityFactory;

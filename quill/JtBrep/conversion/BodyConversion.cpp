@@ -241,8 +241,14 @@ void BodyConversion::turn(Index loop) {
 }
 
 /// What stands for a pole runs exactly along its side of the plane, however loosely it was drawn. Beside it
-/// there would be a tiny hole.
+/// there would be a tiny hole. On a face that is itself no larger, it is an edge as any other.
 void BodyConversion::alignToPoles(Index f) {
+    if (chartOf(f).poles.empty()) return;
+    UVBox<double> reach;
+    for (Index l : _faces[f].loops)
+        for (Index c : _loops[l].coedges)
+            if (_coedges[c].curve)
+                for (double part : {0.0, 0.5, 1.0}) reach.extend(_coedges[c].uv(part));
     for (Index l : _faces[f].loops)
         for (Index c : _loops[l].coedges) {
             Coedge& coedge = _coedges[c];
@@ -256,7 +262,9 @@ void BodyConversion::alignToPoles(Index f) {
                 const double side = axis.end(pole.side);
                 const double off =
                     std::max({std::abs(from[d] - side), std::abs(middle[d] - side), std::abs(to[d] - side)});
-                if (!axis.bounded() || !(off > 0 && off <= 0.002 * (axis.high - axis.low))) continue;
+                if (!axis.bounded() || !(off > 0 && off <= 0.002 * (axis.high - axis.low) &&
+                                         off <= 0.05 * (d == 0 ? reach.width() : reach.height())))
+                    continue;
                 from[d] = to[d] = side;
                 coedge.curve = make<UVLine<double>>(from, to);
                 coedge.from = 0;

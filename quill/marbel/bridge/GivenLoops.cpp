@@ -23,21 +23,28 @@ bool isPoint(const Fin& fin, double tiny) {
 }
 
 /// However loosely it was drawn there: beside the pole it would be a tiny opening.
-bool isAtPole(const Fin& fin, const Face& face) {
+bool isAtPole(const Fin& fin, const Face& face, double widestGap, double tiny) {
     const auto flat = uvStretchOf(fin, face);
     if (!flat || fin.edge->curve.geometry || fin.edge->holders.size() > 1) return false;
     const Surface& surface = face.surface.shape()->surface();
-    const auto widthAlong = [&](int moved) { // into the middle of that direction
+    const auto widthAt = [&](int moved, double place) {
         JtBox3d box;
         for (const double t : evenly(flat->from, flat->to, 5)) {
             const Point p = flat->curve().at(t);
             UV uv(p[0], p[1]);
-            if (moved >= 0) uv[moved] = (surface.range(moved).low + surface.range(moved).high) / 2;
+            if (moved >= 0) uv[moved] = place;
             box.extend(surface.at(uv));
         }
         return box.diagonal();
     };
-    return widthAlong(-1) < 0.01 * std::max(widthAlong(0), widthAlong(1));
+    const double width = widthAt(-1, 0);
+    if (width > widestGap) return false;
+    for (int across = 0; across < 2; ++across) {
+        const Range& range = surface.range(across);
+        if (!(width < 0.01 * widthAt(across, (range.low + range.high) / 2))) continue;
+        if (widthAt(across, range.low) <= tiny || widthAt(across, range.high) <= tiny) return true;
+    }
+    return false;
 }
 
 /// Else a vertex would be made where there is none, and other faces be blamed for it.
@@ -131,7 +138,7 @@ void settleLoops(GivenFace& made, double widestGap, double tiny) {
     }
     for (const GivenLoop& each : loops)
         for (Fin* fin : std::vector(each.loop->fins))
-            if (isPoint(*fin, tiny) || isAtPole(*fin, face)) kernel().remove(*fin);
+            if (isPoint(*fin, tiny) || isAtPole(*fin, face, widestGap, tiny)) kernel().remove(*fin);
     std::erase_if(loops, [](const GivenLoop& each) {
         const bool isEmpty = each.loop->fins.empty();
         if (isEmpty) kernel().remove(*each.loop);
