@@ -186,6 +186,27 @@ TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
         }
 }
 
+// Nothing of it was replaced, though it has no place of its own.
+TEST_F(NextEdition, TakesNoLayerFromAPartThatOnlyInstancesPlace) {
+    VorEntityPtr<VorHierarchy> box;
+    {
+        const auto part = bolt(1);
+        box = models::assembly("box", {models::placed(part, 1, 0, 0), models::placed(part, 2, 0, 0)});
+        layers.createLayer(7)->add(part);
+        for (const int i : {0, 1}) layers.createLayer(i + 1)->add(static_cast<VorAssembly&>(*box).child(i));
+    }
+    for (const char* trip : {"first", "second"}) {
+        SCOPED_TRACE(trip);
+        ASSERT_TRUE(write(box));
+        box = read("out/box.jt");
+        ASSERT_TRUE(box);
+        for (const auto& [layer, place] : {std::pair{7, 0}, {1, 0}, {2, 1}}) {
+            ASSERT_EQ(layers.createLayer(layer)->numMembers(), 1) << layer;
+            EXPECT_EQ(layers.createLayer(layer)->member(0), static_cast<VorAssembly&>(*box).child(place));
+        }
+    }
+}
+
 // It had one of its own elsewhere.
 TEST_F(NextEdition, HasTheMotionOfItsPlaceInMemoryAsInFiles) {
     const auto box = models::assembly("box", {bolt(1), models::part("lid")});

@@ -72,9 +72,10 @@ bool _VorLayerManager::haveOwnLayers(const VorHierarchy& node) const {
         _VorHierarchy::cast(&node)->parentNode() ? nullptr : _VorUnitHierarchy::cast(&node);
     if (!unit || unit->instances().empty()) return false;
     return _onFormerLayers.contains(&node) ||
-           std::ranges::none_of(unit->instances(), [&](_VorInstance* place) {
-               return findLayersContainingEntity(&place->node()).empty();
-           });
+           (_onLayersOfPlace.contains(&node) &&
+            std::ranges::none_of(unit->instances(), [&](_VorInstance* place) {
+                return findLayersContainingEntity(&place->node()).empty();
+            }));
 }
 
 int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place) {
@@ -111,7 +112,12 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
             return std::ranges::count(there, id) && !std::ranges::count(here, id);
         });
     }
-    if (!layers.empty() && haveOwnLayers(*node)) layers.clear();
+    if (!layers.empty() && haveOwnLayers(*node)) { // what its own file says of it holds there, too
+        const std::vector<int> kept = foundLayers(*node).ofNode;
+        std::erase_if(layers, [&](const VorLayer* layer) {
+            return !std::ranges::count(kept, quill::impl(*layer).id());
+        });
+    }
     const JtString numbers = layerNumbers(layers);
     if (core && !numbers.empty()) {
         putLayers(*core, textFor(*core, "LAYER::", numbers));

@@ -93,6 +93,14 @@ void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     manager->noteInherited(next);
 }
 
+void quill::keepLayersOfPlace(const VorHierarchy& node) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
+    _VorLayerManager* const manager = unit ? _VorLayerManager::instance() : nullptr;
+    if (manager && _VorSubjectEntity::fromEntity(const_cast<VorHierarchy*>(&node)) &&
+        !manager->findLayersContainingEntity(const_cast<VorHierarchy*>(&node)).empty())
+        manager->noteLeft(node);
+}
+
 void _VorLayer::notify(VorEntity* subject, int event) {
     if (event == destroyed) drop(subject);
 }

@@ -38,7 +38,9 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     bool forgetInherited(const VorEntity* node) { return _onInheritedLayers.erase(node) > 0; }
     /// The node that has replaced it is on its layers now. They were those of the place.
     void noteHandedOn(const VorEntity& node) { _onFormerLayers.insert(&node); }
-    void forgetHandedOn(const VorEntity* node) { _onFormerLayers.erase(node); }
+    void forgetHandedOn(const VorEntity* node) { _onFormerLayers.erase(node), _onLayersOfPlace.erase(node); }
+    /// The node was on its layers when it left its own place.
+    void noteLeft(const VorEntity& node) { _onLayersOfPlace.insert(&node); }
 
     /// Layers and filters of an assembly or a part stand in its own file, or with its place in the file
     /// above.
@@ -79,5 +81,5 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;
     std::unordered_map<VorEntity*, quill::FindableList<VorLayer*>> _layersOfView;
     std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
-    std::unordered_set<const VorEntity*> _onInheritedLayers, _onFormerLayers;
+    std::unordered_set<const VorEntity*> _onInheritedLayers, _onFormerLayers, _onLayersOfPlace;
 };
