@@ -268,10 +268,19 @@ static bool hasLostNode(const _VorReference& path) {
     return false;
 }
 
+/// An edition that was replaced itself may come back, at another place.
+void _VorMotion::keepHeirs(const _VorReference& of) {
+    for (const auto& heir : of.heirs()) {
+        for (int i = 0; i < heir->numLinks(); ++i) heir->link(i).setKeeper(this);
+        keepHeirs(*heir);
+    }
+}
+
 void _VorMotion::follow() {
     VorUnitHierarchy* const context = _group.context;
     _VorReference& given = *path._ensureImpl();
     if (hasLostNode(given)) isInherited |= context ? followHeir(given, *context) : followHeir(given);
+    keepHeirs(given);
     _VorReference now;
     _isReplaced = context ? findNextEdition(given, *context, now) : findNextEdition(given, now);
     if (!_isReplaced) return;

@@ -77,6 +77,7 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
 
     Way wayOf(const VorReference& path) const;
     void keep(VorReference& path);
+    void keepHeirs(const _VorReference& of);
     Index::iterator enter(VorReference& path);
     void leaveIndex();
     void follow();

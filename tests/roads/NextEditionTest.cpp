@@ -186,6 +186,28 @@ TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
         }
 }
 
+// A look at the motions in between changes nothing.
+TEST_F(NextEdition, LeavesItsMotionToTheOneBeforeThatComesBack) {
+    for (const bool isAsked : {false, true}) {
+        const auto first = bolt(1), second = bolt(2), third = bolt(3);
+        const auto frame = models::assembly("frame", {models::part("nut")});
+        const auto top = models::assembly("top", {frame, first});
+        VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+        content::addMotion(group, {top, first}, {5});
+        top->replaceChild(first, second);
+        top->replaceChild(second, third);
+        VorMotion* motion = nullptr;
+        VorReference path;
+        content::setPath(path, {top, third});
+        EXPECT_TRUE(!isAsked || group.getMotion(path, motion));
+        frame->replaceChild(frame->child(0), second);
+        ASSERT_TRUE(save(&group, M::VorMotionFormat4));
+        EXPECT_EQ(findMoving(top, M::VorMotionFormat4), second);
+        content::setPath(path, {top, frame, second});
+        EXPECT_TRUE(group.getMotion(path, motion)) << isAsked;
+    }
+}
+
 // Nothing of it was replaced, though it has no place of its own.
 TEST_F(NextEdition, TakesNoLayerFromAPartThatOnlyInstancesPlace) {
     VorEntityPtr<VorHierarchy> box;
