@@ -24,6 +24,13 @@ class NextEdition : public RoadTest {
         const std::string name = std::to_string(format);
         return motions.exportMotionGroup(group, (directory / "motions").c_str(), format, name.c_str());
     }
+    static double shiftOf(VorMotion& motion) {
+        double* frame = nullptr;
+        motion.getFrame(0)->getTElements(frame);
+        const double shift = frame[12];
+        VorEntityFactory::deleteMemory(static_cast<void*>(frame));
+        return shift;
+    }
     VorHierarchy* findMoving(VorHierarchy* top, M::MotionFormat format) {
         VorUnits units;
         const std::string name = "motions/" + std::to_string(format) + ".lkm";
@@ -118,11 +125,9 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
         VorHierarchy* last = nullptr;
         VorReference path;
         content::setPath(path, nodes);
-        double* frame = nullptr;
         if (!group.getMotion(path, motion)) return 0.0;
         motion->getOccurrencePath().getLastLinkNode(last);
-        motion->getFrame(0)->getTElements(frame);
-        return last == *(nodes.end() - 1) ? frame[12] : -1;
+        return last == *(nodes.end() - 1) ? shiftOf(*motion) : -1;
     };
     for (const int replaced : {0, 1})
         for (const auto filled : {before, after, afterALook}) {
@@ -245,11 +250,9 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceInMemoryAsInFiles) {
     for (const VorMotionGroup* each : {&group, motions.importMotionGroup(top, file.c_str(), units)}) {
         VorMotion* motion = nullptr;
         VorReference path;
-        double* frame = nullptr;
         content::setPath(path, {top, moved});
         ASSERT_TRUE(each && each->getMotion(path, motion));
-        motion->getFrame(0)->getTElements(frame);
-        EXPECT_EQ(frame[12], 6);
+        EXPECT_EQ(shiftOf(*motion), 6);
     }
 }
 
