@@ -809,6 +809,28 @@ TEST_F(References, StayInAnAssemblyThatIsLeftAtAnotherPlaceOnly) {
     EXPECT_EQ(found(plate)[0], "bolt");
 }
 
+// The host still holds the old edition, in which their assembly has its own place.
+TEST_F(References, FromWithinAnAssemblyLeadToTheNextEditionOfOneAroundIt) {
+    for (const bool isReplaced : {true, false}) {
+        const auto inner = assembly("inner", {part("bolt")}), next = marked(assembly("outer", {}), "next");
+        const auto nut = marked(part("nut"), "nut");
+        const auto old = marked(assembly("outer", {inner, nut}), "old");
+        next->addChild(marked(part("nut"), "new nut"));
+        VorEntityPtr<VorAssembly> top = assembly("top", {old, placed(inner, 1, 0, 0), part("plate")});
+        refer(inner, {top, old}, 0);
+        refer(inner, {top, old, nut}, 1);
+        isReplaced ? top->replaceChild(old, next) : top->removeChild(old);
+        expected = {{0, isReplaced ? "next" : "?"}, {1, isReplaced ? "new nut" : "?"}};
+        EXPECT_EQ(found(inner), expected);
+        for (int trip = 0; trip < 2; ++trip) {
+            top = travelled(std::move(top));
+            if (!isReplaced) top->addChild(marked(assembly("outer", {part("nut")}), "another"));
+            VorHierarchy* const place = top->child(isReplaced ? 1 : 0);
+            EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(place)), expected) << trip;
+        }
+    }
+}
+
 TEST_F(References, OfAMaterialNameTheWayOnWhichTheirNodeLiesNow) {
     const auto bolt = part("bolt");
     const auto box = assembly("box", {bolt}), beside = assembly("beside", {});

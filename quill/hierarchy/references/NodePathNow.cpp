@@ -14,13 +14,32 @@
 namespace quill {
 namespace {
 
+const VorHierarchy* rootOfFiles = nullptr;
+
+bool isPlaced(const VorHierarchy& node) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
+    return parentOf(&node) || (unit && std::ranges::any_of(unit->instances(), [](const _VorInstance* place) {
+                                   return place->parentNode() != nullptr;
+                               }));
+}
+
+/// Whether what has left its own place still holds the context. An edition that only the host has doesn't,
+/// where the context also stands elsewhere, or in a file of that.
+bool isAround(VorHierarchy& node, VorHierarchy& context) {
+    if (!standsAbove(node, context)) return false;
+    if (rootOfFiles) return haveCommonRoot(node, *rootOfFiles);
+    return isPlaced(node) || std::ranges::none_of(rootsAbove(context), [&](const VorHierarchy* root) {
+               return root != &node && placedAt(root) == root && !isPlaced(*root);
+           });
+}
+
 /// Whether the node of that link has left its place. A path may begin with a node that never had one.
 bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
     VorHierarchy* const node = path.link(link).node();
     if (parentOf(node) ||
         (link == 0 && placedAt(node) == node && path.link(0).left() == _VorReferenceLink::noNode))
         return false;
-    return placedAt(node) != node || !standsAbove(*node, _VorHierarchy::cast(&context)->node());
+    return placedAt(node) != node || !isAround(*node, _VorHierarchy::cast(&context)->node());
 }
 
 /// Whether the last node went from another assembly than the path names. It may have had another name there.
@@ -156,8 +175,6 @@ _VorReference openPathFrom(VorHierarchy& start, const _VorReference& path) {
     for (; known < path.numLinks(); ++known) append(now, path.link(known));
     return now;
 }
-
-const VorHierarchy* rootOfFiles = nullptr;
 
 /// The place at which a reader of the files meets an assembly first, and the ranks on the way there
 struct FirstPlace {
