@@ -747,6 +747,34 @@ TEST(TrimmedBody, ClosesABallWhoseParametersMissItsPoles) {
     }
 }
 
+TEST(TrimmedBody, ClosesSeamsWhoseSidesHaveNoEdgeInCommon) {
+    for (const std::vector<JtVec2d>& corners :
+         std::vector<std::vector<JtVec2d>>{{{0, 0}, {3, 0}, {3, 2}, {0, 2}},
+                                           {{0, 0}, {3, 0}, {3, .7}, {3, 2}, {0, 2}},
+                                           {{0, 0}, {3, 0}, {3, .7}, {3, 2}, {0, 2}, {0, 1.3}, {0, .7}}})
+        for (const Body::LoopKind kind : {Body::LoopKind::Outer, Body::LoopKind::Unknown}) {
+            Sheet ball(stretchedBall({10, 5, 3}), {around(corners)}, kind);
+            ball.faces[0].loops[0].coedges[1].edge = Body::none;
+            const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+            EXPECT_TRUE(tessellateBody(toUlpBrep(ball), JtBrepTessParams(0, -0.01f), mesh).empty());
+            Array<unsigned> triangles;
+            mesh->appendTriangles(0, mesh->numPrims(), triangles);
+            const auto& coords = mesh->vtxRecPool()->arrays().coords;
+            const auto at = [&](std::size_t i) { // with one zero
+                const float* p = &coords[3 * triangles[i]];
+                return std::array{p[0] + 0.f, p[1] + 0.f, p[2] + 0.f};
+            };
+            std::map<std::set<std::array<float, 3>>, int> sides;
+            for (std::size_t i = 0; i < triangles.size(); ++i) {
+                const auto a = at(i), b = at(i % 3 < 2 ? i + 1 : i - 2);
+                sides[{a, b}] += a < b ? 1 : a > b ? -1 : 0;
+            }
+            EXPECT_GT(triangles.size(), 300u);
+            EXPECT_TRUE(std::ranges::all_of(sides, [](const auto& side) { return side.second == 0; }))
+                << corners.size() << " corners";
+        }
+}
+
 TEST(TrimmedBody, MeshesATubeWhoseSidesAreDrawnLoosely) {
     Numbers wall;
     for (const double height : {0, 20})

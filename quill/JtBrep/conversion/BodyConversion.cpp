@@ -106,7 +106,10 @@ void BodyConversion::close(Index f) {
     try {
         if (_faces[f].failed) return;
         alignToPoles(f);
-        if (!isClosedAsGiven(f)) closeLoops(f);
+        if (isClosedAsGiven(f))
+            joinSeams(f);
+        else
+            closeLoops(f);
     } catch (const StdException&) {
         _faces[f].failed = true;
     }
@@ -327,7 +330,17 @@ void BodyConversion::closeLoops(Index f) {
             turn(l); // the face on the left in the plane
         closed = unroll(l) && closed;
     }
-    if (!closed || !nest(f)) cutOpen(f);
+    if (closed && nest(f))
+        joinSeams(f);
+    else
+        cutOpen(f);
+}
+
+/// Of a surface that ends where it repeats.
+void BodyConversion::joinSeams(Index f) {
+    for (int d = 0; d < 2; ++d)
+        if (const SurfaceChart::Axis& axis = chartOf(f).axes[d]; axis.period > 0 && axis.bounded())
+            joinSeam(f, d, axis.low);
 }
 
 /// Gives each coedge a curve in the parameter plane.

@@ -62,6 +62,7 @@ class BodyConversion {
     using Outline = std::vector<JtVec2d>;
     class Nesting;
     class Seams;
+    class SeamSides;
     class Tables;
 
     Index addVertex(const std::optional<JtVec3d>& point = {});
@@ -86,6 +87,7 @@ class BodyConversion {
     void dropDeadEnds(Index loop);
     void alignToPoles(Index f);
     void closeLoops(Index f);
+    void joinSeams(Index f);
     void findCurves(Index f);
     bool unroll(Index loop);
     Jt::UVBox<double> cutToSurface(Index f, Jt::UVBox<double> box);
@@ -102,6 +104,7 @@ class BodyConversion {
     Jt::UVBox<double> partOf(Index f);
     bool nest(Index f);                                                           // in Nesting.cpp
     void cutOpen(Index f);                                                        // in Seams.cpp
+    void joinSeam(Index f, int direction, double cut);                            // in SeamSides.cpp
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
 

@@ -3,8 +3,6 @@
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
 #include <quill/JtBrep/geometry/NurbsCurves.h>
 
-#include <map>
-
 // A face that runs around its surface, or through a pole, is cut open. All coedges are brought into one
 // period of the parameter plane, the sheet; there the loops fall into chains that end on the sheet's border.
 // Walking along the border from each end to the next start closes them again: with seams, which come in pairs
@@ -32,6 +30,8 @@ class BodyConversion::Seams {
             if (!walk()) throwStdException(JtSTATE);
         }
         replaceLoops();
+        for (int d = 0; d < 2; ++d)
+            if (period(d) > 0) _run.joinSeam(_face, d, _sheet.min[d]);
     }
 
   private:
@@ -364,7 +364,6 @@ void BodyConversion::Seams::drawAsPoint(Index edge, const JtVec3d& point) {
 
 void BodyConversion::Seams::replaceLoops() {
     for (Index l : std::exchange(loops(), {})) _run._loops[l].coedges.clear();
-    std::map<std::tuple<int, double, double>, Index> seams; // by the direction they cut, and their stretch
     const auto borderCoedge = [&](const Step& step) {
         const int d = directionAcross(step.side);
         Coedge coedge;
@@ -376,8 +375,6 @@ void BodyConversion::Seams::replaceLoops() {
         const bool pole = _chart.axes[d].pole[endOf(step.side)];
         coedge.edge = _run.addEdge(start, pole ? start : _run.addVertex());
         if (pole) drawAsPoint(coedge.edge, _chart.point(step.from));
-        const auto [low, high] = std::minmax(step.from[1 - d], step.to[1 - d]);
-        if (period(d) > 0) coedge.edge = seams.try_emplace({d, low, high}, coedge.edge).first->second;
         return _run.addCoedge(coedge);
     };
     for (const std::vector<Step>& steps : _closed) {
