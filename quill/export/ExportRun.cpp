@@ -147,7 +147,7 @@ bool ExportRun::run() {
     if (!_toBuffer && !directory.enter(_exporter.paths().exportPath)) return false;
     _directory = directory.current();
     FileList files = chooseFiles();
-    if (readWhatComesLater() || readWhatLeadsTo()) {
+    if (readWhatLeadsTo()) {
         _beginsAgain = true;
         return false;
     }

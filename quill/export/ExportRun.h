@@ -121,8 +121,7 @@ class ExportRun {
     bool isUnread(int node) const;                   ///< it only stands for a file, which stays as it is
     std::vector<std::string> filesOfChanged() const; ///< for places in others
     std::unordered_set<std::string> filesAroundMoved(int node) const;
-    bool readWhatComesLater(); ///< than a new place of it; true when there is any
-    bool readWhatLeadsTo();    ///< true when some of it belongs to the tree
+    bool readWhatLeadsTo(); ///< true when some of it belongs to the tree
     void warnOfMissing(const File& unread, const JtString& path) const;
     bool reportUnread() const; ///< false when the new files lead to less than the old ones
     void readForOthers(const FileList& files);

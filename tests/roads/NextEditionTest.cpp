@@ -2,6 +2,8 @@
 #include "Road.h"
 #include "content/Motion.h"
 
+#include <set>
+
 // What a host has said of a node from outside goes on with the one that replaces it under its name.
 
 namespace {
@@ -163,32 +165,50 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
         }
 }
 
+// Whichever place gets the next edition, whatever half of the model was read
 TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
+    const auto layersOf = [&](VorAssembly& box, int i) {
+        auto* const instance = dynamic_cast<VorInstance*>(box.child(i));
+        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
+        path->append(box.child(i));
+        if (instance) path->append(instance->original());
+        VorEntityList* found = nullptr;
+        layers.resolveLayers(path, found);
+        const VorEntityPtr<VorEntityList> list = found;
+        std::set<int> numbers;
+        for (int k = 0, id = 0; list && k < list->length(); ++k)
+            if (static_cast<VorLayer*>((*list)[k])->getId(id)) numbers.insert(id);
+        return numbers;
+    };
+    using Numbers = std::set<int>;
     for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST})
-        for (const bool hasOwn : {false, true}) {
-            SCOPED_TRACE(std::to_string(files) + std::to_string(hasOwn));
-            const auto childOf = [](VorHierarchy& box, int i) {
-                return static_cast<VorAssembly&>(box).child(i);
-            };
-            {
-                const auto old = models::part("bolt");
-                const auto box = models::assembly("box", {old, models::placed(old, 1, 0, 0)});
-                layers.createLayer(7)->add(old);
-                if (hasOwn) layers.createLayer(8)->add(box->child(1));
-                ASSERT_TRUE(write(box));
-            }
-            importer->setFileImportOption(files);
-            {
+        for (const bool hasOwn : {false, true})
+            for (const int replaced : {0, 1, 2}) {
+                SCOPED_TRACE(std::to_string(files) + std::to_string(hasOwn) + std::to_string(replaced));
+                {
+                    const auto old = models::part("bolt");
+                    const auto box = models::assembly(
+                        "box", {old, models::placed(old, 1, 0, 0), models::placed(old, 2, 0, 0)});
+                    layers.createLayer(7)->add(old);
+                    if (hasOwn) layers.createLayer(8)->add(box->child(1));
+                    ASSERT_TRUE(write(box));
+                }
+                importer->setFileImportOption(files);
+                {
+                    const auto box = read("out/box.jt");
+                    auto& assembly = static_cast<VorAssembly&>(*box);
+                    assembly.replaceChild(assembly.child(replaced), models::part("bolt", 2));
+                    ASSERT_TRUE(write(box));
+                }
+                importer->setFileImportOption(I::VorLOAD_ALL);
                 const auto box = read("out/box.jt");
-                static_cast<VorAssembly&>(*box).replaceChild(childOf(*box, 0), models::part("bolt", 2));
-                ASSERT_TRUE(write(box));
+                for (const int i : {0, 1, 2}) {
+                    // The first place that is left has its layers with the part.
+                    const bool isOnBoth = hasOwn && (replaced == 0 ? i > 0 : replaced == 1 && i == 1);
+                    const Numbers wanted = isOnBoth ? Numbers{7, 8} : Numbers{7};
+                    EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i), wanted) << i;
+                }
             }
-            importer->setFileImportOption(I::VorLOAD_ALL);
-            const auto box = read("out/box.jt");
-            ASSERT_EQ(layers.createLayer(7)->numMembers(), 1);
-            EXPECT_EQ(layers.createLayer(7)->member(0), childOf(*box, 0));
-            EXPECT_EQ(layers.createLayer(8)->member(0), hasOwn ? childOf(*box, 1) : nullptr);
-        }
 }
 
 // A look at the motions in between changes nothing.

@@ -1392,7 +1392,8 @@ TEST_F(References, ADefaultViewOfAnAssemblyItselfStaysThereBelowANamesake) {
     }
 }
 
-TEST_F(References, ALayerHoldsThePlaceThatItWasGivenThoughAFileHasAnotherFirst) {
+// Which has become the part
+TEST_F(References, ALayerHoldsAPartThoughAFileHasAnotherPlaceFirst) {
     VorLayerManager& layers = *VorEntityFactory::getLayerManager();
     VorEntityPtr<VorAssembly> top = assembly("top", {});
     {
@@ -1408,12 +1409,12 @@ TEST_F(References, ALayerHoldsThePlaceThatItWasGivenThoughAFileHasAnotherFirst) 
         VorLayer* layer = nullptr;
         ASSERT_TRUE(layers.findLayer(3, layer));
         ASSERT_EQ(layer->numMembers(), 1);
-        EXPECT_EQ(layer->member(0), top->child(1));
+        EXPECT_EQ(layer->member(0), top->child(0));
     }
 }
 
 // A file has components before all others, so a reader may meet one at another place first.
-TEST_F(References, AComponentKeepsWhatEachOfItsPlacesHas) {
+TEST_F(References, AComponentKeepsWhatItHas) {
     VorLayerManager& layers = *VorEntityFactory::getLayerManager();
     VorEntityPtr<VorAssembly> top = assembly("top", {});
     {
@@ -1435,7 +1436,7 @@ TEST_F(References, AComponentKeepsWhatEachOfItsPlacesHas) {
         VorLayer* layer = nullptr;
         ASSERT_TRUE(layers.findLayer(3, layer));
         ASSERT_EQ(layer->numMembers(), 1);
-        EXPECT_EQ(layer->member(0), sub->child(0)) << trip;
+        EXPECT_EQ(layer->member(0), bolt) << trip;
     }
 }
 

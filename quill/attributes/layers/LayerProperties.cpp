@@ -66,23 +66,22 @@ const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssemb
 
 } // namespace
 
-/// Whether the places that a node has left are on other layers than it was at its own one, which is gone.
-bool _VorLayerManager::haveOwnLayers(const VorHierarchy& node) const {
-    const _VorUnitHierarchy* const unit =
-        _VorHierarchy::cast(&node)->parentNode() ? nullptr : _VorUnitHierarchy::cast(&node);
-    if (!unit || unit->instances().empty()) return false;
-    return _onFormerLayers.contains(&node) ||
-           (_onLayersOfPlace.contains(&node) &&
-            std::ranges::none_of(unit->instances(), [&](_VorInstance* place) {
-                return findLayersContainingEntity(&place->node()).empty();
-            }));
+bool _VorLayerManager::hasLayersOfPlace(VorHierarchy& node) const {
+    if (_layers.empty() && _filtersOfNode.empty()) return false; // as in most models
+    return std::ranges::any_of(findLayersContainingEntity(&node),
+                               [&](const VorLayer* layer) { return quill::impl(*layer).isOfPlace(&node); }) ||
+           std::ranges::any_of(findLayerFiltersForNode(&node),
+                               [](const VorLayerFilter* filter) { return quill::impl(*filter).isOfPlace; });
 }
 
 int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place) {
-    if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1; // as in most models
+    if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1;
     int written = 1, index = 0;
     JtNode* const core = place ? place : coreNodeOf(node);
-    const std::vector<VorLayerFilter*> filters = findLayerFiltersForNode(node);
+    std::vector<VorLayerFilter*> filters = findLayerFiltersForNode(node);
+    std::erase_if(filters, [&](const VorLayerFilter* filter) {
+        return quill::impl(*filter).isOfPlace != (place != nullptr);
+    });
     std::optional<PropertyWriter> writer;
     if (core && !filters.empty()) writer.emplace(*core);
     for (VorLayerFilter* filter : filters) {
@@ -103,21 +102,9 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
                           Jt::make<JtStringPropAtom>(name));
     }
     std::vector<VorLayer*> layers = findLayersContainingEntity(node);
-    const auto found = _layersAt.find(node);
-    if (found != _layersAt.end() && found->second.where == BOTH && _VorHierarchy::cast(node)->parentNode()) {
-        const auto& [where, ofNode, ofPlace] = found->second;
-        const std::vector<int>&here = place ? ofPlace : ofNode, &there = place ? ofNode : ofPlace;
-        std::erase_if(layers, [&](const VorLayer* layer) {
-            const int id = quill::impl(*layer).id();
-            return std::ranges::count(there, id) && !std::ranges::count(here, id);
-        });
-    }
-    if (!layers.empty() && haveOwnLayers(*node)) { // what its own file says of it holds there, too
-        const std::vector<int> kept = foundLayers(*node).ofNode;
-        std::erase_if(layers, [&](const VorLayer* layer) {
-            return !std::ranges::count(kept, quill::impl(*layer).id());
-        });
-    }
+    std::erase_if(layers, [&](const VorLayer* layer) {
+        return quill::impl(*layer).isOfPlace(node) != (place != nullptr);
+    });
     const JtString numbers = layerNumbers(layers);
     if (core && !numbers.empty()) {
         putLayers(*core, textFor(*core, "LAYER::", numbers));
@@ -152,7 +139,6 @@ bool quill::parseLayerFilterValue(const JtString& value, VorString& name, std::v
 }
 
 bool LayerProperties::take(const JtString& key, const JtString& value) {
-    _VorLayerManager& manager = *_VorLayerManager::instance();
     std::vector<int> numbers;
     if (key.find(stringConstantImpl(StringId::ACTIVELAYERFILTER)) == 0) {
         takeActiveFilter(value);
@@ -160,12 +146,18 @@ bool LayerProperties::take(const JtString& key, const JtString& value) {
         takeFilter(key, value);
     } else if (key == stringConstantImpl(StringId::LAYER_PREFIX)) {
         if (!parseIntList(value, ",", numbers)) return false; // a host says something else
-        for (int number : numbers)
-            if (VorLayer* layer = manager.createLayer(number)) layer->add(&_node);
+        for (int number : numbers) {
+            VorLayer* const layer = _VorLayerManager::instance()->createLayer(number);
+            if (!layer) continue;
+            const bool isNew = layer->add(&_node);
+            if (!_isOfPlace)
+                impl(*layer).setOfNode(&_node);
+            else if (isNew)
+                impl(*layer).setOfPlace(&_node);
+        }
     } else {
         return false;
     }
-    if (_VorUnitHierarchy::cast(&_node)) manager.noteLayersAt(_node, _where, numbers);
     return true;
 }
 
@@ -204,13 +196,16 @@ void LayerProperties::takeFilter(const JtString& key, const JtString& value) {
 void LayerProperties::apply() {
     std::stable_sort(_filters.begin(), _filters.end(),
                      [](const auto& a, const auto& b) { return a.first < b.first; });
-    VorLayerManager& manager = *_VorLayerManager::instance();
+    _VorLayerManager& manager = *_VorLayerManager::instance();
     for (const auto& [index, value] : _filters) {
         VorString name;
         std::vector<int> numbers;
         bool hasNumbers;
         if (!parseLayerFilterValue(value, name, numbers, hasNumbers)) continue;
+        const VorLayerFilter* const known = manager.filterNamed(&_node, core(name));
+        const bool isOfPlace = _isOfPlace && (!known || impl(*known).isOfPlace);
         VorLayerFilter* filter = manager.createLayerFilter(&_node, name);
+        if (filter) impl(*filter).isOfPlace = isOfPlace;
         for (int number : numbers) {
             VorLayer* layer = filter ? manager.createLayer(number) : nullptr;
             if (layer && !impl(*filter).holds(layer)) filter->add(layer);

@@ -3,6 +3,7 @@
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/core/VorString.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <string>
@@ -28,7 +29,7 @@ class LayerProperties {
   public:
     /// They belong to the node, or to its place alone.
     LayerProperties(VorHierarchy& node, bool isShared, VorEntityList* faults)
-        : _node(node), _where(isShared ? _VorLayerManager::NODE : _VorLayerManager::PLACE), _faults(faults) {}
+        : _node(node), _isOfPlace(!isShared && _VorUnitHierarchy::cast(&node)), _faults(faults) {}
 
     /// True when the property speaks of layers; it then is no property of the node.
     bool take(const JtString& key, const JtString& value);
@@ -40,7 +41,7 @@ class LayerProperties {
     void applyActiveFilter();
 
     VorHierarchy& _node;
-    const _VorLayerManager::LayersAt _where;
+    const bool _isOfPlace;
     VorEntityList* const _faults;
     std::vector<std::pair<int, JtString>> _filters; // by their number
     JtString _activeFilter;

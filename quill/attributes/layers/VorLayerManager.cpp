@@ -52,7 +52,6 @@ _VorLayerManager::~_VorLayerManager() {
     while (!_filters.empty()) VorLayerManager::destroy(_filters.back());
     for (VorLayer* layer : _layers) quill::destroy(layer);
     for (const auto& [view, layers] : _layersOfView) _VorSubjectEntity::fromEntity(view)->detach(this);
-    for (const auto& [node, where] : _layersAt) _VorSubjectEntity::fromEntity(node)->detach(this);
 }
 
 std::vector<VorLayerFilter*> _VorLayerManager::findLayerFiltersForNode(const VorEntity* node) const {
@@ -100,35 +99,15 @@ int _VorLayerManager::removeFromAllLayers(VorEntity* entity) {
     return 1;
 }
 
+void _VorLayerManager::dropInherited(VorEntity* node) {
+    if (!_onInheritedLayers.contains(node)) return;
+    for (VorLayer* layer : findLayersContainingEntity(node)) quill::impl(*layer).drop(node);
+}
+
 void _VorLayerManager::notify(VorEntity* subject, int event) {
     if (event != destroyed || !subject) return;
     forgetLayersOf(subject);
-    _layersAt.erase(subject);
     for (VorLayerFilter* filter : findLayerFiltersForNode(subject)) VorLayerManager::destroy(filter);
-}
-
-_VorLayerManager::LayersAt _VorLayerManager::layersAt(VorHierarchy& node) const {
-    const auto found = _layersAt.find(&node);
-    return found == _layersAt.end() ? NODE : found->second.where;
-}
-
-_VorLayerManager::Found _VorLayerManager::foundLayers(VorHierarchy& node) const {
-    const auto found = _layersAt.find(&node);
-    return found == _layersAt.end() ? Found() : found->second;
-}
-
-// What is said of the place comes first.
-void _VorLayerManager::noteLayersAt(VorHierarchy& node, LayersAt where, const std::vector<int>& layers) {
-    if (where == NODE && !_layersAt.contains(&node)) return;
-    const auto [found, isNew] = _layersAt.try_emplace(&node);
-    if (isNew) _VorHierarchy::cast(&node)->attach(this);
-    Found& all = found->second;
-    if (isNew)
-        all.where = PLACE;
-    else if (where == NODE)
-        all.where = BOTH;
-    std::vector<int>& known = where == NODE ? all.ofNode : all.ofPlace;
-    known.insert(known.end(), layers.begin(), layers.end());
 }
 
 // The manager observes a node for as long as the node has a filter.

@@ -11,21 +11,21 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
+#include <iterator>
 
 using namespace quill;
 
 namespace {
 
 void detach(VorEntity* entity, _VorLayer* layer) {
-    if (_VorLayerManager* const manager = _VorLayerManager::instance()) {
-        manager->forgetInherited(entity);
-        manager->forgetHandedOn(entity);
-    }
+    if (_VorLayerManager* const manager = _VorLayerManager::instance()) manager->forgetInherited(entity);
+    layer->setOfNode(entity);
     if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity)) subject->detach(layer);
 }
 
@@ -57,6 +57,16 @@ std::vector<int> layersInUnreadFileOf(const VorHierarchy& node) {
     return numbers;
 }
 
+/// Those of an instance and those of what it places
+std::vector<VorLayer*> layersAt(_VorLayerManager& manager, VorHierarchy& place) {
+    std::vector<VorLayer*> layers = manager.findLayersContainingEntity(&place);
+    VorHierarchy* const original = placedAt(&place);
+    if (original && original != &place)
+        std::ranges::copy(layersAt(manager, *original), std::back_inserter(layers));
+    for (const int number : layersInUnreadFileOf(place)) layers.push_back(manager.createLayer(number));
+    return layers;
+}
+
 } // namespace
 
 _VorLayer::~_VorLayer() {
@@ -75,30 +85,15 @@ void _VorLayer::append(VorEntity* entity, _VorSubjectEntity& subject) {
 void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     _VorLayerManager* const manager = _VorLayerManager::instance();
     if (!manager) return;
-    std::vector<int> inFile = layersInUnreadFileOf(old);
-    if (!inFile.empty() && !_VorUnitHierarchy::cast(&old)->instances().empty()) {
-        readFirst(&old); // it goes on without them
-        inFile.clear();
-    }
-    std::vector<VorLayer*> layers = manager->findLayersContainingEntity(&old);
-    for (const int number : inFile) layers.push_back(manager->createLayer(number));
+    const std::vector<VorLayer*> layers = layersAt(*manager, old);
     if (layers.empty()) return;
-    manager->noteHandedOn(old);
-    manager->forgetHandedOn(&next);
     readFirst(&next);
-    if (!manager->findLayersContainingEntity(&next).empty()) return;
+    manager->dropInherited(&next);
+    if (!layersAt(*manager, next).empty()) return;
     for (VorLayer* layer : layers)
         if (!impl(*layer).members().contains(&next))
             impl(*layer).append(&next, *_VorSubjectEntity::fromEntity(&next));
     manager->noteInherited(next);
-}
-
-void quill::keepLayersOfPlace(const VorHierarchy& node) {
-    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
-    _VorLayerManager* const manager = unit ? _VorLayerManager::instance() : nullptr;
-    if (manager && _VorSubjectEntity::fromEntity(const_cast<VorHierarchy*>(&node)) &&
-        !manager->findLayersContainingEntity(const_cast<VorHierarchy*>(&node)).empty())
-        manager->noteLeft(node);
 }
 
 void _VorLayer::notify(VorEntity* subject, int event) {
@@ -128,10 +123,7 @@ int VorLayer::add(VorEntity* pEntity) {
     if (call) call.in("pEntity", pEntity);
     _VorLayer& layer = impl(*this);
     readFirst(pEntity);
-    if (_VorLayerManager& manager = *_VorLayerManager::instance(); manager.forgetInherited(pEntity))
-        for (VorLayer* inherited : manager.findLayersContainingEntity(pEntity))
-            impl(*inherited).drop(pEntity);
-    _VorLayerManager::instance()->forgetHandedOn(pEntity);
+    _VorLayerManager::instance()->dropInherited(pEntity);
     const char* why = nullptr;
     if (!pEntity)
         why = "NULL input entity provided.  Ignoring...\n";

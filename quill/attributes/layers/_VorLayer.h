@@ -4,6 +4,8 @@
 #include <quill/core/containers/FindableList.h>
 #include <quill/core/entities/Observers.h>
 
+#include <unordered_set>
+
 class VorLayerFilter;
 
 /// Observes its members, and so the layers of an entity are found among the entity's observers.
@@ -16,18 +18,23 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
     int size() const { return int(_members.size()); }
     const quill::FindableList<VorEntity*>& members() const { return _members; }
     void append(VorEntity* entity, _VorSubjectEntity& subject); ///< one that isn't there
-    quill::FindableList<VorLayerFilter*> filters;               ///< that choose it; they see to it themselves
-    quill::FindableList<VorEntity*> views; ///< model views that show it, as the manager knows
+    void drop(VorEntity* entity);
+    /// A file has put the node on the layer at its first place alone.
+    bool isOfPlace(const VorEntity* node) const { return _ofPlace.contains(node); }
+    void setOfPlace(const VorEntity* node) { _ofPlace.insert(node); }
+    void setOfNode(const VorEntity* node) { _ofPlace.erase(node); }
+    quill::FindableList<VorLayerFilter*> filters; ///< that choose it; they see to it themselves
+    quill::FindableList<VorEntity*> views;        ///< model views that show it, as the manager knows
 
     void notify(VorEntity* subject, int event) override;
     VorEntity* entity() override { return this; }
 
   private:
     friend class VorLayer;
-    void drop(VorEntity* entity);
 
     const int _id;
     quill::FindableList<VorEntity*> _members;
+    std::unordered_set<const VorEntity*> _ofPlace;
 };
 
 namespace quill {

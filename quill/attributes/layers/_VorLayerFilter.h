@@ -14,6 +14,7 @@ class _VorLayerFilter : public VorLayerFilter {
     bool holds(const VorLayer* layer) const { return _layers.contains(layer); }
     bool holdsAnyOf(const std::vector<VorLayer*>& layers) const;
     bool isNodeDefault() const;
+    bool isOfPlace = false; ///< a file has it at the first place of the node alone
 
   private:
     friend class VorLayerFilter;

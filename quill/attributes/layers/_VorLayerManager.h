@@ -35,26 +35,13 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
 
     /// The node is on its layers since it has replaced another one.
     void noteInherited(const VorEntity& node) { _onInheritedLayers.insert(&node); }
-    bool forgetInherited(const VorEntity* node) { return _onInheritedLayers.erase(node) > 0; }
-    /// The node that has replaced it is on its layers now. They were those of the place.
-    void noteHandedOn(const VorEntity& node) { _onFormerLayers.insert(&node); }
-    void forgetHandedOn(const VorEntity* node) { _onFormerLayers.erase(node), _onLayersOfPlace.erase(node); }
-    /// The node was on its layers when it left its own place.
-    void noteLeft(const VorEntity& node) { _onLayersOfPlace.insert(&node); }
+    void forgetInherited(const VorEntity* node) { _onInheritedLayers.erase(node); }
+    void dropInherited(VorEntity* node); ///< takes it off these
 
-    /// Layers and filters of an assembly or a part stand in its own file, or with its place in the file
-    /// above.
-    enum LayersAt { NODE, PLACE, BOTH };
-    LayersAt layersAt(VorHierarchy& node) const;
-    struct Found {
-        LayersAt where = NODE;
-        std::vector<int> ofNode, ofPlace;
-    };
-    Found foundLayers(VorHierarchy& node) const; ///< all that was noted
-    /// That a file has such layers there; none for a filter
-    void noteLayersAt(VorHierarchy& node, LayersAt where, const std::vector<int>& layers);
-    /// Writes the node's layers and layer filters as properties of its core node, or of its place. 0 when
-    /// something failed.
+    /// Whether a file has layers or layer filters of an assembly or a part at its first place alone
+    bool hasLayersOfPlace(VorHierarchy& node) const;
+    /// Writes the node's layers and layer filters as properties of its core node, for all its places, or
+    /// those of its first place to that. 0 when something failed.
     int exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place = nullptr);
     /// A readable list of all filters, layers and members. 0 when the file can't be written.
     int print(const VorString& file) const;
@@ -63,7 +50,6 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     VorEntity* entity() override { return this; }
 
   private:
-    bool haveOwnLayers(const VorHierarchy& node) const;
     friend class VorLayerManager;
     friend class VorLayerFilter;
     bool forget(VorLayerFilter* filter);
@@ -80,6 +66,5 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::unordered_map<const VorEntity*, OfNode> _filtersOfNode;
     std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;
     std::unordered_map<VorEntity*, quill::FindableList<VorLayer*>> _layersOfView;
-    std::unordered_map<VorEntity*, Found> _layersAt; // where it isn't the node alone
-    std::unordered_set<const VorEntity*> _onInheritedLayers, _onFormerLayers, _onLayersOfPlace;
+    std::unordered_set<const VorEntity*> _onInheritedLayers;
 };

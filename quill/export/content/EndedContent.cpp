@@ -32,7 +32,7 @@ namespace {
 struct Filter {
     JtString name;
     std::vector<int> layers;
-    bool isDefault;
+    bool isDefault, isOfPlace;
 };
 struct Member {
     long number;
@@ -46,9 +46,8 @@ struct Set {
 
 /// What one entity has had
 struct Ended {
-    std::vector<int> layers;
+    std::vector<int> layers, ofPlace; // some of them
     std::vector<Filter> filters;
-    _VorLayerManager::Found found;         // layers, in a file
     std::optional<std::vector<int>> shown; // layers, of a model view
     std::vector<Set> sets;
     std::shared_ptr<PMIDataManager> fonts; // which its texts name by their numbers there
@@ -72,14 +71,16 @@ void keepLayers(VorEntity& entity, VorHierarchy* node, Ended& ended) {
     _VorLayerManager* const manager = _VorLayerManager::instance();
     if (!manager || (!manager->numLayers() && !manager->numLayerFilters())) return;
     // Before those of an earlier run: an annotation is on one layer only, the last that it was given.
-    const std::vector<int> layers = numbersOf(manager->findLayersContainingEntity(&entity));
-    ended.layers.insert(ended.layers.begin(), layers.begin(), layers.end());
+    const std::vector<VorLayer*> layers = manager->findLayersContainingEntity(&entity);
+    const std::vector<int> numbers = numbersOf(layers);
+    ended.layers.insert(ended.layers.begin(), numbers.begin(), numbers.end());
+    for (const VorLayer* layer : layers)
+        if (impl(*layer).isOfPlace(&entity)) ended.ofPlace.push_back(impl(*layer).id());
     if (const auto* shown = manager->layersOfView(&entity)) ended.shown = numbersOf(*shown);
     if (!node) return;
     for (const VorLayerFilter* filter : manager->findLayerFiltersForNode(node))
-        ended.filters.push_back(
-            {impl(*filter).nameText(), numbersOf(impl(*filter).layers()), impl(*filter).isNodeDefault()});
-    if (manager->layersAt(*node) != _VorLayerManager::NODE) ended.found = manager->foundLayers(*node);
+        ended.filters.push_back({impl(*filter).nameText(), numbersOf(impl(*filter).layers()),
+                                 impl(*filter).isNodeDefault(), impl(*filter).isOfPlace});
 }
 
 void keepSets(VorAssembly& assembly, Ended& ended) {
@@ -151,7 +152,8 @@ void bringBackLayers(VorEntity& entity, const Ended& ended) {
     if (!manager) return;
     for (const int number : ended.layers) {
         VorLayer* const layer = manager->createLayer(number);
-        if (!impl(*layer).members().contains(&entity)) layer->add(&entity);
+        if (impl(*layer).members().contains(&entity) || !layer->add(&entity)) continue;
+        if (std::ranges::count(ended.ofPlace, number)) impl(*layer).setOfPlace(&entity);
     }
     if (ended.shown) {
         const VorEntityPtr<_VorEntityList> layers = new _VorEntityList;
@@ -164,16 +166,13 @@ void bringBackLayers(VorEntity& entity, const Ended& ended) {
             return impl(*filter).isNodeDefault();
         });
     for (const Filter& filter : ended.filters) {
+        const bool isKnown = manager->filterNamed(node, filter.name);
         VorLayerFilter* const now = manager->createLayerFilter(node, toVorString(filter.name));
+        if (!isKnown) impl(*now).isOfPlace = filter.isOfPlace;
         for (const int number : filter.layers)
             if (VorLayer* layer = manager->createLayer(number); !impl(*now).holds(layer)) now->add(layer);
         if (filter.isDefault && !hasDefault) now->setDefault(1);
     }
-    using Manager = _VorLayerManager;
-    if (node && ended.found.where != Manager::NODE)
-        manager->noteLayersAt(*node, Manager::PLACE, ended.found.ofPlace);
-    if (node && ended.found.where == Manager::BOTH)
-        manager->noteLayersAt(*node, Manager::NODE, ended.found.ofNode);
 }
 
 void bringBackSets(VorAssembly& assembly, const Ended& ended,

@@ -91,19 +91,6 @@ bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
     return false;
 }
 
-// Layers are those of one place. Where a reader meets the node at another one first, they go with that place,
-// unless files have had copies of the node, each with its layers. The root has no place, nor has a node that
-// only instances place.
-_VorLayerManager::LayersAt FileExport::layersAt(int number) const {
-    const ExportTree::Node& node = _run._tree[number];
-    if (number == _run._root || node.parent < 0 || !_run._tree[node.parent].block->units())
-        return _VorLayerManager::NODE;
-    const auto where = _VorLayerManager::instance()->layersAt(node.block->node());
-    const LoadState& state = node.block->units()->loadState();
-    const bool isMetElsewhere = node.comesLater && state.copyMark().empty() && !state.isPlacedBefore();
-    return where == _VorLayerManager::NODE && isMetElsewhere ? _VorLayerManager::PLACE : where;
-}
-
 void FileExport::connect() {
     ExportTree& tree = _run._tree;
     for (int number : _content.nodes) {
@@ -114,7 +101,7 @@ void FileExport::connect() {
             continue;
         }
         if (tree.holds(_content, number)) {
-            fillUnit(number);
+            fillUnit(block);
             if (number != _file.head && isNamedByPlaces(block)) addItemName(block);
             if (const auto mark = _run._copyMarks.find(number); mark != _run._copyMarks.end())
                 markCopy(*block.units()->Jtmember(), mark->second);
@@ -139,6 +126,9 @@ void FileExport::connect() {
     addName(*_file.partition, head, true);
     if (saysPlace && hasOccurrenceProperties(head))
         head.applyInstProperties(_file.partition.get(), _run._faults);
+    if (_VorLayerManager* layers = _VorLayerManager::inUse();
+        saysPlace && layers && layers->hasLayersOfPlace(head.node()))
+        layers->exportLayers(&head.node(), _run._faults, _file.partition.get());
     _file.partition->appendChild(Jt::SharedPtr<JtNode>(core));
 }
 
@@ -191,9 +181,7 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
 }
 
 // What is said of an assembly or a part wherever it stands
-void FileExport::fillUnit(int number) {
-    const ExportTree::Node& place = _run._tree[number];
-    _VorHierarchy& block = *place.block;
+void FileExport::fillUnit(_VorHierarchy& block) {
     VorEntityList* const faults = _run._faults;
     VorHierarchy& node = block.node();
     _VorPart* const part = _VorPart::cast(&node);
@@ -212,9 +200,7 @@ void FileExport::fillUnit(int number) {
     }
     if (part && VorEnvironment::testOption(VorEnvironment::VorXT_AUTO_POPULATE_FACE_COLOR, 1))
         part->autoPopulateXTFaceColors(faults);
-    if (_VorLayerManager* layers = _VorLayerManager::inUse();
-        layers && layersAt(number) != _VorLayerManager::PLACE)
-        layers->exportLayers(&node, faults);
+    if (_VorLayerManager* layers = _VorLayerManager::inUse()) layers->exportLayers(&node, faults);
     if (_VorReferenceSetManager* sets = _VorReferenceSetManager::instance())
         sets->exportReferenceSets(&node, faults);
     applyCae(*block.units()); // it copies shapes, with all that was said of them
@@ -249,7 +235,7 @@ void FileExport::placeUnit(int number) {
     Jt::SharedPtr<JtNode> place = coreOf(number);
     const bool isForOccurrence = hasOccurrenceProperties(block);
     _VorLayerManager* const layers = _VorLayerManager::inUse();
-    const bool hasLayers = layers && layersAt(number) != _VorLayerManager::NODE;
+    const bool hasLayers = layers && layers->hasLayersOfPlace(block.node());
     if (isForOccurrence || hasLayers || block.hasItemName() || _run._tree.beginsFile(number) ||
         !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/attributes/layers/_VorLayerManager.h>
 #include <quill/export/ExportRun.h>
 #include <quill/tarn/base/memory/ObjectBlocks.h>
 
@@ -67,8 +66,7 @@ class FileExport {
 
     // GraphConnection.cpp
     void connect();
-    void fillUnit(int number);
-    _VorLayerManager::LayersAt layersAt(int number) const;
+    void fillUnit(_VorHierarchy& block);
     void keepConfigured(_VorHierarchy& block);
     void applyCae(_VorUnitHierarchy& unit); // CaeExport.cpp
     void refuseResults(_VorPart& part);

@@ -177,33 +177,6 @@ std::unordered_set<std::string> ExportRun::filesAroundMoved(int node) const {
     return around;
 }
 
-// The file of a node has the layers of the place where a reader meets it first. When a host has put another
-// one before that, they have to go to the old place.
-bool ExportRun::readWhatComesLater() {
-    if (!LoadState::anyUnread()) return false;
-    const auto tellsLayers = [](const LoadState& state) {
-        const auto place = Jt::make<JtFSStorageLocation>(JtString(state.file()->path()));
-        Jt::SharedPtr<JtPartition> file;
-        if (!openPartitionFromStorage(place, nullptr, file)) return false;
-        const auto isOfLayers = [](const JtPropBase::Prop& prop) { // or of a layer filter
-            const auto* key = Jt::as<const JtStringPropAtom>(prop.key.get());
-            static const JtString word = "LAYER";
-            return key && key->value().contains(word);
-        };
-        const bool tells =
-            file->numChildren() && std::ranges::any_of(file->firstChild()->props(), isOfLayers);
-        file->close();
-        return tells;
-    };
-    bool isAnyRead = false;
-    for (int i = 0; i < _tree.size(); ++i)
-        if (_tree[i].comesLater && isUnread(i)) {
-            _VorUnitHierarchy& unit = *_tree[i].block->units();
-            isAnyRead |= !unit.loadState().isChanged() && tellsLayers(unit.loadState()) && readFileOf(unit);
-        }
-    return isAnyRead;
-}
-
 // A new file may have the name of one that the model needs, though only a file that was not read tells of it.
 // With that in memory, the new one gets another name, or the old one is read before it goes. This goes for
 // files that another export is to write too, which must give them the same names.

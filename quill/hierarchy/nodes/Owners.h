@@ -16,7 +16,6 @@ std::vector<const VorHierarchy*> partsWith(const VorEntity& wire); ///< in their
 /// The next edition of a node takes its place on layers, unless it is on others. What a host says of it later
 /// counts instead.
 void joinLayersOf(VorHierarchy& old, VorHierarchy& next);
-void keepLayersOfPlace(const VorHierarchy& node); ///< which has left it, and may stand at others
 void leaveNode(const VorFeature& feature, const VorUnitHierarchy& node); ///< which is going
 } // namespace quill
 

@@ -118,7 +118,6 @@ void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
     _VorReferenceLink::noteDeletion(child,
                                     isAlone ? _VorReferenceLink::alone : _VorReferenceLink::withItsAssembly);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
-    quill::keepLayersOfPlace(child);
 }
 
 void _VorAssembly::keepName(const JtString& name) const {
