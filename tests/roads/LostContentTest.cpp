@@ -268,6 +268,25 @@ TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
     }
 }
 
+TEST_F(LostContent, isNoCopyOfAPartWhoseProductHasBeenDividedAnew) {
+    for (const bool isRead : {false, true}) {
+        const auto pin = models::part("pin");
+        VorEntityPtr<VorAssembly> car =
+            models::assembly("car", {models::assembly("left", {pin}),
+                                     models::assembly("right", {models::placed(pin, 1, 0, 0)})});
+        exporter->setExportOption(X::VorMONOLITHIC);
+        ASSERT_TRUE(write(car));
+        if (isRead) car = static_cast<VorAssembly*>(read("out/car.jt").get());
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(car));
+        for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART, X::VorPER_PART, X::VorQX_SHATTER}) {
+            exporter->setExportOption(format);
+            ASSERT_TRUE(write(car->child(0)));
+            EXPECT_EQ(codes.empty(), format == X::VorFULL_SHATTER) << isRead << format << messages;
+        }
+    }
+}
+
 // An export in the light form takes all else off the part.
 TEST_F(LostContent, isBackAfterADeliveryInTheLightForm) {
     for (const auto fill : {+[](VorPart& part) { part.setBrep(content::DrilledBlock().brep().get()); },

@@ -184,38 +184,38 @@ void ExportRun::warnOfMeshesAlone() {
 // that have copies, or that lead to the part's old file.
 void ExportRun::warnOfCopiesElsewhere() {
     std::unordered_set<const VorHierarchy*> exported;
-    std::unordered_set<std::string> replaced;
-    const auto isReplaced = [&](int head) {
-        const auto& source = _tree[head].block->source();
+    std::unordered_set<std::string> replaced, ofProduct;
+    const auto hasCopyInFile = [&](int i) {
+        if (_tree[i].block->units()->loadState().copyMark().empty()) return false;
+        while (i > 0 && !_tree[i].block->source()) i = _tree[i].parent; // what begins the file that has it
+        const auto& source = _tree[i].block->source();
         return source && replaced.contains(SourceFile::pathOf(*source));
     };
     const auto standsBeside = [&](const _VorUnitHierarchy& unit) {
         const auto isBeside = [&](const VorHierarchy* place) { return !exported.contains(place->parent()); };
         return isBeside(&unit.unitNode()) || std::ranges::any_of(unit.instances(), isBeside);
     };
-    const auto staysInFile = [&](int i) {
-        const auto& source = _tree[i].block->source();
-        return source && _tree.beginsFile(i) &&
-               SourceFile::pathOf(*source) == SourceFile::pathOf(*locationOf(file(_tree[i].file)));
+    const auto isOfProduct = [&](int number) {
+        return ofProduct.contains(_owners->placeOf(locationOf(file(number))->name().utf8()));
     };
     bool isInProduct = node(0).parent(); // and that leads to the new file
     for (int i = 1; i < _tree.size(); ++i) {
         const _VorUnitHierarchy* const unit = _tree[i].block->units();
         if (!unit || isUnread(i) || _copyMarks.contains(i)) continue;
-        const bool hadCopies = !unit->loadState().copyMark().empty();
-        if (!hadCopies && !isInProduct) continue;
+        if (!isInProduct && unit->loadState().copyMark().empty()) continue;
         if (exported.empty()) {
             for (int each = 0; each < _tree.size(); ++each) exported.insert(&node(each));
             for (int number : _due)
                 if (file(number).replaces) replaced.insert(SourceFile::pathOf(*locationOf(file(number))));
-            isInProduct = isInProduct && isReplaced(0);
+            for (const VorHierarchy* above = node(0).parent(); above; above = above->parent())
+                for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())
+                    for (const auto& known : trip.all) ofProduct.insert(_owners->placeOf(known->path));
+            isInProduct = isInProduct && isOfProduct(0);
         }
-        if (hadCopies) {
-            int head = i; // of the file that has held the node
-            while (head > 0 && !_tree[head].block->source()) head = _tree[head].parent;
-            if (!isReplaced(head) || (unit->loadState().hasMetCopies() && !standsBeside(*unit))) continue;
-        } else if (!isInProduct || !standsBeside(*unit) || staysInFile(i)) {
-            continue;
+        const bool hasCopy = hasCopyInFile(i);
+        if (!hasCopy || unit->loadState().hasMetCopies()) {
+            if (!standsBeside(*unit)) continue;
+            if (isInProduct ? _tree.beginsFile(i) && isOfProduct(_tree[i].file) : !hasCopy) continue;
         }
         warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
              "Files that aren't written have the node too, and keep it as it was.");
