@@ -224,4 +224,32 @@ TEST_F(SaveInPlace, hasTheDirectoryForItselfWhileItReplacesFiles) {
     ::close(out);
 }
 
+// The import has read one assembly when a part moves there from the next.
+TEST_F(SaveInPlace, isNamedByAnImportThatItOvertakes) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto pin = models::part("pin");
+    const auto left = models::assembly("left", {models::part("body")}),
+               right = models::assembly("right", {models::part("wheel"), pin}),
+               car = models::assembly("car", {left, right});
+    ASSERT_TRUE(write(car));
+    ASSERT_TRUE(read("out/car.jt"));
+    EXPECT_EQ(codes, Codes()) << messages;
+    ASSERT_TRUE(right->removeChild(pin.get()) && left->addChild(pin));
+    ASSERT_TRUE(write(car, "next"));
+
+    static fs::path next;
+    next = directory / "next";
+    importer->setPostActionImportCallback([](VorHierarchy* node, int, VorClientData*) {
+        if (describe::text(node->name()) == "left")
+            for (const auto& file : fs::directory_iterator(next))
+                fs::rename(file, next.parent_path() / "out" / file.path().filename());
+        return 1;
+    });
+    const auto found = read("out/car.jt");
+    ASSERT_TRUE(found);
+    EXPECT_EQ(describe::node(*found).find("pin"), std::string::npos);
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+    EXPECT_NE(messages.find("car.jt' has been written anew"), std::string::npos) << messages;
+}
+
 } // namespace

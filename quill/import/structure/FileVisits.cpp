@@ -62,12 +62,28 @@ void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
 
 void ImportRun::noteAllRead(VorHierarchy* node) {
     if (!node) return;
+    reportSavedMeanwhile();
     if (_VorHierarchy::cast(node)->files().buffer)
         _VorHierarchy::cast(node)->makeFiles().buffer->asOf = _VorHierarchy::numChanges;
     if (_filesRead.empty()) return;
     KnownFiles::Trip& trip = _VorHierarchy::cast(node)->makeFiles().tripTo(_directory);
     KnownFiles::add(trip.all, _filesRead);
     trip.asOf = _VorHierarchy::numChanges;
+}
+
+// Who saves a product replaces its files one after the other, the first one always. A node that has changed
+// its assembly is in none of them for a reader who has the old one of the new place and the new one of the
+// old.
+void ImportRun::reportSavedMeanwhile() const {
+    if (_filesRead.size() < 2) return;
+    const KnownFile& first = **_filesRead.begin();
+    if (const auto stamp = stampOf(first.path); !stamp || *stamp == first.stamp) return;
+    const std::string why =
+        "'" + first.path +
+        "' has been written anew while its files were read. Nodes may be missing that were "
+        "moved. Import it again.";
+    warnOfImport(why);
+    fault(VorFault::VorFILE_OPEN_FAULT, why, nullptr, toVorString(JtString(first.path)));
 }
 
 void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) {
