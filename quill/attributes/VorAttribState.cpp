@@ -104,7 +104,7 @@ int _VorAttrib::applyProperties(VorEntity* context, VorEntityList* faults) {
     }
     PropertyWriter writer(*_core);
     for (VorProperty* property : _properties)
-        if (JtPropAtom* value = impl(*property).value())
+        if (JtPropAtom* value = impl(*property).valueForFile())
             writer.put({Jt::make<JtStringPropAtom>(impl(*property).jtKey()), value});
         else {
             addFault(

@@ -94,7 +94,7 @@ class QUILL_API VorUnitHierarchy : public VorHierarchy {
                            int*& nTypes) const; ///< the caller frees a non-empty array
     int addPMISortGrouping(VorPMISortNum sortNum, VorPMISortGrouping grouping, const VorString& custom);
     int getPMISortGrouping(VorPMISortNum sortNum, VorPMISortGrouping& grouping, VorString& custom) const;
-    int setDefaultModelView(const VorPMIReference& viewInformation);
+    int setDefaultModelView(const VorPMIReference& viewInformation); ///< an empty one takes it away
     int getDefaultModelView(VorPMIReference& viewInformation) const;
     int AddPMITextData(const VorString& key, const VorString& value);
     int numPMITextData();

@@ -147,7 +147,8 @@ TEST_F(LayerTest, FiltersAreOneOfEachNameAndOneDefaultANode) {
     VorLayer* one = manager.createLayer(1);
     int index;
     EXPECT_EQ(a->find(one, index, 2), 0);
-    manager.destroy(one);
+    EXPECT_EQ(manager.destroy(one), 1);
+    EXPECT_EQ(manager.destroy(one), 0); // it is gone
     EXPECT_EQ(a->numLayers(), 1);
     EXPECT_EQ(b->numLayers(), 0);
     EXPECT_EQ(a->remove(0, 0), 1);
@@ -155,7 +156,8 @@ TEST_F(LayerTest, FiltersAreOneOfEachNameAndOneDefaultANode) {
     EXPECT_EQ(a->remove(0, -1), 1);
     EXPECT_EQ(a->numLayers(), 0);
 
-    manager.destroy(a);
+    EXPECT_EQ(manager.destroy(a), 1);
+    EXPECT_EQ(manager.destroy(a), 0);
     EXPECT_EQ(manager.findLayerFilters("A", found), 1);
     EXPECT_EQ(VorEntityPtr<VorEntityList>(found)->length(), 1);
     b->add(manager.createLayer(5));

@@ -302,7 +302,8 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     body->setTransform(inner);
     car->setTransform(outer);
     car->setMaterial(models::material(0.5f, VorAttrib::VorSHARED));
-    car->addProp(VorEntityFactory::createProperty("Author", "me"));
+    for (const char* author : {"me", "us", "they"})
+        car->addProp(VorEntityFactory::createProperty("Author", author));
     body->addProp(VorEntityFactory::createProperty("Author", "you"));
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     const std::string before = describe::node(*car);
@@ -313,7 +314,7 @@ TEST_F(FilesTest, ASinglePartStandsForItsAssembly) {
     EXPECT_EQ(fileNames(), Names{"car.jt"});
     const auto back = read("out/car.jt");
     ASSERT_TRUE(back && back->isOfType(VorEntity::VorPART));
-    EXPECT_EQ(describe::properties(*back), " Author/0='me' Author/0='you'");
+    EXPECT_EQ(describe::properties(*back), " Author/0='me' Author/0='they' Author/0='us' Author/0='you'");
     VorTransform* combined = nullptr;
     back->getTransform(combined);
     double* elements = nullptr;

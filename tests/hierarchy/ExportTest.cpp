@@ -98,6 +98,10 @@ TEST_F(NodeExport, TheViewOfPMIIsWritten) {
     EXPECT_EQ(text(coreOf(part), "PMISortGrouping2"), "none");
     EXPECT_EQ(text(coreOf(part), "PMIToExclude"), "130 773");
     EXPECT_EQ(text(coreOf(part), "DefaultModelViewNGID"), "\\0\\0");
+
+    view.clear();
+    EXPECT_TRUE(part->setDefaultModelView(view));
+    EXPECT_FALSE(part->getDefaultModelView(view));
 }
 
 TEST_F(NodeExport, LevelsOfDetailBecomeGroups) {

@@ -202,6 +202,27 @@ TEST_F(SecondTrip, OnlyWhatIsWrittenAsksForANewerVersion) {
     EXPECT_LT(major, 10);
 }
 
+TEST_F(SecondTrip, DatesAskForTheirVersionWhereverTheyStand) {
+    const auto dated = [](auto& holder) {
+        holder.addProp(VorEntityFactory::createProperty("Checked", 2020, 6, 1, 12, 0, 0, 0, 1, 1));
+    };
+    const auto steel = models::material(1, VorAttrib::VorSHARED);
+    dated(*steel);
+    const auto bolt = part("bolt");
+    bolt->setMaterial(steel);
+    const auto box = assembly("box", {part("lid")}); // its only part stands for it
+    dated(*box);
+    exporter->setExportOption(X::VorAUTO_REDUCE_ON);
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(write(bolt) && write(box));
+        for (const char* file : {"out/bolt.jt", "out/box.jt"}) {
+            int major = 0, minor = 0;
+            importer->getJtFileVersion((directory / file).c_str(), major, minor);
+            EXPECT_EQ(major, 10) << file;
+        }
+    }
+}
+
 TEST_F(SecondTrip, PropertiesOfAMaterialMayShareAKey) {
     VorEntityPtr<VorHierarchy> bolt = part("bolt").get();
     for (bool onShape : {false, true}) {
@@ -213,6 +234,20 @@ TEST_F(SecondTrip, PropertiesOfAMaterialMayShareAKey) {
     travel(bolt);
     travel(bolt);
     EXPECT_EQ(describe::node(*bolt), before);
+}
+
+TEST_F(SecondTrip, PropertiesOfTheRootsPlaceMayShareAKey) {
+    using enum VorProperty::Visibility;
+    VorEntityPtr<VorHierarchy> car = assembly("car", {part("body")}).get();
+    for (const auto visibility : {VorPUBLIC_INSTANCE, VorHIDDEN_INSTANCE})
+        for (int value : {1, 2}) {
+            VorProperty* property = VorEntityFactory::createProperty("k", value);
+            property->setVisibility(visibility);
+            car->addProp(property);
+        }
+    travel(car);
+    travel(car);
+    EXPECT_EQ(describe::properties(*car), " k/0=1 k/0=2 k/2=1 k/2=2"); // a root has no place of its own
 }
 
 TEST_F(SecondTrip, EqualLevelsOfDetailAreChangedOneByOne) {

@@ -218,6 +218,7 @@ TEST_F(Part, SharingGroupsKeepTheirRules) {
     EXPECT_EQ(index, 0);
     parts[1].reset();
     EXPECT_EQ(manager->getGroup(0), other);
+    EXPECT_FALSE(manager->deleteGroup(group));
 
     VorEntityFactory::fini(); // and one that outlives its group is free again
     start();

@@ -153,30 +153,28 @@ int VorLayerManager::destroy(VorLayer* pLayer) {
     if (call) call.in("pLayer", pLayer);
     if (!pLayer) return call.status(0);
     _VorLayerManager& manager = impl(*this);
-    const bool managed = removeAt(manager._layers, manager._layers.find(pLayer), 1);
-    if (managed) {
-        manager._layerOfId.erase(quill::impl(*pLayer).id());
-        const auto& filters = quill::impl(*pLayer).filters;
-        while (!filters.empty()) filters.back()->remove(pLayer);
-        for (VorEntity* view : quill::impl(*pLayer).views) {
-            auto& shown = manager._layersOfView[view];
-            removeAt(shown, shown.find(pLayer), 1);
-        }
-    } else {
+    if (!removeAt(manager._layers, manager._layers.find(pLayer), 1)) { // it is gone already
         post(VorInfo::VorWARN, "_VorLayerManager::removeLayer(VorLayer*)\n",
              "Failed in removing input layer \n", "from the internal list of layers.\n");
+        return call.status(0);
+    }
+    manager._layerOfId.erase(quill::impl(*pLayer).id());
+    const auto& filters = quill::impl(*pLayer).filters;
+    while (!filters.empty()) filters.back()->remove(pLayer);
+    for (VorEntity* view : quill::impl(*pLayer).views) {
+        auto& shown = manager._layersOfView[view];
+        removeAt(shown, shown.find(pLayer), 1);
     }
     quill::destroy(pLayer);
-    return call.status(managed);
+    return call.status(1);
 }
 
 int VorLayerManager::destroy(VorLayerFilter* pFilter) {
     Call call(this, className, "destroy");
     if (call) call.in("pFilter", pFilter);
-    if (!pFilter) return call.status(0);
-    const bool managed = impl(*this).forget(pFilter);
+    if (!pFilter || !impl(*this).forget(pFilter)) return call.status(0); // it went with its node, maybe
     quill::destroy(pFilter);
-    return call.status(managed);
+    return call.status(1);
 }
 
 int VorLayerManager::numLayerFilters() const {

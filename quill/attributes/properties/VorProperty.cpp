@@ -200,6 +200,14 @@ int VorProperty::operator==(const VorProperty& otherProperty) const {
     return call.result(int(impl(*this).equals(impl(otherProperty))));
 }
 
+// Also when the property has been written before. Only the date of the translation asks for no version.
+JtPropAtom* _VorProperty::valueForFile() const {
+    const auto* date = Jt::as<KivDatePropAtom>(_value.get());
+    if (date && date->utcOffset() != KivDatePropAtom::localTime && !(_key == "Translation Date"))
+        markFeatures(utcDates);
+    return _value.get();
+}
+
 const JtString& quill::textOf(const VorProperty* property) {
     static const JtString none;
     const auto* text = property ? Jt::as<const JtStringPropAtom>(impl(*property).value()) : nullptr;

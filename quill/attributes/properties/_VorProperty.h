@@ -17,6 +17,8 @@ class _VorProperty : public VorProperty {
 
     const JtString& key() const { return _key; }
     JtPropAtom* value() const { return _value.get(); }
+    /// The value, for a file, which gets the version that its own dates need
+    JtPropAtom* valueForFile() const;
     Visibility visibility() const { return _visibility; }
     bool isVisible() const { return !(_visibility & VorHIDDEN_SHARED); }
     bool isLateLoaded() const { return _lateLoad; }

@@ -1,5 +1,6 @@
 #include <quill/attributes/_VorTransform.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/attributes/properties/PropertyWriter.h>
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/core/VorDebug.h>
@@ -147,15 +148,20 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
                        unitName(assembly.units()->getUnitsValue(), unit, true))
         core.addProp(Jt::jtPropMeasurementUnits, Jt::make<JtStringPropAtom>(unit));
     const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
+    std::vector<const _VorProperty*> others;
+    PropertyWriter beside(*_file.partition);
     for (const VorProperty* each : assembly.properties()) {
         const _VorProperty& property = impl(*each);
         const JtString key = property.jtKey();
         if (key == "Name::" || (filter && filter->holdsBack(key))) continue;
         if (core.propValue(key)) // the part's own
-            _file.partition->addProp(Jt::make<JtStringPropAtom>(key), property.value());
+            beside.put({Jt::make<JtStringPropAtom>(key), property.valueForFile()});
         else
-            core.addProperty(key, property.value(), property.isLateLoaded());
+            others.push_back(&property); // of one key, maybe
     }
+    for (const _VorProperty* property : others)
+        core.appendProp(KivMetaDataNode::markedProperty(property->jtKey(), property->valueForFile(),
+                                                        property->isLateLoaded()));
 
     const auto lastOf = [](const _VorHierarchy& block, VorEntity::TypeID type) {
         const _VorAttribList& attributes = block.attributes();

@@ -44,18 +44,9 @@ bool isOfOccurrence(const _VorProperty& property) {
            property.visibility() == VorProperty::VorHIDDEN_INSTANCE;
 }
 
-/// A property's value for a file. Each file gets the version that its own dates need, also when the property
-/// has been written before; only the date of the translation asks for none.
-JtPropAtom* written(const _VorProperty& property) {
-    const auto* date = Jt::as<KivDatePropAtom>(property.value());
-    if (date && date->utcOffset() != KivDatePropAtom::localTime && property.key() != "Translation Date")
-        quill::markFeatures(quill::utcDates);
-    return property.value();
-}
-
 /// Only assemblies and parts mark what may be read later.
 bool put(quill::PropertyWriter& to, const _VorProperty& property, const JtString& key, bool withMark) {
-    JtPropAtom* const value = written(property);
+    JtPropAtom* const value = property.valueForFile();
     if (!value) return false;
     to.put(withMark ? KivMetaDataNode::markedProperty(key, value, property.isLateLoaded())
                     : JtPropBase::Prop{Jt::make<JtStringPropAtom>(key), value});

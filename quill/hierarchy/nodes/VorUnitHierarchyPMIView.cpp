@@ -144,7 +144,7 @@ int VorUnitHierarchy::setDefaultModelView(const VorPMIReference& viewInformation
     if (call) call.in("viewInformation", viewInformation);
     constexpr int modelView = 98; // in the numbering that references to PMI use
     int type = 0;
-    if (viewInformation.getEntityType(type) && type != modelView) {
+    if (!viewInformation.isEmpty() && viewInformation.getEntityType(type) && type != modelView) {
         post(VorInfo::VorERROR, "VorUnitHierarchy::setDefaultModelView( )\n",
              "ViewInformation must point to a entity of type '98' to be identifying a model view.\n");
         return call.status(0);

@@ -133,13 +133,18 @@ void JtPartition::read() {
     _edition = edition;
     _status |= s_uOpenMark;
 
-    // What a referring file said of this one is kept; the file adds what that didn't know.
+    // What a referring file said of this one is kept; the file adds what that didn't know, repeated or not.
     const JtPartition& root = graph.root();
+    const auto isNew = [](const auto& said, std::size_t count, auto&& isSame) {
+        return std::none_of(said.begin(), said.begin() + std::ptrdiff_t(count), isSame);
+    };
+    const std::size_t knownProps = props().size(), knownAttributes = attributes().size();
     for (const Prop& prop : root.props())
-        if (!propValue(prop.key)) appendProp(prop);
+        if (isNew(props(), knownProps, [&](const Prop& own) { return *own.key == *prop.key; }))
+            appendProp(prop);
     for (const auto& attribute : root.attributes())
-        if (std::none_of(attributes().begin(), attributes().end(),
-                         [&](const auto& own) { return own->isEqualHook(attribute.get()); }))
+        if (isNew(attributes(), knownAttributes,
+                  [&](const auto& own) { return own->isEqualHook(attribute.get()); }))
             linkAttribute(attribute);
     if (root.bounds().known()) setBounds(root.bounds());
 }

@@ -33,7 +33,7 @@ class _VorXTSharingManager : public VorXTSharingManager {
     void clearImportSharing(bool* hadEntries = nullptr);
     void erase(std::size_t first, std::size_t count);
 
-    quill::FindableList<std::unique_ptr<_VorXTSharingGroup>> groups;
+    quill::FindableList<std::unique_ptr<_VorXTSharingGroup>, quill::ByEntity> groups;
     std::unordered_map<const VorPart*, _VorXTSharingGroup*> groupOf;
 
   private:

@@ -218,7 +218,7 @@ int VorXTSharingManager::findGroup(VorPart* Part, VorXTSharingGroup*& Group) con
 
 int VorXTSharingManager::deleteGroup(VorXTSharingGroup* group) {
     XTCall call(*this, "deleteGroup", given("group", group));
-    const int place = manager->groups.find(static_cast<_VorXTSharingGroup*>(group));
+    const int place = manager->groups.find(group);
     if (place < 0)
         return call.status(
             fail(VorInfo::VorERROR, "VorXTSharingManager::deleteGroup()\n", "Group cannot be found\n"));
