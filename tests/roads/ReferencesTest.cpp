@@ -2256,6 +2256,33 @@ TEST_F(ReferencesToPMI, FollowAnEntityToAnotherIdAndToAnotherNode) {
 }
 
 // Its number is all that a coordinate note says of it.
+TEST_F(ReferencesToPMI, ThatTheNextEditionDoesNotHaveAreFaults) {
+    enum { same, otherIds, none, deleted };
+    for (const int what : {same, otherIds, none, deleted}) {
+        const auto bolt = part("bolt"), next = part("bolt");
+        const VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
+        const auto annotate = [&](VorPart* at, int id) {
+            add<VorPMIDatumTarget>(at, "datum")->setId(id);
+            add<VorPMIModelView>(at, "view")->setId(id + 1);
+        };
+        annotate(bolt, 5);
+        const int type = get<VorPMIDatumTarget>(bolt)->getCadType();
+        VorPMIReference view;
+        quill::pmi::End(6, get<VorPMIModelView>(bolt)->getCadType(), quill::core(pathOf({bolt})))
+            .copyTo(view);
+        ASSERT_TRUE(top->setDefaultModelView(view));
+        auto* note = add<VorPMINote>(top, "note");
+        note->addReference(5, type, pathOf({bolt}), -1);
+        note->addLeader(), note->setLeaderReference(0, 5, type, pathOf({bolt}), Visible);
+        if (what != none) annotate(next, what == otherIds ? 15 : 5);
+        if (what == deleted) bolt->deletePMI(get<VorPMIDatumTarget>(bolt));
+        if (what != deleted) top->replaceChild(bolt, next);
+        EXPECT_TRUE(write(top));
+        const bool isMissing = what == otherIds || what == none;
+        EXPECT_EQ(codes, Codes(isMissing ? 3 : 0, VorFault::VorPMI_FAULT)) << what << messages;
+    }
+}
+
 TEST_F(ReferencesToPMI, FollowAFeatureToAnotherId) {
     VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
     const auto partAt = [&](int i) { return static_cast<VorPart*>(top->child(i)); };

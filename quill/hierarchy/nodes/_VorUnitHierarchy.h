@@ -71,8 +71,9 @@ class _VorUnitHierarchy {
     _VorPMIDataManager* get_VorPMIDataManager() const { return _pmi.get(); } ///< of what is in memory
     _VorPMIDataManager& ensurePMIDataManager(); ///< with what was still in the file
     VorPMIEntity* _copyPMI(VorPMIEntity* entity);
-    const VorPMIReference* defaultModelView() const; ///< null also when that view has been deleted
-    void resolveDefaultModelView();                  ///< so that its path follows the nodes
+    /// Null also when that view has been deleted, or the next edition of its node doesn't have it.
+    const VorPMIReference* defaultModelView(bool orMissing = false) const;
+    void resolveDefaultModelView(); ///< so that its path follows the nodes
 
     /// Those that are in memory.
     const std::vector<VorEntityPtr<VorFeature>>& features() const { return _features; }

@@ -78,6 +78,8 @@ class IContainerInfo {
     std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, Members>> _nodes; // those asked for
 };
 
+/// Tells of a reference to PMI that its node doesn't have, though nobody has deleted it.
+void reportMissing(const End& end, VorUnitHierarchy& owner, VorEntityList* faults);
 bool anyPath(const _VorPMIDataManager& manager, const PathTest& test); ///< whether it holds for one of them
 
 bool usesContainers(const _VorPMIDataManager& manager); ///< its own, or those of other nodes

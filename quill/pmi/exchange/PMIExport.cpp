@@ -53,7 +53,10 @@ void PMIExport::report(const FileIds::Remark& remark) const {
 
 PMIPropAtomPtr PMIExport::toWrite(const JtString& key, const PMIPropAtomPtr& value) const {
     if (!PathAtom::cast(value.get()) && (_ids.areTheirOwn() || !mayHoldReference(key))) return value;
-    return PathAtom::toWrite(value, _owner, [this](const End& end) { return idOf(end); });
+    return PathAtom::toWrite(value, [this](const End& end) {
+        reportMissing(end, _owner, _faults);
+        return end.isGone(_owner) ? -1 : idOf(end);
+    });
 }
 
 JtString PMIExport::destinationText(const VorPMIAttrAssociation& record) const {

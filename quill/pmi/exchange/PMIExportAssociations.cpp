@@ -89,7 +89,10 @@ bool PMIExport::writeAssociations() {
     if (hasContainers) writeContainers();
     buildSectionContainers(ofSections);
     for (const auto& record : _manager.associations()) {
-        if (!isWritten(*record)) continue;
+        const bool isKept = isWritten(*record);
+        for (const End* end : {&record->source, &record->destination})
+            if (!record->wasLeft && (!isKept || !end->heirs().empty())) reportMissing(*end, _owner, _faults);
+        if (!isKept) continue;
         if (const Link link = linkOf(*record); !defer(link, ofContainers, ofSections) && !writeOrStop(link))
             return false;
     }

@@ -1,4 +1,6 @@
+#include <quill/core/Faults.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/PMIExport.h>
@@ -96,6 +98,16 @@ bool anyPath(const _VorPMIDataManager& manager, const PathTest& test) {
            std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [&](const auto* entity) {
                return anyPath(static_cast<const _VorPMIGenericImpl&>(*entity), owner, test);
            });
+}
+
+void reportMissing(const End& end, VorUnitHierarchy& owner, VorEntityList* faults) {
+    const VorUnitHierarchy* const node = end.missingFrom(owner);
+    if (!node) return;
+    const std::string why = "'" + _VorHierarchy::cast(node)->nameText().utf8() + "' has no PMI with the id " +
+                            std::to_string(end.id()) + ". A reference to it leads nowhere.";
+    addFault(faults, {VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+             why.c_str(), &owner, end.id());
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", why, "\n");
 }
 
 /// Whether the file gets it. What leads to PMI that another node has deleted would lead to the next one

@@ -67,6 +67,24 @@ bool End::isGone(VorUnitHierarchy& node) const {
     return manager && (meant == aDeletedOne || manager->isGone(id()));
 }
 
+static bool isAllPMIRead(const _VorUnitHierarchy& unit) {
+    const LoadState& state = unit.loadState();
+    return !state.isUnread() && !state.waitsFor(LoadState::Content::PMI) && !state.leftOut().kinds;
+}
+
+const VorUnitHierarchy* End::missingFrom(VorUnitHierarchy& node) const {
+    const VorUnitHierarchy* const found =
+        isPMI(type()) && meant != aDeletedOne && liesBelow(node) ? unitFrom(node) : nullptr;
+    if (!found) return nullptr;
+    const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(found);
+    const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
+    if (manager && manager->isIdTaken(id())) return nullptr;
+    _VorReference now;
+    const bool isMissing =
+        (manager && manager->isGone(id())) || (isAllPMIRead(unit) && findNextEdition(*this, node, now));
+    return isMissing ? found : nullptr;
+}
+
 bool EntityAddress::isOf(const End& end, VorUnitHierarchy& owner) const {
     return end.id() == id && end.type() == type && end.unitFrom(owner) == node;
 }

@@ -45,6 +45,9 @@ struct End : _VorPMIReference {
     /// Whether it is PMI that has been deleted from its node. A file would lead to the next one there, which
     /// gets the id once that file has been read again.
     bool isGone(VorUnitHierarchy& node) const;
+    /// The node that doesn't have the PMI, though nobody has deleted it: a next edition may have other ids.
+    /// Null while it is there.
+    const VorUnitHierarchy* missingFrom(VorUnitHierarchy& node) const;
     /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
 };

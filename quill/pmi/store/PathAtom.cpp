@@ -122,7 +122,7 @@ PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy
     return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());
 }
 
-PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node,
+PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value,
                                  const std::function<int(const End&)>& idInFile) {
     static const JtString blank = " ";
     const PathAtom* reference = cast(value.get());
@@ -138,7 +138,7 @@ PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& 
         end.meant = reference->_meant;
     }
     const bool isNamed = id != -1 || (reference && reference->meansOne());
-    const int now = end.meant == aDeletedOne || end.isGone(node) || !isNamed ? -1 : idInFile(end);
+    const int now = end.meant == aDeletedOne || !isNamed ? -1 : idInFile(end);
     if (now == id) return value;
     const JtString text = isBareId ? formatInt(now) : formatReferenceText(now, type, core(path), extra);
     return Jt::make<PMIPropAtom>(text, value->hidden(), value->flags());

@@ -36,9 +36,9 @@ class PathAtom final : public PMIPropAtom {
     /// What a value of the owner's PMI says from now on; null when it speaks of something else.
     static PMIPropAtomPtr following(const PMIPropAtomPtr& value, VorUnitHierarchy& owner,
                                     const Redirection& way);
-    /// What a file gets of a value of that node's PMI, which names an entity by the id that this has there. A
+    /// What a file gets of a value of PMI, which names an entity by the id that this has there. A
     /// reference to deleted PMI keeps its place, as lists and intersections need it, but names no entity.
-    static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value, VorUnitHierarchy& node,
+    static PMIPropAtomPtr toWrite(const PMIPropAtomPtr& value,
                                   const std::function<int(const End&)>& idInFile);
 
   private:

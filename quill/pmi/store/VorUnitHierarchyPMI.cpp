@@ -60,14 +60,14 @@ VorPMIEntity* _VorUnitHierarchy::_copyPMI(VorPMIEntity* entity) {
     return copy;
 }
 
-const VorPMIReference* _VorUnitHierarchy::defaultModelView() const {
+const VorPMIReference* _VorUnitHierarchy::defaultModelView(bool orMissing) const {
     if (!_pmiView || !_pmiView->defaultModelView || (_pmi && _pmi->defaultView == aDeletedOne))
         return nullptr;
     const VorPMIReference& reference = *_pmiView->defaultModelView;
     const End view(reference);
     const VorUnitHierarchy* unit = view.unitFrom(_node);
     const _VorPMIDataManager* manager = unit ? cast(unit)->get_VorPMIDataManager() : nullptr;
-    return manager && manager->isGone(view.id()) ? nullptr : &reference;
+    return manager && manager->isGone(view.id()) && !orMissing ? nullptr : &reference;
 }
 
 // Entities
