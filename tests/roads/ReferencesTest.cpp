@@ -335,6 +335,30 @@ TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
             }
 }
 
+TEST_F(References, OfAMaterialThatManyNodesShareBeginAtTheOneThatHasTheirEnd) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "bolt")})});
+    auto* const box = static_cast<VorAssembly*>(top->child(0));
+    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+    box->addAttrib(paint);
+    for (int i = 0; i < 40; ++i) {
+        const auto pin = part(("pin" + std::to_string(i)).c_str());
+        pin->addAttrib(paint);
+        top->addChild(pin);
+    }
+    VorReference path;
+    path.setPath(pathOf({box->child(0)}));
+    ASSERT_TRUE(paint->setOverride(path));
+    box->child(0)->setName("screw");
+    for (int trip = 0; trip < 2; ++trip) {
+        VorMaterial* material = nullptr;
+        VorHierarchy* last = nullptr;
+        ASSERT_TRUE(top->child(0)->getMaterial(material) && material->getOverride(path, 1)) << trip;
+        path.getLastLinkNode(last);
+        EXPECT_EQ(markOf(last), "bolt") << trip;
+        top = travelled(std::move(top));
+    }
+}
+
 TEST_F(References, WhatLedToADeletedPartLeadsToNoNamesakeFurtherDown) {
     VorEntityPtr<VorAssembly> top =
         assembly("top", {marked(assembly("sub", {imported("deeper")}), "sub"), imported("deleted")});

@@ -112,12 +112,17 @@ void _VorMaterial::leavePatternToNode() {
 }
 
 VorHierarchy* _VorMaterial::ownerNode() const {
-    constexpr int few = 16; // more of them only share a look
     if (!_owner || !_formerOwners || !hasOverride() || leadsBelow(*_override, *_owner)) return _owner;
-    auto last = std::views::reverse(*_formerOwners) | std::views::take(few);
+    const std::size_t now = numChangesOfNodes();
+    if (std::exchange(_searchedAsOf, now) == now) return _owner;
+    auto last = std::views::reverse(*_formerOwners);
     const auto found =
         std::ranges::find_if(last, [&](const auto& each) { return leadsBelow(*_override, *each.second); });
-    return found == last.end() ? _owner : (*found).second;
+    if (found == last.end()) return _owner;
+    const auto [number, owner] = *found; // which comes first from now on
+    _formerOwners->erase(number);
+    _formerOwners->emplace(_owner->allocIndex(), _owner);
+    return _owner = owner;
 }
 
 void _VorMaterial::releaseOwnerNode(const VorHierarchy* node) {
@@ -156,6 +161,7 @@ bool _VorMaterial::getOverridePath(JtString& out, VorHierarchy& holder) const {
 bool _VorMaterial::setOverridePath(const JtString& text) {
     if (text.empty()) return false;
     _override = std::make_unique<VorReference>();
+    _searchedAsOf.reset();
     if (_override->setPath(toVorString(text))) return true;
     _override.reset();
     return false;
@@ -176,6 +182,7 @@ int VorMaterial::setOverride(const VorReference& reference) {
     *path = reference;
     if (material.hasOverride() && path->isEmpty()) material.setIgnoreFlag(false); // it counts itself again
     material._override = std::move(path);
+    material._searchedAsOf.reset();
     if (VorHierarchy* const owner = material.ownerNode()) bindPath(*material._override, *owner);
     return call.status(1);
 }
@@ -192,6 +199,7 @@ int VorMaterial::setOverride(VorEntityList* pathToDestNode) {
         return call.status(0);
     }
     if (!material._override) material._override = std::make_unique<VorReference>();
+    material._searchedAsOf.reset();
     return call.status(material._override->setPath(pathToDestNode));
 }
 

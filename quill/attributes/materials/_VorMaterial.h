@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 
 class VorHierarchy;
 namespace Jt {
@@ -67,8 +68,9 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     bool _wasAllFinal = false; // when it was last written
 
     std::unique_ptr<VorReference> _override;
-    VorHierarchy* _owner = nullptr;                               // the last one
+    mutable VorHierarchy* _owner = nullptr; // the last one, or what has the override's end
     std::unique_ptr<std::map<long, VorHierarchy*>> _formerOwners; // by their numbers; few have any
+    mutable std::optional<std::size_t> _searchedAsOf;             // in vain, by the changes of nodes
     VorEntityPtr<VorCrosshatchPattern> _pattern, _patternInFile;
     JtString _patternName;
     std::uint64_t _copied = 0; // the digest that it had then
@@ -90,6 +92,7 @@ void bindPath(VorReference& path, VorHierarchy& start);
 bool resolvePath(VorReference& path, VorHierarchy& start);
 /// Whether the path leads to something below that node now.
 bool leadsBelow(const VorReference& path, VorHierarchy& node);
+std::size_t numChangesOfNodes(); ///< so far, each of which may let a path lead elsewhere
 /// Where a host still holds the node that was deleted, the path leads to its heir, or nowhere.
 void leadPastGone(VorReference& path, VorHierarchy& start);
 /// The text of a path as its nodes go by now. It leads nowhere when the last one is gone from where it

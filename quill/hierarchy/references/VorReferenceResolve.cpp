@@ -252,6 +252,8 @@ bool quill::leadsBelow(const VorReference& path, VorHierarchy& node) {
     return wayFrom(node, now).size() > 1 || (placed && wayFrom(*placed, now).size() > 1);
 }
 
+std::size_t quill::numChangesOfNodes() { return _VorHierarchy::numChanges; }
+
 void quill::leadPastGone(VorReference& path, VorHierarchy& start) {
     if (path.impl()) leadPastGone(*path._ensureImpl(), start);
 }
