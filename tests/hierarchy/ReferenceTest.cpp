@@ -134,6 +134,14 @@ TEST_F(References, ResolvingGoesDownThroughInstances) {
     map->add("nowhere", part);
     EXPECT_TRUE(lost.resolve(top, map));
     EXPECT_EQ(nodeOf(lost, 0), beside);
+
+    VorHierarchy* found = nullptr;
+    VorEntityPtr<VorPart> next = VorEntityFactory::createPart("next", 1);
+    for (const char* key : {"a", "b"}) map->add(key, next);
+    next.reset();
+    EXPECT_FALSE(map->find("a", found));
+    map->add("b", part);
+    EXPECT_TRUE(map->find("b", found));
 }
 
 // After many searches the nodes are known by their identifiers, until one of them changes.

@@ -77,10 +77,9 @@ void _VorHierarchy::applyProperties(VorEntityList* faults) {
         post(VorInfo::VorWARN, heading, "Fail to find the JT node for the Vor node.\n");
         return;
     }
-    for (const UnknownProperty& unknown : rare().unknownProperties[_units ? 0 : 1])
-        destination->addProp(unknown.key, unknown.value);
-
     quill::PropertyWriter writer(*destination);
+    for (const UnknownProperty& unknown : rare().unknownProperties[_units ? 0 : 1])
+        writer.put({unknown.key, unknown.value});
     forEachProperty([&](const _VorProperty& property) {
         const JtString key = property.jtKey();
         if (isReserved(key)) {
@@ -131,7 +130,10 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
         }
     });
     for (const UnknownProperty& unknown : rare().unknownProperties[1]) {
-        if (coreInstance && coreInstance->addProp(unknown.key, unknown.value)) continue;
+        if (writer) {
+            writer->put({unknown.key, unknown.value});
+            continue;
+        }
         const auto* key = Jt::as<JtStringPropAtom>(unknown.key.get());
         addFault(faults, propertyFault, "Failed adding unknown property.", &_node,
                  key ? quill::toVorString(key->value()) : VorString());

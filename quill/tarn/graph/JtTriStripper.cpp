@@ -10,7 +10,7 @@ Jt::SharedPtr<JtTriStripSet> stripsOf(const JtPolygonSet& polygons) {
     const Jt::SharedPtr<JtTriStripSet> strips = JtPolygonTessellator().tessellate(polygons);
     if (!strips) return nullptr;
     for (const auto& attribute : polygons.attributes()) strips->appendAttribute(attribute);
-    for (const auto& [key, value] : polygons.props()) strips->addProp(key, value);
+    for (const JtPropBase::Prop& prop : polygons.props()) strips->appendProp(prop);
     strips->setCompressionLevel(polygons.compressionLevel());
     return strips;
 }
