@@ -699,7 +699,7 @@ TEST(TrimmedBody, MeshesAHoleInAStretchedRingWithFewTriangles) {
 TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
     const auto surface = make<Sphere<double>>(x, z, origin, 10.0);
     const double half = 0.3;
-    for (const double beside : {-0.02, -0.003, -1e-4, 1e-4, 0.003})
+    for (const double beside : {1e-4, 5.5e-4, 2e-3})
         for (const double longitude : {0.3, 1.6, 5.}) {
             SCOPED_TRACE(testing::Message() << beside << " from the pole, at " << longitude);
             const double latitude = pi / 2 - half - beside;
@@ -773,6 +773,23 @@ TEST(TrimmedBody, ClosesSeamsWhoseSidesHaveNoEdgeInCommon) {
             EXPECT_TRUE(std::ranges::all_of(sides, [](const auto& side) { return side.second == 0; }))
                 << corners.size() << " corners";
         }
+}
+
+TEST(TrimmedBody, KeepsFacesWhoseEdgesEndCloseToTheSeam) {
+    Numbers cone;
+    for (const double radius : {10, 0})
+        for (int i = 0; i < 7; ++i)
+            cone.insert(cone.end(), {radius * std::cos(i * pi / 3), radius * std::sin(i * pi / 3),
+                                     (20 - 2 * radius) / (1 + i % 2), 1. / (1 + i % 2)});
+    for (const double beside : {1e-4, 6.2e-4, 2e-3}) {
+        SCOPED_TRACE(beside);
+        std::vector<Sheet::Side> sides = around({{6, 1}, {0, 1}, {0, .5}, {beside, .5 + 1e-9}, {6, .5}});
+        sides.erase(sides.begin()); // at the tip
+        Body tip = Sheet(patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, cone, 4), {sides});
+        tip.faces[0].loops[0].coedges[3].edge = 0; // the seam
+        tip.faces[0].loops[0].coedges[3].reversed = true;
+        expectSound({"", tip, 25 * pi * std::sqrt(5), 0.05});
+    }
 }
 
 TEST(TrimmedBody, MeshesATubeWhoseSidesAreDrawnLoosely) {

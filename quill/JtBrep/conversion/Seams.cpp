@@ -198,10 +198,11 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         if (period(d) == 0) continue;
         const auto clearance = [&](double t) { return std::abs(offCut(d, t, _sheet.min[d])); };
         double t = std::ranges::max({coedge.uv(0.5)[d], coedge.uv(0.1)[d], coedge.uv(0.9)[d]}, {}, clearance);
-        if (clearance(t) <= nearness(d)) {
-            const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
-            t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
-        }
+        const JtVec2d way = coedge.uv(1) - coedge.uv(0);
+        // A tiny one may lie that close, and yet run across.
+        const bool runsAlong = std::abs(way[1 - d]) * width(d) >= std::abs(way[d]) * width(1 - d);
+        if (clearance(t) <= nearness(d) && runsAlong)
+            t += ((way[1 - d] > 0) == (d == 0) ? -0.5 : 0.5) * period(d);
         coedge.shift[d] -= turnOf(d, t) * period(d);
     }
 }
@@ -291,7 +292,7 @@ double BodyConversion::Seams::angleAt(const Chain& chain, bool end, double reach
 double BodyConversion::Seams::wayBetween(const Chain& from, const Chain& to) const {
     const Index last = from.steps.back().coedge, first = to.steps.front().coedge;
     const double way = std::fmod(around(to.start) - around(from.end) + 4, 4), off = std::min(way, 4 - way);
-    if (way < 1e-4 && _run._coedges[last].edge == _run._coedges[first].edge) return 4;
+    if (off < 1e-4 && _run._coedges[last].edge == _run._coedges[first].edge) return 4;
     const bool touches =
         off < 1e-9 || (off < 1e-4 && vertexAt(last, true) == vertexAt(first, false) && !_run.poleAt(last, 1));
     if (!touches) return way;
