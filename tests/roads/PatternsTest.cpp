@@ -335,6 +335,28 @@ TEST_F(Patterns, ThatAreRefusedLeaveTheNodeItsMaterial) {
     EXPECT_EQ(part->numAttribs(VorEntity::VorMATERIAL), 1);
 }
 
+TEST_F(Patterns, GiveTheirNameAwayWhenNothingUsesThemAnyMore) {
+    const auto set = [](VorPMISection& section, VorSectionCrosshatchMethod method, float angle) {
+        return section.setCrosshatchMethod(method, pattern("steel", angle), Visible);
+    };
+    for (const bool late : {false, true})
+        for (const auto method : {SectionCrosshatchMethodBYPATTERN, SectionCrosshatchMethodBYMATERIAL}) {
+            importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
+            VorEntityPtr<VorPart> part = models::part("plate");
+            section(*part), section(*part);
+            EXPECT_TRUE(set(sectionOf(*part, 1), method, 45));
+            part = through(*part);
+            EXPECT_FALSE(part->setMaterial(hatched(1, pattern("steel", 30)))); // the section is still unread
+            EXPECT_FALSE(set(sectionOf(*part), method, 30));
+            EXPECT_TRUE(sectionOf(*part, 1).unsetCrosshatchMethod());
+            EXPECT_TRUE(set(sectionOf(*part), method, 30));
+            part->deletePMI(&sectionOf(*part));
+            EXPECT_TRUE(set(sectionOf(*part), method, 60));
+            part = through(*part);
+            EXPECT_EQ(hatchOf(sectionOf(*part)), "steel 60");
+        }
+}
+
 TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     exporter->setExportOption(X::VorPER_PART);

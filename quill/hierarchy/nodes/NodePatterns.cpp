@@ -36,17 +36,30 @@ NodePatterns::Pattern* NodePatterns::findAlike(Pattern& pattern) const {
     return found == named->second.end() ? nullptr : *found;
 }
 
+// One that only this node holds is used by nothing any more.
+static bool isUsed(const VorCrosshatchPattern* pattern) { return pattern->refCount() > 1; }
+
+bool NodePatterns::freeName(const JtString& name) {
+    const auto named = _byName.find(name);
+    if (named == _byName.end()) return true;
+    if (std::ranges::any_of(named->second, isUsed)) return false;
+    const Namesakes gone = std::move(named->second);
+    _byName.erase(named);
+    for (const Pattern* pattern : gone) _members.erase(pattern);
+    std::erase_if(_all, [&](const VorEntityPtr<Pattern>& each) { return !_members.contains(each); });
+    return true;
+}
+
 NodePatterns::Pattern& NodePatterns::findOrAdd(Pattern& pattern) {
     if (Pattern* const known = findAlike(pattern)) return *known;
     add(pattern);
     return pattern;
 }
 
-// One that only this node holds is used by nothing any more.
 std::vector<const VorCrosshatchPattern*> NodePatterns::differing(const Namesakes& all) {
     std::vector<const Pattern*> found;
     for (const Pattern* pattern : all)
-        if (pattern->refCount() > 1 && std::ranges::none_of(found, [&](const Pattern* other) {
+        if (isUsed(pattern) && std::ranges::none_of(found, [&](const Pattern* other) {
                 return other->impl()->isAlike(*pattern->impl());
             }))
             found.push_back(pattern);

@@ -21,6 +21,8 @@ class NodePatterns {
     std::size_t size() const { return _all.size(); }
     Pattern* find(const JtString& name) const;  ///< the one that a bare name means; null when there is none
     Pattern* findAlike(Pattern& pattern) const; ///< itself, if it is there
+    /// Whether a new pattern may have the name. Those that nothing uses any more give way to it.
+    bool freeName(const JtString& name);
     /// The one that is alike. When there is none, the node gets this one.
     Pattern& findOrAdd(Pattern& pattern);
 

@@ -33,13 +33,19 @@ int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
     // What was one pattern before a file is one for each of its holders behind it, to be changed by itself.
     const bool mayBeAlike = pattern->impl()->isImported || &holder != this;
     const VorCrosshatchPattern* const known = holder.patterns().findAlike(*pattern);
-    if (known ? known == pattern || mayBeAlike : !holder.patterns().find(pattern->impl()->name)) {
+    if ((known && (known == pattern || mayBeAlike)) || holder.freePatternName(pattern->impl()->name)) {
         holder.makePatterns().add(*pattern);
         return 1;
     }
     post(VorInfo::VorDEBUG, heading, "Pattern with name ", pattern->impl()->name,
          " already present on VorHierarchy.\n", "Unable to add supplied VorCrosshatchPattern.\n");
     return 0;
+}
+
+bool _VorHierarchy::freePatternName(const JtString& name) {
+    if (!patterns().find(name)) return true;
+    VorLateLoad::load(&_node, VorLateLoad::PMI); // its sections may use the pattern
+    return makePatterns().freeName(name);
 }
 
 int _VorHierarchy::getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const {

@@ -165,6 +165,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// The patterns that the node's materials and sections use. A new one needs a new name, or looks like its
     /// namesake.
     int addCrosshatchPattern(VorCrosshatchPattern* pattern);
+    bool freePatternName(const JtString& name); ///< false while something uses a pattern of that name
     int getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const;
     int importCrosshatchPatterns(JtNode* coreNode);
     void givePatternsToMaterials();

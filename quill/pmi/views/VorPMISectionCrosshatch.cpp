@@ -115,7 +115,7 @@ bool quill::pmi::bringPatterns(_VorPMIEntityImpl& entity, VorUnitHierarchy& unit
     for (const char* key : patternKeys) {
         VorCrosshatchPattern* const pattern = patternUnder(*section, key);
         if (!pattern) continue;
-        if (!node.patterns().findAlike(*pattern) && node.patterns().find(pattern->impl()->name)) {
+        if (!node.patterns().findAlike(*pattern) && !node.freePatternName(pattern->impl()->name)) {
             post(VorInfo::VorERROR, "VorUnitHierarchy::addPMI( ).\n",
                  "Supplied pattern conflicts with existing pattern on section owner.\n");
             return false;
@@ -169,8 +169,11 @@ int VorPMISection::setCrosshatchMethod(VorSectionCrosshatchMethod method, VorCro
 
 int VorPMISection::unsetCrosshatchMethod() {
     Access access = ACCESS(unset, VorPMISection, CrosshatchMethod);
-    return access.status(access.open() && access.table().unsetKeyValue(typeKey) &&
-                         access.table().unsetKeyValue(patternKey));
+    if (!access.open()) return access.status(0);
+    // This name stays, but the pattern is let go.
+    if (const PMIPropAtomPtr name = access.table().atomAt(noMaterialKey))
+        access.table().putAtoms(noMaterialKey, PatternAtom::toWrite(name));
+    return access.status(access.table().unsetKeyValue(typeKey) && access.table().unsetKeyValue(patternKey));
 }
 
 ROW(VorPMISection, CrosshatchDefaultMaterialPattern, .key = defaultKey, .tails = every(dotted),

@@ -76,6 +76,7 @@ bool setPMIPolylineData(PMIPolylineSet& set, const PolylineInput& in) {
     const int coordinates = totalOf(in.indices, in.indexCount, in.dimension);
     if ((coordinates == 0 && in.indices[in.indexCount - 1] != 0) || (in.typeCount > 0 && !in.types))
         return false;
+    if (in.indices[0] < 0 || !std::is_sorted(in.indices, in.indices + in.indexCount)) return false;
 
     PMIPolylineSet made;
     made.dimension = in.dimension;

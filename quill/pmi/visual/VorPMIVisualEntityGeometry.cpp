@@ -211,7 +211,9 @@ int Visual::setVisualPolygonData(int dim, int primIndexLength, int primTypeLengt
             primIndexLength - 1, [&](int a, int b) { return identifiers[a] != identifiers[b]; },
             [&](int last) { data.identifiers.push_back(identifiers[last]); });
     }
-    return call.status(1);
+    const bool ok = data.isSound(); // no reader would take it
+    if (!ok) data = {};
+    return call.status(ok);
 }
 
 int Visual::getVisualPolygonData(int& dim, int& primIndexLength, int& primTypeLength, int& iNumVertices,

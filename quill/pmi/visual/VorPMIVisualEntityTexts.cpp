@@ -206,8 +206,8 @@ int Visual::setVisualTextDataPolyline(int index, int polyDim, int primIndexLengt
     Prim2dTextData* text = textAt(*this, index, "VorPMIVisualEntity::setVisualTextDataPolyline( )\n");
     if (!text) return call.status(0);
 
-    const bool ok = primIndices && polylines && polyDim >= 1 && primIndexLength >= 1 &&
-                    (coordinates > 0 || primIndices[primIndexLength - 1] == 0);
+    bool ok = primIndices && polylines && polyDim >= 1 && primIndexLength >= 1 &&
+              (coordinates > 0 || primIndices[primIndexLength - 1] == 0);
     Prim2dTextPolyline& strokes = text->polylines = {};
     if (ok) {
         strokes.polyDim = polyDim;
@@ -215,6 +215,8 @@ int Visual::setVisualTextDataPolyline(int index, int polyDim, int primIndexLengt
         for (int i = 0; i < polyTypesLength && polyTypes; ++i)
             strokes.types.push_back(std::int16_t(polyTypes[i]));
         for (int i = 0; i < coordinates; ++i) strokes.points.push_back(float(polylines[i]));
+        ok = strokes.isSound(); // no reader would take them
+        if (!ok) strokes = {};
     }
     getImpl()->strokesForHost(index) = {}; // last: the arguments may be the arrays that the getter handed out
     return call.status(ok);

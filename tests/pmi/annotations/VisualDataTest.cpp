@@ -67,7 +67,7 @@ class VisualData : public AnnotationFixture {
 
     VorPMINote& note = create<VorPMINote>();
     static constexpr float square[] = {0, 0, 1, 0, 0, 1, 1, 1};
-    static constexpr int starts[] = {0, 3, 6, 9};
+    static constexpr int starts[] = {0, 3, 6, 9}, falling[] = {0, 6, 3, 9};
     static constexpr double points[18] = {0.1, 0, 1, 1}, box[] = {0, 1, 10, 1, 0, 3.5};
 };
 
@@ -92,8 +92,10 @@ TEST_F(VisualData, PolygonsKeepTheirIdentifiersAsRuns) {
 
 TEST_F(VisualData, RefusedPolygonsLeaveNone) {
     const int negative[] = {0, 3, 6, -1};
-    for (const auto& [offsets, normals] :
-         {std::pair<const int*, const float*>(starts, square), {nullptr, nullptr}, {negative, nullptr}}) {
+    for (const auto& [offsets, normals] : {std::pair<const int*, const float*>(starts, square),
+                                           {nullptr, nullptr},
+                                           {negative, nullptr},
+                                           {falling, nullptr}}) {
         ASSERT_TRUE(setTriangles(starts, nullptr, false));
         EXPECT_FALSE(setTriangles(offsets, normals, false));
         EXPECT_FALSE(Polygons(note).ok);
@@ -121,6 +123,7 @@ TEST_F(VisualData, RefusedPolylinesLeaveTheOldOnes) {
     const double tooBright[] = {2, 0, 0};
     note.setVisualPolylines(2, 4, 0, starts, nullptr, points, widths);
     EXPECT_FALSE(note.setVisualPolylines(2, 2, 0, negative, nullptr, points));
+    EXPECT_FALSE(note.setVisualPolylines(2, 4, 0, falling, nullptr, points));
     EXPECT_FALSE(note.setVisualPolylines(2, 2, 1, starts, nullptr, points));
     EXPECT_FALSE(note.setVisualPolylines(2, 2, 0, starts, nullptr, points, nullptr, nullptr, 3, tooBright));
     EXPECT_FALSE(note.setVisualPolylines(2, 2, 0, starts, nullptr, points, nullptr, nullptr, 5, points));
@@ -172,7 +175,8 @@ TEST_F(VisualData, TheStrokesOfATextStayWhileOthersComeAndGo) {
     const int negative[] = {0, -1};
     EXPECT_FALSE(note.setVisualTextDataPolyline(1, 2, 0, 0, starts, nullptr, points) ||
                  note.setVisualTextDataPolyline(1, 0, 2, 0, starts, nullptr, points) ||
-                 note.setVisualTextDataPolyline(1, 2, 2, 0, negative, nullptr, points));
+                 note.setVisualTextDataPolyline(1, 2, 2, 0, negative, nullptr, points) ||
+                 note.setVisualTextDataPolyline(1, 2, 4, 0, falling, nullptr, points));
     EXPECT_TRUE(note.unsetVisualTextDataPolyline(0));
     EXPECT_FALSE(note.getVisualTextDataPolyline(0, dim, indexCount, typeCount, indices, types, again));
 }
