@@ -855,6 +855,36 @@ TEST_F(References, FromWithinAnAssemblyLeadToTheNextEditionOfOneAroundIt) {
     }
 }
 
+// The product that refers to them isn't there meanwhile.
+TEST_F(References, IntoAFileThatIsChangedAloneLeadToNoNewcomer) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto first = marked(part("bolt"), "first"), second = marked(part("bolt"), "second");
+        const auto fourth = marked(part("bolt"), "fourth");
+        const auto third = marked(placed(first, 1, 0, 0), "third");
+        const auto box = assembly("box", {first, second, third, fourth});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+        int number = 0;
+        for (VorHierarchy* bolt : std::initializer_list<VorHierarchy*>{first, second, third, fourth})
+            refer(top, {box, bolt}, number++);
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        ASSERT_EQ(box->numChildren(), 4);
+        box->replaceChild(box->child(1), marked(part("bolt"), "second's next"));
+        box->replaceChild(box->child(2), marked(part("bolt"), "third's next"));
+        box->child(0)->setName("screw");
+        box->removeChild(3);
+        for (int i = 0; i < 4; ++i) box->addChild(marked(part("bolt"), "newcomer"));
+        ASSERT_TRUE(write(box));
+    }
+    const auto top = read("out/top.jt");
+    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "third's next"}, {3, "?"}};
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+}
+
 TEST_F(References, OfAMaterialNameTheWayOnWhichTheirNodeLiesNow) {
     const auto bolt = part("bolt");
     const auto box = assembly("box", {bolt}), beside = assembly("beside", {});

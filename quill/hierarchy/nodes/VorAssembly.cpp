@@ -110,6 +110,7 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
     child.loadWhatNames();
     readWhatIsReferredTo(child.node());
     keepSource(child);
+    child.keepNameInFile();
     child.setParentNode(nullptr);
     noteDeletion(child.node(), true);
 }
@@ -231,6 +232,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     const unsigned rank = old->rank();
     self.letGo(*old);
     _VorHierarchy& next = *_VorHierarchy::cast(newChild);
+    next.takeIdOf(*old);
     next.loadWhatNamesOther(self);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);

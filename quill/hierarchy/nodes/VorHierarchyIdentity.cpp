@@ -220,6 +220,28 @@ void _VorHierarchy::renumber(int id) {
     afterRenaming();
 }
 
+void _VorHierarchy::takeIdOf(const _VorHierarchy& old) {
+    _IDCache* const cache = _IDCache::instance();
+    const bool isChosen = _idState == given || _idState == imported;
+    if (isChosen || old._idState != imported || !old.knownId() || !(ownName() == old.ownName()) || !cache ||
+        !duplicatesAllowed(2))
+        return;
+    beforeRenaming();
+    if (_idState == issued) cache->remove(ownName(), _id);
+    cache->add(ownName(), old._id);
+    _id = old._id;
+    _idState = imported;
+    afterRenaming();
+}
+
+void _VorHierarchy::keepNameInFile() const {
+    const _VorAssembly* const parent = _VorAssembly::cast(_parent);
+    if (!parent || _idState != imported || !knownId()) return;
+    JtString name = getJtNameProperty();
+    if (name.empty()) composeJtName(name, _id); // of an instance
+    parent->keepName(name);
+}
+
 void _VorHierarchy::setOwnName(const JtString& name) {
     const _VorHierarchy* placed = ownerOfFile();
     quill::NodesById* const all = quill::NodesById::made();
@@ -275,6 +297,7 @@ int VorHierarchy::setName(const VorString& name) {
     }
     const bool isInImport = quill::NamesInFile::keep(*this);
     if (!isInImport) _block.loadBeforeRenaming();
+    _block.keepNameInFile();
     _block.beforeRenaming();
     _block.setOwnName(text);
     if (_block.hasItemName()) _block.setItemName({});

@@ -65,7 +65,13 @@ class _VorHierarchy : public _VorSubjectEntity {
     void tellFromSiblings();
     /// Before the node gets its name or place: a sibling that has to give way takes along what refers to it.
     void loadWhatNamesOther(const _VorAssembly& parent);
-    void renumber(int id);            ///< whoever else has it; only for a node that has one
+    void renumber(int id); ///< whoever else has it; only for a node that has one
+    /// As the next edition of one that came from a file, unless it has an id that somebody chose: other files
+    /// may refer to that.
+    void takeIdOf(const _VorHierarchy& old);
+    /// Before it gets another name or leaves: files that nobody reads here may refer to the child by the one
+    /// that it came by, so no new sibling gets that.
+    void keepNameInFile() const;
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
     /// Composes that name, or without an id its beginning, "bracket.part;0".
     void composeJtName(JtString& text, std::optional<int> id = {}, bool ofItem = false) const;
