@@ -302,4 +302,24 @@ TEST_F(NextEdition, HasWhatItsHostSaysInstead) {
     EXPECT_TRUE(content::describeMotions(*saved).ends_with(" 9\n"));
 }
 
+// What was moved into it goes by a place that no reference names.
+TEST_F(NextEdition, MayStandElsewhereToo) {
+    const auto bolt = models::part("bolt");
+    const auto box = models::assembly("box", {bolt}), bag = models::assembly("bag", {});
+    const auto next = models::assembly("next", {models::part("bolt")});
+    const auto top = models::assembly("top", {box, bag, next});
+    VorReference path;
+    content::setPath(path, {box, bolt});
+    box->removeChild(bolt);
+    bag->addChild(bolt);
+
+    const auto place = models::placed(next, 1, 0, 0);
+    place->setName("bag");
+    ASSERT_TRUE(top->replaceChild(bag, place));
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(path.resolve(top, nullptr));
+    EXPECT_TRUE(path.getLastLinkNode(last));
+    EXPECT_EQ(last, next->child(0));
+}
+
 } // namespace

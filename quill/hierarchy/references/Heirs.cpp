@@ -81,10 +81,12 @@ int findFirst(const _VorReference& path, const NodeWay& way) {
     return path.numLinks() - 1;
 }
 
-/// The references that may lead through that place. Those to nodes which were moved there need not name it.
-std::vector<_VorReference*> referencesThrough(const VorHierarchy& place) {
+/// The references that may lead through that place. Those to nodes which were moved there need not name it,
+/// if it is the first one of the assembly.
+std::vector<_VorReference*> referencesThrough(VorHierarchy& place) {
     constexpr std::size_t few = 1000; // in which they are found sooner than among all that were moved
     std::vector<_VorReference*> paths = _VorReferenceLink::referencesBy(place);
+    if (firstPlace(*placedAt(&place), &place) != &place) return paths;
     const auto add = [&](const std::vector<_VorReference*>& more) {
         paths.insert(paths.end(), more.begin(), more.end());
     };

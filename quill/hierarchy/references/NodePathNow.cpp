@@ -89,11 +89,14 @@ bool isCutOff(const _VorReference& path, VorHierarchy& context) {
 bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
     for (const auto& heir : path.heirs()) {
         if (!isCutOff(path, heir->firstNew(), context)) continue; // it is back
-        now = *heir;
-        const long start = now.link(0).context();
-        const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
-        now.link(0).setContext(start);
-        if ((isFound && !isCutOff(now, context)) || findHeir(*heir, context, now)) return true;
+        if (isOpen(*heir) || !isCutOff(*heir, context)) {         // a copy has all editions that came later
+            now = *heir;
+            const long start = now.link(0).context();
+            const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
+            now.link(0).setContext(start);
+            if (isFound && !(isOpen(*heir) && isCutOff(now, context))) return true;
+        }
+        if (findHeir(*heir, context, now)) return true;
     }
     return false;
 }

@@ -58,6 +58,15 @@ int lastKnown(const _VorReference& path) {
     return last;
 }
 
+VorHierarchy* firstPlace(VorHierarchy& node, const VorHierarchy* lost) {
+    const auto stands = [&](const VorHierarchy& place) { return parentOf(&place) || &place == lost; };
+    const _VorUnitHierarchy* const unit = stands(node) ? nullptr : _VorUnitHierarchy::cast(&node);
+    if (!unit) return &node;
+    const auto& instances = unit->instances();
+    const auto first = std::ranges::find_if(instances, [&](auto* each) { return stands(each->node()); });
+    return first == instances.end() ? &node : &(*first)->node();
+}
+
 namespace {
 
 /// The highest assembly, from the context up, that the path names at another place. What it leads to there is
@@ -78,14 +87,6 @@ const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHi
         for (const VorHierarchy *at = &context, *above; (above = firstAbove(at)); at = above)
             if (placed.contains(at)) highest = at;
     return highest;
-}
-
-/// Where a path goes on from an assembly of which it names no place: its own one, or the first that is left.
-VorHierarchy* firstPlace(VorHierarchy& assembly, const VorHierarchy* lost = nullptr) {
-    const auto stands = [&](const VorHierarchy& place) { return parentOf(&place) || &place == lost; };
-    const auto& instances = _VorUnitHierarchy::cast(&assembly)->instances();
-    const auto first = std::ranges::find_if(instances, [&](auto* each) { return stands(each->node()); });
-    return stands(assembly) || first == instances.end() ? &assembly : &(*first)->node();
 }
 
 /// The nodes from a start, which comes first, to the last node of the path, through the places that it names.
@@ -246,7 +247,10 @@ _VorReference wayTo(VorHierarchy& node, VorHierarchy& start, const _VorReference
     };
     for (std::size_t i = 0; i < open.size() && !down.contains(placedAt(way.back())); ++i) {
         rise(*open[i]);
-        for (const _VorInstance* place : _VorUnitHierarchy::cast(open[i])->instances()) rise(place->node());
+        for (const _VorInstance* place : _VorUnitHierarchy::cast(open[i])->instances()) {
+            if (down.contains(placedAt(way.back()))) break; // there may be thousands
+            rise(place->node());
+        }
     }
     while (!down.contains(placedAt(way.back())) || (way.size() > 1 && isUseless(way.back()))) {
         way.pop_back();

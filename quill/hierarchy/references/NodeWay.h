@@ -24,6 +24,9 @@ VorHierarchy* firstAbove(const VorHierarchy* node);
 
 /// The last link before that one which names a place of the assembly; -1 when none does.
 int findPlace(const _VorReference& path, const VorHierarchy& assembly, int before);
+/// Where a path goes on from a node of which it names no place: its own one, or the first that is left. The
+/// one that is just being lost counts.
+VorHierarchy* firstPlace(VorHierarchy& node, const VorHierarchy* lost = nullptr);
 /// The last link of which the node is or was known; -1 when none is. What comes after it may still be found.
 int lastKnown(const _VorReference& path);
 
