@@ -122,14 +122,10 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     const VorString context("VorCADImporter::import()");
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
     options.besidePMI |= hasAnnotations(unit);
-    const std::size_t moves = numMoves();
     try {
         if (ImportRun run(*importer, options, textures, nullptr); run.readFileOf(unit)) {
             followReferencesInto(node);
-            if (run.hasPlacedKnown())
-                followReferencesFromNewPlaces(node);
-            else
-                noteOnlyRead(moves);
+            if (run.hasPlacedKnown()) followReferencesFromNewPlaces(node);
             return true;
         }
         post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(), "': '",

@@ -8,20 +8,15 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NgidText.h>
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/hierarchy/references/PathText.h>
+#include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/import/structure/FileLinks.h>
 #include <quill/motion/_VorMotionManager.h>
-#include <quill/pmi/exchange/Exchange.h>
-#include <quill/pmi/store/Keys.h>
-#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
-#include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
@@ -37,185 +32,97 @@
 namespace quill {
 namespace {
 
-/// Materials or features of one node whose paths end too early, by the last node that these know. While the
-/// file of that is unread, nothing else can lead them on; the others may go on with any file.
-template <class T> class OpenHolders {
+/// The materials and features of one node whose paths end too early
+class OpenHolders {
   public:
-    void add(T& holder, const _VorReference* path) {
-        const VorHierarchy* last = nullptr;
-        for (int i = 0; path && i < path->numLinks() && path->link(i).node(); ++i)
-            last = placedAt(path->link(i).node());
-        const _VorUnitHierarchy* unit = last ? _VorUnitHierarchy::cast(last) : nullptr;
-        _after[unit && unit->loadState().isUnread() ? last : nullptr].insert(&holder);
-    }
-    std::unordered_set<T*> take(const VorHierarchy* last) {
-        std::unordered_set<T*> taken;
-        for (const VorHierarchy* each : {last, static_cast<const VorHierarchy*>(nullptr)})
-            if (auto found = _after.extract(each)) taken.merge(found.mapped());
-        return taken;
-    }
-    bool empty() const { return _after.empty(); }
-    void clear() { _after.clear(); }
-
-  private:
-    std::unordered_map<const VorHierarchy*, std::unordered_set<T*>> _after;
-};
-
-/// How many of `_VorHierarchy::numChanges` came from files that were read late
-std::size_t numReadNodes = 0;
-
-/// The references of one node that end too early
-class OpenEnds {
-  public:
-    void leadInto(VorUnitHierarchy& node, VorUnitHierarchy& owner) {
-        leadOn(&node, owner, [&](pmi::End& end) { return resolveStraight(end, owner); });
-    }
-    /// Those of which not even the first node has been found
-    void begin(VorUnitHierarchy& owner) {
-        leadOn(nullptr, owner, [&](pmi::End& end) { return resolveWhole(end, owner); });
-    }
-    bool areAny(VorUnitHierarchy& owner) {
-        if (const _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
-            find(*manager);
-        findHolders(owner);
-        return _areInValues || !_after.empty() || !_materials.empty() || !_features.empty();
-    }
-    /// All of them, unless no node has come or gone since
-    void leadAllOn(VorUnitHierarchy& owner) {
-        const std::size_t now = _VorHierarchy::numChanges - quill::numRenamings, moves = numMoves();
-        if (std::exchange(_asOf, now) == now) return;
-        begin(owner);
-        std::vector<const VorHierarchy*> known;
-        for (const auto& [last, ends] : _after)
-            if (last) known.push_back(last);
-        if (std::exchange(_asOfMoves, moves) != moves)
-            for (const auto& [last, ends] : _beforeFiles) known.push_back(last);
-        for (const VorHierarchy* last : known)
-            leadOn(
-                last, owner, [&](pmi::End& end) { return resolveWhole(end, owner); }, false);
-    }
-
-  private:
-    template <class F>
-    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, F&& resolve, bool withValues = true) {
-        if (_VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager())
-            leadOn(last, owner, *manager, resolve, withValues);
-        leadHoldersOn(last, owner);
-        _VorUnitHierarchy::cast(&owner)->resolveDefaultModelView();
-    }
-    void leadHoldersOn(const VorHierarchy* last, VorUnitHierarchy& owner) {
-        const bool hasOthers = takeOpenPathsFrom(owner);
-        if (!std::exchange(_areHoldersKnown, true) || hasOthers) findHolders(owner);
-        for (_VorMaterial* material : _materials.take(last)) {
-            material->setOwnerNode(material->ownerNode());
-            add(*material);
-        }
-        PathFinder paths(owner);
-        for (const VorFeature* feature : _features.take(last)) {
-            features::follow(*feature, paths);
-            add(*feature);
-        }
-        if (!_features.empty()) pmi::noteOpenPath(owner);
-        takeOpenPathsFrom(owner); // they are in the table
-    }
-    void findHolders(const VorUnitHierarchy& owner) {
-        _materials.clear();
-        _features.clear();
+    explicit OpenHolders(const VorUnitHierarchy& owner) {
         const _VorAttribList& attributes = _VorHierarchy::cast(&owner)->attributes();
         for (int i = 0; VorAttrib* each = attributes.get(i, VorEntity::VorMATERIAL); ++i)
             add(impl(static_cast<VorMaterial&>(*each)));
         for (const VorFeature* feature : _VorUnitHierarchy::cast(&owner)->features())
             features::forEachFeature(*feature, [&](const VorFeature& each) { add(each); });
     }
+    bool areAny() const { return _areAny; }
+    void leadOn(VorUnitHierarchy& owner, const Arrivals& arrivals) {
+        for (_VorMaterial* material : take(_materials, arrivals)) {
+            material->setOwnerNode(material->ownerNode());
+            add(*material);
+        }
+        PathFinder paths(owner);
+        for (const VorFeature* feature : take(_features, arrivals)) {
+            features::follow(*feature, paths);
+            add(*feature);
+        }
+        takeOpenPathsFrom(owner); // they are in the table
+    }
+
+  private:
+    template <class T> using Holders = std::unordered_set<T*>;
+    template <class T> static Holders<T> take(SoughtNodes<Holders<T>>& from, const Arrivals& arrivals) {
+        Holders<T> taken;
+        from.take(arrivals, [&](Holders<T>&& found) { taken.merge(found); });
+        return taken;
+    }
+    template <class T> void add(SoughtNodes<Holders<T>>& to, T& holder, const _VorReference& path) {
+        _areAny = true;
+        to.note(path, [&](Holders<T>& holders) { holders.insert(&holder); });
+    }
     void add(_VorMaterial& material) {
         const VorReference* path = material.overridePath();
-        if (path && path->impl() && isOpen(*path->impl())) _materials.add(material, path->impl());
+        if (path && path->impl() && isOpen(*path->impl())) add(_materials, material, *path->impl());
     }
     void add(const VorFeature& feature) {
-        features::forEachOpenPath(feature, [&](const _VorReference* path) { _features.add(feature, path); });
-    }
-    template <class F>
-    void leadOn(const VorHierarchy* last, VorUnitHierarchy& owner, _VorPMIDataManager& manager, F&& resolve,
-                bool withValues) {
-        const auto& records = manager.associations();
-        const std::pair now(records.size(), records.empty() ? 0 : records.back()->serial);
-        if (std::exchange(_edition, now) != now) find(manager);
-        if (_areInValues && withValues) {
-            pmi::findNodesOfValues(manager);
-            findInValues(manager);
-        }
-        std::vector<OpenEnd> ends;
-        for (Ends* each : {&_after, &_beforeFiles})
-            if (const auto found = each->extract(last))
-                ends.insert(ends.end(), found.mapped().begin(), found.mapped().end());
-        for (const auto& [end, record] : ends) {
-            const bool isResolved = resolve(*end);
-            manager.noteEnds(*record);
-            if (isResolved) continue;
-            pmi::noteReference(owner, *end);
-            add(*end, *record);
-        }
-    }
-    void find(const _VorPMIDataManager& manager) {
-        _after.clear();
-        _beforeFiles.clear();
-        for (const auto& record : manager.associations())
-            for (pmi::End* end : {&record->source, &record->destination}) add(*end, *record);
-        findInValues(manager);
-    }
-    void findInValues(const _VorPMIDataManager& manager) {
-        const auto isOpen = [](const auto& entry) {
-            const pmi::Atom& value = entry.second;
-            return pmi::PathAtom::mayGoOn(value.get()) && value->text().contains(ngidStart);
-        };
-        _areInValues = std::ranges::any_of(
-            manager.entities(_VorPMIEntityImpl::generic), [&](const _VorPMIEntityImpl* entity) {
-                return std::ranges::any_of(static_cast<const _VorPMIGenericImpl&>(*entity).references(),
-                                           isOpen);
-            });
-    }
-    void add(pmi::End& end, const VorPMIAttrAssociation& record) {
-        VorHierarchy* last = nullptr;
-        if (end.getLastLinkNode(last)) return;
-        for (int i = 0; i < end.numLinks() && end.link(i).node(); ++i) last = end.link(i).node();
-        if (!last && !end.numLinks()) return;
-        const VorHierarchy* const node = placedAt(last);
-        const _VorUnitHierarchy* const unit = node ? _VorUnitHierarchy::cast(node) : nullptr;
-        (unit && unit->loadState().isUnread() ? _beforeFiles : _after)[node].emplace_back(&end, &record);
+        features::forEachOpenPath(feature, [&](const _VorReference& path) { add(_features, feature, path); });
     }
 
-    std::size_t _asOf = ~std::size_t(0), _asOfMoves = _asOf;
-    std::pair<std::size_t, std::uint64_t> _edition{~std::size_t(0), 0}; // of the list of references
-    using OpenEnd = std::pair<pmi::End*, const VorPMIAttrAssociation*>;
-    using Ends = std::unordered_map<const VorHierarchy*, std::vector<OpenEnd>>;
-    Ends _after;       // by the last nodes that they know
-    Ends _beforeFiles; // the same where the file of that is unread: while no node moves, only that leads them
-                       // on
-    bool _areInValues = false;
-    OpenHolders<_VorMaterial> _materials;
-    OpenHolders<const VorFeature> _features;
-    bool _areHoldersKnown = false;
+    SoughtNodes<Holders<_VorMaterial>> _materials;
+    SoughtNodes<Holders<const VorFeature>> _features;
+    bool _areAny = false;
 };
 
-} // namespace
-
 /// Those of the model that was read last, by the number of the node whose they are
-static std::unordered_map<long, OpenEnds>& openEndsAround(const VorUnitHierarchy& node) {
-    static std::unordered_map<long, OpenEnds> openEnds;
+std::unordered_map<long, OpenHolders>& openHoldersAround(const VorUnitHierarchy& node) {
+    static std::unordered_map<long, OpenHolders> holders;
     static long model = -1;
     if (const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
         std::exchange(model, root) != root)
-        openEnds.clear();
-    return openEnds;
+        holders.clear();
+    return holders;
 }
 
-std::size_t numMoves() { return _VorHierarchy::numChanges - numRenamings - numReadNodes; }
-void noteOnlyRead(std::size_t movesBefore) { numReadNodes += numMoves() - movesBefore; }
+/// The references of that node that end too early
+void leadOn(VorUnitHierarchy& owner, const Arrivals& arrivals) {
+    _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
+    if (_VorPMIDataManager* manager = unit.get_VorPMIDataManager()) manager->leadOn(arrivals);
+    std::unordered_map<long, OpenHolders>& known = openHoldersAround(owner);
+    if (takeOpenPathsFrom(owner)) known.erase(owner.allocIndex());
+    known.try_emplace(owner.allocIndex(), owner).first->second.leadOn(owner, arrivals);
+    unit.resolveDefaultModelView();
+}
+
+/// What the nodes go by that came with the file of that one. Others that it places have been there before.
+std::vector<JtString> idsBelow(VorHierarchy& top) {
+    std::vector<JtString> ids;
+    std::unordered_set<const VorHierarchy*> seen;
+    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
+        VorHierarchy* const node = open.back();
+        open.pop_back();
+        if (!seen.insert(node).second) continue;
+        std::ranges::move(idsAtAllPlaces(*node), std::back_inserter(ids));
+        VorHierarchy* const placed = placedAt(node);
+        if (placed != node && !_VorHierarchy::cast(placed)->parentNode()) open.push_back(placed);
+        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
+            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+    }
+    return ids;
+}
+
+} // namespace
 
 void followReferencesInto(VorUnitHierarchy& node) {
-    std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
+    const Arrivals some{&node, idsBelow(node)}, last{&node}; // what it leads to is looked for anywhere then
     const auto followFrom = [&](VorUnitHierarchy& owner) {
-        openEnds[owner.allocIndex()].leadInto(node, owner);
+        leadOn(owner, LoadState::anyUnreadAround(owner) ? some : last);
     };
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {
@@ -234,14 +141,21 @@ void followReferencesInto(VorUnitHierarchy& node) {
 }
 
 void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
-    std::unordered_map<long, OpenEnds>& openEnds = openEndsAround(node);
     for (VorUnitHierarchy* owner : pmi::nodesWithOpenPaths())
-        if (haveCommonRoot(*owner, node)) openEnds[owner->allocIndex()].begin(*owner);
+        if (haveCommonRoot(*owner, node)) leadOn(*owner, {});
 }
 
 void followReferencesGivenBefore(VorHierarchy& node) {
-    for (VorUnitHierarchy* owner : pmi::nodesWithOpenPathsBy(node))
-        if (haveCommonRoot(*owner, node)) openEndsAround(*owner)[owner->allocIndex()].leadAllOn(*owner);
+    const std::vector<VorUnitHierarchy*> owners = pmi::nodesWithOpenPathsBy(node);
+    if (owners.empty()) return;
+    const Arrivals it{nullptr, idsAtAllPlaces(node)};
+    for (VorUnitHierarchy* owner : owners)
+        if (haveCommonRoot(*owner, node)) leadOn(*owner, it);
+}
+
+static bool hasOpenPath(const VorUnitHierarchy& node) {
+    const _VorPMIDataManager* const manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager();
+    return (manager && manager->hasOpenPath()) || OpenHolders(node).areAny();
 }
 
 void followReferencesOfRenamed(VorHierarchy& root) {
@@ -252,14 +166,13 @@ void followReferencesOfRenamed(VorHierarchy& root) {
         VorHierarchy* const node = placedAt(open.back());
         open.pop_back();
         if (!seen.insert(node).second) continue;
-        if (VorUnitHierarchy& unit = static_cast<VorUnitHierarchy&>(*node); OpenEnds().areAny(unit))
-            owners.push_back(&unit);
+        if (auto& unit = static_cast<VorUnitHierarchy&>(*node); hasOpenPath(unit)) owners.push_back(&unit);
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
     }
     if (owners.empty()) return; // a callback may save thousands of parts, each after it has renamed them
     const NamesInFile names;
-    for (VorUnitHierarchy* owner : owners) openEndsAround(*owner)[owner->allocIndex()].leadAllOn(*owner);
+    for (VorUnitHierarchy* owner : owners) leadOn(*owner, {});
 }
 
 /// The files of an assembly and of all that hold it, but those of the roots; and their marks where files have

@@ -2,18 +2,11 @@
 
 #include <quill/tarn/base/SharedPtr.h>
 
-#include <cstddef>
-
 class JtStorageLocation;
 class VorHierarchy;
 class VorUnitHierarchy;
 
 namespace quill {
-
-/// How often nodes have come, gone or moved otherwise than by files that were read late
-std::size_t numMoves();
-/// Since there were so many moves, nothing but a file has been read.
-void noteOnlyRead(std::size_t movesBefore);
 
 /// Once the file of a node has been read: lets references of the nodes above lead on to what that holds.
 void followReferencesInto(VorUnitHierarchy& node);

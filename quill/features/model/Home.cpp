@@ -29,11 +29,18 @@ template <class F> void forEachPath(const VorFeature& feature, const F& call) {
 
 bool isOpen(const PathText& path) { return path.nodes() ? quill::isOpen(*path.nodes()) : !path.empty(); }
 
-/// It goes on once the file that it leads to is read.
+_VorReference openPathOf(const PathText& path) {
+    if (path.nodes()) return *path.nodes();
+    _VorReference unknown;
+    unknown.setPath(path.from(nullptr), false);
+    return unknown;
+}
+
+/// It goes on once what it leads to is there.
 void noteIfOpen(const PathText& path, VorHierarchy* node) {
     if (!node || !isOpen(path)) return;
     noteOpenPathFrom(*node);
-    if (path.nodes()) pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), *path.nodes());
+    pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), openPathOf(path));
 }
 
 } // namespace
@@ -117,9 +124,9 @@ void follow(const VorFeature& feature, PathFinder& paths) {
     });
 }
 
-void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference*)>& call) {
+void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference&)>& call) {
     forEachPath(feature, [&](const PathText& path) {
-        if (isOpen(path)) call(path.nodes());
+        if (isOpen(path)) call(openPathOf(path));
     });
 }
 

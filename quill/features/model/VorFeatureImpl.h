@@ -182,8 +182,8 @@ void settle(const VorFeature& feature, VorUnitHierarchy& node, PathFinder& paths
 void followNewId(const VorFeature& feature, int before);
 /// Those of the feature alone that don't know their nodes
 void follow(const VorFeature& feature, PathFinder& paths);
-/// Calls for each path of the feature alone that is open, with null where no node of it is known.
-void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference*)>& call);
+/// Calls for each path of the feature alone that is open.
+void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference&)>& call);
 bool anyPath(const VorFeature& feature, const PathTest& test); ///< whether it holds for one of them
 
 /// Calls for the feature and for those that it groups.

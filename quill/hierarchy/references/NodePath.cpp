@@ -192,10 +192,14 @@ bool isOpen(const _VorReference& path) {
 
 bool beginsKnown(const _VorReference& path) { return path.numLinks() && path.link(0).node(); }
 
-bool leadsIntoUnread(const _VorReference& path) {
-    NodeWay known;
-    for (int i = 0; isOpen(path) && path.link(i).node(); ++i) known.push_back(path.link(i).node());
-    return endsUnread(known);
+const VorHierarchy* unreadEndOf(const _VorReference& path) {
+    const VorHierarchy* last = nullptr;
+    int known = 0;
+    for (; known < path.numLinks() && path.link(known).node(); ++known)
+        last = placedAt(path.link(known).node());
+    const _VorUnitHierarchy* const unit =
+        last && known < path.numLinks() ? _VorUnitHierarchy::cast(last) : nullptr;
+    return unit && unit->loadState().isUnread() ? last : nullptr;
 }
 
 bool isSpelledNow(const JtString& text, const _VorReference& nodes) {

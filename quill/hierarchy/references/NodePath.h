@@ -73,8 +73,9 @@ using PathTest = std::function<bool(const _VorReference& path, VorHierarchy& own
 /// Whether the path leads into a file that was not read, or nowhere yet: its last node may still come.
 bool isOpen(const _VorReference& path);
 bool beginsKnown(const _VorReference& path); ///< with a node
-/// Whether its last node lies in the file of the node before, which was not read.
-bool leadsIntoUnread(const _VorReference& path);
+/// The node at which the path ends so far, if the file of that was not read: what comes next lies in there.
+const VorHierarchy* unreadEndOf(const _VorReference& path);
+inline bool leadsIntoUnread(const _VorReference& path) { return isOpen(path) && unreadEndOf(path); }
 
 /// Whether the text of a path calls the nodes that it led to by the names that they have now.
 bool isSpelledNow(const JtString& text, const _VorReference& nodes);

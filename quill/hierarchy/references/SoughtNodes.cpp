@@ -20,14 +20,12 @@ static std::vector<JtString> idsOf(const _VorReferenceLink& link) {
         if (const int number = id.findLast(';'); type == VorHierarchy::VorITEM_REFID_NAME && number > 0)
             ids.push_back(id.part(0, number));
     }
+    if (ids.empty()) ids.emplace_back();
     return ids;
 }
 
 std::vector<JtString> soughtIds(const _VorReference& path) {
-    std::vector<JtString> ids;
-    if (path.numLinks()) ids = idsOf(path.link(path.numLinks() - 1));
-    if (ids.empty()) ids.emplace_back();
-    return ids;
+    return path.numLinks() ? idsOf(path.link(path.numLinks() - 1)) : std::vector<JtString>(1);
 }
 
 std::vector<JtString> idsOnTheWay(const _VorReference& path) {

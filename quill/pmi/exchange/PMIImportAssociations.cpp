@@ -180,15 +180,10 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         DeferredReferences::attachPlain(record, *owner);
 }
 
-/// Whether the path ends in a node whose file was not read. Nothing but that leads it on.
+/// Whether nothing but a file that was not read leads the path on.
 static bool waitsForFile(const PMIPropAtom& value) {
     const PathAtom* const path = PathAtom::cast(&value);
-    if (!path || !path->nodes().heirs().empty()) return false;
-    const VorHierarchy* last = nullptr;
-    for (int i = 0; i < path->nodes().numLinks() && path->nodes().link(i).node(); ++i)
-        last = placedAt(path->nodes().link(i).node());
-    const _VorUnitHierarchy* const unit = last ? _VorUnitHierarchy::cast(last) : nullptr;
-    return unit && unit->loadState().isUnread();
+    return path && path->nodes().heirs().empty() && unreadEndOf(path->nodes());
 }
 
 void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherStarts& orFrom) {

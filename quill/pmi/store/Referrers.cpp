@@ -2,6 +2,7 @@
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
@@ -61,6 +62,25 @@ std::optional<int> idNamedBy(const PMIPropAtom& value) {
                          mayGetNewId(type) &&
                          (path ? id != -1 || path->meansOne() : id != -1 && way.isEmpty());
     return isNamed ? std::optional(id) : std::nullopt;
+}
+
+bool endsTooEarly(const _VorReference& path) {
+    VorHierarchy* last = nullptr;
+    return path.numLinks() && !path.getLastLinkNode(last);
+}
+
+bool isOpen(const PMIPropAtom& value) {
+    return PathAtom::mayGoOn(&value) && value.text().contains(ngidStart);
+}
+
+/// That of a value which knows no node of it
+_VorReference pathIn(const PMIPropAtom& value) {
+    int id = 0, type = 0, extra = 0;
+    VorString text;
+    _VorReference path;
+    parseReferenceText(value.text(), id, type, text, extra);
+    path.setPath(core(text), false);
+    return path;
 }
 
 bool hasPaths(const _VorPMIGenericImpl& entity) {
@@ -233,8 +253,10 @@ template <class F> void Manager::forEachNaming(VorUnitHierarchy& node, Reference
 void Manager::noteEnd(const Association& record, const End& end) {
     const bool mayFollow = mayGetNewId(end.type()) && !isOwnEnd(record, end);
     if (mayFollow || isOpen(end)) noteReference(_owner, end);
-    if (mayFollow && _references && !isLostForGood(end))
-        noteNaming({end.id(), end.meant}, end, [&](Naming& naming) { naming.records.insert(record.serial); });
+    if (!_references) return;
+    const auto note = [&](Naming& naming) { naming.records.insert(record.serial); };
+    if (endsTooEarly(end)) _references->tooShort.note(end, note);
+    if (mayFollow && !isLostForGood(end)) noteNaming({end.id(), end.meant}, end, note);
 }
 
 void Manager::noteEnds(const Association& record) {
@@ -246,14 +268,16 @@ void Manager::noteValue(const _VorPMIGenericImpl& entity, const JtString& key, c
     if (_isEnding || !mayHoldReference(key)) return;
     const PathAtom* const reference = PathAtom::cast(value.get());
     if (reference) noteReference(_owner, reference->nodes());
-    if (!_references || (reference && isLostForGood(reference->nodes()))) return;
+    if (!_references) return;
+    const auto note = [&](Naming& naming) {
+        naming.values.emplace(entity.holder().getEntity(),
+                              entity.isSubEntity() ? entity.getEntity() : nullptr, entity.lastingKey(key));
+    };
+    if (isOpen(*value)) _references->tooShort.note(reference ? reference->nodes() : pathIn(*value), note);
+    if (reference && isLostForGood(reference->nodes())) return;
     if (const std::optional<int> id = idNamedBy(*value))
         noteNaming({*id, reference ? reference->meant() : theFirst},
-                   reference ? reference->nodes() : _VorReference(), [&](Naming& naming) {
-                       naming.values.emplace(entity.holder().getEntity(),
-                                             entity.isSubEntity() ? entity.getEntity() : nullptr,
-                                             entity.lastingKey(key));
-                   });
+                   reference ? reference->nodes() : _VorReference(), note);
 }
 
 void Manager::noteValues(const Entity& entity) {
@@ -323,6 +347,34 @@ void quill::pmi::noteReferencesToGone(VorUnitHierarchy& from) {
     noteWayToDefaultView(from);
     if (Manager* manager = _VorUnitHierarchy::cast(&from)->get_VorPMIDataManager())
         manager->noteReferencesToGone();
+}
+
+void Manager::leadOn(const Arrivals& arrivals) {
+    findNaming();
+    Naming open;
+    _references->tooShort.take(arrivals, [&](Naming&& found) { open.take(std::move(found)); });
+    for (const std::uint64_t serial : open.records) {
+        Association* const record = quill::entityAt(_associations, _associations.find(serial));
+        if (!record) continue;
+        for (End* end : {&record->source, &record->destination})
+            if (endsTooEarly(*end)) resolveWhole(*end, _owner);
+        noteEnds(*record);
+    }
+    PathFinder paths(_owner);
+    forEachValue(open, [&](auto& table, const JtString& key, const Atom& value) {
+        if (isOpen(*value)) table.putAtoms(key, PathAtom::follow(table.atomAt(key), paths)); // which notes it
+    });
+}
+
+bool Manager::hasOpenPath() const {
+    return std::ranges::any_of(_associations,
+                               [](const auto& record) {
+                                   return endsTooEarly(record->source) || endsTooEarly(record->destination);
+                               }) ||
+           std::ranges::any_of(entities(Entity::generic), [](const Entity* entity) {
+               return std::ranges::any_of(static_cast<const _VorPMIGenericImpl*>(entity)->references(),
+                                          [](const auto& entry) { return isOpen(*entry.second); });
+           });
 }
 
 bool Manager::mayName(VorUnitHierarchy& node, int id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/containers/FindableList.h>
+#include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
 #include <quill/tarn/pmi/PMIProperties.h>
@@ -81,10 +82,12 @@ class _VorPMIDataManager {
     bool mayName(VorUnitHierarchy& node, int id);   ///< whether a reference may lead to that id there
     /// The new one of an entity or a sub-entity
     void noteValue(const _VorPMIGenericImpl& entity, const JtString& key, const PMIPropAtomPtr& value);
-    void noteReferences();                       ///< again, once their nodes are known
-    void noteGone(const VorUnitHierarchy& node); ///< to which references may have led
-    void noteReferencesToGone();                 ///< again, as they lead now
-    void noteEnds(const Association& record);    ///< which lead to other nodes than before
+    void noteReferences();                        ///< again, once their nodes are known
+    void noteGone(const VorUnitHierarchy& node);  ///< to which references may have led
+    void noteReferencesToGone();                  ///< again, as they lead now
+    void noteEnds(const Association& record);     ///< which lead to other nodes than before
+    void leadOn(const quill::Arrivals& arrivals); ///< references that ended too early
+    bool hasOpenPath() const;                     ///< whether there are any
 
     quill::pmi::Meant defaultView = quill::pmi::theFirst; ///< that the node starts with
     /// Those that references, of whatever node, have followed to an address that an earlier entity has.
@@ -151,6 +154,7 @@ class _VorPMIDataManager {
         // Those that lead nowhere, also by what their nodes go by, once there are any
         std::map<Address, std::unordered_map<JtString, Naming>> open;
         Naming toGone; // to nodes that were there
+        quill::SoughtNodes<Naming> tooShort;
     };
     template <class F> void forEachValue(const Naming& naming, F&& call);
     template <class F> void noteNaming(References::Address to, const _VorReference& path, F&& note);
