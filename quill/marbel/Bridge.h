@@ -35,10 +35,10 @@ struct BrepProblem {
     int face = -1; ///< its tag in the B-rep; -1 when it is no single one
 };
 /// One body a region, or a solid and a sheet, with the faces in their order; faces and edges remember their
-/// JT tags. `units` is 1 to 11, or 0 for metres. Option 0x10 sews open edges of `copy` first. Answers 0
-/// without bodies when the kernel is off or the B-rep is unsound. With bodies, the problem is a face that is
-/// turned against its neighbours, so that they are no solid.
-int GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, int options, JtVec<int>& bodies,
+/// JT tags. `units` is 1 to 11, or 0 for metres. With option 0x10, faces also join where each has an edge of
+/// its own. Answers 0 without bodies when the kernel is off or the B-rep is unsound. With bodies, the problem
+/// is a face that is turned against its neighbours, so that they are no solid.
+int GetMarbelFromJtBrep(const JtBrep& brep, int units, int options, JtVec<int>& bodies,
                         BrepProblem* problem = nullptr);
 } // namespace Jt::XtUtil
 

@@ -792,6 +792,38 @@ TEST(TrimmedBody, KeepsFacesWhoseEdgesEndCloseToTheSeam) {
     }
 }
 
+TEST(TrimmedBody, MeshesFacesWhoseEdgesMissThePole) {
+    const auto moved = [](XYZ edge, const JtVec3d& by) {
+        const SharedPtr<XYZCurve<double>> copy = edge.clone();
+        copy->translateAndScale(by, 1);
+        return XYZ(copy);
+    };
+    Numbers wall; // of a cone with its tip at the top
+    for (const double tip : {0, 1})
+        for (int i = 0; i < 7; ++i)
+            wall.insert(wall.end(),
+                        {10 * (1 - tip) * std::cos(i * pi / 3), 10 * (1 - tip) * std::sin(i * pi / 3),
+                         20 * tip / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto cone = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4);
+    const JtVec3d y(0, 1, 0);
+    for (const double off : {-0.02, -0.005, 0.005, 0.02})
+        for (const JtVec3d& way : {x, y, z, unit(x + y)}) {
+            SCOPED_TRACE(testing::Message()
+                         << off << " towards " << way[0] << " " << way[1] << " " << way[2]);
+            expectSound({"",
+                         Sheet(stretchedBall({10, 10, 10}),
+                               {{{arc(origin, 10, 0, pi / 2)},
+                                 {moved(make<XYZCircle<double>>(y, x, origin, 10., 0., pi / 2), way * off)},
+                                 {moved(make<XYZCircle<double>>(x, -y, origin, 10., 0., pi / 2), way * -off),
+                                  {},
+                                  true}}}),
+                         50 * pi, 0.05});
+            Body body = Sheet(cone, {{{arc(origin, 10)}, {moved(line({10, 0, 0}, {0, 0, 20}), way * off)}}});
+            body.faces[0].loops[0].coedges.push_back({1, true, {}, {}});
+            expectSound({"", body, 50 * std::sqrt(20.) * pi, 0.05});
+        }
+}
+
 TEST(TrimmedBody, MeshesATubeWhoseSidesAreDrawnLoosely) {
     Numbers wall;
     for (const double height : {0, 20})

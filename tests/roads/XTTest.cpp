@@ -1435,20 +1435,33 @@ TEST_F(XTRoad, aRegionBecomesASolidAndASheetWhereItHoldsBoth) {
         for (int i = 0, body = 0; part.getBrep(i, body); ++i) types.push_back(quill::kernelBodyType(body));
         return types;
     };
-    enum class Region { alone, besideASheet, withoutEdges, withATurnedSide };
+    enum class Region { alone, besideASheet, withoutEdges, loose, withAFin, withATurnedSide };
     const std::pair<Region, std::vector<int>> cases[] = {
         {Region::alone, {VorXTBody::VorBODY_TYPE_SOLID}},
         {Region::besideASheet, {VorXTBody::VorBODY_TYPE_SOLID, VorXTBody::VorBODY_TYPE_SHEET}},
         {Region::withoutEdges, {VorXTBody::VorBODY_TYPE_SOLID}},
+        {Region::loose, {VorXTBody::VorBODY_TYPE_SOLID}},
+        {Region::withAFin, {VorXTBody::VorBODY_TYPE_SOLID, VorXTBody::VorBODY_TYPE_SHEET}},
         {Region::withATurnedSide, {VorXTBody::VorBODY_TYPE_SHEET}}};
     for (const auto& [region, types] : cases) {
         SCOPED_TRACE(int(region));
-        const content::DrilledBlock block, other({9, 0, 0});
+        const content::DrilledBlock block, other({9, 0, 0}), touching({4, 4, 0});
         if (region == Region::besideASheet) block.shell->addChild(other.faces[1]);
-        if (region == Region::withoutEdges)
-            for (const VorFace* face : block.faces)
+        if (region == Region::withAFin) block.shell->addChild(touching.faces[2]);
+        if (region == Region::withoutEdges || region == Region::loose || region == Region::withAFin)
+            for (const VorFace* face : {block.faces[0], block.faces[1], block.faces[2], block.faces[3],
+                                        block.faces[4], block.faces[5], block.faces[6], touching.faces[2]})
                 for (int l = 0; l < face->numChildren(); ++l)
                     for (int c = l ? 0 : 3; c >= 0; --c) meshes::coedgeOf(*face, l, c).deleteEdge();
+        if (region == Region::loose) // by a thousandth of a millimetre
+            for (int f = 0; f < 6; ++f) {
+                const double a = 2.5e-4 * (f % 3 - 1), b = 1 + 2.5e-4 * (f % 2);
+                const double corners[][2] = {{a, a}, {b, -a}, {b, b}, {-a, b}, {-a, a}};
+                for (int c = 0; c < 4; ++c)
+                    meshes::coedgeOf(*block.faces[f], 0, c)
+                        .setCurve(content::uvLine(corners[c][0], corners[c][1], corners[c + 1][0],
+                                                  corners[c + 1][1]));
+            }
         if (region == Region::withATurnedSide) block.faces[2]->setReverseNormals(1);
         const Messages warnings;
         const Ptr<VorPart> part = partWith(block.shell, "block");

@@ -182,7 +182,8 @@ JtVec3d BodyConversion::pointOf(Index c, double part) {
 
 const SurfaceChart::Pole* BodyConversion::poleAt(Index c, double part) {
     const Index f = _loops[_coedges[c].loop].face;
-    return chartOf(f).poles.empty() ? nullptr : chartOf(f).poleAt(pointOf(c, part), 1e-4 * _faces[f].size);
+    const double near = std::max(_faces[f].slack, 1e-4 * _faces[f].size);
+    return chartOf(f).poles.empty() ? nullptr : chartOf(f).poleAt(pointOf(c, part), near);
 }
 
 bool BodyConversion::isAtPole(Index c) { return poleAt(c, 0) && poleAt(c, 0.4) && poleAt(c, 1); }
@@ -343,6 +344,19 @@ void BodyConversion::joinSeams(Index f) {
             joinSeam(f, d, axis.low);
 }
 
+/// How loosely its edges were drawn, by how far their ends miss each other. Nothing for a face that is exact.
+double BodyConversion::slackOf(Index f) {
+    double gap = 0;
+    for (Index l : _faces[f].loops) {
+        const std::vector<Index>& coedges = _loops[l].coedges;
+        for (std::size_t i = 0; i < coedges.size(); ++i) {
+            const JtVec3d end = pointOf(coedges[i], 1);
+            gap = std::max(gap, length(pointOf(coedges[(i + 1) % coedges.size()], 0) - end));
+        }
+    }
+    return gap > 1e-6 * _faces[f].size ? std::min(3 * gap, 5e-3 * _faces[f].size) : 0;
+}
+
 /// Gives each coedge a curve in the parameter plane.
 void BodyConversion::findCurves(Index f) {
     const SurfaceChart& chart = chartOf(f);
@@ -356,6 +370,7 @@ void BodyConversion::findCurves(Index f) {
             for (double part : {0.0, 0.25, 0.5, 0.75}) box.extend(pointOf(c, part));
     }
     face.size = box.diagonal();
+    face.slack = slackOf(f);
     for (Index l : face.loops) {
         std::vector<Index>& coedges = _loops[l].coedges;
         std::erase_if(coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });
@@ -373,7 +388,7 @@ void BodyConversion::findCurves(Index f) {
             Coedge& coedge = _coedges[c];
             if (coedge.curve) continue;
             const Edge& edge = _edges[coedge.edge];
-            coedge.curve = chart.project(*edge.curve, edge.from, edge.to, face.size);
+            coedge.curve = chart.project(*edge.curve, edge.from, edge.to, face.size, face.slack);
             double range[2];
             coedge.curve->getParamRange(range);
             coedge.from = range[coedge.reversed];

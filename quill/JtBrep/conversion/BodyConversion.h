@@ -56,7 +56,7 @@ class BodyConversion {
         Jt::SharedPtr<const Jt::Surface<double>> surface;
         std::vector<Index> loops;
         std::unique_ptr<SurfaceChart> chart; // made on first use
-        double size = 0;
+        double size = 0, slack = 0;
         bool failed = false;
     };
     using Outline = std::vector<JtVec2d>;
@@ -79,6 +79,7 @@ class BodyConversion {
     bool isAtPole(Index coedge);
     Outline outlineOf(const std::vector<Index>& coedges) const;
     int samplesOf(Index coedge) const;
+    double slackOf(Index f);
     void splitEdge(Index coedge, double part);
     void turn(Index loop);
 

@@ -53,6 +53,7 @@ class BodyConversion::Seams {
     double period(int d) const { return _chart.axes[d].period; }
     double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
     double nearness(int d) const { return 1e-4 * width(d); } ///< what counts as lying on the border
+    bool isOnBorder(int d, const JtVec2d& uv) const;
     double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
     double closeToCut(int d) const { return 0.02 * period(d); }
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
@@ -117,6 +118,16 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
     if (!(low < high)) throwStdException(JtSTATE);
 }
 
+/// Of a direction in which the surface closes. What was drawn loosely may miss it.
+bool BodyConversion::Seams::isOnBorder(int d, const JtVec2d& uv) const {
+    const double off = offCut(d, uv[d], _sheet.min[d]), slack = _run._faces[_face].slack;
+    if (std::abs(off) <= nearness(d)) return true;
+    if (!(slack > 0 && std::abs(off) <= 0.01 * period(d))) return false;
+    JtVec2d border = uv;
+    border[d] -= off;
+    return length(_chart.point(uv) - _chart.point(border)) <= slack;
+}
+
 /// Each crossing splits an edge. Worse are slivers: a loop that turns back close to the cut, or a vertex
 /// beside it.
 double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outline) const {
@@ -166,7 +177,7 @@ std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const
     std::optional<double> before; // the last sample that lay clear of the border
     for (int i = 0, n = _run.samplesOf(c); i <= n; ++i) {
         double part = double(i) / n;
-        if (std::abs(offCut(d, value(part), _sheet.min[d])) <= nearness(d)) continue;
+        if (isOnBorder(d, coedge.uv(part))) continue;
         if (before && turnOf(d, value(*before)) != turnOf(d, value(part))) {
             for (int halvings = 0; halvings < 50; ++halvings) {
                 const double middle = (*before + part) / 2;
@@ -196,12 +207,14 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
     Coedge& coedge = _run._coedges[c];
     for (int d = 0; d < 2; ++d) {
         if (period(d) == 0) continue;
-        const auto clearance = [&](double t) { return std::abs(offCut(d, t, _sheet.min[d])); };
-        double t = std::ranges::max({coedge.uv(0.5)[d], coedge.uv(0.1)[d], coedge.uv(0.9)[d]}, {}, clearance);
+        const auto clearance = [&](const JtVec2d& uv) { return std::abs(offCut(d, uv[d], _sheet.min[d])); };
+        const JtVec2d farthest =
+            std::ranges::max({coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)}, {}, clearance);
+        double t = farthest[d];
         const JtVec2d way = coedge.uv(1) - coedge.uv(0);
         // A tiny one may lie that close, and yet run across.
         const bool runsAlong = std::abs(way[1 - d]) * width(d) >= std::abs(way[d]) * width(1 - d);
-        if (clearance(t) <= nearness(d) && runsAlong)
+        if (isOnBorder(d, farthest) && runsAlong)
             t += ((way[1 - d] > 0) == (d == 0) ? -0.5 : 0.5) * period(d);
         coedge.shift[d] -= turnOf(d, t) * period(d);
     }
@@ -213,10 +226,11 @@ bool BodyConversion::Seams::breaks(Index before, Index after, JtVec2d& end, JtVe
     end = _sheet.clamp(_run._coedges[before].uv(1));
     start = _sheet.clamp(_run._coedges[after].uv(0));
     for (JtVec2d* p : {&end, &start})
-        for (int d = 0; d < 2; ++d)
-            for (double border : {_sheet.min[d], _sheet.max[d]})
-                if (std::abs((*p)[d] - border) <= (period(d) > 0 ? nearness(d) : 1e-9 * width(d)))
-                    (*p)[d] = border; // rounding must not take a corner apart
+        for (int d = 0; d < 2; ++d) {
+            const double border = 2 * (*p)[d] < _sheet.min[d] + _sheet.max[d] ? _sheet.min[d] : _sheet.max[d];
+            if (period(d) > 0 ? isOnBorder(d, *p) : std::abs((*p)[d] - border) <= 1e-9 * width(d))
+                (*p)[d] = border; // rounding must not take a corner apart
+        }
     if (const SurfaceChart::Pole* pole = _run.poleAt(before, 1)) {
         const int d = pole->direction;
         end[d] = start[d] = _chart.axes[d].end(pole->side);

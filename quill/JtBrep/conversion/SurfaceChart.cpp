@@ -251,8 +251,15 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& nea
 /// Cubic pieces through inverted points, halved until they keep to the curve.
 class SurfaceChart::Fit {
   public:
-    Fit(const SurfaceChart& chart, const XYZCurve<double>& curve, double from, double to, double size)
-        : _chart(chart), _curve(curve), _from(from), _to(to), _size(size) {}
+    Fit(const SurfaceChart& chart, const XYZCurve<double>& curve, double from, double to, double size,
+        double slack)
+        : _chart(chart), _curve(curve), _from(from), _to(to), _size(size), _slack(slack) {
+        for (const int end : {0, 1}) {
+            const JtVec3d x = inSpace(end);
+            const Pole* pole = _poles[end] = _chart.poleAt(x, std::max(slack, 1e-4 * size));
+            if (pole && slack > 0) _missed[end] = pole->point - x;
+        }
+    }
 
     SharedPtr<UVCurve<double>> run() {
         JtVec<double> own;
@@ -261,6 +268,7 @@ class SurfaceChart::Fit {
         std::vector<Stop> stops{{0, place(0, std::nullopt), 0}};
         _mostStops = std::size_t(steps) + 40;
         for (int i = 1; i <= steps; ++i) goOn(stops, double(i) / steps, 0);
+        for (const int d : {0, 1}) alignToBorder(stops, d);
         if (straight(stops)) return make<UVLine<double>>(stops.front().uv, stops.back().uv);
 
         _points.push_back(stops.front().uv);
@@ -282,15 +290,36 @@ class SurfaceChart::Fit {
         int halvings; // of the way that led there
     };
 
+    /// One that misses its pole is bent to it, or it would turn around it at the last moment.
     JtVec3d inSpace(double s) const {
         JtVec3d x;
         _curve.evaluate(std::lerp(_from, _to, s), x);
-        return x;
+        return x + _missed[0] * (1 - s) + _missed[1] * s;
+    }
+    /// Where the surface closes, what was drawn loosely along that line would cross it back and forth.
+    void alignToBorder(std::vector<Stop>& stops, int d) {
+        const Axis& axis = _chart.axes[d];
+        if (!(axis.bounded() && axis.period > 0 && _slack > 0)) return;
+        const double border =
+            axis.low + axis.period * std::round((stops[stops.size() / 2].uv[d] - axis.low) / axis.period);
+        const auto isOn = [&](const Stop& stop) {
+            JtVec2d uv = stop.uv;
+            uv[d] = border;
+            return length(_chart.point(uv) - _chart.point(stop.uv)) <= _slack;
+        };
+        if (!std::ranges::all_of(stops, isOn)) return;
+        _border[d] = border;
+        for (Stop& stop : stops) stop.uv[d] = border;
+    }
+    JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
+        JtVec2d uv = placeOf(s, near);
+        for (const int d : {0, 1}) uv[d] = _border[d].value_or(uv[d]);
+        return uv;
     }
     /// A pole has a whole side: the curve comes to it where it is just before.
-    JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
+    JtVec2d placeOf(double s, const std::optional<JtVec2d>& near) const {
         const JtVec3d x = inSpace(s);
-        const Pole* pole = s == 0 || s == 1 ? _chart.poleAt(x, 1e-4 * _size) : nullptr;
+        const Pole* pole = s == 0 || s == 1 ? _poles[int(s)] : nullptr;
         if (!pole) return _chart.invert(x, near, _size, _off);
         const double step = s == 0 ? 0.005 : -0.005;
         const JtVec2d farther = _chart.invert(inSpace(s + 2 * step), near, _size, _off);
@@ -342,7 +371,10 @@ class SurfaceChart::Fit {
 
     const SurfaceChart& _chart;
     const XYZCurve<double>& _curve;
-    const double _from, _to, _size;
+    const double _from, _to, _size, _slack;
+    const Pole* _poles[2] = {}; // at its ends
+    JtVec3d _missed[2];         // from there to them
+    std::optional<double> _border[2];
     std::size_t _mostStops = 0;
     mutable double _off = 0; // how far the curve runs from the surface
     std::vector<JtVec2d> _points;
@@ -350,11 +382,11 @@ class SurfaceChart::Fit {
 };
 
 SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, double from, double to,
-                                                 double size) const {
+                                                 double size, double slack) const {
     const auto* plane = as<Plane<double>>(&_surface);
     const auto* circle = as<XYZCircle<double>>(&curve);
     if (!plane || !circle || length(cross(plane->axis, circle->axis)) > 1e-6)
-        return Fit(*this, curve, from, to, size).run();
+        return Fit(*this, curve, from, to, size, slack).run();
     JtVec3d start;
     circle->evaluate(from, start);
     const JtVec2d centre = invert(circle->location, size);

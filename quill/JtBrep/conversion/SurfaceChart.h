@@ -44,9 +44,10 @@ class SurfaceChart {
     JtVec2d turnsTowards(const JtVec2d& uv, const JtVec2d& target) const;
 
     /// The curve in the plane under a stretch of one in space, running the same way over its whole range. It
-    /// goes on without a jump where the surface repeats. `size` is that of the face.
+    /// goes on without a jump where the surface repeats. `size` is that of the face, and what ends within
+    /// `slack` of a pole ends there.
     Jt::SharedPtr<Jt::UVCurve<double>> project(const Jt::XYZCurve<double>& curve, double from, double to,
-                                               double size) const;
+                                               double size, double slack = 0) const;
 
   private:
     class Fit;

@@ -12,9 +12,9 @@ using namespace marbel;
 
 namespace {
 
-constexpr int sewFirst = 0x10;
-// Parts of the size of the B-rep: what is one point, how far edges to be sewn may lie apart, and the widest
-// gap that is no opening.
+constexpr int joinsOwnEdges = 0x10;
+// Parts of the size of the B-rep: what is one point, how far edges of one drawn exactly may lie apart, and
+// the widest gap that is no opening.
 constexpr double tiny = 1e-7, sewing = 1e-5, widestGap = 1e-3;
 
 std::vector<Weighted> pointsOf(const double* values, std::size_t count, int dimension, int coordinates,
@@ -96,10 +96,11 @@ class Conversion {
                 fill(*facade.face, *_brep.face(_brep.shell(from, s), f));
             }
         }
+        const double finest = sewing * _size, loosest = 4 * measureGaps(_made, widestGap * _size);
         if (_sews)
-            joinSides(_made, sewing * _size);
+            joinSides(_made, finest, loosest, true);
         else
-            for (const GivenFace& made : _made) joinSides({made}, sewing * _size);
+            for (const GivenFace& made : _made) joinSides({made}, finest, loosest, false);
         for (GivenFace& made : _made) {
             _face = jtTagOf(*made.face);
             settleLoops(made, widestGap * _size, tiny * _size);
@@ -255,18 +256,17 @@ class Conversion {
 
 } // namespace
 
-int Jt::XtUtil::GetMarbelFromJtBrep(const SharedPtr<JtBrep>& copy, int units, int options, JtVec<int>& bodies,
+int Jt::XtUtil::GetMarbelFromJtBrep(const JtBrep& brep, int units, int options, JtVec<int>& bodies,
                                     BrepProblem* problem) {
     JtVec<int> made;
     int face = -1, turned = -1;
     const int code = kernelCall([&] {
-        require(copy && units >= 0 && units < std::ssize(lengthUnits));
+        require(units >= 0 && units < std::ssize(lengthUnits));
         const double metres = lengthUnits[units].metres;
-        const double size = copy->geometryBox().diagonal();
-        if (options & sewFirst) copy->sewEdges(sewing * size);
-        for (int r = 0; r < copy->numRegionsOnBrep(); ++r)
-            turned = std::max(turned, Conversion(*copy, metres, size * metres, options & sewFirst, face)
-                                          .run(copy->region(r), made));
+        const double size = brep.geometryBox().diagonal();
+        for (int r = 0; r < brep.numRegionsOnBrep(); ++r)
+            turned = std::max(turned, Conversion(brep, metres, size * metres, options & joinsOwnEdges, face)
+                                          .run(brep.region(r), made));
         session().changes.made += made.size();
     });
     if (code) MB_ENTITY_delete(made.length(), made.data()), made.clear();

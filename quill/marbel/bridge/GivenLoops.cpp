@@ -47,6 +47,85 @@ bool isAtPole(const Fin& fin, const Face& face, double widestGap, double tiny) {
     return false;
 }
 
+/// A coedge that has no partner yet.
+struct Side {
+    Fin* fin;
+    const Face* face;
+    Stretch stretch;
+    Point ends[2];
+    double place; ///< along a direction that no model lines up with
+
+    /// Nothing when it doesn't run along the other one within the tolerance.
+    std::optional<double> gapTo(const Side& other, bool against, double tolerance) const {
+        double gap = 0;
+        const auto meet = [&](const Point& a, const Point& b) {
+            return (gap = std::max(gap, length(a - b))) <= tolerance;
+        };
+        if (!meet(ends[0], other.ends[against]) || !meet(ends[1], other.ends[!against])) return {};
+        const Stretch way = other.stretch.along(!against);
+        double reached = 0; // a ring ends where it begins, whichever way it runs
+        for (const double share : {0.25, 0.5, 0.75}) {
+            const Point p = stretch.curve().at(std::lerp(stretch.from, stretch.to, share));
+            const double t = way.curve().nearest(p),
+                         before = std::exchange(reached, (t - way.from) / (way.to - way.from));
+            if (!(reached > before && meet(p, way.curve().at(t)))) return {};
+        }
+        return gap;
+    }
+};
+struct Pair {
+    Side *a, *b;
+    bool against;
+    double gap;
+};
+
+std::vector<Side> openSidesOf(const std::vector<GivenFace>& faces, bool alsoNamed) {
+    std::vector<Side> open;
+    for (const GivenFace& made : faces)
+        for (const GivenLoop& each : made.loops)
+            for (Fin* fin : each.loop->fins) {
+                const Edge& edge = *fin->edge;
+                if (edge.holders.size() > 1 || !(alsoNamed || edge.attribs.empty())) continue;
+                const auto stretch = stretchOf(edge);
+                if (!stretch) continue;
+                const Stretch way = stretch->along(fin->sense);
+                const Point start = way.end(0), end = way.end(1);
+                const double place = dot(start + end, Point(0.7071, 0.5773, 0.4142));
+                open.push_back({fin, made.face, way, {start, end}, place});
+            }
+    std::ranges::stable_sort(open, {}, &Side::place);
+    return open;
+}
+
+std::vector<Pair> pairsOf(std::vector<Side>& open, double tolerance) {
+    std::vector<Pair> pairs;
+    for (auto a = open.begin(); a != open.end(); ++a)
+        for (auto b = a + 1; b != open.end() && b->place - a->place <= 2 * tolerance; ++b)
+            for (const bool against : {true, false})
+                if (const auto gap = a->gapTo(*b, against, tolerance)) {
+                    pairs.push_back({&*a, &*b, against, *gap});
+                    break;
+                }
+    return pairs;
+}
+
+/// The edge that the B-rep names first stays.
+void join(const Pair& pair) {
+    Fin *kept = pair.a->fin, *other = pair.b->fin;
+    const auto rank = [](const Fin* fin) {
+        return std::tuple(fin->edge->attribs.empty(), !fin->edge->curve.geometry, fin->edge->tag);
+    };
+    if (rank(other) < rank(kept)) std::swap(kept, other);
+    Edge& gone = *other->edge;
+    kept->edge->precision = std::max(kept->edge->precision, gone.precision);
+    const bool runsBack = other->sense != (kept->sense != pair.against);
+    for (Fin* fin : finsOf(gone)) {
+        fin->sense = fin->sense != runsBack;
+        link(*fin, fin->edge, kept->edge);
+    }
+    kernel().remove(gone);
+}
+
 /// Else a vertex would be made where there is none, and other faces be blamed for it.
 void requireClosed(const Loop& loop, double widestGap) {
     for (std::size_t i = 0; i < loop.fins.size(); ++i) {
@@ -66,47 +145,62 @@ bool hasSeam(const Loop& loop, bool withoutCurves = false) {
 
 } // namespace
 
-void joinSides(const std::vector<GivenFace>& faces, double tolerance) {
-    struct Side {
-        Fin* fin;
-        Stretch stretch;
-        Point ends; ///< their sum
+double measureGaps(const std::vector<GivenFace>& faces, double widestGap) {
+    double widest = 0;
+    const auto measure = [&](const Point& a, const Point& b, std::initializer_list<Edge*> edges) {
+        const double gap = length(a - b);
+        if (!(gap <= widestGap)) return; // an opening, or another place
+        widest = std::max(widest, gap);
+        for (Edge* edge : edges) edge->precision = std::max(edge->precision, gap);
     };
-    std::vector<Side> open;
     for (const GivenFace& made : faces)
-        for (const GivenLoop& each : made.loops)
-            for (Fin* fin : each.loop->fins)
-                if (fin->edge->attribs.empty()) // else the B-rep names it
-                    if (const auto stretch = stretchOf(*fin))
-                        open.push_back({fin, *stretch, stretch->end(0) + stretch->end(1)});
-    std::ranges::sort(open, {}, [](const Side& side) { return side.ends[0]; });
-    const auto meet = [&](const Point& a, const Point& b) { return length(a - b) <= tolerance; };
-    const auto runAlong = [&](const Stretch& a, const Stretch& b) {
-        if (!meet(a.end(0), b.end(0)) || !meet(a.end(1), b.end(1))) return false;
-        double reached = 0; // a ring ends where it begins, whichever way it runs
-        return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
-            const Point p = a.curve().at(std::lerp(a.from, a.to, share));
-            const double t = b.curve().nearest(p),
-                         before = std::exchange(reached, (t - b.from) / (b.to - b.from));
-            return reached > before && meet(p, b.curve().at(t));
-        });
-    };
-    for (auto a = open.begin(); a != open.end(); ++a) {
-        std::vector<std::pair<Side*, bool>> others; // and whether they run against it
-        for (auto b = a + 1; a->fin && b != open.end() && b->ends[0] - a->ends[0] <= 2 * tolerance; ++b)
-            if (b->fin) {
-                const bool against = runAlong(a->stretch, b->stretch.along(false));
-                if (against || runAlong(a->stretch, b->stretch)) others.emplace_back(&*b, against);
+        for (const GivenLoop& each : made.loops) {
+            const std::vector<Fin*>& fins = each.loop->fins;
+            for (std::size_t i = 0; i < fins.size(); ++i) {
+                const Fin &fin = *fins[i], &next = *fins[(i + 1) % fins.size()];
+                const auto own = stretchOf(fin), after = stretchOf(next);
+                if (own && after) measure(own->end(1), after->end(0), {fin.edge, next.edge});
+                if (!own || !fin.curve.geometry || !fin.edge->curve.geometry) continue;
+                const Stretch shared = stretchOf(*fin.edge)->along(fin.sense);
+                for (const int end : {0, 1}) measure(own->end(end), shared.end(end), {fin.edge});
             }
-        if (others.size() % 2 == 0 && !others.empty()) others.pop_back(); // it has no partner
-        for (const auto& [b, against] : others) {
-            Fin& other = *std::exchange(b->fin, nullptr);
-            Edge& gone = *other.edge;
-            link(other, other.edge, a->fin->edge);
-            other.sense = a->fin->sense != against;
-            kernel().remove(gone);
         }
+    return widest;
+}
+
+void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed) {
+    std::vector<Side> open = openSidesOf(faces, alsoNamed);
+    std::vector<Pair> pairs = pairsOf(open, std::max(finest, loosest));
+
+    std::unordered_map<const Side*, std::vector<const Pair*>> pairsAt;
+    for (const Pair& pair : pairs) pairsAt[pair.a].push_back(&pair), pairsAt[pair.b].push_back(&pair);
+    std::unordered_set<const Side*> done;
+
+    // Where a solid touches itself exactly, all sides get one edge: only later it is known which way each
+    // runs.
+    for (const Side& side : open) {
+        const auto found = pairsAt.find(&side);
+        if (found == pairsAt.end() || found->second.size() < 3 || found->second.size() % 2 == 0) continue;
+        const auto isFree = [&](const Pair* pair) {
+            return pair->gap <= finest && !done.contains(pair->a) && !done.contains(pair->b);
+        };
+        if (!std::ranges::all_of(found->second, isFree)) continue;
+        for (const Pair* pair : found->second) done.insert({pair->a, pair->b}), join(*pair);
     }
+
+    // Else the nearest come first, and something open that ends at a solid is left over.
+    std::unordered_set<const Face*> rims;
+    for (const Side& side : open)
+        if (!pairsAt.contains(&side)) rims.insert(side.face);
+    std::ranges::stable_sort(pairs, {}, [&](const Pair& pair) {
+        const bool runAlike = pair.against != (pair.a->face->surface.sense == pair.b->face->surface.sense);
+        return std::tuple(rims.contains(pair.a->face) + rims.contains(pair.b->face), runAlike, pair.gap);
+    });
+    for (const Pair& pair : pairs)
+        if (!done.contains(pair.a) && !done.contains(pair.b)) {
+            done.insert({pair.a, pair.b});
+            join(pair);
+        }
 }
 
 void settleLoops(GivenFace& made, double widestGap, double tiny) {

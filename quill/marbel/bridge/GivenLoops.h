@@ -18,8 +18,12 @@ struct GivenFace {
     std::vector<GivenLoop> loops;
 };
 
-/// Coedges without an edge that lie on each other get one: the two sides of a seam, or those of two faces.
-void joinSides(const std::vector<GivenFace>& faces, double tolerance);
+/// Gives each edge as its precision how far its ends and curves lie apart, and answers the most.
+double measureGaps(const std::vector<GivenFace>& faces, double widestGap);
+
+/// Coedges that lie on each other get one edge: the two sides of a seam, or those of two faces. Else only
+/// those for which the B-rep names none.
+void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed);
 
 /// Refuses a loop that isn't closed. All edges need their curves before.
 void settleLoops(GivenFace& face, double widestGap, double tiny);

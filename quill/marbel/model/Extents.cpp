@@ -40,15 +40,15 @@ struct Track {
 };
 
 /// At a pole the parameters don't tell how far around a loop goes on; the side on which its face lies does.
-/// Answers whether that was asked.
-bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool sense) {
+/// Answers whether that was asked. What ends within `slack` of a pole ends there.
+bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool sense, double slack) {
     const double period = surface.range(around).period();
     if (!period) return false;
     UV half;
     half[around] = period / 2;
     std::vector<double> widths;
     for (const UV& uv : places) widths.push_back(length(surface.at(uv + half) - surface.at(uv)));
-    const double tiny = 1e-5 * std::ranges::max(widths);
+    const double tiny = std::max(1e-5 * std::ranges::max(widths), 2 * slack);
     const std::size_t n = places.size(), first = std::ranges::max_element(widths) - widths.begin();
     if (std::ranges::min(widths) >= tiny) return false;
     std::vector<UV> walked{places[first]};
@@ -75,7 +75,9 @@ bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool
 std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface,
                       bool* passesPole = nullptr) {
     std::vector<UV> places;
+    double slack = 0;
     for (const Fin* fin : loop.fins) {
+        if (fin->edge && fin->edge->precision > MB_PRECISION) slack = std::max(slack, fin->edge->precision);
         if (const auto flat = uvStretchOf(*fin, face)) {
             UV shift;
             const std::size_t first = places.size();
@@ -93,7 +95,7 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
         }
     }
     for (int around = 0; around < 2 && !places.empty(); ++around)
-        if (passPoles(places, surface, around, face.surface.sense) && passesPole) *passesPole = true;
+        if (passPoles(places, surface, around, face.surface.sense, slack) && passesPole) *passesPole = true;
     return places;
 }
 

@@ -41,7 +41,7 @@ int convert(const JtBrep& brep, VorUnits units, JtVec<int>& bodies,
     int options = 0;
     VorEnvironment::getOption(VorEnvironment::VorXT_BREP_AUTO_CONVERT_OPTION, options);
     const int code = units >= VorMICROMETERS && units <= VorMILS ? units : VorUNKNOWN;
-    return Jt::XtUtil::GetMarbelFromJtBrep(Jt::make<JtBrep>(brep), code, options, bodies, problem);
+    return Jt::XtUtil::GetMarbelFromJtBrep(brep, code, options, bodies, problem);
 }
 
 } // namespace
