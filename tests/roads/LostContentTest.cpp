@@ -287,6 +287,21 @@ TEST_F(LostContent, isNoCopyOfAPartWhoseProductHasBeenDividedAnew) {
     }
 }
 
+TEST_F(LostContent, isNoCopyOfAPartThatGetsAFileForOneAssemblyAlone) {
+    F::createPropertyFilter()->removeFilter(0); // the date tells copies
+    const auto pin = models::part("pin");
+    exporter->setExportOption(X::VorQX_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("left", {pin}),
+                                               models::assembly("right", {models::placed(pin, 1, 0, 0)})})));
+    const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+    exporter->setExportOption(X::VorPER_PART);
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    ASSERT_TRUE(write(car));
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(car->child(0)));
+    EXPECT_THAT(messages, HasSubstr("have the node too"));
+}
+
 // An export in the light form takes all else off the part.
 TEST_F(LostContent, isBackAfterADeliveryInTheLightForm) {
     for (const auto fill : {+[](VorPart& part) { part.setBrep(content::DrilledBlock().brep().get()); },

@@ -212,10 +212,11 @@ void ExportRun::warnOfCopiesElsewhere() {
                     for (const auto& known : trip.all) ofProduct.insert(_owners->placeOf(known->path));
             isInProduct = isInProduct && isOfProduct(0);
         }
-        const bool hasCopy = hasCopyInFile(i);
-        if (!hasCopy || unit->loadState().hasMetCopies()) {
-            if (!standsBeside(*unit)) continue;
-            if (isInProduct ? _tree.beginsFile(i) && isOfProduct(_tree[i].file) : !hasCopy) continue;
+        if (hasCopyInFile(i)) {
+            if (unit->loadState().hasMetCopies() && !standsBeside(*unit)) continue;
+        } else if (!isInProduct || !standsBeside(*unit) ||
+                   (_tree.beginsFile(i) && isOfProduct(_tree[i].file))) {
+            continue;
         }
         warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
              "Files that aren't written have the node too, and keep it as it was.");
