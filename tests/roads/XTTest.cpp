@@ -947,6 +947,25 @@ TEST_F(XTRoad, aPartWhoseBodiesGaveWayToABrepIsWrittenWithoutXTData) {
     EXPECT_EQ(numBodies(partOf(back)), 0);
 }
 
+TEST_F(XTRoad, aPlainBrepTakesNoLooksFromTheMeshesOfBodiesBesideIt) {
+    const content::DrilledBlock red;
+    for (VorFace* face : red.faces) face->setMaterial(content::paint(1));
+    exporter->setExportOption(X::VorAUTO_XTBREP_ON);
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const Ptr<VorHierarchy> model = through(partWith(red.shell, "block"));
+    partOf(model).setBrep(Ptr<VorBrep>(content::DrilledBlock().brep()).get());
+    exporter->setExportOption(X::VorAUTO_XTBREP_OFF);
+    exporter->setExportOption(X::VorBREP_ONLY);
+    const Ptr<VorHierarchy> back = through(model);
+    VorBrep* brep = nullptr;
+    ASSERT_TRUE(partOf(back).getBrep(brep) && brep);
+    for (int f = 0; f < 7; ++f) {
+        VorMaterial* material = nullptr;
+        meshes::faceOf(*brep, f).getMaterial(material);
+        EXPECT_EQ(material, nullptr) << f;
+    }
+}
+
 TEST_F(XTRoad, bodiesBesideAConvertedBrepKeepTheirLooksAndItsFacesGetIds) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("both", 1);
     content::addBrep(*part);

@@ -28,6 +28,7 @@ Jt::SharedPtrVec<JtShape> looksBelow(JtNode& node, LookNodes::Of kind) {
     if (!shapes.empty()) return shapes;
     Jt::collectShapeNodes(
         node, kind == LookNodes::wires ? JtPolylineSet::classTypeID() : JtTriStripSet::classTypeID(), shapes);
+    std::erase_if(shapes, [](const auto& shape) { return markOf(*shape) == Shown::bodies; });
     const auto isOwn = [](const auto& shape) { return isMarkedAsOwn(*shape); };
     if (!std::ranges::all_of(shapes, isOwn)) std::erase_if(shapes, isOwn);
     return shapes;
