@@ -775,7 +775,7 @@ TEST(TrimmedBody, ClosesSeamsWhoseSidesHaveNoEdgeInCommon) {
         }
 }
 
-TEST(TrimmedBody, KeepsFacesWhoseEdgesEndCloseToTheSeam) {
+TEST(TrimmedBody, KeepsFacesWithTinyEdgesBesideTheSeam) {
     Numbers cone;
     for (const double radius : {10, 0})
         for (int i = 0; i < 7; ++i)
@@ -785,7 +785,9 @@ TEST(TrimmedBody, KeepsFacesWhoseEdgesEndCloseToTheSeam) {
         SCOPED_TRACE(beside);
         std::vector<Sheet::Side> sides = around({{6, 1}, {0, 1}, {0, .5}, {beside, .5 + 1e-9}, {6, .5}});
         sides.erase(sides.begin()); // at the tip
-        Body tip = Sheet(patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, cone, 4), {sides});
+        Body tip =
+            Sheet(patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, cone, 4),
+                  {sides, around({{3.3e-4, .6}, {3.1e-4, .60002}, {1.2e-3, .6004}, {1.22e-3, .60038}})});
         tip.faces[0].loops[0].coedges[3].edge = 0; // the seam
         tip.faces[0].loops[0].coedges[3].reversed = true;
         expectSound({"", tip, 25 * pi * std::sqrt(5), 0.05});

@@ -62,6 +62,7 @@ class BodyConversion::Seams {
     double costOfCut(int d, double cut, const Outline& outline) const;
     void splitAtBorder(int d);
     std::optional<double> firstCrossing(int d, Index coedge) const;
+    bool runsAlongCut(int d, Index coedge) const;
     void bringOntoSheet(Index coedge);
     bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
     void makeChains(const Loop& loop);
@@ -202,6 +203,21 @@ void BodyConversion::Seams::splitAtBorder(int d) {
         }
 }
 
+/// Of coedges that lie that near: a tiny one may just end there, or belong to a tiny hole beside it.
+bool BodyConversion::Seams::runsAlongCut(int d, Index c) const {
+    const Coedge& coedge = _run._coedges[c];
+    double off = 0, way = 0;
+    JtVec3d before = _chart.point(coedge.uv(0));
+    for (const double part : {0.1, 0.5, 0.9}) {
+        JtVec2d foot = coedge.uv(part);
+        const JtVec3d here = _chart.point(foot);
+        foot[d] -= offCut(d, foot[d], _sheet.min[d]);
+        off = std::max(off, length(here - _chart.point(foot)));
+        way += length(here - std::exchange(before, here));
+    }
+    return off <= 0.1 * way;
+}
+
 /// One that runs along the cut goes to the side where it has the sheet on its left.
 void BodyConversion::Seams::bringOntoSheet(Index c) {
     Coedge& coedge = _run._coedges[c];
@@ -211,11 +227,10 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         const JtVec2d farthest =
             std::ranges::max({coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)}, {}, clearance);
         double t = farthest[d];
-        const JtVec2d way = coedge.uv(1) - coedge.uv(0);
-        // A tiny one may lie that close, and yet run across.
-        const bool runsAlong = std::abs(way[1 - d]) * width(d) >= std::abs(way[d]) * width(1 - d);
-        if (isOnBorder(d, farthest) && runsAlong)
-            t += ((way[1 - d] > 0) == (d == 0) ? -0.5 : 0.5) * period(d);
+        if (isOnBorder(d, farthest) && runsAlongCut(d, c)) {
+            const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
+            t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
+        }
         coedge.shift[d] -= turnOf(d, t) * period(d);
     }
 }
