@@ -246,6 +246,10 @@ TEST_F(CaeModel, ArraysAreFoundByWhatTheySay) {
     EXPECT_EQ(manager.createCaeResultQuantityVectorArray("u", "static", atNodes, {}, names), nullptr);
     EXPECT_EQ(manager.createCaeResultQuantityVectorArray("u", "static", atNodes, {}, nullptr), nullptr);
     names[1] = "y";
+    for (const int place : {-1, 0, 4}) // which no reader would know
+        EXPECT_EQ(manager.createCaeResultQuantityVectorArray("u", "static", VorCaeManager::Location(place),
+                                                             {}, names),
+                  nullptr);
     CaeArray *force = manager.createCaeResultQuantityVectorArray("u", "static", atNodes, VorCaeUnits::Newton,
                                                                  names),
              *length = manager.createCaeResultQuantityArray("u", "static", atNodes, VorMILS, names, vector),

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <numbers>
 #include <sstream>
 #include <tuple>
@@ -118,7 +119,7 @@ TEST_F(FeatureModel, SubTypesAndTypeIdsChooseTheClass) {
 }
 
 TEST_F(FeatureModel, RefusalsSayWhy) {
-    constexpr double pi = std::numbers::pi;
+    constexpr double pi = std::numbers::pi, nan = std::numeric_limits<double>::quiet_NaN();
     auto& thread = fresh<VorThread>();
     auto& sink = fresh<VorCounterSink>();
     auto& bore = fresh<VorCounterBore>();
@@ -152,16 +153,20 @@ TEST_F(FeatureModel, RefusalsSayWhy) {
         {[&] { return seam.getAssociatedGeometry(0, whole, whole); },
          "Supplied Index value is out of bounds.\n"},
         {[&] { return seam.setLabelParameters("A", o, tiny, x, 0, 1); }, "passed in for XAxis\n"},
+        {[&] { return seam.setLabelParameters("A", o, x, x, 0, nan); }, "Invalid Height"},
         {[&] { return seam.setLabelParameters("\u00e9", o, x, x, 0, 1); }, "non-ascii content\n"},
         {[&] { return seam.setLightweightRepresentation(nullptr); }, "Failed to set 'TriStripSet'\n"},
         {[&] { return spot.getWeldForce(number); }, "VorResistanceWeldFeatureImpl::getWeldForce( )\n"},
         {[&] { return spot.setTransform(zeros); },
          "VorDiscreteJoinFeatureImpl::setTransform( )\nInvalid matrix"},
         {[&] { return spot.setWeldSymbol(Join::VorSYMBOLTYPE_CONE, 1, 0); }, "Height must be greater"},
-        {[&] { return sink.setAngle(-0.1); }, "VorCounterSink::setAngle( )\nAngle should be positive"},
-        {[&] { return thread.setAngle(0) || thread.setAngle(pi); }, "less that pi\n"},
-        {[&] { return thread.setTaperAngle(2); }, "TaperAngle should be positive"},
-        {[&] { return thread.setRadialEngagement(1.1); }, "between 0 and 1\n"},
+        {[&] { return sink.setAngle(-0.1) || sink.setAngle(nan); },
+         "VorCounterSink::setAngle( )\nAngle should be positive"},
+        {[&] { return thread.setAngle(0) || thread.setAngle(pi) || thread.setAngle(nan); }, "less that pi\n"},
+        {[&] { return thread.setTaperAngle(2) || thread.setTaperAngle(nan); },
+         "TaperAngle should be positive"},
+        {[&] { return thread.setRadialEngagement(1.1) || thread.setRadialEngagement(nan); },
+         "between 0 and 1\n"},
         {[&] { return thread.setStarts(0); }, "greater or equal to 1.\n"},
         {[&] { return thread.setExtent(VorThread::VorUNSET); }, "VorThread::VorUnset\n"},
         {[&] { return bore.addThread(added) || added; }, "Unable to add Thread to VorCounterBore.\n"},

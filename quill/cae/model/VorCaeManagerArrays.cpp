@@ -51,7 +51,9 @@ _VorCaeResultQuantityArray* _VorCaeManager::createArray(const Header& header) {
         return nullptr;
     }
     const Header::Base& base = header.base;
-    if (base.resultType.isEmpty() || base.analysisType.isEmpty() || !base.resultLocation || !header.dimType ||
+    const bool isSomewhere = base.resultLocation >= Array::VorCAE_LOCATION_NODAL &&
+                             base.resultLocation <= Array::VorCAE_LOCATION_ELEMENT_NODAL;
+    if (base.resultType.isEmpty() || base.analysisType.isEmpty() || !isSomewhere || !header.dimType ||
         std::ranges::any_of(header.descriptions, &VorString::isEmpty)) {
         post(VorInfo::VorWARN, "VorCaeManager::createCaeResultQuantityArray( )", lineEnd,
              "Invalid parameters", lineEnd);

@@ -3,6 +3,7 @@
 #include <quill/pmi/store/Keys.h>
 
 #include <map>
+#include <ranges>
 #include <string_view>
 #include <unordered_set>
 
@@ -36,8 +37,21 @@ bool readAttributeKey(const JtString& key, const JtString& text, StoredAttribute
 
 } // namespace
 
+// A file keeps the last value of a key, and general attributes come last.
+static void reportLostProperties(KeyWriter& out, const VorFeatureImpl& feature) {
+    std::unordered_set<JtString> later;
+    for (const GeneralAttributeRecord& attribute : feature.generalAttributes)
+        later.insert(core(attribute.name));
+    for (const PMIKeyValue& property : feature.properties | std::views::reverse)
+        if (!later.insert(property.key).second)
+            addFault(out.faults, exportWarning,
+                     "A feature has several values under one key. The file keeps the last.", &out.feature,
+                     toVorString(property.key));
+}
+
 void _writeCommonFeatureAttributes(KeyWriter& out) {
     const VorFeatureImpl& feature = *out.feature.getImpl();
+    reportLostProperties(out, feature);
     out.write(feature.values, fieldsOf<VorFeature>);
     out.records.insert(out.records.end(), feature.properties.begin(), feature.properties.end());
     for (int i = 0; i < countOf(feature.generalAttributes); ++i) {

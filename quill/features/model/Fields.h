@@ -90,13 +90,14 @@ inline constexpr Word<int> settings[] = {
 template <int refused> bool is(const Value& value) { return std::get<int>(value) == refused; }
 template <int least> bool isBelow(const Value& value) { return std::get<int>(value) < least; }
 inline bool isEmpty(const Value& value) { return std::get<VorString>(value).isEmpty(); }
-inline bool isOutside(double number, double most) { return number < 0 || number > most; }
+inline bool isOutside(double number, double most) { return !(number >= 0 && number <= most); } // NaN as well
 inline bool isNoShare(const Value& value) { return isOutside(std::get<double>(value), 1); }
 inline bool isPastRightAngle(const Value& value) {
     return isOutside(std::get<double>(value), std::numbers::pi / 2);
 }
 inline bool isNoOpening(const Value& value) {
-    return std::get<double>(value) <= 0 || std::get<double>(value) >= std::numbers::pi;
+    const double angle = std::get<double>(value);
+    return !(angle > 0 && angle < std::numbers::pi);
 }
 inline bool lacksAnAxis(const Value& value) {
     const Numbers& m = std::get<Numbers>(value);

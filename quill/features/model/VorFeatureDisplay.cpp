@@ -19,13 +19,13 @@ using namespace quill::features;
 
 namespace {
 
-bool isTooShort(const Triple& v) { return v[0] * v[0] + v[1] * v[1] + v[2] * v[2] < 1e-8; }
+bool isTooShort(const Triple& v) { return !(v[0] * v[0] + v[1] * v[1] + v[2] * v[2] >= 1e-8); }
 
 const char* whatIsWrongWith(const Label& label) {
     if (label.text.isEmpty()) return "Empty Label is not supported\n";
     if (isTooShort(label.xAxis)) return "Invalid vector passed in for XAxis\n";
     if (isTooShort(label.yAxis)) return "Invalid vector passed in for YAxis\n";
-    if (std::abs(label.height) < 1e-8) return "Invalid Height passed in\n";
+    if (!(std::abs(label.height) >= 1e-8)) return "Invalid Height passed in\n";
     if (std::ranges::any_of(core(label.text), [](JtString::Unit unit) { return unit > 127; }))
         return "Label is not supported contains non-ascii content\n";
     return nullptr;
