@@ -1809,8 +1809,7 @@ TEST_F(References, KeepThePlaceThatAFileHasAfterAnotherOne) {
                 EXPECT_TRUE(write(model, "elsewhere"));
                 EXPECT_EQ(codes, Codes{});
                 if (toItself && format == X::VorFULL_SHATTER) { // the part alone has no top above it
-                    for (const auto& file : fs::recursive_directory_iterator(directory / "elsewhere"))
-                        if (file.path().filename() == "bolt.jt") model = read(file.path().string());
+                    model = read("elsewhere/bolt.jt");
                     EXPECT_EQ(codes, Codes{});
                     EXPECT_EQ(wayOf(static_cast<VorPart*>(model.get())), Way{model});
                 }
