@@ -13,14 +13,14 @@ class StdException;
 
 namespace quill {
 
-/// An entity that a fault concerns. The fault keeps it alive, unless it was left to the host: then it is null
-/// once the host has discarded it.
+/// An entity that a fault concerns. The fault keeps it alive, unless it was left to the host or is a
+/// manager's: then it is null once that has discarded it.
 class Concerned {
   public:
     explicit Concerned(VorEntity* entity)
         : _entity(entity), _number(entity->allocIndex()),
           _held(entity->isRefCounted() ? static_cast<VorRefCounted*>(entity) : nullptr) {}
-    VorEntity* get() const { return _isLeft ? ifAlive() : _entity; }
+    VorEntity* get() const { return _held ? _entity : ifAlive(); }
     void leaveToHost(const VorEntity* entity);
 
   private:
@@ -29,8 +29,11 @@ class Concerned {
     VorEntity* _entity;
     long _number;
     VorEntityPtr<VorRefCounted> _held;
-    bool _isLeft = false;
+    bool _isCaeId = _entity->isOfType(VorEntity::VorCAEID);
 };
+
+/// Whether the CAE manager has it. Defined there: thousands of faults may name an id.
+bool isKnownCaeId(const VorEntity* entity);
 
 } // namespace quill
 

@@ -11,6 +11,8 @@
 #include <fstream>
 #include <locale>
 #include <memory>
+#include <unordered_set>
+#include <utility>
 
 bool quill::journalOn = false;
 
@@ -20,7 +22,8 @@ namespace {
 constexpr const char* journalSchema = "http://schemas.quill.example/schemas/QuillJournal";
 constexpr const char* plmSchema = "http://schemas.quill.example/Schemas/PLMXMLSchema";
 
-std::unique_ptr<std::ofstream> journalStream; // there exactly while journalOn
+std::unique_ptr<std::ofstream> journalStream;           // there exactly while journalOn
+std::unordered_set<const VorEntity*>* living = nullptr; // the same; entities may end after all statics
 unsigned callDepth = 0;
 unsigned lastId = 0;
 
@@ -98,6 +101,9 @@ void journalOpen(const char* path, const std::vector<JournalApplication>& kernel
         return;
     }
     writeHeader(kernel);
+    if (!living) living = new std::unordered_set<const VorEntity*>;
+    for (const VorEntity* each = VorEntity::headAllocation(); each; each = each->nextAllocation())
+        living->insert(each);
     journalOn = true;
 }
 
@@ -106,7 +112,12 @@ void journalClose() {
     *journalStream << "</Journal>" << std::endl;
     journalStream.reset();
     journalOn = false;
+    delete std::exchange(living, nullptr);
 }
+
+void journalNoteBirth(const VorEntity* entity) { living->insert(entity); }
+void journalNoteEnd(const VorEntity* entity) { living->erase(entity); }
+bool journalKnows(const VorEntity* entity) { return living && living->contains(entity); }
 
 void journalWriteEnvironment() {
     if (journalStream) VorEnvironment::print(*journalStream);

@@ -24,6 +24,12 @@ void journalClose();
 void journalWriteEnvironment(); // the listing of all options, inside the entry of the call that opened the
                                 // journal
 
+// A host may name an object that is gone, and no entry may look into it. These are kept while the journal is
+// on.
+void journalNoteBirth(const VorEntity* entity);
+void journalNoteEnd(const VorEntity* entity);
+bool journalKnows(const VorEntity* entity); ///< whether it is still there
+
 struct JournalField;
 
 // How one parameter or result reads in the file.

@@ -56,10 +56,13 @@ std::string typeIDText(VorEntity::TypeID id, const char* unknown) {
     return "VorEntity::" + text;
 }
 
-std::string entityText(const VorEntity* v) { return v ? std::to_string(v->allocIndex()) : "NULL"; }
+// What is gone has the number of no object.
+std::string entityText(const VorEntity* v) {
+    return v ? std::to_string(journalKnows(v) ? v->allocIndex() : -1) : "NULL";
+}
 
 std::string ownType(const VorEntity* v) {
-    const char* name = v ? typeNameOf(v->typeID()) : nullptr;
+    const char* name = journalKnows(v) ? typeNameOf(v->typeID()) : nullptr;
     return name ? name : "";
 }
 

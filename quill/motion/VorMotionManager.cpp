@@ -33,6 +33,10 @@ _VorMotionGroup& _VorMotionManager::createGroup(VorUnitHierarchy* context, VorMo
     return *groups.back();
 }
 
+_VorMotionGroup* _VorMotionManager::known(const VorMotionGroup* group) const {
+    return group && legacyGroup.get() == group ? legacyGroup.get() : entityAt(groups, groups.find(group));
+}
+
 VorMotionGroup* VorMotionManager::createMotionGroup(VorUnitHierarchy* context,
                                                     VorMotionGroup::MatrixType groupType) {
     Call call(this, className, "createMotionGroup");
@@ -78,7 +82,8 @@ int VorMotionManager::exportMotionGroup(VorMotionGroup* group, const VorString& 
     MotionExport settings;
     settings.setPath(outputDirectory);
     settings.format = format;
-    return call.status(settings.write(group, group ? group->getContext() : nullptr, filename));
+    const _VorMotionGroup* const known = manager->known(group);
+    return call.status(settings.write(known, known ? known->context : nullptr, filename));
 }
 
 VorMotionGroup* VorMotionManager::importMotionGroup(VorHierarchy* context, const VorString& fileName,

@@ -146,6 +146,8 @@ class _VorMotionManager final : public VorMotionManager {
 
     /// A legacy group takes the place of the one before it.
     _VorMotionGroup& createGroup(VorUnitHierarchy* context, VorMotionGroup::MatrixType type, bool legacy);
+    /// What a host's pointer leads to; null for that of one that is gone, which is never followed.
+    _VorMotionGroup* known(const VorMotionGroup* group) const;
 
     quill::FindableList<std::unique_ptr<_VorMotionGroup>, quill::ByEntity> groups;
     std::unique_ptr<_VorMotionGroup> legacyGroup; ///< the frames that nodes were given directly

@@ -277,7 +277,7 @@ Jt::SharedPtrVec<JtNode> _VorPFGAConverter::explode(const JtVertexShape& shape, 
         for (const Jt::FaceGroup& group : slot.groups)
             partMesh->addPrimitives(group.number, *mesh, group.firstPrim, mesh->numPrims(group.number));
         for (const auto& attribute : slot.attributes) part->appendAttribute(copyOf(attribute, noPalette));
-        for (const auto& prop : shape.props()) part->addProp(prop.key, prop.value);
+        for (const auto& prop : shape.props()) part->appendProp(prop);
         parts.push_back(part);
     }
     return parts;

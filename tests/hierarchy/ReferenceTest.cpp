@@ -132,8 +132,13 @@ TEST_F(References, ResolvingGoesDownThroughInstances) {
     VorEntityPtr<VorReferenceMap> map = VorEntityFactory::createReferenceMap();
     map->add("nowhere", beside);
     map->add("nowhere", part);
-    EXPECT_TRUE(lost.resolve(top, map));
-    EXPECT_EQ(nodeOf(lost, 0), beside);
+    VorReference alone;
+    alone = lost;
+    EXPECT_FALSE(alone.resolve(nullptr, nullptr));
+    for (VorReference* reference : {&lost, &alone}) {
+        EXPECT_TRUE(reference->resolve(reference == &lost ? top.get() : nullptr, map));
+        EXPECT_EQ(nodeOf(*reference, 0), beside);
+    }
 
     VorHierarchy* found = nullptr;
     VorEntityPtr<VorPart> next = VorEntityFactory::createPart("next", 1);

@@ -9,8 +9,8 @@
 namespace quill {
 
 /// The position of an item from `startAt` on. -1 and false, with a message for null, when there is none.
-template <class T>
-bool findFrom(const FindableList<T*>& list, const T* item, int& index, int startAt, const char* heading,
+template <class List, class T>
+bool findFrom(const List& list, const T* item, int& index, int startAt, const char* heading,
               const char* why) {
     if (!item) post(VorInfo::VorWARN, heading, why);
     index = list.find(item, startAt);

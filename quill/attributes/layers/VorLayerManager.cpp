@@ -70,6 +70,10 @@ VorLayer* _VorLayerManager::layerNumbered(int id) const {
     return found == _layerOfId.end() ? nullptr : found->second;
 }
 
+VorLayer* _VorLayerManager::known(const VorEntity* layer) const {
+    return entityAt(_layers, _layers.find(layer));
+}
+
 VorLayerFilter* _VorLayerManager::filterNamed(const VorEntity* node, const JtString& name) const {
     const auto ofNode = _filtersOfNode.find(node);
     if (ofNode == _filtersOfNode.end()) return nullptr;

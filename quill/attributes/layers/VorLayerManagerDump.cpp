@@ -13,13 +13,13 @@ using namespace quill;
 
 namespace {
 
-template <class T, class Key> std::vector<T> sortedBy(const FindableList<T>& items, Key&& key) {
-    std::vector<T> list(items.begin(), items.end());
-    std::stable_sort(list.begin(), list.end(), [&](const T& a, const T& b) { return key(a) < key(b); });
+template <class List, class Key> auto sortedBy(const List& items, Key&& key) {
+    std::vector<typename List::value_type> list(items.begin(), items.end());
+    std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) { return key(a) < key(b); });
     return list;
 }
 
-std::vector<VorLayer*> byNumber(const FindableList<VorLayer*>& layers) {
+std::vector<VorLayer*> byNumber(const auto& layers) {
     return sortedBy(layers, [](const VorLayer* layer) { return impl(*layer).id(); });
 }
 

@@ -28,16 +28,16 @@ int VorLayerManager::addLayers(VorPMIModelView* view, VorEntityList* layers) {
                         : "Cannot assign layers to View from NULL list.\n");
         return call.status(0);
     }
+    auto& manager = static_cast<_VorLayerManager&>(*this);
     std::vector<VorLayer*> added;
     for (VorEntity* entity : items(*layers)) {
-        if (entity && entity->isOfType(VorLAYER))
-            added.push_back(static_cast<VorLayer*>(entity));
+        if (VorLayer* const layer = manager.known(entity))
+            added.push_back(layer);
         else
             refuse("List 'Layers' contained unexpected types\n");
     }
     if (int(added.size()) != layers->length()) return call.status(0);
 
-    auto& manager = static_cast<_VorLayerManager&>(*this);
     const auto [set, isNew] = manager._layersOfView.try_emplace(view);
     if (isNew) subject->attach(&manager);
     for (VorLayer* layer : added)

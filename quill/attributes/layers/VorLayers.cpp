@@ -228,10 +228,11 @@ int VorLayerFilter::add(VorLayer* pLayer) {
     Call call(this, className, "add");
     if (call) call.in("pLayer", pLayer);
     _VorLayerFilter& filter = impl(*this);
-    if (!pLayer || filter.holds(pLayer)) {
+    const VorLayer* const known = _VorLayerManager::instance()->known(pLayer);
+    if (!known || filter.holds(pLayer)) {
         post(VorInfo::VorWARN, "VorLayerFilter::add()\n",
-             pLayer ? "layer already exists in the layer filter.\n"
-                    : "NULL input layer provided.  Ignoring...\n");
+             known ? "layer already exists in the layer filter.\n"
+                   : "NULL input layer provided.  Ignoring...\n");
         return call.status(0);
     }
     filter._layers.push_back(pLayer);

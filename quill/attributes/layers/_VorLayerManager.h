@@ -26,6 +26,8 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
                                 const JtString& name) const; ///< null when there is none
     VorLayerFilter* defaultFilterOf(const VorEntity* node) const;
     VorLayer* layerNumbered(int id) const;
+    /// What a host's pointer leads to; null for that of one that is gone, which is never followed.
+    VorLayer* known(const VorEntity* layer) const;
     /// In the order in which the entity came onto them.
     std::vector<VorLayer*> findLayersContainingEntity(VorEntity* entity) const;
     /// The layers that a model view shows; null, without a message, when it says nothing of layers.
@@ -55,7 +57,8 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     bool forget(VorLayerFilter* filter);
     bool forgetLayersOf(VorEntity* view); ///< false when nothing was said of them
 
-    quill::FindableList<VorLayer*> _layers; // in the order in which they were made, as are the filters
+    // In the order in which they were made, as are the filters
+    quill::FindableList<VorLayer*, quill::ByEntity> _layers;
     quill::FindableList<VorLayerFilter*> _filters;
     std::unordered_map<int, VorLayer*> _layerOfId;
     struct OfNode {

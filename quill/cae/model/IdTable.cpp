@@ -46,8 +46,7 @@ void NodePlaces::find(const float* position, std::vector<_VorCaeId*>& found) con
 }
 
 _VorCaeId& IdTable::add(CaeKey key, const float* location, CaeSource source) {
-    _VorCaeId& id = *_ids.emplace_back(std::make_unique<_VorCaeId>(key, location, std::move(source)));
-    id.place = _ids.size() - 1;
+    _VorCaeId& id = *_ids.push_back(std::make_unique<_VorCaeId>(key, location, std::move(source)));
     _byKey.emplace(key.bits(), &id);
     return id;
 }
@@ -57,13 +56,11 @@ _VorCaeId* IdTable::find(CaeKey key) const {
     return found == _byKey.end() ? nullptr : found->second;
 }
 
-void IdTable::remove(_VorCaeId& id) {
+void IdTable::remove(const _VorCaeId& id) {
     forgetIndex();
     _byKey.erase(id.key.bits());
     _removed.push_back(id.allocIndex());
-    _ids.back()->place = id.place;
-    std::swap(_ids[id.place], _ids.back());
-    _ids.pop_back();
+    removeAt(_ids, _ids.find(&id), 1);
 }
 
 void IdTable::clear() { *this = {}; }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <quill/cae/model/_VorCaeId.h>
+#include <quill/core/Indexed.h>
+#include <quill/core/containers/FindableList.h>
 
 #include <memory>
 #include <span>
@@ -29,11 +31,13 @@ class IdTable {
   public:
     _VorCaeId& add(CaeKey key, const float* location, CaeSource source); ///< the key is new
     _VorCaeId* find(CaeKey key) const;
-    void remove(_VorCaeId& id);
+    /// The id that a host's pointer leads to; null for that of one that is gone, which is never followed.
+    _VorCaeId* known(const VorEntity* entity) const { return entityAt(_ids, _ids.find(entity)); }
+    void remove(const _VorCaeId& id);
     /// The numbers of all that were removed, in turn. Arrays keep values of an id until they look here.
     const std::vector<long>& removed() const { return _removed; }
     void clear();
-    const std::vector<std::unique_ptr<_VorCaeId>>& all() const { return _ids; }
+    const auto& all() const { return _ids; }
 
     std::span<_VorCaeId* const> onShape(const VorShape* shape);
     /// The oldest id with a node at the position, or one of them
@@ -42,7 +46,7 @@ class IdTable {
     void forgetIndex() { _index = {}; }
 
   private:
-    std::vector<std::unique_ptr<_VorCaeId>> _ids;
+    FindableList<std::unique_ptr<_VorCaeId>, ByEntity> _ids;
     std::unordered_map<std::uint64_t, _VorCaeId*> _byKey;
     std::vector<long> _removed;
 

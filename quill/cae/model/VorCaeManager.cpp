@@ -1,6 +1,7 @@
 #include <quill/cae/model/ManagerCalls.h>
 
 #include <quill/core/Creating.h>
+#include <quill/core/Faults.h>
 #include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -42,6 +43,7 @@ void quill::finiCaeManager() {
     delete std::exchange(ended, nullptr);
     if (isNeeded) ended = last.release();
 }
+bool quill::isKnownCaeId(const VorEntity* entity) { return manager && manager->ids.known(entity); }
 _VorCaeManager* _VorCaeManager::instance() { return manager; }
 _VorCaeManager* _VorCaeManager::enabled() { return isOn() ? manager : nullptr; }
 
@@ -102,9 +104,9 @@ int VorCaeManager::simulationVersion() const {
 int VorCaeManager::destroy(VorCaeId* caeId) {
     Call call(this, className, "destroy");
     if (call) call.in("caeId", caeId);
-    if (!caeId) return call.status(0);
-    own(this).ids.remove(*static_cast<_VorCaeId*>(caeId));
-    return call.status(1);
+    const _VorCaeId* const known = own(this).ids.known(caeId);
+    if (known) own(this).ids.remove(*known);
+    return call.status(known != nullptr);
 }
 
 int VorCaeManager::destroy(VorCaeResult* result) {

@@ -1,4 +1,4 @@
-#include <quill/cae/model/Results.h>
+#include <quill/cae/model/_VorCaeManager.h>
 
 #include <quill/core/Indexed.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -63,7 +63,7 @@ int VorCaeResult::find(VorCaeResultStep* resultStep, int& index, int startAt) co
 int VorCaeResult::add(VorCaeResultStep* resultStep) {
     Call call(this, className, "add");
     if (call) call.in("resultStep", resultStep);
-    auto* step = static_cast<_VorCaeResultStep*>(resultStep);
+    _VorCaeResultStep* const step = _VorCaeManager::instance()->steps.known(resultStep);
     if (!step || own(this).stepNamed(step->ownName, step->ownLabel)) {
         post(VorInfo::VorWARN, "VorCaeResult::add()\n",
              step ? "Result step already exists in the result.\n"

@@ -18,12 +18,12 @@ Array& own(const VorCaeResultQuantityArray* array) {
     return const_cast<Array&>(*static_cast<const Array*>(array));
 }
 
-CaeKey keyOf(VorEntity* entity) {
-    const _VorCaeId* id = _VorCaeId::cast(entity);
-    return id ? id->key : CaeKey();
-}
+/// Null for what is no id, or no more: lists of hosts go on naming those that were destroyed.
+_VorCaeId* knownId(const VorEntity* entity) { return _VorCaeManager::instance()->ids.known(entity); }
 
-void reportMissingQuantity(const char* heading, VorEntity* id, const char* context, VorEntityList* faults) {
+CaeKey keyOf(const _VorCaeId* id) { return id ? id->key : CaeKey(); }
+
+void reportMissingQuantity(const char* heading, _VorCaeId* id, const char* context, VorEntityList* faults) {
     report(faults, {heading, VorFault::VorINVALID_PARAM_FAULT},
            "A result quantity matching the provided VorCaeId" +
                numbersOf(keyOf(id), " elementId=\"", " nodeId=\"", "\"") + " does not exist.  Skipping...\n",
@@ -66,7 +66,8 @@ int giveValues(const VorCaeResultQuantityArray* self, VorEntityList* caeIds, Vor
         const CallFaults faults(faultsOut);
         double* next = values = handOut<double>(std::size_t(count));
         if (caeIds)
-            for (VorEntity* id : items(*caeIds)) {
+            for (const VorEntity* entity : items(*caeIds)) {
+                _VorCaeId* const id = knownId(entity);
                 const double* found = own(self).valuesOf(id);
                 next = found ? std::copy_n(found, components, next) : std::fill_n(next, components, -1.0);
                 if (found) continue;
@@ -169,7 +170,7 @@ int VorCaeResultQuantityArray::addResultQuantityValues(VorEntityList* caeIds, co
     }
     if (!caeIds || !valueArray || !components) return call.status(1);
     for (VorEntity* entity : items(*caeIds)) {
-        _VorCaeId* id = _VorCaeId::cast(entity);
+        _VorCaeId* const id = knownId(entity);
         if (!id)
             post(VorInfo::VorWARN, className, "::addResultQuantityValues()\n",
                  "An entry is no VorCaeId.  Skipping...\n");
@@ -187,7 +188,8 @@ int VorCaeResultQuantityArray::removeResultQuantityValues(VorEntityList* caeIds)
     if (call) call.in("caeIds", caeIds);
     if (!caeIds || items(*caeIds).size() == 0) return call.status(0);
     bool all = true;
-    for (VorEntity* id : items(*caeIds)) {
+    for (const VorEntity* entity : items(*caeIds)) {
+        const _VorCaeId* const id = knownId(entity);
         if (own(this).remove(id)) continue;
         post(VorInfo::VorWARN, "VorCaeResultQuantityArray::removeResultQuantityValues( VorEntityList* )",
              lineEnd, "A result quantity matching the provided VorCaeId",
@@ -216,14 +218,14 @@ int VorCaeResultQuantityArray::getResultQuantityValue(VorCaeId* caeId, double*& 
     Call call(this, className, "getResultQuantityValue");
     const int count = int(own(this).header.components());
     if (call) call.in("caeId", caeId), call.outArray("valueArray", &count, &valueArray);
-    const double* found = own(this).valuesOf(caeId);
+    _VorCaeId* const id = knownId(caeId);
+    const double* found = own(this).valuesOf(id);
     valueArray = found ? handOut(found, std::size_t(count)) : nullptr;
     if (!caeId)
         post(VorInfo::VorWARN, "VorCaeResultQuantityArray::getResultQuantityValue( VorCaeId*, double*&)",
              lineEnd, "NULL input VorCaeId pointer.", lineEnd);
     else if (!found)
-        reportMissingQuantity("VorCaeResultQuantityArray::getResultQuantityValue( )", caeId, "CaeId",
-                              nullptr);
+        reportMissingQuantity("VorCaeResultQuantityArray::getResultQuantityValue( )", id, "CaeId", nullptr);
     return call.status(found != nullptr);
 }
 

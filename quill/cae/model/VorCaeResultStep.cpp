@@ -100,9 +100,9 @@ int VorCaeResultStep::addResultQuantityArray(Array* array) {
              "input result quantity array already exists in this VorCaeResultQuantityStep.\n");
         return call.status(0);
     }
-    if (!array) return call.status(0);
-    own(this).append(*static_cast<_VorCaeResultQuantityArray*>(array));
-    return call.status(1);
+    _VorCaeResultQuantityArray* const added = _VorCaeManager::instance()->arrays.known(array);
+    if (added) own(this).append(*added);
+    return call.status(added != nullptr);
 }
 
 int VorCaeResultStep::remove(int index, int numToRemove) {
@@ -170,7 +170,7 @@ int VorCaeResultStep::addResultQuantityStepLegend(Array* array, Legend* legend) 
     Call call(this, className, "addResultQuantityStepLegend");
     Entry* entry = entryIn(call, this, array);
     if (call) call.in("legend", legend);
-    auto* added = static_cast<_VorCaeResultQuantityStepLegend*>(legend);
+    _VorCaeResultQuantityStepLegend* const added = _VorCaeManager::instance()->legends.known(legend);
     if (!added)
         post(VorInfo::VorWARN,
              "VorCaeResultStep::addResultQuantityStepLegend( VorCaeResultQuantityArray*, "

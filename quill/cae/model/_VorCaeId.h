@@ -41,9 +41,6 @@ class _VorCaeId final : public VorCaeId {
 
     _VorCaeId(quill::CaeKey key, const float* location, quill::CaeSource source);
 
-    /// Null for anything but an id
-    static _VorCaeId* cast(VorEntity* entity) { return dynamic_cast<_VorCaeId*>(entity); }
-
     bool hasNodeLocation() const {
         return location[0] != FLT_MAX && location[1] != FLT_MAX && location[2] != FLT_MAX;
     }
@@ -52,7 +49,6 @@ class _VorCaeId final : public VorCaeId {
 
     const quill::CaeKey key;
     const Location location;
-    std::size_t place = 0; ///< among the manager's ids
 
   private:
     friend class VorCaeId;

@@ -21,6 +21,8 @@ template <class T> class OwnedList : public FindableList<std::unique_ptr<T>, ByE
         this->push_back(std::make_unique<T>(std::forward<Arguments>(arguments)...));
         return this->back().get();
     }
+    /// What a host's pointer leads to; null for that of one that is gone, which is never followed.
+    T* known(const VorEntity* entity) const { return entityAt(*this, this->find(entity)); }
     bool destroy(const VorEntity* entity) { return removeAt(*this, indexOf(*this, entity), 1); }
 };
 

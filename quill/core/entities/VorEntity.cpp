@@ -13,9 +13,13 @@ long VorEntity::_allocCount = 0;
 VorEntity::VorEntity() : _prev(_allocListTail), _allocIndex(_allocCount++) {
     (_allocListTail ? _allocListTail->_next : _allocListHead) = this;
     _allocListTail = this;
+    if (quill::journalOn) [[unlikely]]
+        quill::journalNoteBirth(this);
 }
 
 VorEntity::~VorEntity() {
+    if (quill::journalOn) [[unlikely]]
+        quill::journalNoteEnd(this);
     (_prev ? _prev->_next : _allocListHead) = _next;
     (_next ? _next->_prev : _allocListTail) = _prev;
     _prev = _next = nullptr;

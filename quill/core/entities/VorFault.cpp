@@ -81,12 +81,12 @@ namespace quill {
 void Concerned::leaveToHost(const VorEntity* entity) {
     if (!_held || _held != entity) return;
     _held.handOut();
-    _isLeft = true;
 }
 
 // All that live stand on one list by their age: an import's root near the beginning, an exporter near the
 // end.
 VorEntity* Concerned::ifAlive() const {
+    if (_isCaeId) return isKnownCaeId(_entity) && _entity->allocIndex() == _number ? _entity : nullptr;
     const VorEntity *older = VorEntity::headAllocation(), *younger = VorEntity::tailAllocation();
     for (; older && younger && older->allocIndex() <= younger->allocIndex();
          older = older->nextAllocation(), younger = younger->prevAllocation())

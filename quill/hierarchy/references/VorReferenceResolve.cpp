@@ -187,9 +187,12 @@ static bool isGone(const _VorReferenceLink& link, const _VorReference& path, con
 // nowhere, as when nodes have got other identifiers, levels have come or gone, or the text never had them
 // all, each link is looked for by what it has, and further down.
 int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
-    if (!context) return 0;
-    quill::followHeir(*this, *context);
     const bool mayBeInMap = map && numLinks() == 1;
+    if (!context) { // the map alone can tell
+        if (mayBeInMap && !link(0).node() && !link(0).isDead()) link(0).setNode(lookUp(link(0), *map));
+        return mayBeInMap && link(0).node();
+    }
+    quill::followHeir(*this, *context);
     if (numLinks() && isGone(link(numLinks() - 1), *this, *context) && quill::isLost(*this, *context))
         return 0; // another node further down or above may have its name
     if (quill::resolveFromNoted(*this, *context).value_or(false)) return 1;

@@ -25,7 +25,7 @@ Jt::SharedPtr<JtTriStripSet> _VorPolygonSet::triangulate() const {
         return nullptr;
     }
     for (const auto& attribute : core->attributes()) result->appendAttribute(attribute);
-    for (const auto& prop : core->props()) result->addProp(prop.key, prop.value);
+    for (const auto& prop : core->props()) result->appendProp(prop);
     return result;
 }
 
