@@ -371,4 +371,51 @@ TEST_F(PMIEditsRoad, EndAsOnANodeThatNeverSawAFile) {
     }
 }
 
+TEST_F(PMIEditsRoad, KeepIntersectionsApartFromWhatTheHostTiesToTheirNote) {
+    struct End : VorPMIReference {
+        explicit End(int id, int type = quill::pmi::endEdge) { quill::pmi::End(id, type).copyTo(*this); }
+    };
+    const auto intersections = [](VorUnitHierarchy& node) {
+        VorPMIEntity* note = nullptr;
+        VorPMIReference a, b;
+        std::ostringstream text;
+        node.getPMI(0, note, VorEntity::VorPMINOTE);
+        int count = 0, reason, origin, from, with;
+        static_cast<VorPMINote*>(note)->numIntersectionReferences(count);
+        for (int i = 0; i < count; ++i) {
+            static_cast<VorPMINote*>(note)->getIntersectionReference(i, a, b, reason, origin);
+            a.getEntityId(from), b.getEntityId(with);
+            text << from << "x" << with << (origin ? " origin " : " ");
+        }
+        return text.str();
+    };
+    const auto part = models::part("plate");
+    auto& note = static_cast<VorPMINote&>(*VorEntityFactory::createPMI(VorEntity::VorPMINOTE, part));
+    ASSERT_TRUE(part->AddPMIAssociation(6, End(note.getId(), note.getCadType()), End(7)));
+    for (const auto& [from, with] : {std::pair(1, 2), {2, 3}, {3, 4}, {4, 1}})
+        note.addIntersectionReference(End(from), End(with), 6, from != 1);
+    ASSERT_TRUE(write(part));
+    auto copy = read("out/plate.jt");
+    EXPECT_EQ(intersections(static_cast<VorPart&>(*copy)), "1x2 2x3 origin 3x4 origin 4x1 origin ");
+
+    ASSERT_TRUE(part->DeletePMIAssociation(3, 1)); // of 2x3, whose other half becomes a plain one
+    EXPECT_EQ(intersections(*part), "1x2 3x4 origin 4x1 origin ");
+    ASSERT_TRUE(write(part));
+    copy = read("out/plate.jt");
+    EXPECT_EQ(intersections(static_cast<VorPart&>(*copy)), "1x2 3x4 origin 4x1 origin ");
+}
+
+TEST_F(PMIEditsRoad, NameListsOfViewsThatAFileCannotHold) {
+    const auto part = models::part("plate");
+    const auto addView = [&] { return VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, part); };
+    VorPMIModelViewList& order = *VorEntityFactory::createModelViewList(part);
+    order.setName("order");
+    order.addMember(static_cast<VorPMIModelView*>(addView()));
+    ASSERT_TRUE(write(part));
+    EXPECT_TRUE(codes.empty());
+    addView(); // which the list doesn't have
+    ASSERT_TRUE(write(part));
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT}) << messages;
+}
+
 } // namespace

@@ -35,6 +35,7 @@ PMIExport::PMIExport(const _VorPMIDataManager& manager, PMIDataManager& core, IC
 
 bool PMIExport::run(const std::vector<WireRecord>& wires) {
     for (const FileIds::Remark& remark : _ids.remarks()) report(remark);
+    findOwnerless();
     for (Entity* entity : _manager.entities(Entity::generic))
         writeGeneric(static_cast<_VorPMIGenericImpl&>(*entity));
     if (!writeWires(wires) || !writeFolders()) return false;

@@ -11,6 +11,7 @@
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 class _VorPMIModelViewImpl;
@@ -73,6 +74,7 @@ class PMIExport {
 
     // PMIExportReferences.cpp
     bool isWritten(const VorPMIAttrAssociation& record) const;
+    void findOwnerless();
     void writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData& to);
 
     // PMIExportViews.cpp
@@ -101,6 +103,8 @@ class PMIExport {
 
     std::unordered_set<const VorPMIAttrAssociation*> _singleHalves; // of intersections with what is gone
 
+    /// What the host has tied to PMI itself, by the id and type of that PMI. Readers take it for a reference.
+    std::map<std::pair<int, int>, std::vector<const VorPMIAttrAssociation*>> _ownerless;
     std::map<int, std::vector<int>> _sectionGroups; // the ids of their planes
     std::unordered_map<JtString, int> _styles;
 };

@@ -117,6 +117,13 @@ bool PMIExport::isWritten(const Association& record) const {
            !record.destination.isGone(_owner);
 }
 
+void PMIExport::findOwnerless() {
+    for (const auto& record : _manager.associations())
+        if (!record->owner && isPMI(record->source.type()) && record->source.liesIn(_owner) &&
+            !isMemberOfView(record->destination, record->reason, _owner))
+            _ownerless[{idOf(record->source), record->source.type()}].push_back(record.get());
+}
+
 void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData& to) {
     const auto putKey = [&](const JtString& key, const JtString& text) { put(to, key, text, true); };
     Roles roles([this](const Association& record) { return destinationText(record); });
@@ -158,6 +165,9 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
         }
     };
     write(entity, 0);
+    if (const auto own = _ownerless.find({idOf(entity), entity.referenceType()}); own != _ownerless.end())
+        for (const Association* record : own->second)
+            if (isWritten(*record)) roles.add(*record, 0, ReferenceRole::plain);
     int sub = 0;
     for (const auto& each : entity.subEntities()) write(*genericImpl(each), ++sub);
     for (const auto& [text, count] : toViews) putKey(toViewMarker + text, formatInt(count));

@@ -22,9 +22,10 @@ bool PMIExport::writeModelViewLists() {
         const JtString key =
             isCurrent ? currentOrderKey : formatKey("%s%d", additionalOrderKey, ++additional);
         if (numViewsCovered(list, _manager) != int(_manager.entities(_VorPMIEntityImpl::modelView).size())) {
-            post(VorInfo::VorWARN,
-                 "Model view list must contain all model views from the VorHierarchy node containing it.",
-                 "\n");
+            const char* const why =
+                "Model view list must contain all model views from the VorHierarchy node containing it.";
+            fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, why, handle, list.getName());
+            post(VorInfo::VorWARN, why, "\n");
             continue;
         }
         JtString value;
