@@ -204,7 +204,7 @@ TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
                 const auto box = read("out/box.jt");
                 for (const int i : {0, 1, 2}) {
                     // The first place that is left has its layers with the part.
-                    const bool isOnBoth = hasOwn && (replaced == 0 ? i > 0 : replaced == 1 && i == 1);
+                    const bool isOnBoth = hasOwn && i == 1 && replaced != 2;
                     const Numbers wanted = isOnBoth ? Numbers{7, 8} : Numbers{7};
                     EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i), wanted) << i;
                 }

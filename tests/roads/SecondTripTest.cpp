@@ -502,6 +502,44 @@ TEST_F(SecondTrip, ADamagedFileIsNotReplacedByWhatIsLeftOfIt) {
     EXPECT_GT(refused, 2);
 }
 
+// Though the first one comes back as the part
+TEST_F(SecondTrip, LayersOfAPlaceHoldNoOtherPlace) {
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    {
+        const auto bolt = part("bolt");
+        const auto first = models::placed(bolt, 1, 0, 0), last = models::placed(bolt, 3, 0, 0);
+        const auto box = assembly("box", {first, models::placed(bolt, 2, 0, 0), last});
+        layers.createLayer(1)->add(first);
+        layers.createLayer(2)->add(last);
+        layers.createLayerFilter(box, "A")->add(layers.createLayer(1));
+        ASSERT_TRUE(write(box));
+    }
+    VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+    const int wanted[] = {1, -1, 2};
+    for (int i = 0; i < 3; ++i) {
+        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
+        path->append(childOf(box, i));
+        if (i) path->append(childOf<VorInstance>(box, i)->original());
+        VorEntityList* found = nullptr;
+        ASSERT_TRUE(layers.resolveLayers(path, found));
+        const VorEntityPtr<VorEntityList> list = found;
+        int id = -1;
+        if (list) static_cast<VorLayer*>((*list)[0])->getId(id);
+        EXPECT_EQ(id, wanted[i]) << i;
+    }
+    importer->setLayerFilterOption("A");
+    box = read("out/box.jt");
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(childOf(box, i)->numPolyLODs() > 0, i == 0) << i;
+
+    // A host that puts the part on the layer means all places.
+    importer->setLayerFilterOption("");
+    box = read("out/box.jt");
+    layers.createLayer(1)->add(childOf(box, 0));
+    static_cast<VorAssembly&>(*box).removeChild(0);
+    travel(box);
+    EXPECT_EQ(layers.createLayer(1)->member(0), childOf(box, 0));
+}
+
 // The first place of a node that a file leads to is the node itself, wherever it stands in the whole product.
 TEST_F(SecondTrip, LayersOfAPlaceStayThereWhenItsFileIsEditedAlone) {
     exporter->setExportOption(X::VorFULL_SHATTER);

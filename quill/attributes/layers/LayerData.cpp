@@ -117,12 +117,12 @@ void LayerData::setFilterNames(const VorString& option) {
     if (!option.isEmpty()) splitString(core(option), ",", _names);
 }
 
-void LayerData::push(VorHierarchy* node) {
+void LayerData::push(VorHierarchy* node, bool isPlacedByInstance) {
     Level level;
     if (node) {
-        level.filters = _VorLayerManager::instance()->findLayerFiltersForNode(node);
-        level.defaultFilter = _VorLayerManager::instance()->defaultFilterOf(node);
-        level.layers = _VorLayerManager::instance()->findLayersContainingEntity(node);
+        level.filters = _VorLayerManager::instance()->filtersAt(node, isPlacedByInstance);
+        level.defaultFilter = _VorLayerManager::instance()->defaultFilterAt(node, isPlacedByInstance);
+        level.layers = _VorLayerManager::instance()->layersAt(node, isPlacedByInstance);
     }
     _path.push_back(std::move(level));
 }
@@ -172,7 +172,7 @@ int LayerData::probe(VorHierarchy* node, int, VorClientData* info) {
     data.push(node);
     data.updateFlags();
     if (node->isOfType(VorINSTANCE)) {
-        data.push(static_cast<VorInstance*>(node)->original());
+        data.push(static_cast<VorInstance*>(node)->original(), true);
         data.updateFlags();
     }
     return 1;
@@ -187,11 +187,14 @@ int LayerData::leaveProbe(VorHierarchy* node, int, VorClientData* info) {
 int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
     LayerData& data = static_cast<LayerData&>(*info);
     trace("preActionCB. ", *node, depth);
+    const auto isOfPlace = [&](const VorLayer* layer) { return impl(*layer).isOfPlace(node); };
     data.push(node);
     if (node->isOfType(VorINSTANCE)) {
         const bool onLayers = !data._path.back().layers.empty(); // then those of what it places don't count
-        data.push(static_cast<VorInstance*>(node)->original());
+        data.push(static_cast<VorInstance*>(node)->original(), true);
         if (onLayers) data._path.back().layers.clear();
+    } else if (auto& layers = data._path.back().layers; std::ranges::any_of(layers, isOfPlace)) {
+        std::erase_if(layers, std::not_fn(isOfPlace)); // as at an instance
     }
     return 1;
 }

@@ -44,7 +44,7 @@ class LayerData : public VorClientData {
     static int enter(VorHierarchy* node, int depth, VorClientData* info);
     static int leave(VorHierarchy* node, int depth, VorClientData* info);
 
-    void push(VorHierarchy* node);
+    void push(VorHierarchy* node, bool isPlacedByInstance = false);
     void updateFlags();
     bool needsFiltering() const { return (_flags & layersSeen) && (_flags & (defaultSeen | nameSeen)); }
     bool hasFilterNamed(const JtString& name) const;

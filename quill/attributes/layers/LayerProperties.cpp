@@ -148,12 +148,8 @@ bool LayerProperties::take(const JtString& key, const JtString& value) {
         if (!parseIntList(value, ",", numbers)) return false; // a host says something else
         for (int number : numbers) {
             VorLayer* const layer = _VorLayerManager::instance()->createLayer(number);
-            if (!layer) continue;
-            const bool isNew = layer->add(&_node);
-            if (!_isOfPlace)
-                impl(*layer).setOfNode(&_node);
-            else if (isNew)
-                impl(*layer).setOfPlace(&_node);
+            if (!layer || (_isOfPlace && impl(*layer).members().contains(&_node))) continue;
+            if (layer->add(&_node) && _isOfPlace) impl(*layer).setOfPlace(&_node);
         }
     } else {
         return false;

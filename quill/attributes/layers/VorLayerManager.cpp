@@ -96,6 +96,26 @@ std::vector<VorLayer*> _VorLayerManager::findLayersContainingEntity(VorEntity* e
     return layers;
 }
 
+std::vector<VorLayer*> _VorLayerManager::layersAt(VorEntity* node, bool isPlacedByInstance) const {
+    std::vector<VorLayer*> layers = findLayersContainingEntity(node);
+    if (isPlacedByInstance)
+        std::erase_if(layers, [&](const VorLayer* layer) { return quill::impl(*layer).isOfPlace(node); });
+    return layers;
+}
+
+std::vector<VorLayerFilter*> _VorLayerManager::filtersAt(const VorEntity* node,
+                                                         bool isPlacedByInstance) const {
+    std::vector<VorLayerFilter*> filters = findLayerFiltersForNode(node);
+    if (isPlacedByInstance)
+        std::erase_if(filters, [](const VorLayerFilter* filter) { return quill::impl(*filter).isOfPlace; });
+    return filters;
+}
+
+VorLayerFilter* _VorLayerManager::defaultFilterAt(const VorEntity* node, bool isPlacedByInstance) const {
+    VorLayerFilter* const filter = defaultFilterOf(node);
+    return filter && isPlacedByInstance && quill::impl(*filter).isOfPlace ? nullptr : filter;
+}
+
 int _VorLayerManager::removeFromAllLayers(VorEntity* entity) {
     if (!entity) return 1;
     for (VorLayerFilter* filter : findLayerFiltersForNode(entity)) VorLayerManager::destroy(filter);

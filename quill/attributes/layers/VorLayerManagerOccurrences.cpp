@@ -97,17 +97,24 @@ bool Occurrence::find(const std::vector<VorHierarchy*>& path) {
     return refuseChain();
 }
 
+bool Occurrence::isPlacedByInstance(std::size_t i) const {
+    return i + 1 < _chain.size() && _chain[i + 1]->isOfType(VorEntity::VorINSTANCE);
+}
+
 VorLayerFilter* Occurrence::defaultFilter() const {
-    for (VorHierarchy* node : _chain)
-        if (VorLayerFilter* filter = _VorLayerManager::instance()->defaultFilterOf(node)) return filter;
+    for (std::size_t i = 0; i < _chain.size(); ++i)
+        if (VorLayerFilter* filter =
+                _VorLayerManager::instance()->defaultFilterAt(_chain[i], isPlacedByInstance(i)))
+            return filter;
     return nullptr;
 }
 
 std::vector<VorLayerFilter*> Occurrence::filters() const {
     std::vector<VorLayerFilter*> taken;
     std::unordered_set<JtString> names;
-    for (VorHierarchy* node : _chain)
-        for (VorLayerFilter* filter : _VorLayerManager::instance()->findLayerFiltersForNode(node))
+    for (std::size_t i = 0; i < _chain.size(); ++i)
+        for (VorLayerFilter* filter :
+             _VorLayerManager::instance()->filtersAt(_chain[i], isPlacedByInstance(i)))
             if (names.insert(impl(*filter).nameText()).second) taken.push_back(filter);
     return taken;
 }
@@ -119,8 +126,9 @@ std::vector<VorLayer*> Occurrence::layers() const {
 }
 
 std::vector<VorLayer*> Occurrence::layersOfNodes() const {
-    for (VorHierarchy* node : _chain) {
-        std::vector<VorLayer*> found = _VorLayerManager::instance()->findLayersContainingEntity(node);
+    for (std::size_t i = 0; i < _chain.size(); ++i) {
+        std::vector<VorLayer*> found =
+            _VorLayerManager::instance()->layersAt(_chain[i], isPlacedByInstance(i));
         if (!found.empty()) return found;
     }
     return {};

@@ -124,6 +124,7 @@ int VorLayer::add(VorEntity* pEntity) {
     _VorLayer& layer = impl(*this);
     readFirst(pEntity);
     _VorLayerManager::instance()->dropInherited(pEntity);
+    layer.setOfNode(pEntity); // a host means all places, also when a file has put the first one there
     const char* why = nullptr;
     if (!pEntity)
         why = "NULL input entity provided.  Ignoring...\n";

@@ -30,6 +30,11 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     VorLayer* known(const VorEntity* layer) const;
     /// In the order in which the entity came onto them.
     std::vector<VorLayer*> findLayersContainingEntity(VorEntity* entity) const;
+    /// What counts where the node stands: not what a file says of its first place alone, when an instance
+    /// places it.
+    std::vector<VorLayer*> layersAt(VorEntity* node, bool isPlacedByInstance) const;
+    std::vector<VorLayerFilter*> filtersAt(const VorEntity* node, bool isPlacedByInstance) const;
+    VorLayerFilter* defaultFilterAt(const VorEntity* node, bool isPlacedByInstance) const;
     /// The layers that a model view shows; null, without a message, when it says nothing of layers.
     const quill::FindableList<VorLayer*>* layersOfView(VorEntity* view) const;
     /// A node also loses its layer filters.
