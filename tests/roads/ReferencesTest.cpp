@@ -1,6 +1,7 @@
 #include "Models.h"
 #include "Road.h"
 
+#include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
 
@@ -336,26 +337,35 @@ TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
 }
 
 TEST_F(References, OfAMaterialThatManyNodesShareBeginAtTheOneThatHasTheirEnd) {
-    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "bolt")})});
-    auto* const box = static_cast<VorAssembly*>(top->child(0));
-    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
-    box->addAttrib(paint);
-    for (int i = 0; i < 40; ++i) {
-        const auto pin = part(("pin" + std::to_string(i)).c_str());
-        pin->addAttrib(paint);
-        top->addChild(pin);
-    }
-    VorReference path;
-    path.setPath(pathOf({box->child(0)}));
-    ASSERT_TRUE(paint->setOverride(path));
-    box->child(0)->setName("screw");
-    for (int trip = 0; trip < 2; ++trip) {
-        VorMaterial* material = nullptr;
-        VorHierarchy* last = nullptr;
-        ASSERT_TRUE(top->child(0)->getMaterial(material) && material->getOverride(path, 1)) << trip;
-        path.getLastLinkNode(last);
-        EXPECT_EQ(markOf(last), "bolt") << trip;
-        top = travelled(std::move(top));
+    for (const auto layout : {X::VorPER_PART, X::VorMONOLITHIC}) {
+        SCOPED_TRACE(layout);
+        exporter->setExportOption(layout);
+        VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "bolt")})});
+        auto* const box = static_cast<VorAssembly*>(top->child(0));
+        const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+        box->addAttrib(paint);
+        for (int i = 0; i < 40; ++i) {
+            const auto pin = part(("pin" + std::to_string(i)).c_str());
+            pin->addAttrib(paint);
+            top->addChild(pin);
+        }
+        VorReference path;
+        path.setPath(pathOf({box->child(0)}));
+        ASSERT_TRUE(paint->setOverride(path));
+        box->child(0)->setName("screw");
+        for (int trip = 0; trip < 3; ++trip) {
+            VorMaterial* material = nullptr;
+            VorHierarchy* last = nullptr;
+            ASSERT_TRUE(top->child(0)->getMaterial(material) && material->getOverride(path, 1)) << trip;
+            path.getLastLinkNode(last);
+            EXPECT_EQ(markOf(last), "bolt") << trip;
+            ASSERT_TRUE(top->child(40)->getMaterial(material)) << trip;
+            bool isIgnored = true;
+            quill::impl(*material).getIgnoreFlag(isIgnored);
+            EXPECT_FALSE(trip && isIgnored) << trip; // it covers the pin itself
+            top = travelled(std::move(top));
+            EXPECT_EQ(codes, Codes{}) << trip;
+        }
     }
 }
 
