@@ -144,6 +144,7 @@ class BrepTessellation {
     Spans foldedSpans(Index f, const Creases& creases, const Worker& worker) const;
     Spans coarseSpans(Index f, const std::vector<BorderChord>& sides) const;
     bool refineSlimLoops(Index f);
+    bool refineFlatFace(Index f);
     Jt::SharedPtr<PVPolygon<float>> polygonOf(Index f, const Loop& loop, Worker& worker) const;
     bool mayRetry(const Face& face) const;
     static bool isFinest(float angularTol);

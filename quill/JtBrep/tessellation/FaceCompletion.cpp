@@ -202,35 +202,41 @@ void joinTouchingLoops(std::vector<Polygon>& loops, float near, std::vector<Tria
         while (first[vertex] != vertex) vertex = first[vertex] = first[first[vertex]];
         return vertex;
     };
-    for (auto a = places.begin(); a != places.end(); ++a)
-        for (auto b = a + 1; b != places.end() && b->u - a->u <= 2 * rounding; ++b) {
-            if (!vertices[a->vertex]->flags && !vertices[b->vertex]->flags) continue;
-            std::size_t host = loopOf(a->loop), hole = loopOf(b->loop);
-            if (host == hole || !(loops[host]->reversed || loops[hole]->reversed)) continue;
-            std::size_t at = a->vertex, from = b->vertex;
-            if (length(vertices[at]->param - vertices[from]->param) > rounding ||
-                length(vertices[at]->position - vertices[from]->position) > near)
-                continue;
-            if (next.empty()) makeRings();
-            if (!loops[hole]->reversed) std::swap(host, hole), std::swap(at, from);
-            at = firstOf(at), from = firstOf(from);
-            const auto place = [&](std::size_t vertex) { return vertices[vertex]->param; };
-            // Along a slit, both its sides pass there.
-            if (!loops[host]->reversed &&
-                (leadsOut(place(previous[at]), place(at), place(next[at]), place(next[from])) ||
-                 leadsOut(place(previous[at]), place(at), place(next[at]), place(previous[from]))))
-                continue;
-            vertices[from]->param = vertices[at]->param;
-            const std::size_t before = previous[at], last = previous[from];
-            if (vertices[from]->position != vertices[at]->position) {
-                needles.push_back({*vertices[before], *vertices[at], *vertices[from]});
-                needles.push_back({*vertices[last], *vertices[from], *vertices[at]});
+    const auto joinPairs = [&](int mostHoles) {
+        for (auto a = places.begin(); a != places.end(); ++a)
+            for (auto b = a + 1; b != places.end() && b->u - a->u <= 2 * rounding; ++b) {
+                if (!vertices[a->vertex]->flags && !vertices[b->vertex]->flags) continue;
+                std::size_t host = loopOf(a->loop), hole = loopOf(b->loop);
+                const int holes = loops[host]->reversed + loops[hole]->reversed;
+                if (host == hole || holes == 0 || holes > mostHoles) continue;
+                std::size_t at = a->vertex, from = b->vertex;
+                if (length(vertices[at]->param - vertices[from]->param) > rounding ||
+                    length(vertices[at]->position - vertices[from]->position) > near)
+                    continue;
+                if (next.empty()) makeRings();
+                if (!loops[hole]->reversed) std::swap(host, hole), std::swap(at, from);
+                at = firstOf(at), from = firstOf(from);
+                const auto place = [&](std::size_t vertex) { return vertices[vertex]->param; };
+                // Along a slit, both its sides pass there.
+                if (!loops[host]->reversed &&
+                    (leadsOut(place(previous[at]), place(at), place(next[at]), place(next[from])) ||
+                     leadsOut(place(previous[at]), place(at), place(next[at]), place(previous[from]))))
+                    continue;
+                vertices[from]->param = vertices[at]->param;
+                const std::size_t before = previous[at], last = previous[from];
+                if (vertices[from]->position != vertices[at]->position) {
+                    needles.push_back({*vertices[before], *vertices[at], *vertices[from]});
+                    needles.push_back({*vertices[last], *vertices[from], *vertices[at]});
+                }
+                next[before] = from, previous[from] = before;
+                next[last] = at, previous[at] = last;
+                first[at] = from;
+                into[hole] = host;
             }
-            next[before] = from, previous[from] = before;
-            next[last] = at, previous[at] = last;
-            first[at] = from;
-            into[hole] = host;
-        }
+    };
+    // Holes that touch each other may have a boundary between them, and belong to its two sides.
+    joinPairs(1);
+    joinPairs(2);
     if (next.empty()) return;
 
     std::vector<Polygon> joined;
@@ -541,7 +547,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
         };
         const bool lost = std::ranges::any_of(
             face.loops, [&](const Loop& loop) { return std::ranges::any_of(loop.points, isLostRim); });
-        if (!lost && refineAngles(f)) return false;
+        if (!lost && (refineAngles(f) || refineFlatFace(f))) return false;
         Jt::throwStdException(JtSTATE);
     }
     face.triangles = worker.arena.keep(worker.triangles);

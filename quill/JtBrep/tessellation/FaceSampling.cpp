@@ -267,6 +267,18 @@ bool BrepTessellation::refineSlimLoops(Index f) {
     return any;
 }
 
+/// For a face so thin that the ends of its edges say nothing of it at any tolerance. False when they have
+/// more samples already.
+bool BrepTessellation::refineFlatFace(Index f) {
+    bool any = false;
+    for (const Loop& loop : _faces[f].loops)
+        for (const LoopPoint& p : loop.points) {
+            Edge& edge = _edges[_brep.edgeOfCoedge(p.coedge)];
+            if (edge.kind == EdgeKind::Regular && !edge.slim.exchange(true)) any = edge.dirty = true;
+        }
+    return any;
+}
+
 /// Lets the face ask for a sample on the chord that begins with this one, so far along it.
 void BrepTessellation::splitChord(Index f, Index coedge, Index sample, float share) {
     const Index e = _brep.edgeOfCoedge(coedge);

@@ -8,6 +8,7 @@
 #include <quill/JtBrep/polygons/PVTriangulate.h>
 #include <quill/JtBrep/polygons/PlaneTests.h>
 #include <quill/JtBrep/tessellation/StripWriter.h>
+#include <quill/tarn/base/BoxIndex.h>
 
 template <class T>
 void PVPTessEdgeErrFtor<T>::operator()(std::pair<T, T>& result, const PVPolygon<T>& polygon, int i,
@@ -47,19 +48,81 @@ JtParaLaceEngine::LaceMode JtParaLaceEngine::classifySurface(const Jt::Surface<f
     return spun && Jt::as<Jt::XYZLine<float>>(spun->profile()) ? RuledAlongU : Curved;
 }
 
+/// Where curves touch or all but touch, rounding leaves some samples on the wrong side of a chord that passes
+/// them. Takes these across, each one once. False when there are none.
+bool JtParaLaceEngine::uncross(const Region& region) {
+    constexpr double rounding = 1e-5, step = 2e-7; // in the unit square
+    struct Sample {
+        PVVertex<float>* vertex;
+        std::size_t next;
+        bool moved = false;
+    };
+    std::vector<Sample> samples;
+    for (const auto& polygon : region)
+        for (const std::size_t first = samples.size(); PVVertex<float> & vertex : polygon->vertices)
+            samples.push_back(
+                {&vertex, first + (samples.size() - first + 1) % std::size_t(polygon->count())});
+    const auto at = [&](std::size_t i) -> const JtVec2f& { return samples[i].vertex->param; };
+    const auto isInside = [](const JtVec2f& p) { return std::min({p[0], p[1], 1 - p[0], 1 - p[1]}) > 0; };
+    const auto takeAcross = [&](std::size_t one, std::size_t other) { // the chords that begin there
+        double least = rounding;
+        JtVec2f from, to;
+        for (const auto& [chord, ends] : {std::pair(one, other), std::pair(other, one)})
+            for (const std::size_t end : {ends, samples[ends].next}) {
+                const JtVec2d start(at(chord)), way = unit(JtVec2d(at(samples[chord].next)) - start);
+                const JtVec2d across(-way[1], way[0]);
+                const double off = dot(JtVec2d(at(end)) - start, across);
+                if (!(std::abs(off) < least) || samples[end].moved || !isInside(at(end))) continue;
+                least = std::abs(off);
+                from = at(end);
+                to = JtVec2f(JtVec2d(from) - across * (off + std::copysign(step, off)));
+            }
+        if (least == rounding) return false;
+        for (Sample& sample : samples) // loops that touch pass a place twice
+            if (sample.vertex->param == from) {
+                sample.vertex->param = to;
+                sample.moved = true;
+            }
+        return true;
+    };
+    Jt::BoxIndex<Jt::UVBox<float>, 2> boxes;
+    const auto boxOf = [&](std::size_t chord) {
+        Jt::UVBox<float> box;
+        box.extend(at(chord));
+        box.extend(at(samples[chord].next));
+        return box;
+    };
+    int rounds = 0;
+    for (bool again = true; again && rounds < 20; rounds += again) {
+        again = false;
+        boxes.clear();
+        boxes.addAll(samples.size(), boxOf);
+        for (std::size_t i = 0; i < samples.size(); ++i)
+            boxes.find(boxOf(i), [&](std::size_t other) {
+                if (other < i &&
+                    quill::segmentsCross(at(i), at(samples[i].next), at(other), at(samples[other].next)))
+                    again = takeAcross(i, other) || again;
+            });
+    }
+    return rounds > 0;
+}
+
 JtParaLaceEngine::Result JtParaLaceEngine::lace(const Region& region, JtParaTessCntxThread& context) const {
     std::size_t count = 0;
     for (const auto& polygon : region) count += polygon->vertices.size();
     const int across = _mode == RuledAlongV; // the way that a sweep goes over straight lines
     const bool structured = _mode == Flat ? count > 1000 : _mode != Curved; // on a plane that is only quicker
-    if (structured && sweep(region, across, context)) return Laced;
-    for (const bool onlyGood : {true, false}) {
+    const auto triangulate = [&](bool onlyGood) {
         context.onlyGood = onlyGood;
-        if (pvTriangulateContours<float>(region, context, &_error)) return Laced;
+        if (pvTriangulateContours<float>(region, context, &_error)) return true;
         context.output.clear();
-        // A sweep asks for no good diagonals.
-        if (onlyGood && (sweep(region, across, context) || sweep(region, !across, context))) return Swept;
-    }
+        return false;
+    };
+    const auto fill = [&] { return structured ? sweep(region, across, context) : triangulate(true); };
+    if (fill() || (uncross(region) && fill()) || (structured && triangulate(true))) return Laced;
+    // A sweep asks for no good diagonals.
+    if (sweep(region, across, context) || sweep(region, !across, context)) return Swept;
+    if (triangulate(false)) return Laced;
     return region.size() == 1 && zip(*region[0], context) ? Laced : Failed;
 }
 

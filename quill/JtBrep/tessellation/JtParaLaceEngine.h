@@ -41,6 +41,7 @@ class JtParaLaceEngine {
     Result lace(const Region& region, JtParaTessCntxThread& context) const;
 
   private:
+    static bool uncross(const Region& region);
     bool sweep(const Region& region, int mode, JtParaTessCntxThread& context) const; ///< as PVMonotone does
     bool zip(const PVPolygon<float>& polygon, JtParaTessCntxThread& context) const;
 
