@@ -119,6 +119,7 @@ void LayerData::setFilterNames(const VorString& option) {
 
 void LayerData::push(VorHierarchy* node, bool isPlacedByInstance) {
     Level level;
+    level.isPlacedByInstance = isPlacedByInstance;
     if (node) {
         level.filters = _VorLayerManager::instance()->filtersAt(node, isPlacedByInstance);
         level.defaultFilter = _VorLayerManager::instance()->defaultFilterAt(node, isPlacedByInstance);
@@ -152,7 +153,8 @@ bool LayerData::matches(const std::vector<VorLayer*>& layers) const {
     const auto isCandidate = [&](const JtString& name) {
         return std::any_of(_path.begin(), _path.end(), [&](const Level& level) {
             return std::any_of(level.filters.begin(), level.filters.end(), [&](const VorLayerFilter* filter) {
-                return impl(*filter).nameText() == name && impl(*filter).holdsAnyOf(layers);
+                return impl(*filter).nameText() == name &&
+                       impl(*filter).holdsAnyOf(layers, level.isPlacedByInstance);
             });
         });
     };

@@ -37,6 +37,7 @@ class LayerData : public VorClientData {
         std::vector<VorLayerFilter*> filters;
         VorLayerFilter* defaultFilter = nullptr;
         std::vector<VorLayer*> layers;
+        bool isPlacedByInstance = false;
     };
 
     static int probe(VorHierarchy* node, int depth, VorClientData* info);

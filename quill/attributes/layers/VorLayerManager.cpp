@@ -62,7 +62,16 @@ std::vector<VorLayerFilter*> _VorLayerManager::findLayerFiltersForNode(const Vor
 
 VorLayerFilter* _VorLayerManager::defaultFilterOf(const VorEntity* node) const {
     const auto found = _filtersOfNode.find(node);
-    return found == _filtersOfNode.end() ? nullptr : found->second.byDefault;
+    if (found == _filtersOfNode.end()) return nullptr;
+    return found->second.byDefault ? found->second.byDefault : found->second.defaultOfPlace;
+}
+
+VorLayerFilter* _VorLayerManager::defaultSaid(const VorEntity* node, bool ofPlace) const {
+    const auto found = _filtersOfNode.find(node);
+    if (found == _filtersOfNode.end()) return nullptr;
+    VorLayerFilter* const filter = found->second.byDefault;
+    if (filter && quill::impl(*filter).isOfPlace) return ofPlace ? filter : nullptr;
+    return ofPlace ? found->second.defaultOfPlace : filter;
 }
 
 VorLayer* _VorLayerManager::layerNumbered(int id) const {
@@ -112,8 +121,7 @@ std::vector<VorLayerFilter*> _VorLayerManager::filtersAt(const VorEntity* node,
 }
 
 VorLayerFilter* _VorLayerManager::defaultFilterAt(const VorEntity* node, bool isPlacedByInstance) const {
-    VorLayerFilter* const filter = defaultFilterOf(node);
-    return filter && isPlacedByInstance && quill::impl(*filter).isOfPlace ? nullptr : filter;
+    return isPlacedByInstance ? defaultSaid(node, false) : defaultFilterOf(node);
 }
 
 int _VorLayerManager::removeFromAllLayers(VorEntity* entity) {
@@ -142,6 +150,7 @@ bool _VorLayerManager::forget(VorLayerFilter* filter) {
     OfNode& ofNode = _filtersOfNode[node];
     removeAt(ofNode.filters, ofNode.filters.find(filter), 1);
     if (ofNode.byDefault == filter) ofNode.byDefault = nullptr;
+    if (ofNode.defaultOfPlace == filter) ofNode.defaultOfPlace = nullptr;
     ofNode.byName.erase(name);
     const auto alike = _filtersNamed.find(name);
     removeAt(alike->second, alike->second.find(filter), 1);

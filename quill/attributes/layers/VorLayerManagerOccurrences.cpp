@@ -150,8 +150,10 @@ bool Occurrence::selects(std::vector<JtString> names, const std::vector<VorLayer
     });
     if (candidates.empty()) return false;
     return own.empty() || // on no layer, it is shown with any of them
-           std::any_of(candidates.begin(), candidates.end(),
-                       [&](const VorLayerFilter* filter) { return impl(*filter).holdsAnyOf(own); });
+           std::any_of(candidates.begin(), candidates.end(), [&](VorLayerFilter* filter) {
+               const auto at = std::ranges::find(_chain, filter->node()) - _chain.begin();
+               return impl(*filter).holdsAnyOf(own, isPlacedByInstance(std::size_t(at)));
+           });
 }
 
 int VorLayerManager::resolveDefaultLayerFilter(VorEntityList* pOccurrencePath,

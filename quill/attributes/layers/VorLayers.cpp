@@ -184,13 +184,30 @@ int VorLayer::find(VorEntity* pEntity, int& nIndex, int startAt) const {
     return call.status(nIndex >= 0);
 }
 
-bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers) const {
-    return std::any_of(layers.begin(), layers.end(), [&](const VorLayer* layer) { return holds(layer); });
+bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers, bool isPlacedByInstance) const {
+    return std::any_of(layers.begin(), layers.end(), [&](const VorLayer* layer) {
+        return holds(layer) && !(isPlacedByInstance && _ofPlace.contains(layer));
+    });
+}
+
+std::vector<VorLayer*> _VorLayerFilter::layersSaid(bool ofPlace) const {
+    std::vector<VorLayer*> said;
+    std::ranges::copy_if(_layers, std::back_inserter(said), [&](const VorLayer* layer) {
+        return (isOfPlace || _ofPlace.contains(layer)) == ofPlace;
+    });
+    return said;
+}
+
+void _VorLayerFilter::joinNode() {
+    if (isOfPlace) _ofPlace.insert(_layers.begin(), _layers.end());
+    isOfPlace = false;
 }
 
 void _VorLayerFilter::drop(std::size_t first, std::size_t count) {
     while (count-- > 0) {
-        auto& filters = impl(*_layers.take(first)).filters;
+        VorLayer* const layer = _layers.take(first);
+        setOfNode(layer);
+        auto& filters = impl(*layer).filters;
         removeAt(filters, filters.find(this), 1);
     }
 }
@@ -244,14 +261,14 @@ int VorLayerFilter::add(VorLayer* pLayer) {
 int VorLayerFilter::setDefault(int nDefault) {
     Call call(this, className, "setDefault");
     if (call) call.in("nDefault", nDefault);
-    VorLayerFilter*& byDefault = _VorLayerManager::instance()->_filtersOfNode[impl(*this)._node].byDefault;
-    if (nDefault && byDefault)
+    auto& ofNode = _VorLayerManager::instance()->_filtersOfNode[impl(*this)._node];
+    if (nDefault && (ofNode.byDefault || ofNode.defaultOfPlace))
         post(VorInfo::VorWARN, "VorLayerFilter::setDefault(int )\n",
              "a default layer filter already exists for this node, \n", "replacing the existing default.\n");
     if (nDefault)
-        byDefault = this;
-    else if (byDefault == this)
-        byDefault = nullptr;
+        ofNode.byDefault = this;
+    else if (impl(*this).isNodeDefault())
+        ofNode.byDefault = ofNode.defaultOfPlace = nullptr;
     return call.status(1);
 }
 

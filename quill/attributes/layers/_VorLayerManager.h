@@ -25,6 +25,11 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     VorLayerFilter* filterNamed(const VorEntity* node,
                                 const JtString& name) const; ///< null when there is none
     VorLayerFilter* defaultFilterOf(const VorEntity* node) const;
+    /// What files say of the node's first place, or of the node
+    VorLayerFilter* defaultSaid(const VorEntity* node, bool ofPlace) const;
+    void setDefaultOfPlace(const VorEntity* node, VorLayerFilter* filter) {
+        _filtersOfNode[node].defaultOfPlace = filter;
+    }
     VorLayer* layerNumbered(int id) const;
     /// What a host's pointer leads to; null for that of one that is gone, which is never followed.
     VorLayer* known(const VorEntity* layer) const;
@@ -45,6 +50,8 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     void forgetInherited(const VorEntity* node) { _onInheritedLayers.erase(node); }
     void dropInherited(VorEntity* node); ///< takes it off these
 
+    /// The filters that a file has at the node's first place, or those that it has for the node
+    std::vector<VorLayerFilter*> filtersSaid(const VorEntity* node, bool ofPlace) const;
     /// Whether a file has layers or layer filters of an assembly or a part at its first place alone
     bool hasLayersOfPlace(VorHierarchy& node) const;
     /// Writes the node's layers and layer filters as properties of its core node, for all its places, or
@@ -70,6 +77,7 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
         quill::FindableList<VorLayerFilter*> filters;
         std::unordered_map<JtString, VorLayerFilter*> byName;
         VorLayerFilter* byDefault = nullptr;
+        VorLayerFilter* defaultOfPlace = nullptr; // in a file; it counts where the node has none
     };
     std::unordered_map<const VorEntity*, OfNode> _filtersOfNode;
     std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;

@@ -31,8 +31,8 @@ namespace {
 
 struct Filter {
     JtString name;
-    std::vector<int> layers;
-    bool isDefault, isOfPlace;
+    std::vector<int> layers, ofPlace; // some of them
+    bool isDefault, isDefaultOfPlace, isOfPlace;
 };
 struct Member {
     long number;
@@ -80,7 +80,9 @@ void keepLayers(VorEntity& entity, VorHierarchy* node, Ended& ended) {
     if (!node) return;
     for (const VorLayerFilter* filter : manager->findLayerFiltersForNode(node))
         ended.filters.push_back({impl(*filter).nameText(), numbersOf(impl(*filter).layers()),
-                                 impl(*filter).isNodeDefault(), impl(*filter).isOfPlace});
+                                 numbersOf(impl(*filter).layersSaid(true)),
+                                 filter == manager->defaultSaid(node, false),
+                                 filter == manager->defaultSaid(node, true), impl(*filter).isOfPlace});
 }
 
 void keepSets(VorAssembly& assembly, Ended& ended) {
@@ -170,8 +172,12 @@ void bringBackLayers(VorEntity& entity, const Ended& ended) {
         VorLayerFilter* const now = manager->createLayerFilter(node, toVorString(filter.name));
         if (!isKnown) impl(*now).isOfPlace = filter.isOfPlace;
         for (const int number : filter.layers)
-            if (VorLayer* layer = manager->createLayer(number); !impl(*now).holds(layer)) now->add(layer);
+            if (VorLayer* layer = manager->createLayer(number); !impl(*now).holds(layer)) {
+                now->add(layer);
+                if (std::ranges::count(filter.ofPlace, number)) impl(*now).setOfPlace(layer);
+            }
         if (filter.isDefault && !hasDefault) now->setDefault(1);
+        if (filter.isDefaultOfPlace && !hasDefault) manager->setDefaultOfPlace(node, now);
     }
 }
 
