@@ -572,6 +572,33 @@ TEST_F(SecondTrip, AFilterOfAPlaceStaysApartFromThatOfItsPart) {
     }
 }
 
+// It comes back at the place of an instance, which is gone then: the save says so of both assemblies.
+TEST_F(SecondTrip, AFilteredImportLeavesAPartOnItsOwnLayers) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    {
+        const auto wheel = part("wheel");
+        const auto again = models::placed(wheel, 1, 0, 0);
+        const auto car = assembly("car", {assembly("left", {wheel}), assembly("right", {again})});
+        layers.createLayer(5)->add(wheel);
+        layers.createLayer(1)->add(again);
+        layers.createLayerFilter(car, "A")->add(layers.createLayer(1));
+        ASSERT_TRUE(write(car));
+    }
+    importer->setLayerFilterOption("A");
+    {
+        const auto car = read("out/car.jt");
+        ASSERT_GT(childOf(childOf(car, 1), 0)->numPolyLODs(), 0);
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes.size(), 2u);
+    }
+    importer->setLayerFilterOption("");
+    const auto wheel = read("out/wheel.jt");
+    int index = -1;
+    EXPECT_TRUE(layers.createLayer(5)->find(wheel, index, 0));
+    EXPECT_FALSE(layers.createLayer(1)->find(wheel, index, 0));
+}
+
 // The first place of a node that a file leads to is the node itself, wherever it stands in the whole product.
 TEST_F(SecondTrip, LayersOfAPlaceStayThereWhenItsFileIsEditedAlone) {
     exporter->setExportOption(X::VorFULL_SHATTER);

@@ -93,20 +93,22 @@ void moveAttributes(VorInstance& from, VorPart& to) {
         if (from.getAttrib(i, attrib, VorEntity::VorATTRIB)) to.addAttrib(attrib);
 }
 
-// An original whose own place was left out has no parent any more: it moves to where it is still wanted.
-void showInstance(VorInstance& instance) {
+// An original whose own place was left out has no parent any more: it moves to where it is still wanted. The
+// instance there is gone then, with its name and properties.
+bool showInstance(VorInstance& instance) {
     VorAssembly* parent = assemblyAbove(instance);
     VorHierarchy* original = instance.original();
-    if (!parent || !original || original->parent() || !original->isOfType(VorEntity::VorPART)) return;
+    if (!parent || !original || original->parent() || !original->isOfType(VorEntity::VorPART)) return false;
     const VorEntityPtr<VorPart> part = static_cast<VorPart*>(original);
+    // The part's own file knows nothing of the layers of its places.
     const _VorLayerManager& manager = *_VorLayerManager::instance();
-    const std::vector<VorLayer*> layers = manager.findLayersContainingEntity(&instance);
-    if (!layers.empty()) {
-        for (VorLayer* layer : manager.findLayersContainingEntity(part)) layer->remove(part);
-        for (VorLayer* layer : layers) layer->add(part);
-    }
+    for (VorLayer* layer : manager.findLayersContainingEntity(part))
+        if (impl(*layer).isOfPlace(part)) layer->remove(part);
+    for (VorLayer* layer : manager.findLayersContainingEntity(&instance))
+        if (layer->add(part)) impl(*layer).setOfPlace(part);
     moveAttributes(instance, *part);
     replace(*parent, instance, *part, "Layer Filters: Unable to replace VorInstance.");
+    return true;
 }
 
 } // namespace
@@ -217,11 +219,14 @@ int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
 }
 
 void LayerData::filterPlace(VorHierarchy& node, bool isWanted) {
-    if (VorAssembly* const above = isWanted ? nullptr : assemblyAbove(node))
-        _leftOut.emplace_back(above, LoadState::NODES);
-    if (node.isOfType(VorEntity::VorINSTANCE))
-        (isWanted ? showInstance : hideInstance)(static_cast<VorInstance&>(node));
-    else if (VorPart* part = isWanted ? nullptr : asFilterablePart(&node))
+    VorAssembly* const above = assemblyAbove(node);
+    auto* const instance = node.isOfType(VorEntity::VorINSTANCE) ? static_cast<VorInstance*>(&node) : nullptr;
+    if (isWanted && !(instance && showInstance(*instance))) return;
+    if (above) _leftOut.emplace_back(above, LoadState::NODES);
+    if (isWanted) return;
+    if (instance)
+        hideInstance(*instance);
+    else if (VorPart* part = asFilterablePart(&node))
         hidePart(*part);
 }
 
