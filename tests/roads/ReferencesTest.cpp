@@ -895,6 +895,49 @@ TEST_F(References, IntoAFileThatIsChangedAloneLeadToNoNewcomer) {
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
 }
 
+// Each of them has the id 0 in its own file.
+TEST_F(References, IntoAFileThatIsChangedAloneLeadToTheRightOneOfManyLibraryParts) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const VorEntityPtr<VorAssembly> box = assembly("box", {}), top = assembly("top", {box});
+        for (const char* mark : {"first", "second", "third", "fourth"}) box->addChild(imported(mark));
+        for (int i = 0; i < 4; ++i) refer(top, {box, box->child(i)}, i);
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        ASSERT_EQ(box->numChildren(), 4);
+        box->replaceChild(box->child(1), imported("second's next"));
+        box->replaceChild(box->child(2), marked(part("Part1"), "third's next")); // which has another version
+        box->child(3)->setId(70);
+        box->removeChild(0);
+        for (int i = 0; i < 4; ++i) box->addChild(imported("newcomer"));
+        ASSERT_TRUE(write(box));
+    }
+    const auto top = read("out/top.jt");
+    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "third's next"}, {3, "?"}};
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+}
+
+TEST_F(References, ToADeletedRevisionLeadToNoOtherOne) {
+    for (const bool isFirst : {true, false}) {
+        const auto box = assembly("box", {});
+        VorEntityPtr<VorAssembly> top = assembly("top", {box});
+        for (int i = 0; i < 2; ++i)
+            box->addChild(marked(VorEntityFactory::createPart("bolt", i + 1, 0), i ? "second" : "first"));
+        for (int i = 0; i < 2; ++i) refer(top, {box, box->child(i)}, i);
+        top = travelled(std::move(top));
+        static_cast<VorAssembly*>(top->child(0))->removeChild(isFirst ? 0 : 1);
+        const std::map<int, std::string> expected{{0, isFirst ? "?" : "first"},
+                                                  {1, isFirst ? "second" : "?"}};
+        for (int trip = 0; trip < 3; ++trip) {
+            EXPECT_EQ(found(top), expected) << trip;
+            top = travelled(std::move(top));
+        }
+    }
+}
+
 TEST_F(References, OfAMaterialNameTheWayOnWhichTheirNodeLiesNow) {
     const auto bolt = part("bolt");
     const auto box = assembly("box", {bolt}), beside = assembly("beside", {});

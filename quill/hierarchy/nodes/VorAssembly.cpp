@@ -22,7 +22,8 @@ using quill::Call;
 using quill::post;
 
 struct _VorAssembly::KeptNames {
-    std::unordered_set<JtString> names;
+    std::unordered_map<JtString, long> names;  // with the number of the child that had it, if any
+    std::unordered_set<long> left;             // the children that have had one
     std::unordered_map<JtString, int> nextIds; // behind all that are kept
 };
 
@@ -121,9 +122,19 @@ void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
 }
 
-void _VorAssembly::keepName(const JtString& name) const {
+/// A path also finds the next edition of what it names, which may have another version.
+static JtString withoutVersion(const JtString& fullName) {
+    constexpr JtString::Unit semicolon = ';';
+    const int idAt = std::max(fullName.findLast(semicolon), 0);
+    const int versionAt = std::max(fullName.part(0, idAt).findLast(semicolon), 0);
+    return fullName.part(0, versionAt).append(fullName.part(idAt));
+}
+
+void _VorAssembly::keepName(const JtString& name, const VorHierarchy* whose) const {
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    _keptNames->names.insert(name);
+    long& owner =
+        _keptNames->names.try_emplace(withoutVersion(name), _VorReferenceLink::noNode).first->second;
+    if (whose) _keptNames->left.insert(owner = _VorReferenceLink::numberOf(whose));
     const _DecomposeCADID address(name);
     int& next = _keptNames->nextIds[address.name];
     next = std::max(next, address.id + 1);
@@ -131,10 +142,16 @@ void _VorAssembly::keepName(const JtString& name) const {
 
 bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
     if (!_keptNames) return false;
-    const auto kept = _keptNames->names.find(newcomer._getJtFullName());
-    if (kept == _keptNames->names.end() || isIdNew) return kept != _keptNames->names.end();
-    _keptNames->names.erase(kept);
+    const auto kept = _keptNames->names.find(withoutVersion(newcomer._getJtFullName()));
+    if (kept == _keptNames->names.end()) return false;
+    const bool isOpen = kept->second == _VorReferenceLink::noNode; // then who comes with it may be meant
+    if (isOpen ? isIdNew : kept->second != _VorReferenceLink::numberOf(&newcomer.node())) return true;
+    if (isOpen) _keptNames->names.erase(kept);
     return false;
+}
+
+bool _VorAssembly::isNameKeptFor(_VorHierarchy& child) const {
+    return _keptNames && _keptNames->left.contains(_VorReferenceLink::numberOf(&child.node()));
 }
 
 bool _VorAssembly::skipKeptIds(const JtString& name, int& id) const {
@@ -232,7 +249,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     const unsigned rank = old->rank();
     self.letGo(*old);
     _VorHierarchy& next = *_VorHierarchy::cast(newChild);
-    next.takeIdOf(*old);
+    next.takeIdOf(*old, self);
     next.loadWhatNamesOther(self);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);

@@ -220,18 +220,24 @@ void _VorHierarchy::renumber(int id) {
     afterRenaming();
 }
 
-void _VorHierarchy::takeIdOf(const _VorHierarchy& old) {
+void _VorHierarchy::takeIdOf(_VorHierarchy& old, const _VorAssembly& parent) {
     _IDCache* const cache = _IDCache::instance();
-    const bool isChosen = _idState == given || _idState == imported;
-    if (isChosen || old._idState != imported || !old.knownId() || !(ownName() == old.ownName()) || !cache ||
-        !duplicatesAllowed(2))
+    if (_idState == given || old._idState != imported || !old.knownId() || !(ownName() == old.ownName()) ||
+        !cache || !duplicatesAllowed(2))
         return;
+    const bool hasItsOwn = parent.isNameKeptFor(*this); // it comes back
+    if (hasItsOwn && _id != old._id) return;
+    if (_idState == imported && _id != old._id) {
+        VorLateLoad::beforeChange(&_node); // its file calls it by the old one
+        quill::readUnreadReferrersBelow(_node);
+    }
     beforeRenaming();
-    if (_idState == issued) cache->remove(ownName(), _id);
+    if (_idState != none) cache->remove(ownName(), _id);
     cache->add(ownName(), old._id);
     _id = old._id;
     _idState = imported;
     afterRenaming();
+    parent.keepName(_getJtFullName(), &_node);
 }
 
 void _VorHierarchy::keepNameInFile() const {
@@ -239,7 +245,7 @@ void _VorHierarchy::keepNameInFile() const {
     if (!parent || _idState != imported || !knownId()) return;
     JtString name = getJtNameProperty();
     if (name.empty()) composeJtName(name, _id); // of an instance
-    parent->keepName(name);
+    parent->keepName(name, &_node);
 }
 
 void _VorHierarchy::setOwnName(const JtString& name) {
@@ -329,6 +335,7 @@ int VorHierarchy::setId(int instId) {
     }
     const bool isInImport = quill::NamesInFile::keep(*this);
     if (!isInImport) _block.loadBeforeRenaming();
+    _block.keepNameInFile();
     _block.beforeRenaming();
     _block._id = _block._initialId = instId;
     _block._idState = _VorHierarchy::given;

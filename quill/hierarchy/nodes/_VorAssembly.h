@@ -25,7 +25,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
     quill::ChildIndex& childIndex() const;
     /// A path goes on naming a child that was never there. No new node is to be taken for it.
-    void keepName(const JtString& name) const;
+    void keepName(const JtString& name, const VorHierarchy* whose = nullptr) const;
+    bool isNameKeptFor(_VorHierarchy& child) const; ///< which has had it here
     bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
     bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked

@@ -68,7 +68,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     void renumber(int id); ///< whoever else has it; only for a node that has one
     /// As the next edition of one that came from a file, unless it has an id that somebody chose: other files
     /// may refer to that.
-    void takeIdOf(const _VorHierarchy& old);
+    void takeIdOf(_VorHierarchy& old, const _VorAssembly& parent);
     /// Before it gets another name or leaves: files that nobody reads here may refer to the child by the one
     /// that it came by, so no new sibling gets that.
     void keepNameInFile() const;

@@ -78,10 +78,11 @@ const VorUnitHierarchy* End::missingFrom(VorUnitHierarchy& node) const {
     if (!found) return nullptr;
     const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(found);
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
-    if (manager && manager->isIdTaken(id())) return nullptr;
+    if (manager && manager->firstAt(id(), type())) return nullptr;
     _VorReference now;
-    const bool isMissing =
-        (manager && manager->isGone(id())) || (isAllPMIRead(unit) && findNextEdition(*this, node, now));
+    const bool isNext = findNextEdition(*this, node, now); // which may have given the id to something else
+    if (manager && !isNext && manager->isIdTaken(id())) return nullptr;
+    const bool isMissing = (manager && manager->isGone(id())) || (isAllPMIRead(unit) && isNext);
     return isMissing ? found : nullptr;
 }
 
