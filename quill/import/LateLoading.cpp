@@ -115,7 +115,7 @@ void load(VorHierarchy& node, int content) {
 
 // With all that it holds: the options of the import were for what the host looks at, and this goes back into
 // a file.
-static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
+static bool read(_VorUnitHierarchy& unit, ImportOptions options, bool wasAwaited) {
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     TextureCache textures;
     VorUnitHierarchy& node = unit.unitNode();
@@ -124,7 +124,7 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     options.besidePMI |= hasAnnotations(unit);
     try {
         if (ImportRun run(*importer, options, textures, nullptr); run.readFileOf(unit)) {
-            followReferencesInto(node);
+            followReferencesInto(node, wasAwaited);
             if (run.hasPlacedKnown()) followReferencesFromNewPlaces(node);
             return true;
         }
@@ -140,10 +140,10 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     return true;
 }
 
-bool quill::readFileOf(_VorUnitHierarchy& unit) { return read(unit, ImportOptions::everything()); }
+bool quill::readFileOf(_VorUnitHierarchy& unit) { return read(unit, ImportOptions::everything(), true); }
 
 // What else comes from the file refers to its root by the name and the ids that this has there.
-bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn) {
+bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn, bool wasAwaited) {
     VorUnitHierarchy& node = unit.unitNode();
     std::vector<VorUnitHierarchy*> known = pmi::nodesReferringTo(node);
     std::ranges::copy(pmi::nodesWithOpenPaths(), std::back_inserter(known));
@@ -151,7 +151,7 @@ bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn) {
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     options.besidePMI = manager && manager->lastId() > 0; // references may still name PMI that is gone
     options.besideGeometry = isGeometryOwn;
-    if (!read(unit, options)) return false;
+    if (!read(unit, options, wasAwaited)) return false;
     readUnreadReferrersBelow(node);
     pmi::followNewIds(node, known);
     return true;

@@ -119,10 +119,10 @@ std::vector<JtString> idsBelow(VorHierarchy& top) {
 
 } // namespace
 
-void followReferencesInto(VorUnitHierarchy& node) {
-    const Arrivals some{&node, idsBelow(node)}, last{&node}; // what it leads to is looked for anywhere then
+void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited) {
+    const Arrivals some{&node, idsBelow(node)}, last{&node};
     const auto followFrom = [&](VorUnitHierarchy& owner) {
-        leadOn(owner, LoadState::anyUnreadAround(owner) ? some : last);
+        leadOn(owner, !wasAwaited || LoadState::anyUnreadAround(owner) ? some : last);
     };
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&node}; !open.empty();) {

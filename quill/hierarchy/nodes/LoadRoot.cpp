@@ -267,7 +267,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     const bool isOwnFile = reference == state.reference();
     if (!isOwnFile) state.setUnread(reference, true);
     file.reset();
-    if (!readFileBeside(unit, own.isPrecise() && !inFile.isPrecise())) {
+    if (!readFileBeside(unit, own.isPrecise() && !inFile.isPrecise(), isOwnFile)) {
         if (!isOwnFile) state.setRead();
         return "could not open file\n";
     }

@@ -23,8 +23,8 @@ const char* readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition
 /// Reads all of the file that a node only stands for, as an import does. False when it can't be opened.
 bool readFileOf(_VorUnitHierarchy& unit);
 /// The same for a node that has content already. Shapes are no meshes of precise geometry when that is its
-/// own.
-bool readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn);
+/// own. The file was awaited when the node came with a reference to it.
+bool readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn, bool wasAwaited);
 
 /// The same for a node that a host has changed while its file wasn't there: the file joins that. False also
 /// when the two don't fit together.
