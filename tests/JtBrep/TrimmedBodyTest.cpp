@@ -835,6 +835,25 @@ TEST(TrimmedBody, MeshesFacesWhoseEdgesMissThePole) {
         }
 }
 
+TEST(TrimmedBody, KeepsATinyHoleInAFaceWhoseOutlineMissesItself) {
+    const JtVec3d y(0, 1, 0);
+    for (const JtVec3d& way : {unit(x + z), unit(x + y + z)}) { // on the seam, and elsewhere
+        const double hole = 0.03, rim = std::sqrt(100 - hole * hole);
+        const JtVec3d across = unit(cross(way, y));
+        const Sheet half(stretchedBall({10, 10, 10}),
+                         {{{arc(origin, 10, 0, pi)}, {arc(origin, 10, pi + 0.003, 2 * pi)}},
+                          {{make<XYZCircle<double>>(across, way, way * rim, hole, 0., 2 * pi), {}, true}}});
+        expectSound({"", half, 200 * pi, 0.05});
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(half), JtBrepTessParams(0, -0.01f), mesh).empty());
+        const auto& coords = mesh->vtxRecPool()->arrays().coords;
+        double nearest = 10;
+        for (std::size_t i = 0; i < coords.size(); i += 3)
+            nearest = std::min(nearest, length(JtVec3d(JtVec3f::from(&coords[i])) - way * 10));
+        EXPECT_NEAR(nearest, hole, 1e-3);
+    }
+}
+
 TEST(TrimmedBody, MeshesATubeWhoseSidesAreDrawnLoosely) {
     Numbers wall;
     for (const double height : {0, 20})

@@ -182,7 +182,7 @@ JtVec3d BodyConversion::pointOf(Index c, double part) {
 
 const SurfaceChart::Pole* BodyConversion::poleAt(Index c, double part) {
     const Index f = _loops[_coedges[c].loop].face;
-    const double near = std::max(_faces[f].slack, 1e-4 * _faces[f].size);
+    const double near = std::max(_loops[_coedges[c].loop].slack, 1e-4 * _faces[f].size);
     return chartOf(f).poles.empty() ? nullptr : chartOf(f).poleAt(pointOf(c, part), near);
 }
 
@@ -344,17 +344,19 @@ void BodyConversion::joinSeams(Index f) {
             joinSeam(f, d, axis.low);
 }
 
-/// How loosely its edges were drawn, by how far their ends miss each other. Nothing for a face that is exact.
-double BodyConversion::slackOf(Index f) {
+/// How loosely its edges were drawn, by how far their ends miss each other. Nothing for a loop that is exact:
+/// a tiny hole must not vanish because the outline of its face is loose.
+double BodyConversion::slackOf(Index l) {
+    const std::vector<Index>& coedges = _loops[l].coedges;
+    const double size = _faces[_loops[l].face].size;
     double gap = 0;
-    for (Index l : _faces[f].loops) {
-        const std::vector<Index>& coedges = _loops[l].coedges;
-        for (std::size_t i = 0; i < coedges.size(); ++i) {
-            const JtVec3d end = pointOf(coedges[i], 1);
-            gap = std::max(gap, length(pointOf(coedges[(i + 1) % coedges.size()], 0) - end));
-        }
+    JtBox3d box;
+    for (std::size_t i = 0; i < coedges.size(); ++i) {
+        const JtVec3d end = pointOf(coedges[i], 1);
+        gap = std::max(gap, length(pointOf(coedges[(i + 1) % coedges.size()], 0) - end));
+        for (const double part : {0.25, 0.5, 0.75, 1.0}) box.extend(pointOf(coedges[i], part));
     }
-    return gap > 1e-6 * _faces[f].size ? std::min(3 * gap, 5e-3 * _faces[f].size) : 0;
+    return gap > 1e-6 * size ? std::min({3 * gap, 5e-3 * size, 0.1 * box.diagonal()}) : 0;
 }
 
 /// Gives each coedge a curve in the parameter plane.
@@ -370,7 +372,7 @@ void BodyConversion::findCurves(Index f) {
             for (double part : {0.0, 0.25, 0.5, 0.75}) box.extend(pointOf(c, part));
     }
     face.size = box.diagonal();
-    face.slack = slackOf(f);
+    for (Index l : face.loops) _loops[l].slack = slackOf(l);
     for (Index l : face.loops) {
         std::vector<Index>& coedges = _loops[l].coedges;
         std::erase_if(coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });
@@ -388,7 +390,7 @@ void BodyConversion::findCurves(Index f) {
             Coedge& coedge = _coedges[c];
             if (coedge.curve) continue;
             const Edge& edge = _edges[coedge.edge];
-            coedge.curve = chart.project(*edge.curve, edge.from, edge.to, face.size, face.slack);
+            coedge.curve = chart.project(*edge.curve, edge.from, edge.to, face.size, _loops[l].slack);
             double range[2];
             coedge.curve->getParamRange(range);
             coedge.from = range[coedge.reversed];

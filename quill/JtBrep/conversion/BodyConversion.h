@@ -51,12 +51,13 @@ class BodyConversion {
         Index face;
         LoopKind kind;
         std::vector<Index> coedges;
+        double slack = 0;
     };
     struct Face {
         Jt::SharedPtr<const Jt::Surface<double>> surface;
         std::vector<Index> loops;
         std::unique_ptr<SurfaceChart> chart; // made on first use
-        double size = 0, slack = 0;
+        double size = 0;
         bool failed = false;
     };
     using Outline = std::vector<JtVec2d>;
@@ -79,7 +80,7 @@ class BodyConversion {
     bool isAtPole(Index coedge);
     Outline outlineOf(const std::vector<Index>& coedges) const;
     int samplesOf(Index coedge) const;
-    double slackOf(Index f);
+    double slackOf(Index loop);
     void splitEdge(Index coedge, double part);
     void turn(Index loop);
 

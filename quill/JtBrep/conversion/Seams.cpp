@@ -53,7 +53,7 @@ class BodyConversion::Seams {
     double period(int d) const { return _chart.axes[d].period; }
     double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
     double nearness(int d) const { return 1e-4 * width(d); } ///< what counts as lying on the border
-    bool isOnBorder(int d, const JtVec2d& uv) const;
+    bool isOnBorder(int d, Index coedge, const JtVec2d& uv) const;
     double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
     double closeToCut(int d) const { return 0.02 * period(d); }
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
@@ -120,8 +120,8 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
 }
 
 /// Of a direction in which the surface closes. What was drawn loosely may miss it.
-bool BodyConversion::Seams::isOnBorder(int d, const JtVec2d& uv) const {
-    const double off = offCut(d, uv[d], _sheet.min[d]), slack = _run._faces[_face].slack;
+bool BodyConversion::Seams::isOnBorder(int d, Index c, const JtVec2d& uv) const {
+    const double off = offCut(d, uv[d], _sheet.min[d]), slack = _run._loops[_run._coedges[c].loop].slack;
     if (std::abs(off) <= nearness(d)) return true;
     if (!(slack > 0 && std::abs(off) <= 0.01 * period(d))) return false;
     JtVec2d border = uv;
@@ -178,7 +178,7 @@ std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const
     std::optional<double> before; // the last sample that lay clear of the border
     for (int i = 0, n = _run.samplesOf(c); i <= n; ++i) {
         double part = double(i) / n;
-        if (isOnBorder(d, coedge.uv(part))) continue;
+        if (isOnBorder(d, c, coedge.uv(part))) continue;
         if (before && turnOf(d, value(*before)) != turnOf(d, value(part))) {
             for (int halvings = 0; halvings < 50; ++halvings) {
                 const double middle = (*before + part) / 2;
@@ -227,7 +227,7 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         const JtVec2d farthest =
             std::ranges::max({coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)}, {}, clearance);
         double t = farthest[d];
-        if (isOnBorder(d, farthest) && runsAlongCut(d, c)) {
+        if (isOnBorder(d, c, farthest) && runsAlongCut(d, c)) {
             const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
             t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
         }
@@ -243,7 +243,7 @@ bool BodyConversion::Seams::breaks(Index before, Index after, JtVec2d& end, JtVe
     for (JtVec2d* p : {&end, &start})
         for (int d = 0; d < 2; ++d) {
             const double border = 2 * (*p)[d] < _sheet.min[d] + _sheet.max[d] ? _sheet.min[d] : _sheet.max[d];
-            if (period(d) > 0 ? isOnBorder(d, *p) : std::abs((*p)[d] - border) <= 1e-9 * width(d))
+            if (period(d) > 0 ? isOnBorder(d, before, *p) : std::abs((*p)[d] - border) <= 1e-9 * width(d))
                 (*p)[d] = border; // rounding must not take a corner apart
         }
     if (const SurfaceChart::Pole* pole = _run.poleAt(before, 1)) {

@@ -14,12 +14,15 @@ void turn(Loop& loop) {
     for (Fin* fin : loop.fins) fin->sense = !fin->sense, fin->curve.sense = !fin->curve.sense;
 }
 
+bool isPoint(const Stretch& stretch, double tiny) {
+    JtBox3d box;
+    for (double t : evenly(stretch.from, stretch.to, 5)) box.extend(stretch.curve().at(t));
+    return box.diagonal() <= tiny;
+}
 bool isPoint(const Fin& fin, double tiny) {
     const auto stretch = stretchOf(*fin.edge);
     require(bool(stretch), MB_BROKEN_BODY);
-    JtBox3d box;
-    for (double t : evenly(stretch->from, stretch->to, 5)) box.extend(stretch->curve().at(t));
-    return box.diagonal() <= tiny;
+    return isPoint(*stretch, tiny);
 }
 
 /// However loosely it was drawn there: beside the pole it would be a tiny opening.
@@ -97,16 +100,55 @@ std::vector<Side> openSidesOf(const std::vector<GivenFace>& faces, bool alsoName
     return open;
 }
 
-std::vector<Pair> pairsOf(std::vector<Side>& open, double tolerance) {
+/// Two that the B-rep names as edges of their own are apart, unless they lie on each other exactly.
+std::vector<Pair> pairsOf(std::vector<Side>& open, double finest, double loosest) {
+    const auto isNamed = [](const Side& side) { return !side.fin->edge->attribs.empty(); };
     std::vector<Pair> pairs;
     for (auto a = open.begin(); a != open.end(); ++a)
-        for (auto b = a + 1; b != open.end() && b->place - a->place <= 2 * tolerance; ++b)
+        for (auto b = a + 1; b != open.end() && b->place - a->place <= 2 * loosest; ++b)
             for (const bool against : {true, false})
-                if (const auto gap = a->gapTo(*b, against, tolerance)) {
+                if (const auto gap = a->gapTo(*b, against, isNamed(*a) && isNamed(*b) ? finest : loosest)) {
                     pairs.push_back({&*a, &*b, against, *gap});
                     break;
                 }
     return pairs;
+}
+
+/// Those whose gaps may as well be slits between separate sheets: some side has no partner or several, or two
+/// faces that lie on each other would share all sides.
+std::unordered_set<const Face*> findVague(const std::vector<Side>& open, const std::vector<Pair>& pairs,
+                                          double loosest) {
+    struct Ring {
+        std::unordered_set<const Face*> neighbours;
+        Point sum;
+        int sides = 0;
+    };
+    std::unordered_map<const Side*, int> partners;
+    std::unordered_map<const Face*, Ring> rings;
+    for (const Pair& pair : pairs)
+        for (const auto& [side, other] : {std::pair(pair.a, pair.b), std::pair(pair.b, pair.a)}) {
+            ++partners[side];
+            Ring& ring = rings[side->face];
+            ring.neighbours.insert(other->face);
+            ring.sum = ring.sum + side->stretch.curve().at((side->stretch.from + side->stretch.to) / 2);
+            ++ring.sides;
+        }
+    std::unordered_set<const Face*> vague;
+    for (const Side& side : open)
+        if (const auto found = partners.find(&side);
+            found == partners.end() ? !isPoint(side.stretch, loosest) : found->second > 1)
+            vague.insert(side.face);
+    for (const auto& [face, ring] : rings) {
+        const Face* other = *ring.neighbours.begin();
+        if (ring.neighbours.size() > 1 || other == face || rings.at(other).neighbours.size() > 1) continue;
+        const Point middle = ring.sum * (1. / ring.sides);
+        const auto nearestOn = [&](const Face& on) {
+            const Surface& surface = on.surface.shape()->surface();
+            return surface.at(surface.nearest(middle));
+        };
+        if (length(nearestOn(*face) - nearestOn(*other)) <= 2 * loosest) vague.insert({face, other});
+    }
+    return vague;
 }
 
 /// The edge that the B-rep names first stays.
@@ -146,31 +188,41 @@ bool hasSeam(const Loop& loop, bool withoutCurves = false) {
 } // namespace
 
 double measureGaps(const std::vector<GivenFace>& faces, double widestGap) {
-    double widest = 0;
+    double widest = 0; // of a face
     const auto measure = [&](const Point& a, const Point& b, std::initializer_list<Edge*> edges) {
         const double gap = length(a - b);
         if (!(gap <= widestGap)) return; // an opening, or another place
         widest = std::max(widest, gap);
         for (Edge* edge : edges) edge->precision = std::max(edge->precision, gap);
     };
-    for (const GivenFace& made : faces)
+    std::vector<double> gaps;
+    for (const GivenFace& made : faces) {
+        widest = 0;
+        bool hasUnnamed = false;
         for (const GivenLoop& each : made.loops) {
             const std::vector<Fin*>& fins = each.loop->fins;
             for (std::size_t i = 0; i < fins.size(); ++i) {
                 const Fin &fin = *fins[i], &next = *fins[(i + 1) % fins.size()];
                 const auto own = stretchOf(fin), after = stretchOf(next);
+                hasUnnamed = hasUnnamed || (own && fin.edge->attribs.empty() && !isPoint(*own, widestGap));
                 if (own && after) measure(own->end(1), after->end(0), {fin.edge, next.edge});
                 if (!own || !fin.curve.geometry || !fin.edge->curve.geometry) continue;
                 const Stretch shared = stretchOf(*fin.edge)->along(fin.sense);
                 for (const int end : {0, 1}) measure(own->end(end), shared.end(end), {fin.edge});
             }
         }
-    return widest;
+        if (hasUnnamed) gaps.push_back(widest);
+    }
+    if (gaps.empty()) return 0;
+    const auto middle = gaps.begin() + std::ptrdiff_t((gaps.size() - 1) / 2);
+    std::ranges::nth_element(gaps, middle);
+    return *middle;
 }
 
 void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed) {
     std::vector<Side> open = openSidesOf(faces, alsoNamed);
-    std::vector<Pair> pairs = pairsOf(open, std::max(finest, loosest));
+    loosest = std::max(finest, loosest);
+    std::vector<Pair> pairs = pairsOf(open, finest, loosest);
 
     std::unordered_map<const Side*, std::vector<const Pair*>> pairsAt;
     for (const Pair& pair : pairs) pairsAt[pair.a].push_back(&pair), pairsAt[pair.b].push_back(&pair);
@@ -192,6 +244,12 @@ void joinSides(const std::vector<GivenFace>& faces, double finest, double looses
     std::unordered_set<const Face*> rims;
     for (const Side& side : open)
         if (!pairsAt.contains(&side)) rims.insert(side.face);
+    if (loosest > finest) {
+        const std::unordered_set<const Face*> vague = findVague(open, pairs, loosest);
+        std::erase_if(pairs, [&](const Pair& pair) {
+            return pair.gap > finest && (vague.contains(pair.a->face) || vague.contains(pair.b->face));
+        });
+    }
     std::ranges::stable_sort(pairs, {}, [&](const Pair& pair) {
         const bool runAlike = pair.against != (pair.a->face->surface.sense == pair.b->face->surface.sense);
         return std::tuple(rims.contains(pair.a->face) + rims.contains(pair.b->face), runAlike, pair.gap);

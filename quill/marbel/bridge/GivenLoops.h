@@ -18,11 +18,13 @@ struct GivenFace {
     std::vector<GivenLoop> loops;
 };
 
-/// Gives each edge as its precision how far its ends and curves lie apart, and answers the most.
+/// Gives each edge as its precision how far its ends and curves lie apart, and answers what is usual for
+/// faces with sides that have none.
 double measureGaps(const std::vector<GivenFace>& faces, double widestGap);
 
 /// Coedges that lie on each other get one edge: the two sides of a seam, or those of two faces. Else only
-/// those for which the B-rep names none.
+/// those for which the B-rep names none; these may lie apart by up to `loosest`, where all around their faces
+/// do.
 void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed);
 
 /// Refuses a loop that isn't closed. All edges need their curves before.
