@@ -572,6 +572,27 @@ TEST_F(SecondTrip, AFilterOfAPlaceStaysApartFromThatOfItsPart) {
     }
 }
 
+TEST_F(SecondTrip, APlaceKeepsALayerThatItsPartIsOnToo) {
+    {
+        VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+        const auto bolt = part("bolt");
+        const auto first = models::placed(bolt, 1, 0, 0);
+        const auto box = assembly("box", {first, models::placed(bolt, 2, 0, 0)});
+        layers.createLayer(3)->add(bolt);
+        for (const int number : {3, 5}) layers.createLayer(number)->add(first);
+        layers.createLayerFilter(box, "A")->add(layers.createLayer(3));
+        ASSERT_TRUE(write(box));
+    }
+    for (int trip = 0; trip < 2; ++trip) {
+        importer->setLayerFilterOption("A");
+        VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+        EXPECT_GT(childOf(box, 0)->numPolyLODs(), 0);
+        importer->setLayerFilterOption("");
+        box = read("out/box.jt");
+        ASSERT_TRUE(write(box));
+    }
+}
+
 // It comes back at the place of an instance, which is gone then: the save says so of both assemblies.
 TEST_F(SecondTrip, AFilteredImportLeavesAPartOnItsOwnLayers) {
     exporter->setExportOption(X::VorFULL_SHATTER);

@@ -103,9 +103,14 @@ bool showInstance(VorInstance& instance) {
     // The part's own file knows nothing of the layers of its places.
     const _VorLayerManager& manager = *_VorLayerManager::instance();
     for (VorLayer* layer : manager.findLayersContainingEntity(part))
-        if (impl(*layer).isOfPlace(part)) layer->remove(part);
-    for (VorLayer* layer : manager.findLayersContainingEntity(&instance))
+        if (impl(*layer).isOfPlace(part))
+            layer->remove(part);
+        else
+            impl(*layer).forgetPlace(part);
+    for (VorLayer* layer : manager.findLayersContainingEntity(&instance)) {
         if (layer->add(part)) impl(*layer).setOfPlace(part);
+        impl(*layer).setAtPlace(part);
+    }
     moveAttributes(instance, *part);
     replace(*parent, instance, *part, "Layer Filters: Unable to replace VorInstance.");
     return true;
@@ -191,14 +196,14 @@ int LayerData::leaveProbe(VorHierarchy* node, int, VorClientData* info) {
 int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
     LayerData& data = static_cast<LayerData&>(*info);
     trace("preActionCB. ", *node, depth);
-    const auto isOfPlace = [&](const VorLayer* layer) { return impl(*layer).isOfPlace(node); };
+    const auto isAtPlace = [&](const VorLayer* layer) { return impl(*layer).isAtPlace(node); };
     data.push(node);
     if (node->isOfType(VorINSTANCE)) {
         const bool onLayers = !data._path.back().layers.empty(); // then those of what it places don't count
         data.push(static_cast<VorInstance*>(node)->original(), true);
         if (onLayers) data._path.back().layers.clear();
-    } else if (auto& layers = data._path.back().layers; std::ranges::any_of(layers, isOfPlace)) {
-        std::erase_if(layers, std::not_fn(isOfPlace)); // as at an instance
+    } else if (auto& layers = data._path.back().layers; std::ranges::any_of(layers, isAtPlace)) {
+        std::erase_if(layers, std::not_fn(isAtPlace)); // as at an instance
     }
     return 1;
 }

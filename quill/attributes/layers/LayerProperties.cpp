@@ -69,7 +69,7 @@ const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssemb
 bool _VorLayerManager::hasLayersOfPlace(VorHierarchy& node) const {
     if (_layers.empty() && _filtersOfNode.empty()) return false; // as in most models
     return std::ranges::any_of(findLayersContainingEntity(&node),
-                               [&](const VorLayer* layer) { return quill::impl(*layer).isOfPlace(&node); }) ||
+                               [&](const VorLayer* layer) { return quill::impl(*layer).isAtPlace(&node); }) ||
            !filtersSaid(&node, true).empty();
 }
 
@@ -110,7 +110,7 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
     }
     std::vector<VorLayer*> layers = findLayersContainingEntity(node);
     std::erase_if(layers, [&](const VorLayer* layer) {
-        return quill::impl(*layer).isOfPlace(node) != (place != nullptr);
+        return place ? !quill::impl(*layer).isAtPlace(node) : quill::impl(*layer).isOfPlace(node);
     });
     const JtString numbers = layerNumbers(layers);
     if (core && !numbers.empty()) {
@@ -155,7 +155,10 @@ bool LayerProperties::take(const JtString& key, const JtString& value) {
         if (!parseIntList(value, ",", numbers)) return false; // a host says something else
         for (int number : numbers) {
             VorLayer* const layer = _VorLayerManager::instance()->createLayer(number);
-            if (!layer || (_isOfPlace && impl(*layer).members().contains(&_node))) continue;
+            if (!layer) continue;
+            const bool isKnown = impl(*layer).members().contains(&_node);
+            if (_isOfPlace) impl(*layer).setAtPlace(&_node);
+            if (_isOfPlace && isKnown) continue;
             if (layer->add(&_node) && _isOfPlace) impl(*layer).setOfPlace(&_node);
         }
     } else {

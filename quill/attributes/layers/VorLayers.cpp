@@ -25,7 +25,7 @@ namespace {
 
 void detach(VorEntity* entity, _VorLayer* layer) {
     if (_VorLayerManager* const manager = _VorLayerManager::instance()) manager->forgetInherited(entity);
-    layer->setOfNode(entity);
+    layer->forgetPlace(entity);
     if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity)) subject->detach(layer);
 }
 

@@ -23,6 +23,10 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
     bool isOfPlace(const VorEntity* node) const { return _ofPlace.contains(node); }
     void setOfPlace(const VorEntity* node) { _ofPlace.insert(node); }
     void setOfNode(const VorEntity* node) { _ofPlace.erase(node); }
+    /// A file has it there too, or alone.
+    bool isAtPlace(const VorEntity* node) const { return _atPlace.contains(node) || isOfPlace(node); }
+    void setAtPlace(const VorEntity* node) { _atPlace.insert(node); }
+    void forgetPlace(const VorEntity* node) { _ofPlace.erase(node), _atPlace.erase(node); }
     quill::FindableList<VorLayerFilter*> filters; ///< that choose it; they see to it themselves
     quill::FindableList<VorEntity*> views;        ///< model views that show it, as the manager knows
 
@@ -34,7 +38,7 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
 
     const int _id;
     quill::FindableList<VorEntity*> _members;
-    std::unordered_set<const VorEntity*> _ofPlace;
+    std::unordered_set<const VorEntity*> _ofPlace, _atPlace;
 };
 
 namespace quill {
