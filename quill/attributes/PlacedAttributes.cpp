@@ -51,6 +51,13 @@ bool PlacedAttributes::add(JtAttribute* attribute) {
     return true;
 }
 
+bool PlacedAttributes::add(const JtAttribute& attribute, Jt::SharedPtr<JtAttribute> forFile) {
+    if (forFile.get() == &attribute) return add(forFile.get());
+    if (!_replaced.insert(&attribute).second) return false;
+    _node.linkAttribute(std::move(forFile));
+    return true;
+}
+
 bool PlacedAttributes::addMaterial(JtAttribute* material) {
     return material && !hasEqual(*material) && add(material);
 }

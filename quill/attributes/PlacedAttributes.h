@@ -1,5 +1,7 @@
 #pragma once
 
+#include <quill/tarn/base/SharedPtr.h>
+
 #include <cstddef>
 #include <unordered_map>
 #include <unordered_set>
@@ -15,6 +17,8 @@ class PlacedAttributes {
   public:
     explicit PlacedAttributes(JtNode& node) : _node(node) {}
     bool add(JtAttribute* attribute); ///< false for none, and for one that the node has
+    /// The same for what stands in the file in the attribute's place
+    bool add(const JtAttribute& attribute, Jt::SharedPtr<JtAttribute> forFile);
     /// Of materials that equal each other, one is enough.
     bool addMaterial(JtAttribute* material);
 
@@ -23,6 +27,7 @@ class PlacedAttributes {
     bool hasEqual(const JtAttribute& material);
 
     JtNode& _node;
+    std::unordered_set<const JtAttribute*> _replaced;
     // Once there are many
     std::unordered_set<const JtAttribute*> _placed;
     std::unordered_multimap<std::size_t, const JtAttribute*> _byLook;

@@ -163,6 +163,8 @@ int _VorShape::applyAttributes() {
     for (VorEntity* entity : _attribs) {
         auto* attrib = static_cast<VorAttrib*>(entity);
         _VorAttrib& part = *_VorAttrib::partOf(attrib);
+        if (_VorAttrib::cast(attrib) && part.getJtAttribute())
+            part.getJtAttribute()->removeAllProps(); // of the last file
         part.applyProperties(&_self, nullptr);
         part.applyName();
         part.applyFieldScopes();

@@ -180,9 +180,9 @@ void FileExport::standFor(const _VorHierarchy& assembly, _VorHierarchy& part) {
     }
     if (part.attributes().num(VorEntity::VorMATERIAL)) return;
     if (VorAttrib* material = lastOf(assembly, VorEntity::VorMATERIAL)) {
-        part.completeAttribute(*material, _run._faults);
-        core.appendAttribute(_VorAttrib::partOf(material)->getJtAttribute());
-        addPatternOf(*_VorAttrib::partOf(material)->getJtAttribute(), core);
+        const Jt::SharedPtr<JtAttribute> look = part.coreForFile(*material, _run._faults);
+        core.appendAttribute(look);
+        addPatternOf(*look, core);
     }
 }
 

@@ -1,3 +1,4 @@
+#include <quill/attributes/CoreAttributes.h>
 #include <quill/attributes/PlacedAttributes.h>
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>
@@ -32,8 +33,7 @@ void _VorHierarchy::applyAttributes(JtNode* coreNode, VorEntityList* faults) {
         // An attribute may become shared after it was added to an instance. A part has its own.
         if (isShared(entity) && (_units || placesAssembly())) continue;
         auto* attribute = static_cast<VorAttrib*>(entity);
-        completeAttribute(*attribute, faults);
-        placing.add(_VorAttrib::partOf(attribute)->getJtAttribute());
+        place(*attribute, placing, faults);
     }
     for (const Jt::SharedPtr<JtAttribute>& kept : rare().coreAttributes[1]) {
         if (kept->isPostV90Content()) quill::markFeatures(quill::textureTypes91);
@@ -50,8 +50,7 @@ void _VorHierarchy::applySharedAttributes(VorEntityList* faults) {
         for (VorEntity* entity : holder._attributes) {
             if (!isShared(entity)) continue;
             auto* attribute = static_cast<VorAttrib*>(entity);
-            holder.completeAttribute(*attribute, faults);
-            placing.add(_VorAttrib::partOf(attribute)->getJtAttribute());
+            holder.place(*attribute, placing, faults);
         }
     };
     placeShared(*this);
@@ -79,31 +78,37 @@ void _VorHierarchy::applyInherited(JtNode& coreNode, VorEntityList* faults) {
           VorEntity::VorINFINITELIGHT, VorEntity::VorPOINTLIGHT, VorEntity::VorSHADEREFFECTS}) {
         if (_attributes.num(type)) continue;
         for (int i = 0; VorAttrib* attribute = original->_attributes.getInherited(i, type); ++i) {
-            completeAttribute(*attribute, faults);
-            placing.add(_VorAttrib::partOf(attribute)->getJtAttribute());
+            place(*attribute, placing, faults);
         }
     }
 }
 
-void _VorHierarchy::completeAttribute(VorAttrib& attribute, VorEntityList* faults) {
+void _VorHierarchy::place(VorAttrib& attribute, quill::PlacedAttributes& placing, VorEntityList* faults) {
+    if (const JtAttribute* core = _VorAttrib::partOf(&attribute)->getJtAttribute())
+        placing.add(*core, coreForFile(attribute, faults));
+}
+
+// Other nodes and shapes in the file may share the attribute, and with it the core attribute. Where it leads
+// to from here is no business of theirs.
+Jt::SharedPtr<JtAttribute> _VorHierarchy::coreForFile(VorAttrib& attribute, VorEntityList* faults) {
     _VorAttrib& part = *_VorAttrib::partOf(&attribute);
-    if (!part.getJtAttribute()) return;
+    if (!part.getJtAttribute()) return nullptr;
+    JtString path;
+    if (attribute.isOfType(VorEntity::VorMATERIAL) &&
+        quill::impl(static_cast<VorMaterial&>(attribute)).getOverridePath(path, _node)) {
+        Jt::SharedPtr<JtAttribute> own = quill::copyForFile(part, &_node, faults);
+        own->addProp(Jt::make<JtStringPropAtom>("NGID"), Jt::make<JtStringPropAtom>(path));
+        own->setIgnoreFlag(true);
+        quill::markFeatures(quill::attributeProperties);
+        return own;
+    }
     part.getJtAttribute()->removeAllProps(); // of the last file
     part.applyFieldScopes();
-    if (attribute.isOfType(VorEntity::VorMATERIAL)) {
-        auto& material = static_cast<VorMaterial&>(attribute);
-        JtString path;
-        if (quill::impl(material).getOverridePath(path, _node)) {
-            JtAttribute* core = part.getJtAttribute();
-            core->addProp(Jt::make<JtStringPropAtom>("NGID"), Jt::make<JtStringPropAtom>(path));
-            core->setIgnoreFlag(true);
-            quill::markFeatures(quill::attributeProperties);
-        }
-    } else if (attribute.isOfType(VorEntity::VorIMAGESTAMP)) {
+    if (attribute.isOfType(VorEntity::VorIMAGESTAMP))
         applyStamp(static_cast<_VorImageStamp&>(attribute), faults);
-    }
     part.applyName();
     part.applyProperties(&_node, faults);
+    return part.getJtAttribute();
 }
 
 void _VorHierarchy::applyPattern(VorMaterial& material) { quill::impl(material).applyName(); }

@@ -29,6 +29,7 @@ class KnownFiles;
 class NodeIndex;
 class NodePatterns;
 class NodesAbove;
+class PlacedAttributes;
 } // namespace quill
 
 /// What every assembly, part and instance holds. The operations of VorHierarchy work on it; those here are
@@ -185,8 +186,9 @@ class _VorHierarchy : public _VorSubjectEntity {
     void applyAttributes(JtNode* coreNode,
                          VorEntityList* faults);       ///< those of this place, or handed down to it
     void applySharedAttributes(VorEntityList* faults); ///< onto the assembly's own core node
-    /// Gives the core attribute what a file has beside its own values.
-    void completeAttribute(VorAttrib& attribute, VorEntityList* faults);
+    /// The core attribute with what a file has beside its own values. All holders share it, unless this one
+    /// has something of its own to say.
+    Jt::SharedPtr<JtAttribute> coreForFile(VorAttrib& attribute, VorEntityList* faults);
     static void applyPattern(VorMaterial& material);
     static void applyStamp(_VorImageStamp& stamp, VorEntityList* faults);
     static void markKeptAttribute(const JtAttribute& kept); ///< of a shared node
@@ -213,6 +215,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     bool isReserved(const JtString& key) const;
     void applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* faults);
     void applyInherited(JtNode& coreNode, VorEntityList* faults);
+    void place(VorAttrib& attribute, quill::PlacedAttributes& placing, VorEntityList* faults);
     bool placesAssembly() const;
     const _VorHierarchy* ownerOfFile() const; ///< the node itself, or what an instance places; may be null
 

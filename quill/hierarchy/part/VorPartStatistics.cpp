@@ -1,4 +1,3 @@
-#include <quill/attributes/CoreAttributes.h>
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/textures/_VorImageStamp.h>
@@ -98,16 +97,6 @@ void appendOnce(JtNode& node, JtAttribute* attribute) {
     if (node.findAttribute(attribute) < 0) node.appendAttribute(Jt::SharedPtr<JtAttribute>(attribute));
 }
 
-// A part that stands in several files has one core node for all of them.
-bool hasAlike(const JtNode& node, const JtAttribute& attribute) {
-    const auto isSame = [](const JtPropBase::Prop& a, const JtPropBase::Prop& b) {
-        return *a.key == *b.key && *a.value == *b.value;
-    };
-    return std::ranges::any_of(node.attributes(), [&](const auto& each) {
-        return each->isEqualHook(&attribute) && std::ranges::equal(each->props(), attribute.props(), isSame);
-    });
-}
-
 } // namespace
 
 // The areas of all triangles that face a direction, seen from there, against the section of the sphere around
@@ -162,15 +151,6 @@ void _VorPart::exportAttributes(VorEntityList* faults) {
     for (VorEntity* entity : attributes()) {
         _VorAttrib* attribute = _VorAttrib::cast(static_cast<VorAttrib*>(entity));
         if (!attribute) continue;
-        if (entity->isOfType(VorMATERIAL) && quill::impl(*static_cast<VorMaterial*>(entity)).hasOverride() &&
-            attribute->scope() == VorAttrib::VorSHARED) {
-            // From an assembly in the same file it may lead to a node there. The part itself it covers.
-            const Jt::SharedPtr<JtAttribute> own = quill::copyForFile(*attribute, this, faults);
-            own->setIgnoreFlag(false);
-            markKeptAttribute(*own);
-            if (!hasAlike(*Jtmember(), *own)) Jtmember()->appendAttribute(own);
-            continue;
-        }
         if (JtAttribute* core = attribute->getJtAttribute()) core->removeAllProps(); // of the last file
         if (attribute->properties().numProps() > 0) {
             attribute->applyProperties(this, faults);

@@ -88,6 +88,7 @@ VorEntityPtr<VorMaterial> quill::convertMaterial(Jt::Material& core, VorEntityLi
         VorEntityFactory::createMaterial(VorAttrib::VorFIELD_INHERITANCE_UNSET);
     convertJtMaterial(&core, material, faults);
     copyCorePropertiesToAttrib(&core, material, faults);
+    if (impl(*material).hasOverride()) impl(*material).setIgnoreFlag(false); // a part may get it, too
     return material;
 }
 

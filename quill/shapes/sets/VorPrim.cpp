@@ -178,6 +178,7 @@ int _VorPrim::getMaterial(VorMaterial*& material) const {
 int _VorPrim::applyMaterial() {
     if (!_material || !_core) return 0;
     _VorMaterial& material = impl(*_material);
+    material.getJtAttribute()->removeAllProps(); // of the last file
     material.applyProperties(&_self, nullptr);
     material.applyName();
     material.applyFieldScopes();
