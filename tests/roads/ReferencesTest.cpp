@@ -916,7 +916,7 @@ TEST_F(References, IntoAFileThatIsChangedAloneLeadToTheRightOneOfManyLibraryPart
         ASSERT_TRUE(write(box));
     }
     const auto top = read("out/top.jt");
-    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "third's next"}, {3, "?"}};
+    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "?"}, {3, "?"}};
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
 }
 
@@ -936,6 +936,50 @@ TEST_F(References, ToADeletedRevisionLeadToNoOtherOne) {
             top = travelled(std::move(top));
         }
     }
+}
+
+// Where the host numbers the children itself, revisions may have one id.
+TEST_F(References, LeadToNoOtherRevisionThatHasTheSameId) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto bolt = [this](int version, const char* mark) {
+        return marked(VorEntityFactory::createPart("bolt", version, 0), mark);
+    };
+    for (const bool isSorted : {false, true}) {
+        {
+            const auto first = bolt(1, "first"), second = bolt(2, "second");
+            const auto box = assembly("box", {first, second});
+            const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+            refer(top, {box, first}, 0);
+            refer(top, {box, second}, 1);
+            ASSERT_TRUE(write(top));
+        }
+        {
+            const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+            auto* const box = static_cast<VorAssembly*>(root.get());
+            const VorEntityPtr<VorHierarchy> first = box->child(0), second = box->child(1);
+            box->removeChild(first);
+            if (isSorted) {
+                box->removeChild(second);
+                box->addChild(second);
+                box->addChild(first);
+            }
+            ASSERT_TRUE(write(box));
+        }
+        const auto top = read("out/top.jt");
+        const std::map<int, std::string> now{{0, isSorted ? "first" : "?"}, {1, "second"}};
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+    }
+    const auto first = bolt(1, "first");
+    const auto top = assembly("top", {first});
+    std::string path = describe::text(pathOf({first}));
+    path.replace(path.find(";1;"), 3, ";2;");
+    auto* const note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+    note->addReference(0, 49, path.c_str(), -1);
+    top->addChild(bolt(2, "late"));
+    int id = 0, type = 0;
+    VorString text;
+    note->getReference(0, id, type, text);
+    EXPECT_EQ(markAt(top, text), "late");
 }
 
 TEST_F(References, OfAMaterialNameTheWayOnWhichTheirNodeLiesNow) {

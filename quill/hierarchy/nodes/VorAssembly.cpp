@@ -122,18 +122,9 @@ void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
 }
 
-/// A path also finds the next edition of what it names, which may have another version.
-static JtString withoutVersion(const JtString& fullName) {
-    constexpr JtString::Unit semicolon = ';';
-    const int idAt = std::max(fullName.findLast(semicolon), 0);
-    const int versionAt = std::max(fullName.part(0, idAt).findLast(semicolon), 0);
-    return fullName.part(0, versionAt).append(fullName.part(idAt));
-}
-
 void _VorAssembly::keepName(const JtString& name, const VorHierarchy* whose) const {
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    long& owner =
-        _keptNames->names.try_emplace(withoutVersion(name), _VorReferenceLink::noNode).first->second;
+    long& owner = _keptNames->names.try_emplace(name, _VorReferenceLink::noNode).first->second;
     if (whose) _keptNames->left.insert(owner = _VorReferenceLink::numberOf(whose));
     const _DecomposeCADID address(name);
     int& next = _keptNames->nextIds[address.name];
@@ -142,7 +133,7 @@ void _VorAssembly::keepName(const JtString& name, const VorHierarchy* whose) con
 
 bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
     if (!_keptNames) return false;
-    const auto kept = _keptNames->names.find(withoutVersion(newcomer._getJtFullName()));
+    const auto kept = _keptNames->names.find(newcomer._getJtFullName());
     if (kept == _keptNames->names.end()) return false;
     const bool isOpen = kept->second == _VorReferenceLink::noNode; // then who comes with it may be meant
     if (isOpen ? isIdNew : kept->second != _VorReferenceLink::numberOf(&newcomer.node())) return true;

@@ -131,28 +131,7 @@ VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     if (surest == std::end(searchOrder)) return nullptr;
     Likeliest likeliest(link);
     compare(likeliest, *surest);
-    if (likeliest.node() || *surest != name) return likeliest.node();
-
-    // The next edition of a part has the id of the old one, but the file that refers to it says the old
-    // version.
-    constexpr JtString::Unit semicolon = ';', behindSemicolon = ';' + 1;
-    const JtString& old = link.referenceId(name);
-    const int idAt = old.findLast(semicolon);
-    const int versionAt = idAt > 0 ? old.part(0, idAt).findLast(semicolon) : -1;
-    if (versionAt <= 0) return nullptr;
-    const JtString start = old.part(0, versionAt + 1), id = old.part(idAt, old.size() - idAt);
-    const Table& children = table(name);
-    VorHierarchy* only = nullptr;
-    for (auto at = children.lower_bound({start, 0}); at != children.end();) { // one step for each version
-        const JtString& each = at->first.first;
-        if (!(each.part(0, start.size()) == start)) break;
-        JtString version = each.part(0, each.findLast(semicolon));
-        const JtString wanted = JtString(version).append(id);
-        for (at = children.lower_bound({wanted, 0}); at != children.end() && at->first.first == wanted; ++at)
-            if (std::exchange(only, at->second)) return nullptr;
-        at = children.lower_bound({version.append(behindSemicolon), 0});
-    }
-    return only;
+    return likeliest.node();
 }
 
 void ChildIndex::compare(Likeliest& likeliest, Type type) {
