@@ -1494,31 +1494,38 @@ TEST_F(XTRoad, aRegionBecomesASolidAndASheetWhereItHoldsBoth) {
     }
 }
 
+namespace {
+
+using Quad = std::array<content::Point, 4>;
+
+/// Its first edge may miss the corner where it starts.
+VorFace* faceOn(const Quad& q, bool named, bool loose) {
+    VorFace* face = VorEntityFactory::createFace(100);
+    VorNURBSSurface* plane = VorEntityFactory::createNURBSSurface(1, 1, 2, 2);
+    content::Numbers points;
+    for (const int corner : {0, 1, 3, 2}) points.insert(points.end(), q[corner].begin(), q[corner].end());
+    plane->setControlPoints(points.data(), 3);
+    plane->setKnots(content::lineKnots.data(), content::lineKnots.data());
+    face->setSurface(plane);
+    VorLoop& loop = content::addLoop(*face);
+    const double u[] = {0, 1, 1, 0, 0}, v[] = {0, 0, 1, 1, 0};
+    for (int i = 0; i < 4; ++i) {
+        const double off = loose && i == 0 ? 4e-4 : 0;
+        VorEdge* edge = named ? VorEntityFactory::createEdge() : nullptr;
+        content::Point start = q[i];
+        for (int d = 0; d < 3; ++d) start[d] += off * (q[(i + 1) % 4][d] - start[d]);
+        if (edge) edge->setCurve(content::line(start, q[(i + 1) % 4]));
+        content::addCoedge(loop, edge, 1, content::uvLine(u[i] + off, v[i], u[i + 1], v[i + 1]));
+    }
+    return face;
+}
+
+} // namespace
+
 TEST_F(XTRoad, sheetsCloseToEachOtherStayApartThoughACornerIsLoose) {
-    using Quad = std::array<content::Point, 4>;
     const Quad bottom{{{0, 0, 0}, {1000, 0, 0}, {1000, 700, 0}, {0, 700, 0}}},
         top{{{0, 0, 1}, {0, 700, 1}, {1000, 700, 1}, {1000, 0, 1}}},
         beside{{{1001, 0, 0}, {2000, 0, 0}, {2000, 700, 0}, {1001, 700, 0}}};
-    const auto faceOn = [](const Quad& q, bool named, bool loose) {
-        VorFace* face = VorEntityFactory::createFace(100);
-        VorNURBSSurface* plane = VorEntityFactory::createNURBSSurface(1, 1, 2, 2);
-        content::Numbers points;
-        for (const int corner : {0, 1, 3, 2}) points.insert(points.end(), q[corner].begin(), q[corner].end());
-        plane->setControlPoints(points.data(), 3);
-        plane->setKnots(content::lineKnots.data(), content::lineKnots.data());
-        face->setSurface(plane);
-        VorLoop& loop = content::addLoop(*face);
-        const double u[] = {0, 1, 1, 0, 0}, v[] = {0, 0, 1, 1, 0};
-        for (int i = 0; i < 4; ++i) {
-            const double off = loose && i == 0 ? 4e-4 : 0;
-            VorEdge* edge = named ? VorEntityFactory::createEdge() : nullptr;
-            content::Point start = q[i];
-            for (int d = 0; d < 3; ++d) start[d] += off * (q[(i + 1) % 4][d] - start[d]);
-            if (edge) edge->setCurve(content::line(start, q[(i + 1) % 4]));
-            content::addCoedge(loop, edge, 1, content::uvLine(u[i] + off, v[i], u[i + 1], v[i + 1]));
-        }
-        return face;
-    };
     for (const Quad& other : {top, beside})
         for (const bool named : {true, false})
             for (const bool bothLoose : {false, true}) {
@@ -1536,6 +1543,24 @@ TEST_F(XTRoad, sheetsCloseToEachOtherStayApartThoughACornerIsLoose) {
                     marbel::Contents(*marbel::as<marbel::Body>(marbel::kernel().find(body))).edges.size(),
                     8u);
             }
+}
+
+TEST_F(XTRoad, looseFacesThatShareNoEdgeBecomeASolid) {
+    const auto at = [](int corner) {
+        return content::Point{corner & 1 ? 1000. : 0, corner & 2 ? 700. : 0, corner & 4 ? 100. : 0};
+    };
+    for (const bool named : {true, false}) {
+        SCOPED_TRACE(named);
+        VorShell* shell = VorEntityFactory::createShell();
+        for (const std::array<int, 4> q :
+             {std::array{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {1, 3, 7, 5}, {3, 2, 6, 7}, {2, 0, 4, 6}})
+            shell->addChild(faceOn({at(q[0]), at(q[1]), at(q[2]), at(q[3])}, named, true));
+        const Ptr<VorPart> part = partWith(shell, "box");
+        ASSERT_TRUE(part->convertBrep());
+        int body = 0;
+        ASSERT_TRUE(part->getBrep(0, body));
+        EXPECT_EQ(quill::kernelBodyType(body), VorXTBody::VorBODY_TYPE_SOLID);
+    }
 }
 
 TEST_F(XTRoad, aBrepThatTouchesItselfAlongAnEdgeBecomesASolid) {

@@ -100,14 +100,12 @@ std::vector<Side> openSidesOf(const std::vector<GivenFace>& faces, bool alsoName
     return open;
 }
 
-/// Two that the B-rep names as edges of their own are apart, unless they lie on each other exactly.
-std::vector<Pair> pairsOf(std::vector<Side>& open, double finest, double loosest) {
-    const auto isNamed = [](const Side& side) { return !side.fin->edge->attribs.empty(); };
+std::vector<Pair> pairsOf(std::vector<Side>& open, double loosest) {
     std::vector<Pair> pairs;
     for (auto a = open.begin(); a != open.end(); ++a)
         for (auto b = a + 1; b != open.end() && b->place - a->place <= 2 * loosest; ++b)
             for (const bool against : {true, false})
-                if (const auto gap = a->gapTo(*b, against, isNamed(*a) && isNamed(*b) ? finest : loosest)) {
+                if (const auto gap = a->gapTo(*b, against, loosest)) {
                     pairs.push_back({&*a, &*b, against, *gap});
                     break;
                 }
@@ -198,20 +196,20 @@ double measureGaps(const std::vector<GivenFace>& faces, double widestGap) {
     std::vector<double> gaps;
     for (const GivenFace& made : faces) {
         widest = 0;
-        bool hasUnnamed = false;
+        bool hasOwn = false;
         for (const GivenLoop& each : made.loops) {
             const std::vector<Fin*>& fins = each.loop->fins;
             for (std::size_t i = 0; i < fins.size(); ++i) {
                 const Fin &fin = *fins[i], &next = *fins[(i + 1) % fins.size()];
                 const auto own = stretchOf(fin), after = stretchOf(next);
-                hasUnnamed = hasUnnamed || (own && fin.edge->attribs.empty() && !isPoint(*own, widestGap));
+                hasOwn = hasOwn || (own && fin.edge->holders.size() == 1 && !isPoint(*own, widestGap));
                 if (own && after) measure(own->end(1), after->end(0), {fin.edge, next.edge});
                 if (!own || !fin.curve.geometry || !fin.edge->curve.geometry) continue;
                 const Stretch shared = stretchOf(*fin.edge)->along(fin.sense);
                 for (const int end : {0, 1}) measure(own->end(end), shared.end(end), {fin.edge});
             }
         }
-        if (hasUnnamed) gaps.push_back(widest);
+        if (hasOwn) gaps.push_back(widest);
     }
     if (gaps.empty()) return 0;
     const auto middle = gaps.begin() + std::ptrdiff_t((gaps.size() - 1) / 2);
@@ -222,7 +220,7 @@ double measureGaps(const std::vector<GivenFace>& faces, double widestGap) {
 void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed) {
     std::vector<Side> open = openSidesOf(faces, alsoNamed);
     loosest = std::max(finest, loosest);
-    std::vector<Pair> pairs = pairsOf(open, finest, loosest);
+    std::vector<Pair> pairs = pairsOf(open, loosest);
 
     std::unordered_map<const Side*, std::vector<const Pair*>> pairsAt;
     for (const Pair& pair : pairs) pairsAt[pair.a].push_back(&pair), pairsAt[pair.b].push_back(&pair);
