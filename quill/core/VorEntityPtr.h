@@ -2,6 +2,7 @@
 
 #include <quill/core/VorRefCounted.h>
 
+#include <type_traits>
 #include <utility>
 
 /// Owns one reference on an entity, when the entity is counted. It takes the new entity before it lets the
@@ -47,9 +48,15 @@ template <class T> class VorEntityPtr {
     operator T*() const { return _entity; }
 
   private:
-    static const VorRefCounted* asCounted(const VorRefCounted* entity) { return entity; }
-    static const VorRefCounted* asCounted(const VorEntity* entity) {
-        return entity && entity->isRefCounted() ? static_cast<const VorRefCounted*>(entity) : nullptr;
+    // Only a plain VorEntity has to be asked. Objects of managers may be gone when their holder lets go of
+    // them.
+    static const VorRefCounted* asCounted(const T* entity) {
+        if constexpr (std::is_base_of_v<VorRefCounted, T>)
+            return entity;
+        else if constexpr (std::is_same_v<VorEntity, std::remove_const_t<T>>)
+            return entity && entity->isRefCounted() ? static_cast<const VorRefCounted*>(entity) : nullptr;
+        else
+            return nullptr;
     }
     static void hold(const T* entity) {
         if (const VorRefCounted* counted = asCounted(entity)) counted->ref();

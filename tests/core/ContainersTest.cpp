@@ -1,3 +1,4 @@
+#include <quill/core/VorEntityPtr.h>
 #include <quill/core/containers/FindableList.h>
 #include <quill/core/containers/_VorEntityStack.h>
 #include <quill/core/containers/_VorEntityTable.h>

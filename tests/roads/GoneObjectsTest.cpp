@@ -122,6 +122,20 @@ void askForCaeResults(VorAssembly&) {
     manager.destroyAll();
 }
 
+TEST(GoneObjects, HoldersLetGoOfThem) {
+    F::init();
+    {
+        VorLayerManager& manager = *F::getLayerManager();
+        const VorEntityPtr<VorLayer> layer = manager.createLayer(1);
+        const List list = listOf(layer);
+        const VorEntityPtr<VorEntityStack> stack = F::createEntityStack();
+        EXPECT_TRUE(stack->push(layer) && stack->push(layer) && manager.destroy(layer));
+        EXPECT_EQ(stack->pop(), layer.get());
+        EXPECT_EQ(stack->size(), 1);
+    }
+    F::fini();
+}
+
 TEST(GoneObjects, ManagersTellThemFromTheirOwn) {
     const Folder folder;
     const std::string journal = folder / "journal.xml";

@@ -275,10 +275,11 @@ int VorLayerFilter::setDefault(int nDefault) {
 int VorLayerFilter::remove(int nIndex, int nNumLayers) {
     Call call(this, className, "remove");
     if (call) call.in("nIndex", nIndex), call.in("nNumLayers", nNumLayers);
-    const int rest = int(impl(*this)._layers.size()) - nIndex;
-    if (nIndex >= 0 && rest > 0)
+    if (const auto& layers = impl(*this)._layers; hasIndex(layers, nIndex)) {
+        const int rest = countOf(layers) - nIndex;
         impl(*this).drop(std::size_t(nIndex),
                          std::size_t(nNumLayers < 0 || nNumLayers > rest ? rest : nNumLayers));
+    }
     return call.status(1);
 }
 

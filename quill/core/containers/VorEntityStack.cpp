@@ -2,6 +2,7 @@
 
 #include <quill/core/Combinations.h>
 #include <quill/core/Message.h>
+#include <quill/core/VorEntityPtr.h>
 #include <quill/journal/Call.h>
 
 using quill::Call;
@@ -64,7 +65,6 @@ const char* traceName(const VorEntity* entity) {
 
 _VorEntityStack::~_VorEntityStack() {
     if (traces(VorSTACK_TRACE)) post(traceStream, "Delete Stack!\n");
-    for (VorEntityPtr<VorEntity>& item : _items) item.reset();
 }
 
 void _VorEntityStack::setDebugLevel(DBGLevel debug) {
@@ -75,7 +75,7 @@ void _VorEntityStack::setDebugLevel(DBGLevel debug) {
 
 int _VorEntityStack::size() {
     Call call(this, className, "size");
-    return call.result(int(_items.size()));
+    return call.result(_items.size());
 }
 
 int _VorEntityStack::push(VorEntity* newItem) {
@@ -86,29 +86,28 @@ int _VorEntityStack::push(VorEntity* newItem) {
         indent();
         post(traceStream, "Pushed ", traceName(newItem), " on stack\n");
     }
-    if (newItem) _items.emplace_back(newItem);
+    if (newItem) _items.append(newItem);
     return call.status(newItem != nullptr);
 }
 
 VorEntity* _VorEntityStack::pop() {
     Call call(this, className, "pop");
     if (traces(VorSTACK_TRACE)) post(traceStream, "Popped off top of ", _items.size(), " items...\n");
-    if (_items.empty()) return call.result<VorEntity*>(nullptr);
-    const VorEntityPtr<VorEntity> item = top(); // lives until the journal has named it
-    _items.pop_back();
-    return call.result(item.get());
+    VorEntity* const item = call.result(top()); // the journal names it while it lives
+    if (item) _items.remove(_items.size() - 1, 1);
+    return item;
 }
 
 VorEntity* _VorEntityStack::top() {
     Call call(this, className, "top");
     if (traces(VorSTACK_TRACE)) post(traceStream, "Top of ", _items.size(), " items...\n");
-    return call.result(_items.empty() ? nullptr : _items.back().get());
+    return call.result(_items.size() ? _items.end()[-1] : nullptr);
 }
 
 int _VorEntityStack::isEmpty() {
     Call call(this, className, "isEmpty");
-    if (traces(VorSTACK_TRACE)) post(traceStream, "Is Empty? ", _items.empty() ? "YES!" : "NO!", "\n");
-    return call.status(_items.empty());
+    if (traces(VorSTACK_TRACE)) post(traceStream, "Is Empty? ", _items.size() ? "NO!" : "YES!", "\n");
+    return call.status(_items.size() == 0);
 }
 
 int _VorEntityStack::combineEntities() {
@@ -118,8 +117,8 @@ int _VorEntityStack::combineEntities() {
         return call.status(0);
     };
     if (size() < 2)
-        return fail(_items.empty() ? "ERROR:  Stack Empty, No Entities to Combine!\n"
-                                   : "ERROR:  Too Few Entities on Stack to Combine!\n");
+        return fail(size() == 0 ? "ERROR:  Stack Empty, No Entities to Combine!\n"
+                                : "ERROR:  Too Few Entities on Stack to Combine!\n");
     const VorEntityPtr<VorEntity> child = top();
     pop();
     VorEntity* parent = top();
@@ -139,5 +138,5 @@ int _VorEntityStack::combineEntities() {
 
 // One step a level of the model under construction.
 void _VorEntityStack::indent() const {
-    for (std::size_t i = 0; i < _items.size(); ++i) post(traceStream, "   ");
+    for (int i = 0; i < _items.size(); ++i) post(traceStream, "   ");
 }

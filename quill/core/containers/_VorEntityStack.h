@@ -1,9 +1,7 @@
 #pragma once
 
-#include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorEntityStack.h>
-
-#include <vector>
+#include <quill/core/containers/Entities.h>
 
 class _VorEntityStack : public VorEntityStack {
   public:
@@ -23,5 +21,5 @@ class _VorEntityStack : public VorEntityStack {
     void indent() const;
 
     DBGLevel _debug = VorNONE;
-    std::vector<VorEntityPtr<VorEntity>> _items; // the top is the last
+    quill::Entities _items; // the top is the last
 };

@@ -14,8 +14,8 @@ class Table {
     Table(int firstTag, int endTag) : _first(firstTag), _end(endTag) {}
 
     Entity* find(int tag) const {
-        const auto place = std::size_t(tag - _first);
-        const Page* const page = tag >= _first && place < _numTags ? _pages[place / pageSize].get() : nullptr;
+        const std::size_t place = tag < _first ? _numTags : std::size_t(tag - _first);
+        const Page* const page = place < _numTags ? _pages[place / pageSize].get() : nullptr;
         return page ? page->entities[place % pageSize].get() : nullptr;
     }
     template <class T = Entity> T& get(int tag) const {
