@@ -150,11 +150,15 @@ bool _VorMaterial::hasOverride() const { return _override && !_override->isEmpty
 bool _VorMaterial::getOverridePath(JtString& out, VorHierarchy& holder) const {
     out.clear();
     if (!hasOverride()) return false;
-    VorHierarchy* start = _owner;
-    if (_formerOwners && start && !isInTreeOf(holder, *start)) start = ownerNode();
-    if (_formerOwners && start && !isInTreeOf(holder, *start)) start = &holder;
     // Without its node it stays an override, or the material would cover all of its owner.
-    out = textOfPath(*_override, start);
+    if (!_owner || !_formerOwners) {
+        out = textOfPath(*_override, _owner);
+        return !out.empty();
+    }
+    VorReference path; // as it leads from here: a holder beside this one may have a namesake of its end
+    path = *_override;
+    if (leadsBelow(path, holder)) resolvePath(path, holder);
+    out = textOfPath(path, &holder);
     return !out.empty();
 }
 
