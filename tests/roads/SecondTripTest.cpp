@@ -25,6 +25,10 @@ class SecondTrip : public RoadTest {
         static_cast<VorPart*>(node)->getPolyShape(shape, lod, 0);
         return shape;
     }
+    static bool isShown(VorHierarchy* node) {
+        auto* const part = dynamic_cast<VorPart*>(node);
+        return part && part->numPolyLODs() > 0;
+    }
     static std::string geometry(VorHierarchy* node) {
         return describe::geometry(*static_cast<VorPart*>(node), "");
     }
@@ -518,7 +522,7 @@ TEST_F(SecondTrip, LayersOfAPlaceHoldNoOtherPlace) {
     const int wanted[] = {1, -1, 2};
     for (int i = 0; i < 3; ++i) {
         const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
-        path->append(childOf(box, i));
+        path->append(childOf<VorHierarchy>(box, i));
         if (i) path->append(childOf<VorInstance>(box, i)->original());
         VorEntityList* found = nullptr;
         ASSERT_TRUE(layers.resolveLayers(path, found));
@@ -529,7 +533,7 @@ TEST_F(SecondTrip, LayersOfAPlaceHoldNoOtherPlace) {
     }
     importer->setLayerFilterOption("A");
     box = read("out/box.jt");
-    for (int i = 0; i < 3; ++i) EXPECT_EQ(childOf(box, i)->numPolyLODs() > 0, i == 0) << i;
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(isShown(childOf<VorHierarchy>(box, i)), i == 0) << i;
 
     // A host that puts the part on the layer means all places.
     importer->setLayerFilterOption("");
@@ -557,12 +561,12 @@ TEST_F(SecondTrip, AFilterOfAPlaceStaysApartFromThatOfItsPart) {
     for (int trip = 0; trip < 2; ++trip) {
         importer->setLayerFilterOption("seats");
         VorEntityPtr<VorHierarchy> box = read("out/box.jt");
-        for (int i = 0; i < 2; ++i) EXPECT_EQ(childOf(box, i)->numPolyLODs() > 0, i == 0) << i;
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(isShown(childOf<VorHierarchy>(box, i)), i == 0) << i;
         importer->setLayerFilterOption("");
         box = read("out/box.jt");
         for (int i = 0; i < 2; ++i) {
             const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
-            path->append(childOf(box, i));
+            path->append(childOf<VorHierarchy>(box, i));
             if (i) path->append(childOf<VorInstance>(box, i)->original());
             VorLayerFilter* found = nullptr;
             ASSERT_TRUE(layers.resolveDefaultLayerFilter(path, found));
@@ -609,7 +613,7 @@ TEST_F(SecondTrip, AFilteredImportLeavesAPartOnItsOwnLayers) {
     importer->setLayerFilterOption("A");
     {
         const auto car = read("out/car.jt");
-        ASSERT_GT(childOf(childOf(car, 1), 0)->numPolyLODs(), 0);
+        ASSERT_GT(childOf(childOf<VorHierarchy>(car, 1), 0)->numPolyLODs(), 0);
         ASSERT_TRUE(write(car));
         EXPECT_EQ(codes.size(), 2u);
     }
