@@ -29,6 +29,13 @@ class SecondTrip : public RoadTest {
         auto* const part = dynamic_cast<VorPart*>(node);
         return part && part->numPolyLODs() > 0;
     }
+    /// As an occurrence, with what an instance places
+    static VorEntityPtr<VorEntityList> wayTo(VorHierarchy* node, int index) {
+        VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList(0);
+        way->append(childOf<VorHierarchy>(node, index));
+        if (auto* instance = dynamic_cast<VorInstance*>((*way)[0])) way->append(instance->original());
+        return way;
+    }
     static std::string geometry(VorHierarchy* node) {
         return describe::geometry(*static_cast<VorPart*>(node), "");
     }
@@ -521,11 +528,8 @@ TEST_F(SecondTrip, LayersOfAPlaceHoldNoOtherPlace) {
     VorEntityPtr<VorHierarchy> box = read("out/box.jt");
     const int wanted[] = {1, -1, 2};
     for (int i = 0; i < 3; ++i) {
-        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
-        path->append(childOf<VorHierarchy>(box, i));
-        if (i) path->append(childOf<VorInstance>(box, i)->original());
         VorEntityList* found = nullptr;
-        ASSERT_TRUE(layers.resolveLayers(path, found));
+        ASSERT_TRUE(layers.resolveLayers(wayTo(box, i), found));
         const VorEntityPtr<VorEntityList> list = found;
         int id = -1;
         if (list) static_cast<VorLayer*>((*list)[0])->getId(id);
@@ -565,11 +569,8 @@ TEST_F(SecondTrip, AFilterOfAPlaceStaysApartFromThatOfItsPart) {
         importer->setLayerFilterOption("");
         box = read("out/box.jt");
         for (int i = 0; i < 2; ++i) {
-            const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
-            path->append(childOf<VorHierarchy>(box, i));
-            if (i) path->append(childOf<VorInstance>(box, i)->original());
             VorLayerFilter* found = nullptr;
-            ASSERT_TRUE(layers.resolveDefaultLayerFilter(path, found));
+            ASSERT_TRUE(layers.resolveDefaultLayerFilter(wayTo(box, i), found));
             EXPECT_EQ(found != nullptr, i == 0) << i;
         }
         ASSERT_TRUE(write(box));
