@@ -142,7 +142,7 @@ class ImportRun {
     void noteFile(const Visit& visit, _VorHierarchy& block);
     void noteReading(const JtPartition& file, _VorHierarchy& block);
     void noteAllRead(VorHierarchy* node);
-    void reportSavedMeanwhile() const;
+    void reportSavedMeanwhile(const _VorHierarchy& top) const;
     void closeFile(const Visit& visit);
     void close(JtPartition& file);
     void reportUnread(const JtPartition& file) const;

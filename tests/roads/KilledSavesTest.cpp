@@ -252,4 +252,19 @@ TEST_F(SaveInPlace, isNamedByAnImportThatItOvertakes) {
     EXPECT_NE(messages.find("car.jt' has been written anew"), std::string::npos) << messages;
 }
 
+TEST_F(SaveInPlace, mayBeMadeByACallbackOfTheImport) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("left", {models::part("body")})})));
+    static X* saving;
+    saving = exporter.get();
+    importer->setPostActionImportCallback([](VorHierarchy* node, int level, VorClientData*) {
+        if (level) return 1;
+        VorEntityList* faults = nullptr;
+        EXPECT_TRUE(saving->exportJt(node, faults));
+        return 1;
+    });
+    ASSERT_TRUE(read("out/car.jt"));
+    EXPECT_EQ(codes, Codes()) << messages;
+}
+
 } // namespace

@@ -8,6 +8,7 @@
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
+#include <algorithm>
 #include <filesystem>
 
 using namespace quill;
@@ -62,7 +63,7 @@ void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
 
 void ImportRun::noteAllRead(VorHierarchy* node) {
     if (!node) return;
-    reportSavedMeanwhile();
+    reportSavedMeanwhile(*_VorHierarchy::cast(node));
     if (_VorHierarchy::cast(node)->files().buffer)
         _VorHierarchy::cast(node)->makeFiles().buffer->asOf = _VorHierarchy::numChanges;
     if (_filesRead.empty()) return;
@@ -73,11 +74,15 @@ void ImportRun::noteAllRead(VorHierarchy* node) {
 
 // Who saves a product replaces its files one after the other, the first one always. A node that has changed
 // its assembly is in none of them for a reader who has the old one of the new place and the new one of the
-// old.
-void ImportRun::reportSavedMeanwhile() const {
+// old. A callback that has saved what was read here has all of it.
+void ImportRun::reportSavedMeanwhile(const _VorHierarchy& top) const {
     if (_filesRead.size() < 2) return;
     const KnownFile& first = **_filesRead.begin();
-    if (const auto stamp = stampOf(first.path); !stamp || *stamp == first.stamp) return;
+    const auto stamp = stampOf(first.path);
+    const auto isNow = [&](const KnownFile& file) { return file.path == first.path && file.stamp == *stamp; };
+    if (!stamp || isNow(first)) return;
+    for (const KnownFiles::Trip& trip : top.files().trips())
+        if (std::ranges::any_of(trip.own, [&](const auto& file) { return isNow(*file); })) return;
     const std::string why =
         "'" + first.path +
         "' has been written anew while its files were read. Nodes may be missing that were "
