@@ -891,7 +891,7 @@ TEST_F(References, IntoAFileThatIsChangedAloneLeadToNoNewcomer) {
         ASSERT_TRUE(write(box));
     }
     const auto top = read("out/top.jt");
-    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "third's next"}, {3, "?"}};
+    const std::map<int, std::string> now{{0, "first"}, {1, "second's next"}, {2, "third's next"}, {3, "?"}};
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
 }
 
@@ -916,8 +916,203 @@ TEST_F(References, IntoAFileThatIsChangedAloneLeadToTheRightOneOfManyLibraryPart
         ASSERT_TRUE(write(box));
     }
     const auto top = read("out/top.jt");
-    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "?"}, {3, "?"}};
+    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "third's next"}, {3, "fourth"}};
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+}
+
+// Each edit is a session of its own. The product refers to both bolts, which are of version 1.
+TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto bolt = [this](int version, const char* mark) {
+        return marked(VorEntityFactory::createPart("bolt", version), mark);
+    };
+    using Edit = std::function<void(VorAssembly & box)>;
+    const auto replaceBy = [&](int version, const char* mark) -> Edit {
+        return [=](VorAssembly& box) { box.replaceChild(box.child(0), bolt(version, mark)); };
+    };
+    const auto replaceAndAddOld = [&](VorAssembly& box) {
+        const VorEntityPtr<VorHierarchy> old = box.child(0);
+        replaceBy(2, "next")(box);
+        box.addChild(old);
+    };
+    const auto addItsNamesake = [&](VorAssembly& box) {
+        box.addChild(marked(VorEntityFactory::createPart("bolt", 1, 0), "newcomer"));
+    };
+    const auto rename = [](const char* name) {
+        return [=](VorAssembly& box) { box.child(0)->setName(name); };
+    };
+    const struct {
+        const char* what;
+        std::vector<Edit> edits;
+        const char* first; // leads there
+    } cases[] = {
+        {"replaced", {replaceBy(2, "next")}, "next"},
+        {"replaced again", {replaceBy(2, "next"), [](VorAssembly&) {}, replaceBy(3, "last")}, "last"},
+        {"back to the old version", {replaceBy(2, "next"), replaceBy(1, "old")}, "old"},
+        {"the old one beside it", {replaceAndAddOld}, "first"},
+        {"and that replaced in its turn",
+         {[&](VorAssembly& box) {
+             replaceAndAddOld(box);
+             box.replaceChild(box.child(2), bolt(3, "last"));
+         }},
+         "last"},
+        {"the new one removed", {replaceBy(2, "next"), [](VorAssembly& box) { box.removeChild(0); }}, "?"},
+        {"newcomers later",
+         {replaceBy(2, "next"),
+          [&](VorAssembly& box) {
+              for (int i = 0; i < 3; ++i) box.addChild(bolt(1, "newcomer"));
+          }},
+         "next"},
+        {"an id that the host gives", {replaceBy(2, "next"), addItsNamesake}, "newcomer"},
+        {"two that may be meant",
+         {replaceBy(2, "next"), addItsNamesake,
+          [&](VorAssembly& box) { box.replaceChild(box.child(2), bolt(3, "another")); }},
+         "?"},
+        {"renamed twice",
+         {rename("screw"),
+          [&](VorAssembly& box) {
+              rename("pin")(box);
+              box.addChild(bolt(1, "newcomer"));
+          }},
+         "first"},
+        {"sorted, with another id",
+         {[](VorAssembly& box) {
+             const VorEntityPtr<VorHierarchy> first = box.child(0);
+             box.removeChild(first);
+             box.addChild(first);
+             first->setId(7);
+         }},
+         "first"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        {
+            const auto first = marked(VorEntityFactory::createPart("bolt", 1, 0), "first");
+            const auto second = marked(VorEntityFactory::createPart("bolt", 1, 1), "second");
+            const auto box = assembly("box", {first, second});
+            const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+            refer(top, {box, first}, 0);
+            refer(top, {box, second}, 1);
+            ASSERT_TRUE(write(top));
+        }
+        for (const Edit& edit : each.edits) {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            edit(static_cast<VorAssembly&>(*box));
+            ASSERT_TRUE(write(box));
+        }
+        const std::map<int, std::string> now{{0, each.first}, {1, "second"}};
+        VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
+        EXPECT_EQ(codes.empty(), now.at(0) != "?") << messages;
+        EXPECT_EQ(found(top), now);
+        EXPECT_EQ(found(travelled(std::move(top))), now);
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(References, OfAllKindsIntoAFileThatIsChangedAloneLeadToTheNextEdition) {
+    using E = VorEntity;
+    constexpr int plane = 49;
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto annotation = [](VorUnitHierarchy& node, E::TypeID type) {
+        VorPMIEntity* found = nullptr;
+        return node.getPMI(0, found, type) ? found : VorEntityFactory::createPMI(type, &node);
+    };
+    int id = 0, type = 0;
+    const struct {
+        const char* what;
+        std::function<void(VorUnitHierarchy&, const VorString&)> give;
+        std::function<void(VorUnitHierarchy&, VorString&)> ask;
+    } kinds[] = {
+        {"leader",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             auto& note = static_cast<VorPMINote&>(*annotation(top, E::VorPMINOTE));
+             note.addLeader();
+             note.setLeaderReference(0, 1, plane, path, Visible);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMINote*>(annotation(top, E::VorPMINOTE))->getLeaderReference(0, id, type, path);
+         }},
+        {"view",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             static_cast<VorPMIModelView*>(annotation(top, E::VorPMIMODELVIEW))->addMember(1, plane, path);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMIModelView*>(annotation(top, E::VorPMIMODELVIEW))->getMember(0, id, type, path);
+         }},
+        {"section",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             static_cast<VorPMISection*>(annotation(top, VorPMISection::classTypeID()))
+                 ->addComponentReference(1, path);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMISection*>(annotation(top, VorPMISection::classTypeID()))
+                 ->getComponentReference(0, id, path);
+         }},
+        {"group",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             static_cast<VorPMIDesignGroup*>(annotation(top, VorPMIDesignGroup::classTypeID()))
+                 ->addEntity(1, plane, path);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMIDesignGroup*>(annotation(top, VorPMIDesignGroup::classTypeID()))
+                 ->getEntity(0, id, type, path);
+         }},
+        {"override",
+         [](VorUnitHierarchy& top, const VorString& path) {
+             const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+             VorReference way;
+             way.setPath(path);
+             top.addAttrib(paint);
+             paint->setOverride(way);
+         },
+         [](VorUnitHierarchy& top, VorString& path) {
+             VorMaterial* paint = nullptr;
+             VorReference way;
+             if (top.getMaterial(paint) && paint->getOverride(way, 1)) way.getPath(path);
+         }},
+        {"default view",
+         [](VorUnitHierarchy& top, const VorString& path) {
+             VorPMIReference view;
+             view.setPath(path);
+             view.setEntityId(6);
+             view.setEntityType(98);
+             top.setDefaultModelView(view);
+         },
+         [](VorUnitHierarchy& top, VorString& path) {
+             VorPMIReference view;
+             if (top.getDefaultModelView(view)) view.getPath(path);
+         }},
+    };
+    const auto bolt = [this](int version, const char* mark) {
+        const auto made = marked(VorEntityFactory::createPart("bolt", version), mark);
+        VorEntityFactory::createPMI(E::VorPMIMODELVIEW, made)->setId(6);
+        return made;
+    };
+    {
+        const auto old = bolt(1, "old");
+        const auto box = assembly("box", {old});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+        for (const auto& kind : kinds) kind.give(*top, pathOf({box, old}));
+        refer(top, {box, old}, 0); // a note and a feature
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        box->replaceChild(box->child(0), bolt(2, "next"));
+        ASSERT_TRUE(write(box));
+    }
+    for (int trip = 0; trip < 2; ++trip) {
+        const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+        EXPECT_EQ(codes, Codes{}) << messages;
+        auto* const top = static_cast<VorAssembly*>(root.get());
+        for (const auto& kind : kinds) {
+            VorString path;
+            kind.ask(*top, path);
+            EXPECT_EQ(markAt(top, path), "next") << kind.what;
+        }
+        ASSERT_TRUE(write(top));
+    }
 }
 
 TEST_F(References, ToADeletedRevisionLeadToNoOtherOne) {

@@ -13,6 +13,7 @@
 #include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/structure/NodeName.h>
@@ -242,8 +243,8 @@ void FileExport::placeUnit(int number) {
     const bool isForOccurrence = hasOccurrenceProperties(block);
     _VorLayerManager* const layers = _VorLayerManager::inUse();
     const bool hasLayers = layers && layers->hasLayersOfPlace(block.node());
-    if (isForOccurrence || hasLayers || block.hasItemName() || _run._tree.beginsFile(number) ||
-        !block.units()->instances().empty() || block.hasNodeAttributes()) {
+    if (isForOccurrence || hasLayers || block.hasItemName() || !formerNames(block).empty() ||
+        _run._tree.beginsFile(number) || !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();
         instance->linkChild(place);
         if (isForOccurrence) block.applyInstProperties(instance.get(), _run._faults);
@@ -287,6 +288,10 @@ void FileExport::reportMistakable(const _VorHierarchy& placed) {
 // Components come before all others.
 void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
     reportMistakable(placed);
+    _VorHierarchy& block = *_VorHierarchy::cast(&placed.node());
+    if (const JtString names = formerNamesForFile(block); !names.empty())
+        node->addProp(Jt::make<JtStringPropAtom>(formerNamesKey), Jt::make<JtStringPropAtom>(names));
+    block.setInFile(true);
     JtNode& above = *_run._tree[parent].block->units()->Jtmember();
     if (placedBy(placed).units()->isMarkedAsComponent() && usesComponents())
         above.insertChild(node, _components[parent]++);

@@ -9,6 +9,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/journal/Call.h>
@@ -91,9 +92,12 @@ static void readWhatIsReferredTo(VorHierarchy& top) {
     }
 }
 
-void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
+void _VorAssembly::adopt(VorHierarchy& child, unsigned rank, bool isInFile) {
     _VorHierarchy& block = *_VorHierarchy::cast(&child);
+    quill::settleFormerNames(block, *this);
     block.setParentNode(this, rank);
+    block.setInFile(isInFile);
+    if (isNameKeptFor(block)) quill::takeFormerNamesBack(block);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = false;
     block.tellFromSiblings();
     forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
@@ -126,6 +130,16 @@ void _VorAssembly::keepName(const JtString& name, const VorHierarchy* whose) con
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
     long& owner = _keptNames->names.try_emplace(name, _VorReferenceLink::noNode).first->second;
     if (whose) _keptNames->left.insert(owner = _VorReferenceLink::numberOf(whose));
+    keepIdsBehind(name);
+}
+
+void _VorAssembly::keepFormerName(const JtString& name, const VorHierarchy& whose) const {
+    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    _keptNames->names.try_emplace(name, _VorReferenceLink::numberOf(&whose));
+    keepIdsBehind(name);
+}
+
+void _VorAssembly::keepIdsBehind(const JtString& name) const {
     const _DecomposeCADID address(name);
     int& next = _keptNames->nextIds[address.name];
     next = std::max(next, address.id + 1);
@@ -136,6 +150,8 @@ bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
     const auto kept = _keptNames->names.find(newcomer._getJtFullName());
     if (kept == _keptNames->names.end()) return false;
     const bool isOpen = kept->second == _VorReferenceLink::noNode; // then who comes with it may be meant
+    // Beside a child that went by a name before, their file may have another one that does now.
+    if (!isOpen && newcomer.isInFile() && !_keptNames->left.contains(kept->second)) return false;
     if (isOpen ? isIdNew : kept->second != _VorReferenceLink::numberOf(&newcomer.node())) return true;
     if (isOpen) _keptNames->names.erase(kept);
     return false;
@@ -166,7 +182,7 @@ int VorAssembly::addChild(VorHierarchy* child) {
     return call.status(self.append(child));
 }
 
-bool _VorAssembly::append(VorHierarchy* child) {
+bool _VorAssembly::append(VorHierarchy* child, bool isInFile) {
     const char* const heading = "VorAssembly::addChild()\n";
     _VorHierarchy* block = _VorHierarchy::cast(child);
     if (!block) {
@@ -183,7 +199,7 @@ bool _VorAssembly::append(VorHierarchy* child) {
     }
     _children.append(child);
     setComplete();
-    adopt(*child, _nextRank++);
+    adopt(*child, _nextRank++, isInFile);
     return true;
 }
 
@@ -246,6 +262,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self.adopt(*newChild, rank);
     // Its version and id may be others: two editions of one part often have the same id in their files.
     if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
+        quill::inheritFormerNames(*old, next);
         quill::handReferencesOn(*oldChild, *newChild);
         quill::joinSetsOf(self, *oldChild, *newChild);
         quill::joinLayersOf(*oldChild, *newChild);

@@ -10,6 +10,7 @@
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>

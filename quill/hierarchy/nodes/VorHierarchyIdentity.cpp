@@ -12,6 +12,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
@@ -158,6 +159,7 @@ void _VorHierarchy::swapNames(Names& others) {
 
 void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     const bool isLeft = _parent && _VorReferenceLink::leadsTo(_node);
+    _isInFile = false;
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
     if (isLeft) _VorReferenceLink::leave(_node);
     if (_parent) {
@@ -197,8 +199,10 @@ void _VorHierarchy::tellFromSiblings() {
     if (_idState == given) { // then the other one gives way, if it can
         const bool isShared = cache->isShared(ownName(), _id) && hasNamesake();
         if (_VorHierarchy* other = isShared ? cast(parent->childIndex().namesakeOf(*this)) : nullptr;
-            other && other->_idState != given)
+            other && other->_idState != given) {
+            quill::noteFormerName(*other);
             other->tellFromSiblings();
+        }
         return;
     }
     if (!parent->isNameKept(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
@@ -240,7 +244,8 @@ void _VorHierarchy::takeIdOf(_VorHierarchy& old, const _VorAssembly& parent) {
     parent.keepName(_getJtFullName(), &_node);
 }
 
-void _VorHierarchy::keepNameInFile() const {
+void _VorHierarchy::keepNameInFile() {
+    quill::noteFormerName(*this);
     const _VorAssembly* const parent = _VorAssembly::cast(_parent);
     if (!parent || _idState != imported || !knownId()) return;
     JtString name = getJtNameProperty();

@@ -2,6 +2,7 @@
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/graph/JtNode.h>
@@ -36,6 +37,11 @@ _VorHierarchy::Rare& _VorHierarchy::makeRare() {
 const quill::KnownFiles& _VorHierarchy::files() const {
     static const quill::KnownFiles none;
     return rare().files ? *rare().files : none;
+}
+
+quill::FormerNames& _VorHierarchy::makeFormerNames() {
+    if (!makeRare().formerNames) _rare->formerNames = std::make_unique<quill::FormerNames>();
+    return *_rare->formerNames;
 }
 
 quill::KnownFiles& _VorHierarchy::makeFiles() {

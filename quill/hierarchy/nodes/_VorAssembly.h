@@ -21,12 +21,13 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
     const quill::Entities& children() const { return _children; }
     /// As addChild does, but reads nothing for it. False, with a message, when that child can't stand here.
-    bool append(VorHierarchy* child);
+    bool append(VorHierarchy* child, bool isInFile = false);
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
     quill::ChildIndex& childIndex() const;
     /// A path goes on naming a child that was never there. No new node is to be taken for it.
     void keepName(const JtString& name, const VorHierarchy* whose = nullptr) const;
-    bool isNameKeptFor(_VorHierarchy& child) const; ///< which has had it here
+    void keepFormerName(const JtString& name, const VorHierarchy& whose) const; ///< but of one who left
+    bool isNameKeptFor(_VorHierarchy& child) const;                             ///< which has had it here
     bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
     bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
@@ -37,7 +38,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
   private:
     friend class VorAssembly;
-    void adopt(VorHierarchy& child, unsigned rank);
+    void adopt(VorHierarchy& child, unsigned rank, bool isInFile = false);
+    void keepIdsBehind(const JtString& name) const;
     static void letGo(_VorHierarchy& child);
     static void noteDeletion(VorHierarchy& child, bool isAlone);
 

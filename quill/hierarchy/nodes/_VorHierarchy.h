@@ -26,6 +26,7 @@ class _VorAssembly;
 class _VorUnitHierarchy;
 namespace quill {
 class KnownFiles;
+struct FormerNames;
 class NodeIndex;
 class NodePatterns;
 class NodesAbove;
@@ -71,8 +72,13 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// may refer to that.
     void takeIdOf(_VorHierarchy& old, const _VorAssembly& parent);
     /// Before it gets another name or leaves: files that nobody reads here may refer to the child by the one
-    /// that it came by, so no new sibling gets that.
-    void keepNameInFile() const;
+    /// that it came by. So it remembers that, and no new sibling gets it.
+    void keepNameInFile();
+    /// Whether the file of its assembly has it there, under the name that it has now.
+    bool isInFile() const { return _isInFile; }
+    void setInFile(bool on) { _isInFile = on; }
+    const quill::FormerNames* formerNames() const { return rare().formerNames.get(); }
+    quill::FormerNames& makeFormerNames();
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
     /// Composes that name, or without an id its beginning, "bracket.part;0".
     void composeJtName(JtString& text, std::optional<int> id = {}, bool ofItem = false) const;
@@ -224,7 +230,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorHierarchy* _parent = nullptr;
     const VorEntity::TypeID _type;
     int _version = 0;
-    enum IdState { none, given, issued, imported } _idState = none;
+    enum IdState : char { none, given, issued, imported } _idState = none;
+    bool _isInFile = false;
     unsigned _rank = 0; // among its siblings
     int _id = 0;
     int _initialId = 0;
@@ -255,6 +262,7 @@ class _VorHierarchy : public _VorSubjectEntity {
         std::unique_ptr<quill::NodePatterns> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
+        std::unique_ptr<quill::FormerNames> formerNames;
         std::unique_ptr<quill::NodeIndex> nodesBelow;
         std::unique_ptr<quill::NodesAbove> nodesAbove;
     };

@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/FormerNames.h>
 
 #include <algorithm>
 #include <ranges>
@@ -134,6 +135,60 @@ VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     return likeliest.node();
 }
 
+static JtString keyOf(ChildIndex::Type type, const JtString& id) {
+    const JtString::Unit first(type);
+    return JtString(&first, 1).append(id);
+}
+
+/// Calls for each entry in the table of former names
+template <class F> static void forEachFormerName(_VorHierarchy& child, F&& call) {
+    for (const PathIds& ids : formerNames(child))
+        for (const auto type : searchOrder)
+            if (!ids[type].empty()) call(std::pair(keyOf(type, ids[type]), child.rank()));
+}
+
+void ChildIndex::addFormerNames(_VorHierarchy& child) {
+    if (_formerNames)
+        forEachFormerName(child, [&](const auto& key) { _formerNames->emplace(key, &child.node()); });
+}
+
+void ChildIndex::removeFormerNames(_VorHierarchy& child) {
+    if (_formerNames) forEachFormerName(child, [&](const auto& key) { _formerNames->erase(key); });
+}
+
+template <class F> void ChildIndex::forEachFormer(Type type, const JtString& id, F&& call) {
+    if (!_formerNames) {
+        _formerNames = std::make_unique<Table>();
+        for (VorEntity* entity : _parent.children())
+            addFormerNames(*_VorHierarchy::cast(static_cast<VorHierarchy*>(entity)));
+    }
+    const JtString key = keyOf(type, id);
+    for (auto at = _formerNames->lower_bound({key, 0}); at != _formerNames->end() && at->first.first == key;
+         ++at)
+        if (!call(at->second)) return;
+}
+
+std::vector<VorHierarchy*> ChildIndex::findFormer(const JtString& fullName) {
+    std::vector<VorHierarchy*> found;
+    forEachFormer(name, fullName, [&](VorHierarchy* child) { return found.push_back(child), true; });
+    return found;
+}
+
+VorHierarchy* ChildIndex::findFormer(const _VorReferenceLink& link) {
+    VorHierarchy* found = nullptr;
+    const auto take = [&](VorHierarchy* child) {
+        if (!wasCalled(*_VorHierarchy::cast(child), link)) return true;
+        const bool isOnly = !found;
+        found = isOnly ? child : nullptr;
+        return isOnly;
+    };
+    for (const bool ofItem : {false, true}) // which many copies may share
+        for (const Type type : std::views::reverse(searchOrder))
+            if (const JtString& id = link.referenceId(type); isOfItem(type) == ofItem && !id.empty())
+                return forEachFormer(type, id, take), found;
+    return nullptr;
+}
+
 void ChildIndex::compare(Likeliest& likeliest, Type type) {
     if (type == name) nameAll();
     const Table& children = table(type);
@@ -171,6 +226,7 @@ VorHierarchy* ChildIndex::namesakeOf(_VorHierarchy& child) {
 }
 
 void ChildIndex::add(_VorHierarchy& child) {
+    addFormerNames(child);
     if (_holders) noteHolder(child);
     for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type) {
         if (!_tables[type - 1]) continue;
@@ -182,6 +238,7 @@ void ChildIndex::add(_VorHierarchy& child) {
 }
 
 void ChildIndex::remove(_VorHierarchy& child) {
+    removeFormerNames(child);
     if (_holders) _holders->erase(child.rank());
     for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type) {
         if (!_tables[type - 1]) continue;

@@ -6,8 +6,10 @@
 #include <map>
 #include <memory>
 #include <utility>
+#include <vector>
 
 class _VorAssembly;
+class _VorHierarchy;
 
 namespace quill {
 
@@ -60,6 +62,12 @@ class ChildIndex {
     /// The same, or else one that has the surest of them: a path may have been written before the child got
     /// its other ones.
     VorHierarchy* findLikely(const _VorReferenceLink& link);
+    /// The only one that went by all identifiers of the link before, or whose place did. Null when it may be
+    /// another one too.
+    VorHierarchy* findFormer(const _VorReferenceLink& link);
+    std::vector<VorHierarchy*> findFormer(const JtString& name); ///< all that went by it
+    void addFormerNames(_VorHierarchy& child);
+    void removeFormerNames(_VorHierarchy& child);
     /// Those that have this identifier of its link
     void compare(Likeliest& likeliest, Type type);
     /// Whether no other child has all of these identifiers of it.
@@ -76,6 +84,8 @@ class ChildIndex {
     using Table = std::map<std::pair<JtString, unsigned>, VorHierarchy*>;       // by identifier and rank
     using Ids = std::array<const JtString*, _VorReferenceLink::refIdTypes + 1>; // by type; null where unknown
     Table& table(Type type);
+    template <class F>
+    void forEachFormer(Type type, const JtString& id, F&& call); ///< until it answers false
     void nameAll();
     static Ids idsOf(_VorHierarchy& child, Types types);
     template <class F> VorHierarchy* findWith(const Ids& ids, F&& suits);
@@ -83,6 +93,7 @@ class ChildIndex {
 
     const _VorAssembly& _parent;
     std::unique_ptr<Table> _tables[_VorReferenceLink::refIdTypes];
+    std::unique_ptr<Table> _formerNames;           // by the type of the identifier, in front of it
     std::map<unsigned, _VorHierarchy*> _withoutId; // by rank; they get one once somebody asks for names
     std::unique_ptr<std::map<unsigned, VorHierarchy*>> _holders;
 };

@@ -8,6 +8,7 @@
 #include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
+#include <array>
 #include <optional>
 
 namespace quill {
@@ -72,7 +73,9 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
             node = &context;
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above))) {
             ChildIndex& children = parent->childIndex();
-            node = fit == Fit::whole || step.isOrphan() ? children.find(step) : children.findLikely(step);
+            node = children.find(step);
+            if (!node && fit != Fit::whole && !step.isOrphan()) node = children.findFormer(step);
+            if (!node && fit == Fit::likely && !step.isOrphan()) node = children.findLikely(step);
             if (!node && step.meansOnlyOne())
                 node = children.findOnly(step.referenceId(VorHierarchy::VorITEM_REFID_NAME));
         }
@@ -96,8 +99,8 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit) {
            resolveFrom(path, context, true, fit).value_or(false);
 }
 
-std::optional<bool> resolveFromFirst(_VorReference& path) {
-    return resolveFrom(path, *path.link(0).node(), true, Fit::whole);
+std::optional<bool> resolveFromFirst(_VorReference& path, Fit fit) {
+    return resolveFrom(path, *path.link(0).node(), true, fit);
 }
 
 bool resolveFromChild(_VorReference& path, VorHierarchy& context) {
@@ -164,7 +167,9 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
 }
 
 bool resolveByNames(_VorReference& path, VorHierarchy& context) {
-    return resolveStraight(path, context) || resolveFromAbove(path, context, true);
+    return std::ranges::any_of(std::array{Fit::whole, Fit::former}, [&](Fit fit) {
+        return resolveStraight(path, context, fit) || resolveFromAbove(path, context, true, fit);
+    });
 }
 
 bool resolveWhole(_VorReference& path, VorHierarchy& context) {

@@ -20,9 +20,11 @@ void append(_VorReference& path, const _VorReferenceLink& from, bool withNode = 
 /// Whether the node has all identifiers of the link. It may go by the name that it had in its file.
 bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true);
 
-/// Whether a node has to have all identifiers of its link. One that was renamed after the path was written
-/// has only some, and so has its neighbour.
-enum class Fit { whole, likely };
+/// Whether a node has to have all identifiers of its link. While the file with the path wasn't open, it may
+/// have got others, or been replaced; then it is known to have had them. Where nothing is known, it has some
+/// of them, and so may its neighbour.
+enum class Fit { whole, former, likely };
+inline constexpr Fit allFits[] = {Fit::whole, Fit::former, Fit::likely};
 
 /// The part or assembly that the path leads to, by whatever place it goes there. Null while that isn't known.
 VorHierarchy* endOf(const _VorReference& path);
@@ -41,7 +43,7 @@ bool startsAbove(const _VorReference& path, VorHierarchy& context);
 /// places, as may the context itself.
 bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext, Fit fit = Fit::whole);
 /// On from the first node, which is known. Undecided where that leads nowhere.
-std::optional<bool> resolveFromFirst(_VorReference& path);
+std::optional<bool> resolveFromFirst(_VorReference& path, Fit fit = Fit::whole);
 /// From where the path is noted to begin, else straight, else from above.
 bool resolveWhole(_VorReference& path, VorHierarchy& context);
 

@@ -185,9 +185,12 @@ std::optional<bool> resolveFromNoted(_VorReference& path, VorHierarchy& owner) {
         return {};
     _VorReference noted = path;
     noted.link(0).setNode(first);
-    const std::optional<bool> isResolved = resolveFromFirst(noted);
-    if (isResolved) path = noted;
-    return isResolved;
+    for (const Fit fit : {Fit::whole, Fit::former})
+        if (const std::optional<bool> isResolved = resolveFromFirst(noted, fit)) {
+            path = noted;
+            return isResolved;
+        }
+    return {};
 }
 
 } // namespace quill

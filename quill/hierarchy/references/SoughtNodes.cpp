@@ -3,6 +3,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <algorithm>
@@ -44,6 +45,9 @@ std::vector<JtString> idsAtAllPlaces(VorHierarchy& node) {
             else if (const JtString& id = block._getReferenceId(type); !id.empty())
                 ids.push_back(id);
         if (const JtString& inFile = block.getJtNameProperty(); !inFile.empty()) ids.push_back(inFile);
+        for (const PathIds& former : formerNames(block))
+            std::ranges::copy_if(former, std::back_inserter(ids),
+                                 [](const JtString& id) { return !id.empty(); });
     };
     add(node);
     if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node))

@@ -196,7 +196,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (numLinks() && isGone(link(numLinks() - 1), *this, *context) && quill::isLost(*this, *context))
         return 0; // another node further down or above may have its name
     if (quill::resolveFromNoted(*this, *context).value_or(false)) return 1;
-    for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely}) {
+    for (const quill::Fit fit : quill::allFits) {
         if (!mayBeInMap && quill::resolveStraight(*this, *context, fit)) return 1;
         if (quill::resolveFromAbove(*this, *context, !mayBeInMap, fit)) return 1;
     }
@@ -204,7 +204,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     if (mayBeInMap) {
         _VorReferenceLink& only = link(0);
         if (!only.node()) only.setNode(lookUp(only, *map));
-        for (const quill::Fit fit : {quill::Fit::whole, quill::Fit::likely})
+        for (const quill::Fit fit : quill::allFits)
             if (only.node() || quill::resolveStraight(*this, *context, fit)) return 1;
     }
     VorHierarchy* from = context;

@@ -16,6 +16,7 @@
 #include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/content/PMIViewImport.h>
@@ -99,6 +100,7 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return noteStartInFile(_node, key.part(int(std::size(pathStartKey)) - 1), *text);
     if (beginsWith(key, pathToItselfKey))
         return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
+    if (text && !_shared && is(key, formerNamesKey)) return readFormerNames(_block, *text);
     if (_units && _shared && _view.take(key, *prop.value)) return;
     if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
     if (text && takeUnits(key, *text)) return;

@@ -384,7 +384,7 @@ void ImportRun::place(Visit& visit) {
         _root = made;
         if (isUnit) visit.current = made;
     } else if (_VorAssembly* const parent = _VorAssembly::cast(visit.parent);
-               parent && parent->append(made)) {
+               parent && parent->append(made, true)) {
         visit.current = made;
         keepIdFromOthers(visit);
         if (!isUnit) reportNewId(visit);

@@ -38,7 +38,8 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     const PathAtom* const before = cast(value.get());
     if (before && beginsKnown(before->_nodes)) { // it leads on from there, wherever its own node is
         _VorReference nodes = before->_nodes;
-        if (resolveStraight(nodes, *nodes.link(0).node()))
+        VorHierarchy& first = *nodes.link(0).node();
+        if (resolveStraight(nodes, first) || resolveStraight(nodes, first, Fit::former))
             return new PathAtom(value->text(), *value, nodes, {}, before->_meant);
     }
     return isPath && beginsKnown(paths.find(core(path)))

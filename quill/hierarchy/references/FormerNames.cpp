@@ -1,0 +1,128 @@
+#include <quill/hierarchy/references/FormerNames.h>
+
+#include <quill/core/text/TextTools.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/references/ChildIndex.h>
+
+#include <algorithm>
+
+namespace quill {
+namespace {
+
+constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
+constexpr JtString::Unit comma = ',', equals = '=', zero = '0';
+
+PathIds idsNow(_VorHierarchy& child) {
+    PathIds ids;
+    for (const auto type : searchOrder) ids[type] = idInPath(child.node(), type);
+    return ids;
+}
+
+/// Whoever looks for the child by them learns of the change.
+template <class F> void change(_VorHierarchy& child, F&& call) {
+    const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
+    ChildIndex* const siblings = parent ? parent->madeChildIndex() : nullptr;
+    if (siblings) siblings->removeFormerNames(child);
+    call(child.makeFormerNames());
+    if (siblings) siblings->addFormerNames(child);
+    ++_VorHierarchy::numChanges;
+}
+
+void add(FormerNames& names, const PathIds& ids) {
+    std::erase(names.all, ids);
+    names.all.push_back(ids);
+    if (names.all.size() > FormerNames::most) names.all.erase(names.all.begin());
+}
+
+/// To names that hold in the assembly
+void add(_VorHierarchy& child, const std::vector<PathIds>& more) {
+    if (more.empty()) return;
+    const long assembly = _VorReferenceLink::numberOf(child.parentNode());
+    change(child, [&](FormerNames& names) {
+        if (names.assembly != assembly) names = {{}, assembly};
+        for (const PathIds& ids : more) add(names, ids);
+    });
+}
+
+} // namespace
+
+const std::vector<PathIds>& formerNames(const _VorHierarchy& child) {
+    static const std::vector<PathIds> none;
+    const FormerNames* const names = child.formerNames();
+    return names && names->assembly == _VorReferenceLink::numberOf(child.parentNode()) ? names->all : none;
+}
+
+bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link) {
+    return std::ranges::any_of(formerNames(child), [&](const PathIds& ids) {
+        int agreeing = 0;
+        for (const auto type : searchOrder) {
+            const JtString& id = link.referenceId(type);
+            if (id.empty() || ids[type].empty()) continue;
+            if (!(id == ids[type])) return false;
+            ++agreeing;
+        }
+        return agreeing > 0;
+    });
+}
+
+void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent) {
+    if (!child.formerNames() || child.formerNames()->assembly != _VorReferenceLink::noNode) return;
+    child.makeFormerNames().assembly = _VorReferenceLink::numberOf(&parent.node());
+    for (const PathIds& ids : child.formerNames()->all) parent.keepFormerName(ids[name], child.node());
+}
+
+void noteFormerName(_VorHierarchy& child) {
+    if (child.isInFile()) add(child, {idsNow(child)});
+}
+
+void inheritFormerNames(const _VorHierarchy& old, _VorHierarchy& next) {
+    const FormerNames* const names = old.formerNames();
+    if (names && names->assembly == _VorReferenceLink::numberOf(next.parentNode())) add(next, names->all);
+}
+
+void takeFormerNamesBack(_VorHierarchy& child) {
+    ChildIndex& siblings = _VorAssembly::cast(child.parentNode())->childIndex();
+    for (const PathIds& ids : formerNames(child))
+        for (VorHierarchy* each : siblings.findFormer(ids[name]))
+            if (each != &child.node())
+                change(*_VorHierarchy::cast(each), [&](FormerNames& names) { std::erase(names.all, ids); });
+}
+
+// One identifier behind the other, each with its type. The names begin what belongs together.
+JtString formerNamesForFile(_VorHierarchy& child) {
+    JtString text;
+    const std::vector<PathIds>& names = formerNames(child);
+    const PathIds now = names.empty() ? PathIds() : idsNow(child);
+    const auto write = [&](const PathIds& ids, int type) {
+        if (ids[type].empty()) return;
+        if (!text.empty()) text.append(comma);
+        text.append(JtString::Unit(zero + type)).append(equals).append(escapeString(ids[type], escapeComma));
+    };
+    for (const PathIds& ids : names) {
+        if (ids == now) continue;
+        write(ids, name);
+        for (const auto type : searchOrder)
+            if (type != name) write(ids, type);
+    }
+    return text;
+}
+
+void readFormerNames(_VorHierarchy& child, const JtString& text) {
+    std::vector<JtString> pieces;
+    splitEscapedString(text, comma, pieces);
+    std::vector<PathIds> all;
+    for (const JtString& piece : pieces) {
+        const int type = piece.size() > 2 && piece[1] == equals ? piece[0] - zero : 0;
+        JtString id;
+        if (type < 1 || type > _VorReferenceLink::refIdTypes ||
+            !unescapeString(piece.part(2), id, escapeComma))
+            continue;
+        if (type == name) all.emplace_back();
+        if (!all.empty()) all.back()[type] = id;
+    }
+    if (all.empty()) return;
+    if (all.size() > FormerNames::most) all.erase(all.begin(), all.end() - FormerNames::most);
+    child.makeFormerNames() = {std::move(all)}; // it has no assembly yet
+}
+
+} // namespace quill

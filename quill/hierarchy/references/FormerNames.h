@@ -1,0 +1,45 @@
+#pragma once
+
+#include <quill/hierarchy/references/_VorReferenceLink.h>
+
+#include <array>
+#include <vector>
+
+class _VorAssembly;
+class _VorHierarchy;
+
+// Other files name a child of an assembly as it was when they were written. While they aren't open it may get
+// another name, or be replaced by its next edition. So each child remembers what its place went by, and the
+// file of the assembly keeps that.
+
+namespace quill {
+
+/// What a path may call one node by, by types of identifiers
+using PathIds = std::array<JtString, _VorReferenceLink::refIdTypes + 1>;
+
+struct FormerNames {
+    static constexpr std::size_t most = 100;
+    std::vector<PathIds> all;                  ///< the oldest first, which go when there are too many
+    long assembly = _VorReferenceLink::noNode; ///< in which they hold; none while its file is being read
+};
+
+/// Those that hold where the child stands now
+const std::vector<PathIds>& formerNames(const _VorHierarchy& child);
+/// Whether it is meant by the link, if they have an identifier in common: no other one contradicts.
+bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link);
+
+/// Before a child that a file has brought comes into its assembly: its former names hold there.
+void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent);
+/// Before the child gets another name, or leaves: other files may know it by what its own calls it.
+void noteFormerName(_VorHierarchy& child);
+/// Once the next edition of a child stands in its place: whatever that was meant by means this one.
+void inheritFormerNames(const _VorHierarchy& old, _VorHierarchy& next);
+/// For a child that is back: what has taken its place isn't meant any more.
+void takeFormerNamesBack(_VorHierarchy& child);
+
+/// Says of a place in a file what it went by.
+inline constexpr char formerNamesKey[] = "FORMER_NAMES";
+JtString formerNamesForFile(_VorHierarchy& child); ///< empty when there are none
+void readFormerNames(_VorHierarchy& child, const JtString& text);
+
+} // namespace quill
