@@ -3,6 +3,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEnvironment.h>
+#include <quill/core/VorFault.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -60,6 +61,14 @@ TEST_F(NodeExport, PropertiesGoWhereTheyBelong) {
     EXPECT_EQ(text(*coreInstance, "occurrence"), "value");
     EXPECT_EQ(text(*coreInstance, "shared::"), "none");
     EXPECT_EQ(faults->length(), 0);
+
+    part->setUnits(VorUnits(26));
+    part->setMassUnits(VorUnitHierarchy::VorMassUnits(27));
+    part->setForceUnits(VorUnitHierarchy::VorForceUnits(28));
+    _VorHierarchy::cast(part)->applyProperties(faults);
+    ASSERT_EQ(faults->length(), 3);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(static_cast<VorFault*>((*faults)[i])->getContextString(), std::to_string(26 + i).c_str());
 }
 
 TEST_F(NodeExport, AnInstanceShowsWhatItsOriginalHandsDown) {

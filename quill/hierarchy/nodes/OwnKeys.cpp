@@ -63,6 +63,13 @@ constexpr struct OwnKey {
      [](const JtPropAtom& value) {
          return isText(value, [](const JtString& text) { return text.contains("<JT_CAE"); });
      }},
+    {ownBeforeKey,
+     [](const JtPropAtom& value) {
+         return isText(value, [](const JtString& text) {
+             std::vector<int> numbers;
+             return parseIntList(text, " ", numbers);
+         });
+     }},
     {"SUBNODE", [](const JtPropAtom& value) { return !Jt::as<JtStringPropAtom>(&value) || isNumber(value); }},
 };
 

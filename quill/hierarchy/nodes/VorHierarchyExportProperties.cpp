@@ -10,6 +10,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
+#include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
@@ -57,6 +58,35 @@ bool addText(JtPropBase& node, const JtString& key, const JtString& value) {
     return node.addProp(Jt::make<JtStringPropAtom>(key), Jt::make<JtStringPropAtom>(value));
 }
 
+/// Files hold words for the units that there are.
+void reportUnknownUnits(const _VorUnitHierarchy& units, const JtPropBase& written, VorEntityList* faults) {
+    const auto report = [&](const char* kind, int value) {
+        const std::string why = std::string("Files have no word for the ") + kind + " unit " +
+                                std::to_string(value) + ". It will be unknown.";
+        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+        addFault(faults,
+                 {VorFault::VorUNITS_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
+                 why.c_str(), &units.unitNode(), value);
+    };
+    JtString word;
+    if (const int unit = units.getUnitsValue(); unit != VorUNKNOWN && !quill::unitName(unit, word, true))
+        report("length", unit);
+    using Store = _VorCADPropertyStore;
+    const Store* const store =
+        _VorDebug::testOption(_VorDebug::VorCAD_PROPERTIES, 1) ? units.cadPropertyStore() : nullptr;
+    if (!store) return;
+    const auto isWritten = [&](unsigned id) {
+        bool suffix = false;
+        const JtString& key = Store::propertyKey(id, suffix);
+        return written.propValue(suffix ? key + "::" : key) != nullptr;
+    };
+    unsigned unit = 0;
+    if (store->getMassUnits(Store::massUnits, unit) && !isWritten(Store::massUnits))
+        report("mass", int(unit));
+    if (store->getForceUnits(Store::forceUnits, unit) && !isWritten(Store::forceUnits))
+        report("force", int(unit));
+}
+
 } // namespace
 
 // The table's properties, then the identifiers that other systems know the node by.
@@ -100,7 +130,9 @@ void _VorHierarchy::applyProperties(VorEntityList* faults) {
         }
     });
     if (!placesAssembly()) applyCrosshatchPatterns(*destination, faults);
-    if (metaData) _units->applyUnitProperties(*metaData);
+    if (!metaData) return;
+    _units->applyUnitProperties(*metaData);
+    reportUnknownUnits(*_units, *metaData, faults);
 }
 
 // A host's property must not stand in for a value that the node has as a CAD property.
@@ -139,6 +171,21 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
                  key ? quill::toVorString(key->value()) : VorString());
         post(VorInfo::VorWARN, heading, "Failed adding unknown property.\n");
     }
+    std::string ownBefore;
+    int own = 0;
+    bool isMixed = false;
+    for (const VorProperty* each : _properties) {
+        const _VorProperty& property = quill::impl(*each);
+        const JtString key = property.jtKey();
+        if (isHeldBack(key)) continue;
+        if (isOfOccurrence(property)) {
+            ownBefore += (ownBefore.empty() ? "" : " ") + std::to_string(own);
+            isMixed |= own > 0;
+        } else {
+            own += !isReserved(key);
+        }
+    }
+    if (isMixed && coreInstance) addText(*coreInstance, quill::ownBeforeKey, JtString(ownBefore));
 }
 
 // Patterns that the node's materials use come first, the last of them foremost, and are marked.
