@@ -357,6 +357,23 @@ TEST_F(Patterns, GiveTheirNameAwayWhenNothingUsesThemAnyMore) {
         }
 }
 
+TEST_F(Patterns, GiveTheirNameAwayWhenTheirSectionIsHatchedAnotherWay) {
+    constexpr auto one = SectionCrosshatchMethodBYPATTERN, other = SectionCrosshatchMethodBYMATERIAL;
+    for (const bool saved : {false, true})
+        for (const auto& [before, now] : {std::pair(one, other), {other, one}}) {
+            VorEntityPtr<VorPart> part = models::part("plate");
+            section(*part), section(*part);
+            EXPECT_TRUE(sectionOf(*part).setCrosshatchMethod(before, pattern("steel", 45), Visible));
+            EXPECT_TRUE(sectionOf(*part).setCrosshatchMethod(now, pattern("brass", 30), Visible));
+            if (saved) part = through(*part);
+            EXPECT_FALSE(sectionOf(*part, 1).setCrosshatchMethod(now, pattern("brass", 60), Visible));
+            EXPECT_TRUE(sectionOf(*part, 1).setCrosshatchMethod(now, pattern("steel", 60), Visible));
+            part = through(*part);
+            EXPECT_EQ(hatchOf(sectionOf(*part)), "brass 30");
+            EXPECT_EQ(hatchOf(sectionOf(*part, 1)), "steel 60");
+        }
+}
+
 TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     exporter->setExportOption(X::VorPER_PART);

@@ -24,6 +24,10 @@ constexpr const char *typeKey = "CLIP_HATCH_TYPE", *byPattern = "GLOBAL", *byMat
 constexpr const char *patternKey = "CLIP_HATCH_PATTERN", *noMaterialKey = "CLIP_HATCH_NOMATERIAL_DEFAULT";
 constexpr const char* defaultKey = "CLIP_HATCH_MATERIAL_DEFAULT";
 constexpr const char* patternKeys[] = {patternKey, noMaterialKey, defaultKey};
+/// Whether a section that is hatched so has its pattern under that key.
+bool isShown(const char* key, const JtString& type) {
+    return type == (key == patternKey ? byPattern : byMaterial);
+}
 constexpr const char* linesBehindKey = "_LINES";
 constexpr const char *spacingKey = "CLIP_HATCH_SPACING", *angleKey = "CLIP_HATCH_ANGLE";
 
@@ -54,6 +58,13 @@ bool findPattern(const Access& access, const JtString& key, VorCrosshatchPattern
     if (!name.isEmpty()) pattern = patternUnder(access.table(), key);
     if (!name.isEmpty() && !pattern && nodeOf(access)) nodeOf(access)->getCrosshatchPattern(name, pattern);
     return pattern || access.say("{head}Unable to get pattern.\n");
+}
+
+/// The names stay where the section doesn't show them, but the node may give them to other patterns.
+void leaveUnshown(_VorPMIPropTableUser& table, const JtString& type) {
+    for (const char* key : patternKeys)
+        if (const PMIPropAtomPtr name = isShown(key, type) ? nullptr : table.atomAt(key))
+            table.putAtoms(key, PatternAtom::toWrite(name));
 }
 
 bool setPattern(const Access& access, const JtString& key, VorCrosshatchPattern& pattern, int visibility) {
@@ -98,10 +109,12 @@ void quill::pmi::findPatterns(_VorPMIEntityImpl& entity) {
     for (const char* key : patternKeys) {
         const PMIPropAtomPtr name = section && node ? section->lookupAtom(key) : nullptr;
         if (!name) continue;
+        const JtString* const type = section->lookup(typeKey);
         const JtString linesKey = JtString(key) + linesBehindKey;
         const JtString* const lines = section->lookup(linesKey);
         VorCrosshatchPattern* pattern = lines ? patternOfLines(node->patterns(), *lines) : nullptr;
-        if (pattern || node->getCrosshatchPattern(toVorString(name->text()), pattern))
+        if (type && isShown(key, *type) &&
+            (pattern || node->getCrosshatchPattern(toVorString(name->text()), pattern)))
             section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
         section->removeKey(linesKey);
     }
@@ -164,15 +177,15 @@ int VorPMISection::setCrosshatchMethod(VorSectionCrosshatchMethod method, VorCro
     const bool isGlobal = method == SectionCrosshatchMethodBYPATTERN;
     if (!access.open() || !setPattern(access, isGlobal ? patternKey : noMaterialKey, *pattern, visibility))
         return access.status(0);
-    return access.status(access.table().setProperty(typeKey, isGlobal ? byPattern : byMaterial, visibility));
+    const char* const type = isGlobal ? byPattern : byMaterial;
+    leaveUnshown(access.table(), type);
+    return access.status(access.table().setProperty(typeKey, type, visibility));
 }
 
 int VorPMISection::unsetCrosshatchMethod() {
     Access access = ACCESS(unset, VorPMISection, CrosshatchMethod);
     if (!access.open()) return access.status(0);
-    // This name stays, but the pattern is let go.
-    if (const PMIPropAtomPtr name = access.table().atomAt(noMaterialKey))
-        access.table().putAtoms(noMaterialKey, PatternAtom::toWrite(name));
+    leaveUnshown(access.table(), {});
     return access.status(access.table().unsetKeyValue(typeKey) && access.table().unsetKeyValue(patternKey));
 }
 
