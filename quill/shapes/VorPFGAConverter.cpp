@@ -39,9 +39,12 @@ struct _VorPFGAConverter::Source {
         addProps(*copy);
         return copy;
     }
-    void addProps(JtNode& node) const { // what the node has already stays
+    void addProps(JtNode& node) const { // what the node has already stays; several may share a key
+        const std::size_t had = node.props().size();
         for (const auto& prop : props)
-            if (!node.propValue(prop.key)) node.addProp(prop.key, prop.value);
+            if (std::none_of(node.props().begin(), node.props().begin() + had,
+                             [&](const JtPropBase::Prop& known) { return *known.key == *prop.key; }))
+                node.appendProp(prop);
     }
 };
 

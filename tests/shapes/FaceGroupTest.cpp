@@ -77,10 +77,13 @@ TEST_F(FaceGroupTest, MergesTheShapesOfALevelAndSplitsThemAgainWithTheirMaterial
 TEST_F(FaceGroupTest, HandsDownWhatStandsBetweenLevelAndShape) {
     const Jt::SharedPtr between = new JtGroup;
     between->appendAttribute(material(3));
+    for (const char* value : {"one", "two"}) // of one key
+        between->appendProp({Jt::make<JtStringPropAtom>("note"), Jt::make<JtStringPropAtom>(value)});
     between->appendChild(strips({0}));
     JtNode* level = addLevel({between, strips({1}, material(4).get())});
     ASSERT_TRUE(merge() && split());
     EXPECT_EQ(shapesOf(level), (std::vector<std::pair<Indices, float>>{{{0}, 3}, {{1}, 4}}));
+    EXPECT_EQ(level->child(0)->numProps(), 2);
 }
 
 TEST_F(FaceGroupTest, KeepsShapesApartThatUseAFaceGroupTwice) {
