@@ -125,7 +125,7 @@ TEST_F(FeatureModel, RefusalsSayWhy) {
     auto& bore = fresh<VorCounterBore>();
     auto& seam = fresh<VorArcWeldFeature>();
     auto& spot = fresh<VorResistanceWeldFeature>();
-    const double o[3] = {}, x[] = {1, 0, 0}, tiny[] = {1e-5, 0, 0}, zeros[16] = {};
+    const double o[3] = {}, x[] = {1, 0, 0}, tiny[] = {1e-5, 0, 0}, far[] = {1e39, 0, 0}, zeros[16] = {};
     double number;
     int whole;
     VorString text;
@@ -153,6 +153,7 @@ TEST_F(FeatureModel, RefusalsSayWhy) {
         {[&] { return seam.getAssociatedGeometry(0, whole, whole); },
          "Supplied Index value is out of bounds.\n"},
         {[&] { return seam.setLabelParameters("A", o, tiny, x, 0, 1); }, "passed in for XAxis\n"},
+        {[&] { return seam.setLabelParameters("A", far, x, x, 0, 1); }, "passed in for Origin\n"},
         {[&] { return seam.setLabelParameters("A", o, x, x, 0, nan); }, "Invalid Height"},
         {[&] { return seam.setLabelParameters("\u00e9", o, x, x, 0, 1); }, "non-ascii content\n"},
         {[&] { return seam.setLightweightRepresentation(nullptr); }, "Failed to set 'TriStripSet'\n"},
@@ -217,6 +218,11 @@ TEST_F(FeatureModel, PolylinesAreCheckedAndReplacedWhole) {
                  feature.setPolylineData(1, indices, 0, vertices) ||
                  feature.setPolylineData(2, backwards, -3, vertices) ||
                  feature.setPolylineData(3, nullptr, 15, vertices));
+    for (const auto& [width, style] : {std::pair(256, 0), {-1, 0}, {0, 32768}}) { // a file has no room for it
+        const int given[] = {1, width};
+        const F::PolylineStyle looks[] = {F::Railway, F::PolylineStyle(style)};
+        EXPECT_FALSE(feature.setPolylineData(3, indices, 15, vertices, given, looks, F::RGB, nullptr));
+    }
 
     int numIndices, numFloats, *starts, *widths;
     float *points, *colours;

@@ -270,6 +270,15 @@ TEST_F(FeatureWriting, LabelsFarFromTheOriginKeepTheirDirection) {
     }
 }
 
+TEST_F(FeatureWriting, ValuesThatAFileHasNoWordForAreReported) {
+    const VorEntityPtr<F> seam = feature(-1, F::ArcWeld), rivet = feature();
+    static_cast<VorArcWeldFeature&>(*seam).setContour(VorArcWeldFeature::VorContour(99));
+    static_cast<Join&>(*rivet).setTransform(identity);
+    static_cast<Join&>(*rivet).setWeldSymbol(Join::VorSymbolType(77), 1, 2, 3);
+    recordOf(seam), recordOf(rivet);
+    EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr("value 99 of 'contour'"), HasSubstr("value 77 of")));
+}
+
 TEST_F(FeatureWriting, PropertiesThatAFileHasNoPlaceForAreReported) {
     const VorEntityPtr<F> twice = feature();
     twice->addGeneralAttribute("Mass", "1", "kg", "", MeasureEnumMASS, DataTypeREAL, 1);

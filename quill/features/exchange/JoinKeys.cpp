@@ -74,6 +74,8 @@ void _writeDiscreteJoinAttributes(KeyWriter& out) {
     out.write(join.values, fieldsOf<Join>);
     const WeldSymbol& symbol = join.symbol;
     if (symbol.type == Join::VorSYMBOLTYPE_UNSET) return;
+    if (!wordOf(symbolTypes, int(symbol.type)))
+        out.reportWordless(Join::className, typeKey, int(symbol.type));
     out.put(typeKey, formatValue(Form::word, int(symbol.type), symbolTypes));
     out.put(radiusKey, pmi::formatDouble(symbol.radius));
     if (symbol.type != Join::VorSYMBOLTYPE_SPHERE) out.put(heightKey, pmi::formatDouble(symbol.height));

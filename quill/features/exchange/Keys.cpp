@@ -133,9 +133,18 @@ void KeyWriter::write(const Values& values, Fields fields, const JtString& prefi
         const Value* value = field->key ? values.find(*field) : nullptr;
         if (!value || (field->omitsStandard && std::get<int>(*value) == field->standard)) continue;
         JtString text = formatValue(field->form, *value, field->words);
+        if (field->form == Form::word && text.empty() && !field->standard)
+            reportWordless(field->owner, field->key, std::get<int>(*value));
         if (text.empty() && field->standard) text = wordOf(field->words, *field->standard);
         put(prefix + field->key, std::move(text));
     }
+}
+
+void KeyWriter::reportWordless(const char* className, const char* key, int value) {
+    const std::string why = "Files have no word for the value " + std::to_string(value) + " of '" + key +
+                            "' on " + className + ". It will be missing.";
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt( )", lineEnd, why, lineEnd);
+    addFault(faults, exportWarning, why.c_str(), &feature, value);
 }
 
 void KeyWriter::writeFaces(const Faces& faces, const JtString& prefix) {

@@ -61,6 +61,8 @@ struct KeyWriter {
     void put(JtString key, JtString value, int hidden = 0);
     /// Those that are set.
     void write(const Values& values, Fields fields, const JtString& prefix = {});
+    /// Warns of a value that its enumeration doesn't have.
+    void reportWordless(const char* className, const char* key, int value);
     void writeFaces(const Faces& faces, const JtString& prefix);
     bool hasFaces(const Faces& faces); ///< that can be written
     /// False, with a warning, for what would be another face or edge in the file.

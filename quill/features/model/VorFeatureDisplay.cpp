@@ -1,4 +1,5 @@
 #include <quill/core/Counts.h>
+#include <quill/core/Fitting.h>
 #include <quill/core/HandOut.h>
 #include <quill/core/VorDebug.h>
 #include <quill/features/model/Calls.h>
@@ -21,11 +22,18 @@ namespace {
 
 bool isTooShort(const Triple& v) { return !(v[0] * v[0] + v[1] * v[1] + v[2] * v[2] >= 1e-8); }
 
+/// A label is drawn in single precision.
+bool isInReach(const Triple& v) {
+    return std::ranges::all_of(v, [](double number) { return std::isfinite(float(number)); });
+}
+
 const char* whatIsWrongWith(const Label& label) {
     if (label.text.isEmpty()) return "Empty Label is not supported\n";
-    if (isTooShort(label.xAxis)) return "Invalid vector passed in for XAxis\n";
-    if (isTooShort(label.yAxis)) return "Invalid vector passed in for YAxis\n";
-    if (!(std::abs(label.height) >= 1e-8)) return "Invalid Height passed in\n";
+    if (!isInReach(label.origin)) return "Invalid point passed in for Origin\n";
+    if (isTooShort(label.xAxis) || !isInReach(label.xAxis)) return "Invalid vector passed in for XAxis\n";
+    if (isTooShort(label.yAxis) || !isInReach(label.yAxis)) return "Invalid vector passed in for YAxis\n";
+    if (!(std::abs(label.height) >= 1e-8) || !std::isfinite(float(label.height)))
+        return "Invalid Height passed in\n";
     if (std::ranges::any_of(core(label.text), [](JtString::Unit unit) { return unit > 127; }))
         return "Label is not supported contains non-ascii content\n";
     return nullptr;
@@ -129,6 +137,9 @@ int VorFeature::setPolylineData(int indicesLength, const int* indices, int verti
     if (!indices || !vertices || count < 1) return call.status(0);
     if (verticesLength < 0 || verticesLength != std::int64_t(indices[count]) * 3)
         return refuse(call, heading, "VerticesLength is not equal to Indices[IndicesLength - 1] * 3\n");
+    if (!allFit<std::uint8_t>(widths, std::size_t(count)) ||
+        !allFit<std::int16_t>(styles, std::size_t(count)))
+        return refuse(call, heading, "Supplied widths or styles are out of range\n");
 
     _impl->polylines = {
         .indices = copyOf(indices, indicesLength),

@@ -56,8 +56,8 @@ inline constexpr const char *nameKey = "QUILL MULTICAD NAME", *visibilityKey = "
                             *centerlineKey = "QUILL MULTICAD CENTERLINE", *endArrowKey = "JT END ARROW TYPE";
 } // namespace multicad
 
-/// A custom width as a polyline has it.
-inline int wholePixels(double width) { return width > 0 ? int(std::min(width, 1e9)) : 0; }
+/// A custom width as a polyline has it, which a file keeps in 16 bits.
+inline int wholePixels(double width) { return width > 0 ? int(std::min(width, 32767.0)) : 0; }
 
 /// The record of a kind of reference geometry; null for all others. Making it takes its keys from the table.
 PMIMulticadData* getMulticadData(_VorPMIGenericImpl& entity, bool create = true);

@@ -1,4 +1,5 @@
 #include <quill/core/Counts.h>
+#include <quill/core/Fitting.h>
 #include <quill/core/HandOut.h>
 #include <quill/pmi/VorPMICoordinateSystem.h>
 #include <quill/pmi/VorPMIReferenceAxis.h>
@@ -40,7 +41,7 @@ constexpr const char* tooManyPoints = "nPoints is too large.\n";
 
 int setPolyline(const Geometry& self, const char* heading, std::vector<double> coordinates) {
     _VorPMIGenericImpl* data = dataOf(self, heading);
-    if (!data) return 0;
+    if (!data || !allFit<float>(coordinates.data(), coordinates.size())) return 0;
     const int points = int(coordinates.size() / 3);
     data->polylines = {
         .dimension = 3, .indices = {0, points}, .vertices = std::move(coordinates), .groupEnds = {2}};
@@ -223,7 +224,8 @@ int VorPMICoordinateSystem::setCoordinateFrame(const double origin[3], const dou
     if (!beginInputs(call, {{"origin", origin}, {"xAxis", xAxis}, {"yAxis", yAxis}}))
         return refuse(call, heading, nullPoints);
     _VorPMIGenericImpl* data = dataOf(*this, heading);
-    if (!data) return call.status(0);
+    if (!data || !allFit<float>(origin, 3) || !allFit<float>(xAxis, 3) || !allFit<float>(yAxis, 3))
+        return call.status(0);
     float* stored = data->pmiData().frame.data();
     for (const double* point : {origin, xAxis, yAxis}) stored = std::copy_n(point, 3, stored);
     return call.status(1);

@@ -1,3 +1,4 @@
+#include <quill/core/Fitting.h>
 #include <quill/core/HandOut.h>
 #include <quill/core/VorDebug.h>
 #include <quill/pmi/visual/Polylines.h>
@@ -6,6 +7,7 @@
 #include <cfloat>
 #include <climits>
 #include <cmath>
+#include <cstdint>
 
 namespace quill::pmi {
 
@@ -77,6 +79,11 @@ bool setPMIPolylineData(PMIPolylineSet& set, const PolylineInput& in) {
     if ((coordinates == 0 && in.indices[in.indexCount - 1] != 0) || (in.typeCount > 0 && !in.types))
         return false;
     if (in.indices[0] < 0 || !std::is_sorted(in.indices, in.indices + in.indexCount)) return false;
+    const std::size_t lines = std::size_t(in.indexCount) - 1;
+    if (!allFit<std::int16_t>(in.types, std::size_t(std::max(in.typeCount, 0))) ||
+        !allFit<std::int16_t>(in.widths, lines) || !allFit<std::uint8_t>(in.styles, lines) ||
+        !allFit<float>(in.vertices, std::size_t(coordinates)))
+        return false;
 
     PMIPolylineSet made;
     made.dimension = in.dimension;

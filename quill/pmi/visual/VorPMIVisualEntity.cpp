@@ -1,3 +1,4 @@
+#include <quill/core/Fitting.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/pmi/VorPMIVisualEntity.h>
 #include <quill/pmi/accessors/Data.h>
@@ -262,6 +263,8 @@ int Visual::setVisualFrame(const double origin[3], const double bottomRight[3], 
     for (int i = 0; i < 3 && call; ++i) call.array(corners[i], 3, const_cast<double*>(points[i]));
     _VorPMIGenericImpl* data = dataOf(*this, "VorPMIVisualEntity::setVisualFrame( )\n");
     if (!data || !origin || !bottomRight || !topLeft) return call.status(0);
+    if (!std::ranges::all_of(points, [](const double* point) { return allFit<float>(point, 3); }))
+        return call.status(0);
     for (std::size_t i = 0; i < 9; ++i) data->pmiData().frame[i] = float(points[i / 3][i % 3]);
     return call.status(1);
 }

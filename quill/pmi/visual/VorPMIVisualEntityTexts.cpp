@@ -1,3 +1,4 @@
+#include <quill/core/Fitting.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/pmi/VorPMIVisualEntity.h>
@@ -29,7 +30,7 @@ void setColour(Prim2dTextData& text, const double* colour, int components) {
 
 Prim2dTextData* append(Visual& entity, const VorString& string, const double* box, int font) {
     _VorPMIGenericImpl* data = dataOf(entity, "VorPMIVisualEntity::addVisualTextData( ).\n");
-    if (!data || !box) return nullptr;
+    if (!data || !box || !allFit<float>(box, 6)) return nullptr;
     if (data->numTexts() == 0) data->pmiData().textHeight = float(box[5] - box[1]);
     Prim2dTextData& text = data->addText();
     text.text = core(string);
@@ -207,7 +208,9 @@ int Visual::setVisualTextDataPolyline(int index, int polyDim, int primIndexLengt
     if (!text) return call.status(0);
 
     bool ok = primIndices && polylines && polyDim >= 1 && primIndexLength >= 1 &&
-              (coordinates > 0 || primIndices[primIndexLength - 1] == 0);
+              (coordinates > 0 || primIndices[primIndexLength - 1] == 0) &&
+              allFit<std::int16_t>(polyTypes, std::size_t(std::max(polyTypesLength, 0))) &&
+              allFit<float>(polylines, std::size_t(coordinates));
     Prim2dTextPolyline& strokes = text->polylines = {};
     if (ok) {
         strokes.polyDim = polyDim;

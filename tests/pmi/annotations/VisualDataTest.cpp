@@ -134,6 +134,26 @@ TEST_F(VisualData, RefusedPolylinesLeaveTheOldOnes) {
     EXPECT_FALSE(Polylines(note).ok);
 }
 
+TEST_F(VisualData, NumbersThatAFileWouldChangeAreRefused) {
+    const auto takes = [&](int type, int width, int style, double coordinate) {
+        const auto look = VorPMIPolylineStyle(style);
+        const double line[] = {coordinate, 0, 1, 1};
+        return note.setVisualPolylines(2, 2, 1, starts, &type, line, &width, &look);
+    };
+    const int starts[] = {0, 2};
+    EXPECT_TRUE(takes(32767, -32768, 255, 3e38) && takes(-32768, 32767, 0, -3e38));
+    EXPECT_FALSE(takes(32768, 0, 0, 0) || takes(0, 32768, 0, 0) || takes(0, -32769, 0, 0) ||
+                 takes(0, 0, 256, 0) || takes(0, 0, -1, 0) || takes(0, 0, 0, 1e39));
+    EXPECT_THAT(Polylines(note).widths, ElementsAre(32767));
+
+    const int type = 32768;
+    const double far[] = {0, 0, 1e39, 0, 0, 0}, near[6] = {};
+    ASSERT_TRUE(note.addVisualTextData("x", near, 1, 0, 0));
+    EXPECT_FALSE(note.addVisualTextData("x", far, 1, 0, 0) || note.setVisualFrame(near, near, far) ||
+                 note.setVisualTextDataPolyline(0, 2, 2, 1, starts, &type, near) ||
+                 note.setVisualTextDataPolyline(0, 2, 2, 0, starts, nullptr, far));
+}
+
 TEST_F(VisualData, ATextKeepsTheComponentsThatItsColourNeeds) {
     const auto stored = [&](int given, std::vector<double> colour) {
         const Messages said;
