@@ -1009,6 +1009,71 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
     }
 }
 
+TEST_F(References, IntoAnAssemblyThatIsReplacedInAFileAloneLeadToWhatCorresponds) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto box = [this](int version, const char* first, const char* second) {
+        const VorEntityPtr<VorAssembly> made = VorEntityFactory::createAssembly("box", version);
+        for (const char* mark : {first, second})
+            made->addChild(marked(VorEntityFactory::createPart("bolt", version), mark));
+        return made;
+    };
+    {
+        const auto old = box(1, "first", "second");
+        const auto unit = assembly("unit", {old});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {unit});
+        for (int i = 0; i < 2; ++i) refer(top, {unit, old, old->child(i)}, i);
+        ASSERT_TRUE(write(top));
+    }
+    for (int version : {2, 3}) {
+        const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
+        auto* const unit = static_cast<VorAssembly*>(root.get());
+        unit->replaceChild(unit->child(0), box(version, "first's next", "second's next"));
+        ASSERT_TRUE(write(unit));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    const std::map<int, std::string> now{{0, "first's next"}, {1, "second's next"}};
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+}
+
+TEST_F(References, ThatAnImportCannotLeadAreFaults) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    enum Kind { leader, feature, view };
+    for (const Kind kind : {leader, feature, view}) {
+        {
+            const auto bolt = part("bolt"), nut = part("nut");
+            const auto box = assembly("box", {bolt, nut}), top = assembly("top", {box});
+            const VorString path = pathOf({box, bolt});
+            if (kind == leader) {
+                auto& note =
+                    static_cast<VorPMINote&>(*VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+                note.addLeader();
+                note.setLeaderReference(0, 1, 49, path, Visible);
+            } else if (kind == feature) {
+                VorFeature* const seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+                seam->addAssociatedGeometry(1, 49, path);
+                top->addFeature(seam);
+            } else {
+                VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt)->setId(6);
+                VorPMIReference first;
+                first.setPath(path);
+                first.setEntityId(6);
+                first.setEntityType(98);
+                top->setDefaultModelView(first);
+            }
+            ASSERT_TRUE(write(top));
+        }
+        {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            static_cast<VorAssembly&>(*box).removeChild(0);
+            ASSERT_TRUE(write(box));
+        }
+        read("out/top.jt");
+        EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT}) << kind << messages;
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(References, OfAllKindsIntoAFileThatIsChangedAloneLeadToTheNextEdition) {
     using E = VorEntity;
     constexpr int plane = 49;

@@ -161,10 +161,13 @@ bool FeatureImport::handOver(bool isGrowing) {
     return paths.hasOpenPath();
 }
 
-void findNodesOfFeatures(VorUnitHierarchy& node, const OtherStarts& orFrom) {
+void findNodesOfFeatures(VorUnitHierarchy& node, pmi::LostPaths& lost, const OtherStarts& orFrom) {
     PathFinder paths(node, false, orFrom);
     for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features())
-        forEachFeature(*feature, [&](const VorFeature& each) { follow(each, paths); });
+        forEachFeature(*feature, [&](const VorFeature& each) {
+            follow(each, paths);
+            forEachOpenPath(each, [&](const _VorReference& path) { lost.add(path); });
+        });
     if (paths.hasOpenPath()) pmi::noteOpenPath(node);
 }
 

@@ -262,7 +262,8 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self.adopt(*newChild, rank);
     // Its version and id may be others: two editions of one part often have the same id in their files.
     if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
-        quill::inheritFormerNames(*old, next);
+        quill::inheritFormerNames(*old, self, next);
+        quill::handNamesOn(*oldChild, *newChild);
         quill::handReferencesOn(*oldChild, *newChild);
         quill::joinSetsOf(self, *oldChild, *newChild);
         quill::joinLayersOf(*oldChild, *newChild);

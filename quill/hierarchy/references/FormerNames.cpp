@@ -75,9 +75,14 @@ void noteFormerName(_VorHierarchy& child) {
     if (child.isInFile()) add(child, {idsNow(child)});
 }
 
-void inheritFormerNames(const _VorHierarchy& old, _VorHierarchy& next) {
-    const FormerNames* const names = old.formerNames();
-    if (names && names->assembly == _VorReferenceLink::numberOf(next.parentNode())) add(next, names->all);
+void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next) {
+    const FormerNames* const known = old.formerNames();
+    std::vector<PathIds> names;
+    if (known && known->assembly == _VorReferenceLink::numberOf(&assembly)) names = known->all;
+    if (old.isInFile()) names.push_back(idsNow(old));
+    if (names.empty()) return;
+    if (std::erase(names, idsNow(next))) next.setInFile(true);
+    add(next, names);
 }
 
 void takeFormerNamesBack(_VorHierarchy& child) {

@@ -32,8 +32,8 @@ bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link);
 void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent);
 /// Before the child gets another name, or leaves: other files may know it by what its own calls it.
 void noteFormerName(_VorHierarchy& child);
-/// Once the next edition of a child stands in its place: whatever that was meant by means this one.
-void inheritFormerNames(const _VorHierarchy& old, _VorHierarchy& next);
+/// Whatever the old node was meant by in that assembly means the next one now, where that stands.
+void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next);
 /// For a child that is back: what has taken its place isn't meant any more.
 void takeFormerNamesBack(_VorHierarchy& child);
 

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeWay.h>
 
 #include <algorithm>
@@ -204,6 +205,33 @@ const VorHierarchy* findNamesakes(const _VorReference& path) {
 } // namespace
 
 void handReferencesOn(VorHierarchy& old, VorHierarchy& next) { Succession(old, next).handOn(); }
+
+/// Whether other files may refer to a child of it.
+static bool isAnyInFile(const _VorAssembly& assembly) {
+    return std::ranges::any_of(assembly.children(), [](VorEntity* entity) {
+        const _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
+        return child.isInFile() || !formerNames(child).empty();
+    });
+}
+
+void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
+    std::vector<std::pair<VorHierarchy*, VorHierarchy*>> open{{&old, &next}};
+    std::unordered_set<const VorHierarchy*> seen;
+    while (!open.empty()) {
+        const _VorAssembly* const from = _VorAssembly::cast(placedAt(open.back().first));
+        const _VorAssembly* const to = _VorAssembly::cast(placedAt(open.back().second));
+        open.pop_back();
+        if (!from || !to || from == to || !seen.insert(&from->node()).second || !isAnyInFile(*from)) continue;
+        const Counterparts counterparts(*from, *to);
+        for (VorEntity* entity : from->children()) {
+            VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
+            VorHierarchy* const twin = counterparts.of(child);
+            if (!twin) continue;
+            inheritFormerNames(*_VorHierarchy::cast(child), from->node(), *_VorHierarchy::cast(twin));
+            open.emplace_back(child, twin);
+        }
+    }
+}
 
 const VorHierarchy* findUntoldHeir(const _VorReference& path, VorHierarchy& owner) {
     return path.heirs().empty() || !isLost(path, owner) ? nullptr : findNamesakes(path);

@@ -5,6 +5,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <string>
 
@@ -75,6 +76,23 @@ const _CadIdSearch::Nodes& _CadIdSearch::children(const _VorAssembly& assembly, 
     return children[fields & Fields::ID ? keyOf(wanted.name, wanted.id) : wanted.name];
 }
 
+/// Where some of them have got other names since the path was written. The root is given.
+static _CadIdSearch::Nodes findByFormerNames(VorHierarchy& root, const JtString& text) {
+    std::vector<JtString> names;
+    _DecomposeCADIDPath::DecomposePathString(text, names);
+    _VorReference path;
+    for (const JtString& name : names) {
+        VorReferenceLink* link = nullptr;
+        path.addLink(link);
+        path.link(path.numLinks() - 1).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
+    }
+    path.link(0).setNode(&root);
+    _CadIdSearch::Nodes way;
+    if (quill::resolveFromFirst(path, quill::Fit::former).value_or(false))
+        for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
+    return way;
+}
+
 _CadIdSearch::Nodes _CadIdSearch::find(VorHierarchy& root, const JtString& path) {
     JtString text = path; // occurrence paths separate their ids by a backslash and a zero
     text.replace(JtString(":\\0"), JtString(":"));
@@ -85,8 +103,12 @@ _CadIdSearch::Nodes _CadIdSearch::find(VorHierarchy& root, const JtString& path)
 
     for (int fields : {int(Fields::ALL), Fields::NAME | Fields::TYPE | Fields::ID, Fields::NAME | Fields::ID,
                        int(Fields::NAME)})
-        if (mode == exactOrByName || (mode == exact) == bool(fields & Fields::ID))
-            if (Nodes way = findWay(root, ids, fields); !way.empty()) return way;
+        if (mode == exactOrByName || (mode == exact) == bool(fields & Fields::ID)) {
+            Nodes way = findWay(root, ids, fields);
+            if (way.empty() && fields == Fields::ALL && matches(root, ids[0], fields & ~int(Fields::ID)))
+                way = findByFormerNames(root, text);
+            if (!way.empty()) return way;
+        }
     return {};
 }
 

@@ -13,8 +13,10 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/Exchange.h>
+#include <quill/pmi/store/Association.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/LookAhead.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -99,17 +101,23 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
 void ImportRun::finish() {
     const NamesInFile names;
     resolveOverrides();
-    for (const FirstView& first : _firstViews)
-        if (const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
-            !unit.loadState().isUnread())
-            unit.unitNode().setDefaultModelView(first.view);
-    _firstViews.clear();
+    std::unordered_map<const VorHierarchy*, pmi::LostPaths> lost;
+    const auto lostFrom = [&](VorHierarchy& node) -> pmi::LostPaths& {
+        return lost.try_emplace(&node, node, _faults).first->second;
+    };
     CopiesByPlace copies;
     for (const Copy& copy : _copies) copies.add(*copy.node, *copy.first);
     for (const auto& node : std::exchange(_waitingPMI, {})) {
         const OtherStarts orFrom = copies.startsFor(*node);
-        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), _faults, orFrom);
-        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), orFrom);
+        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node), orFrom);
+        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node), orFrom);
+    }
+    for (const FirstView& first : std::exchange(_firstViews, {})) {
+        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
+        if (unit.loadState().isUnread()) continue;
+        unit.unitNode().setDefaultModelView(first.view);
+        _VorReference path = *first.view.impl();
+        if (!resolveSurely(path, *first.node)) lostFrom(*first.node).add(path);
     }
     _copies.clear();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold

@@ -23,6 +23,7 @@ class _VorPMIGenericImpl;
 namespace quill::pmi {
 
 struct End;
+class LostPaths;
 
 /// Features share their records and associations with PMI. Whoever wants them gets them in the file's order.
 class FeatureReader {
@@ -46,9 +47,7 @@ struct ImportRequest {
 /// Adds to what the node has. `core` gains a font for each one that has to be renamed.
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
 /// Lets the references that were waiting find their nodes.
-void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherStarts& orFrom = {});
-/// Those of properties alone.
-void findNodesOfValues(const _VorPMIDataManager& manager, const OtherStarts& orFrom = {});
+void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths& lost, const OtherStarts& orFrom = {});
 
 /// The looks of a wire, which travel as PMI but are none in the model.
 struct WireRecord {

@@ -1,12 +1,15 @@
 #include <quill/core/Faults.h>
 #include <quill/core/entities/Identifiers.h>
+#include <quill/core/text/KeyTests.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/PMIImport.h>
 #include <quill/pmi/store/Kinds.h>
 #include <quill/pmi/store/ReferringNodes.h>
+#include <quill/pmi/store/ValueTexts.h>
 
 #include <iterator>
 
@@ -186,7 +189,38 @@ static bool waitsForFile(const PMIPropAtom& value) {
     return path && path->nodes().heirs().empty() && unreadEndOf(path->nodes());
 }
 
-void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherStarts& orFrom) {
+static void noteIfLost(const PMIPropAtom& value, LostPaths& lost) {
+    int id = 0, type = 0, extra = 0;
+    VorString path;
+    if (const PathAtom* const known = PathAtom::cast(&value)) {
+        if (isOpen(known->nodes())) lost.add(known->nodes());
+    } else if (value.text().contains(ngidStart) && parseReferenceText(value.text(), id, type, path, extra) &&
+               beginsWith(core(path), ngidStart)) { // or it is a text of the host's own
+        lost.add(core(path));
+    }
+}
+
+/// Those of properties alone
+static void findNodesOfValues(const _VorPMIDataManager& manager, LostPaths& lost, const OtherStarts& orFrom) {
+    PathFinder paths(manager.owner(), false, orFrom);
+    bool isAnyWaiting = false;
+    for (_VorPMIEntityImpl* entity : manager.entities(_VorPMIEntityImpl::generic)) {
+        auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
+        for (const auto& [key, value] : table.references()) {
+            if (!PathAtom::mayGoOn(value.get())) continue;
+            if (!orFrom && waitsForFile(*value)) {
+                isAnyWaiting = true;
+                continue;
+            }
+            const PMIPropAtomPtr now = PathAtom::follow(table.atomAt(key), paths);
+            noteIfLost(*now, lost);
+            table.putAtoms(key, now);
+        }
+    }
+    if (isAnyWaiting || paths.hasOpenPath()) noteOpenPath(manager.owner());
+}
+
+void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths& lost, const OtherStarts& orFrom) {
     _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
     if (!manager) return;
     PathFinder paths(owner, false, orFrom);
@@ -194,26 +228,10 @@ void findNodesOfPMI(VorUnitHierarchy& owner, VorEntityList* faults, const OtherS
         for (End* end : {&record->source, &record->destination}) {
             if (endOf(*end) || end->numLinks() == 0) continue;
             if (orFrom) static_cast<_VorReference&>(*end) = paths.find(end->path());
-            end->resolveIn(owner, faults);
+            lost.resolve(*end);
         }
     manager->noteReferences();
-    findNodesOfValues(*manager, orFrom);
-}
-
-void findNodesOfValues(const _VorPMIDataManager& manager, const OtherStarts& orFrom) {
-    PathFinder paths(manager.owner(), false, orFrom);
-    bool isAnyWaiting = false;
-    for (_VorPMIEntityImpl* entity : manager.entities(_VorPMIEntityImpl::generic)) {
-        auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
-        for (const auto& [key, value] : table.references()) {
-            if (!PathAtom::mayGoOn(value.get())) continue;
-            if (!orFrom && waitsForFile(*value))
-                isAnyWaiting = true;
-            else
-                table.putAtoms(key, PathAtom::follow(table.atomAt(key), paths));
-        }
-    }
-    if (isAnyWaiting || paths.hasOpenPath()) noteOpenPath(manager.owner());
+    findNodesOfValues(*manager, lost, orFrom);
 }
 
 void PMIImport::attachToContainers() {

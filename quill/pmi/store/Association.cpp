@@ -96,13 +96,32 @@ void EntityAddress::putInto(End& end, VorUnitHierarchy& owner) const {
         static_cast<_VorReference&>(end) = node == &owner ? _VorReference() : wayTo(*node, owner, end);
 }
 
-void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
-    if (numLinks() == 0 || resolveSurely(*this, node)) return;
-    const JtString text = path();
+static void reportLost(VorHierarchy& node, const JtString& text, VorEntityList* faults) {
     post(VorInfo::VorWARN, "Unable to resolve PMI association: ", "\"", text, "\"", " for node: ", "\"",
          node.name(), "\"", lineEnd);
     addFault(faults, {VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
              "Unable to resolve PMI association.", &node, toVorString(text));
+}
+
+void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
+    if (numLinks() != 0 && !resolveSurely(*this, node)) reportLost(node, path(), faults);
+}
+
+void LostPaths::resolve(End& end) {
+    if (end.numLinks() == 0 || resolveSurely(end, _node)) return;
+    const JtString text = end.path();
+    _known.insert(text);
+    reportLost(_node, text, _faults);
+}
+
+void LostPaths::add(const _VorReference& path) {
+    if (leadsIntoUnread(path)) return;
+    JtString text;
+    if (path.getPath(text, false)) add(text);
+}
+
+void LostPaths::add(const JtString& path) {
+    if (_known.insert(path).second) reportLost(_node, path, _faults);
 }
 
 } // namespace quill::pmi

@@ -5,6 +5,7 @@
 #include <quill/pmi/store/Codes.h>
 
 #include <cstdint>
+#include <unordered_set>
 #include <vector>
 
 class VorEntityList;
@@ -50,6 +51,20 @@ struct End : _VorPMIReference {
     const VorUnitHierarchy* missingFrom(VorUnitHierarchy& node) const;
     /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
+};
+
+/// The paths of one node that lead nowhere. Each gives one fault, whatever has it.
+class LostPaths {
+  public:
+    LostPaths(VorHierarchy& node, VorEntityList* faults) : _node(node), _faults(faults) {}
+    void resolve(End& end);
+    void add(const _VorReference& path); ///< unless it leads into a file that was not read
+    void add(const JtString& path);
+
+  private:
+    VorHierarchy& _node;
+    VorEntityList* const _faults;
+    std::unordered_set<JtString> _known;
 };
 
 /// By what an entity is referred to.
