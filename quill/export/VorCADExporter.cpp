@@ -6,6 +6,7 @@
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/import/ImportRun.h>
 #include <quill/import/LateReferences.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
@@ -95,6 +96,13 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
     if (isRunning) { // it would take content off the nodes that the other one is about to write
         const char* const why = "Another export runs. A callback can't begin one.";
         addFault(faults, {VorFault::VorEXPORT_CB_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, heading, why, "\n");
+        return 0;
+    }
+    if (ImportRun::isFilling(*root)) { // files would get the half that is there
+        const char* const why =
+            "The node is still being read. A callback of the import can save it once all of it is there.";
+        addFault(faults, {VorFault::VorEXPORT_CB_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, root);
         post(VorInfo::VorERROR, heading, why, "\n");
         return 0;
     }

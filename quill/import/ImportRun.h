@@ -24,6 +24,7 @@
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 class JtAttribute;
 class JtPartition;
@@ -72,6 +73,12 @@ class ImportRun {
   public:
     ImportRun(_VorCADImporter& importer, const ImportOptions& options, TextureCache& textures,
               VorEntityList* faults, VorClientData* info = nullptr);
+    ~ImportRun();
+    ImportRun(const ImportRun&) = delete;
+
+    /// Whether a node, or one below it, is yet to get some of its content from a run that has called the host
+    /// back.
+    static bool isFilling(const VorHierarchy& node);
 
     /// Builds the product structure of a file; null when it holds none.
     VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
@@ -113,6 +120,7 @@ class ImportRun {
 
         int next = 0, end = 0; // the children to visit
         bool tellAfter = false, raised = false;
+        bool isDone = false; // all that the node holds has been read
 
         void setNode(Jt::SharedPtr<JtNode> core) {
             node = std::move(core);
@@ -196,6 +204,9 @@ class ImportRun {
 
     void fault(VorFault::FaultCode code, const std::string& message, VorEntity* entity = nullptr,
                const FaultContext& context = {}) const;
+
+    static thread_local const ImportRun* running; // the innermost one
+    const ImportRun* const _around = std::exchange(running, this);
 
     _VorCADImporter& _importer;
     const ImportOptions _options;

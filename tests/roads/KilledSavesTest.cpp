@@ -267,4 +267,40 @@ TEST_F(SaveInPlace, mayBeMadeByACallbackOfTheImport) {
     EXPECT_EQ(codes, Codes()) << messages;
 }
 
+TEST_F(SaveInPlace, isRefusedWhileTheNodeIsBeingRead) {
+    static X* saving;
+    static int wholeNodes;
+    saving = exporter.get();
+    static const auto saveNode = [](VorHierarchy& node) {
+        VorEntityList* faults = nullptr;
+        const int saved = saving->exportJt(&node, faults);
+        const VorEntityPtr<VorEntityList> held = faults;
+        EXPECT_TRUE(saved || faults->length());
+        return saved;
+    };
+    const auto before = [](VorHierarchy* node, int, VorClientData*) {
+        EXPECT_FALSE(!node->isOfType(VorEntity::VorINSTANCE) && saveNode(*node));
+        return 1;
+    };
+    const auto after = [](VorHierarchy* node, int, VorClientData*) {
+        EXPECT_FALSE(node->parent() && saveNode(*node->parent()));
+        if (!node->isOfType(VorEntity::VorINSTANCE)) wholeNodes += saveNode(*node);
+        return 1;
+    };
+    for (const auto layout : {X::VorMONOLITHIC, X::VorPER_PART, X::VorFULL_SHATTER}) {
+        SCOPED_TRACE(layout);
+        exporter->setExportOption(layout);
+        ASSERT_TRUE(write(models::car()));
+        const std::string car = describe::node(*read("out/car.jt"));
+        wholeNodes = 0;
+        importer->setPreActionImportCallback(before);
+        importer->setPostActionImportCallback(after);
+        EXPECT_EQ(describe::node(*read("out/car.jt")), car);
+        importer->setPreActionImportCallback(nullptr);
+        importer->setPostActionImportCallback(nullptr);
+        EXPECT_EQ(wholeNodes, 4);
+        EXPECT_EQ(describe::node(*read("out/car.jt")), car);
+    }
+}
+
 } // namespace

@@ -78,6 +78,20 @@ ImportRun::ImportRun(_VorCADImporter& importer, const ImportOptions& options, Te
     : _importer(importer), _options(options), _callbacks(importer.callbacks()), _textures(textures),
       _faults(faults), _info(info), _sets(faults) {}
 
+ImportRun::~ImportRun() { running = _around; }
+
+thread_local const ImportRun* ImportRun::running = nullptr;
+
+bool ImportRun::isFilling(const VorHierarchy& node) {
+    for (const ImportRun* run = running; run; run = run->_around) {
+        const Visit* visit = run->_path.empty() ? nullptr : &run->_path.back();
+        if (visit && visit->isDone) visit = visit->above;
+        for (const VorHierarchy* at = visit ? visit->current.get() : nullptr; at; at = at->parent())
+            if (at == &node) return true;
+    }
+    return false;
+}
+
 void ImportRun::fault(VorFault::FaultCode code, const std::string& message, VorEntity* entity,
                       const FaultContext& context) const {
     addFault(_faults, {code, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY}, message.c_str(),
@@ -301,6 +315,7 @@ void ImportRun::leave(Visit& visit) {
     if (visit.withXT) finishXT(visit);
     _sets.finish(_path.size());
     if (visit.takesPMI) takePMI(visit);
+    visit.isDone = true;
     tellAfter(visit);
     if (_callbacks.afterNode) {
         VorRefCounted* made = visit.shape ? static_cast<VorRefCounted*>(visit.shape) : visit.made;

@@ -13,6 +13,7 @@ template <class T> class StableStack {
     std::size_t size() const { return _size; }
     bool empty() const { return _size == 0; }
     T& back() { return **_places[_size - 1]; }
+    const T& back() const { return **_places[_size - 1]; }
 
     T& emplace_back() {
         if (_size == _places.size()) _places.push_back(std::make_unique<std::optional<T>>());
