@@ -263,6 +263,7 @@ int VorMaterial::setPattern(VorCrosshatchPattern* pattern) {
                  "Unable to set pattern as VorMaterial owner has conflicting pattern.\n");
         if (!hasLines || !fits) return call.status(0);
         setScope(VorSHARED);
+        pattern->impl()->wasUsed = true;
     }
     material._pattern = pattern;
     material._patternInFile = nullptr;

@@ -37,6 +37,7 @@ class _VorCrosshatchPattern {
 
     JtString name;
     bool isImported = false; ///< from a file, which has a copy for each holder
+    bool wasUsed = false;    ///< by a material or a section, so that it goes with the last one
     std::vector<VorEntityPtr<VorCrosshatchGroup>> groups;
 };
 

@@ -38,6 +38,10 @@ NodePatterns::Pattern* NodePatterns::findAlike(Pattern& pattern) const {
 
 // One that only this node holds is used by nothing any more.
 static bool isUsed(const VorCrosshatchPattern* pattern) { return pattern->refCount() > 1; }
+// A file may also have some that nothing uses yet.
+static bool isLeftBehind(const VorCrosshatchPattern* pattern) {
+    return pattern->impl()->wasUsed && !isUsed(pattern);
+}
 
 bool NodePatterns::freeName(const JtString& name) {
     const auto named = _byName.find(name);
@@ -63,16 +67,15 @@ std::vector<const VorCrosshatchPattern*> NodePatterns::differing(const Namesakes
                 return other->impl()->isAlike(*pattern->impl());
             }))
             found.push_back(pattern);
-    if (found.empty()) found.push_back(all.front());
+    const auto unused = std::ranges::find_if_not(all, isLeftBehind);
+    if (found.empty() && unused != all.end()) found.push_back(*unused);
     return found;
 }
 
 std::vector<const VorCrosshatchPattern*> NodePatterns::inFile() const {
     std::vector<const Pattern*> found;
     for (const Pattern* pattern : _all)
-        if (const Namesakes& all = _byName.at(pattern->impl()->name); all.size() == 1)
-            found.push_back(pattern);
-        else if (pattern == all.front())
+        if (const Namesakes& all = _byName.at(pattern->impl()->name); pattern == all.front())
             for (const Pattern* one : differing(all)) found.push_back(one);
     return found;
 }

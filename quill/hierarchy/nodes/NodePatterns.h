@@ -26,7 +26,8 @@ class NodePatterns {
     /// The one that is alike. When there is none, the node gets this one.
     Pattern& findOrAdd(Pattern& pattern);
 
-    /// Those that differ, without such as have been replaced by another of their name.
+    /// Those that differ, without such as have lost their last holder or have been replaced by another of
+    /// their name.
     std::vector<const Pattern*> inFile() const;
     /// Whether a bare name doesn't tell in a file which pattern is meant.
     bool isAmbiguous(const JtString& name) const;

@@ -84,10 +84,9 @@ bool _VorPart::isReplaced(const VorEntity& shape) const {
 }
 
 int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
-    std::size_t own = _polyShapes.size(); // without levels of which every shape is replaced
-    while (own > 0 && !_polyShapes[own - 1].empty() &&
-           std::ranges::all_of(_polyShapes[own - 1],
-                               [this](const VorEntity* shape) { return isReplaced(*shape); }))
+    std::size_t own = _polyShapes.size(); // without levels of which every shape is replaced or deleted
+    while (own > 0 && std::ranges::all_of(_polyShapes[own - 1],
+                                          [this](const VorEntity* shape) { return isReplaced(*shape); }))
         --own;
     const std::size_t levels = std::max({_importedLODs.size(), own, _tempShapes.size()});
     if (levels) {

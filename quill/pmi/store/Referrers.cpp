@@ -29,6 +29,13 @@ bool isOwnEnd(const VorPMIAttrAssociation& record, const End& end) {
                                                                                          : &record.source);
 }
 
+/// The same for one that the host gave to the node: a file that is read again hands it to that entity.
+bool willBeOwnEnd(const VorPMIAttrAssociation& record, const End& end, const VorUnitHierarchy& node) {
+    if (record.owner || !end.liesIn(node)) return false;
+    return &end ==
+           (isMemberOfView(record.destination, record.reason, node) ? &record.destination : &record.source);
+}
+
 /// Whether its last node was destroyed, and that one or what it stood in was deleted before. No other node
 /// can be meant from then on, as none has taken its place.
 bool isLostForGood(const _VorReference& path) {
@@ -397,15 +404,18 @@ bool Manager::follow(const Redirection& way) {
         Association* const known = quill::entityAt(_associations, _associations.find(serial));
         if (!known) continue;
         Association& record = *known;
+        bool goesAlong = false;
         for (End* end : {&record.source, &record.destination}) {
             if (end->id() != before || isOwnEnd(record, *end)) continue;
             if (way.takes(end->meant) && way.before.isOf(*end, _owner)) {
+                goesAlong |= way.meant == aDeletedOne && willBeOwnEnd(record, *end, _owner);
                 way.now.putInto(*end, _owner);
                 end->meant = way.meant;
                 hasFollowed = true;
             }
             noteEnd(record, *end);
         }
+        if (goesAlong) deletePMIAssociation(record);
     }
     forEachValue(naming, [&](auto& entity, const JtString& key, const Atom& value) {
         if (!mayLeadTo(*way.before.node, *value, _owner) || idNamedBy(*value) != before) return;

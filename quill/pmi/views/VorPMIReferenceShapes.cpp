@@ -395,6 +395,10 @@ int VorPMIReferenceCylinder::setCylinderPoints(int npoints, const double* points
 int VorPMIReferenceCylinder::unsetCylinderPoints() {
     Call call(this, className, "unsetCylinderPoints");
     _VorPMIGenericImpl* data = dataOf(*this, "VorPMIReferenceCylinder::unsetCylinderPoints( )\n");
-    if (data) data->pmiData().polygon = {};
+    if (data) {
+        auto& texts = data->pmiData().texts; // the points came with an empty one
+        if (data->pmiData().polygon.dimension && texts.size() == 1 && texts[0].text.empty()) texts.clear();
+        data->pmiData().polygon = {};
+    }
     return call.status(data != nullptr);
 }

@@ -77,7 +77,9 @@ bool setPattern(const Access& access, const JtString& key, VorCrosshatchPattern&
 } // namespace
 
 PatternAtom::PatternAtom(VorCrosshatchPattern& pattern_, bool hidden)
-    : PMIPropAtom(pattern_.impl()->name, hidden), pattern(&pattern_) {}
+    : PMIPropAtom(pattern_.impl()->name, hidden), pattern(&pattern_) {
+    pattern_.impl()->wasUsed = true;
+}
 
 PMIPropAtomPtr PatternAtom::toWrite(const PMIPropAtomPtr& value) {
     return cast(value.get()) ? Jt::make<PMIPropAtom>(value->text(), value->hidden(), value->flags()) : value;
