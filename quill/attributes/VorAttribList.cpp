@@ -45,24 +45,20 @@ struct ByKind final : Entities::Finder {
         for (VorEntity* item : items) enter(static_cast<VorAttrib*>(item));
     }
     void enter(VorAttrib* attrib) {
-        _VorAttrib* const part = _VorAttrib::partOf(attrib);
-        part->watchScope();
-        hasTwins |= !order.try_emplace(part, attrib, ++last).second;
+        _VorAttrib::partOf(attrib)->watchScope(attrib);
+        hasTwins |= !order.try_emplace(attrib, ++last).second;
         for (auto& [kind, list] : lists)
             if (kind.has(attrib)) list.push_back(attrib);
     }
     /// After the last changes of scopes. False when they are too many, or can't be told from each other.
     bool catchUp() {
         if (hasTwins && scopeChanges != _VorAttrib::scopeChanges.count()) return false;
-        return _VorAttrib::scopeChanges.follow(scopeChanges, [this](const void* attrib) {
-            if (const auto changed = order.find(static_cast<const _VorAttrib*>(attrib));
-                changed != order.end())
-                sort(changed->second.first, changed->second.second);
+        return _VorAttrib::scopeChanges.follow(scopeChanges, [this](VorAttrib* attrib) {
+            if (const auto changed = order.find(attrib); changed != order.end())
+                sort(attrib, changed->second);
         });
     }
-    std::size_t numberOf(const VorEntity* attrib) const {
-        return order.find(_VorAttrib::partOf(static_cast<const VorAttrib*>(attrib)))->second.second;
-    }
+    std::size_t numberOf(const VorEntity* attrib) const { return order.find(attrib)->second; }
     /// The first place of one that is in the list, whose items are in the order of all.
     auto placeIn(const auto& list, const VorAttrib* attrib) const {
         if (hasTwins) return std::ranges::find(list, attrib);
@@ -72,7 +68,7 @@ struct ByKind final : Entities::Finder {
     void remove(VorAttrib* attrib) {
         for (auto& [kind, list] : lists)
             if (kind.has(attrib)) list.erase(placeIn(list, attrib));
-        if (!hasTwins) order.erase(_VorAttrib::partOf(attrib));
+        if (!hasTwins) order.erase(attrib);
     }
     void sort(VorAttrib* attrib, std::size_t number) {
         for (auto& [kind, list] : lists) {
@@ -84,8 +80,8 @@ struct ByKind final : Entities::Finder {
         }
     }
 
-    std::map<Kind, std::vector<VorAttrib*>> lists;                                   // in the order of all
-    std::unordered_map<const _VorAttrib*, std::pair<VorAttrib*, std::size_t>> order; // rising numbers
+    std::map<Kind, std::vector<VorAttrib*>> lists;           // in the order of all
+    std::unordered_map<const VorEntity*, std::size_t> order; // rising numbers
     std::size_t last = 0;
     bool hasTwins = false; // one attribute that is there several times
     std::size_t scopeChanges = _VorAttrib::scopeChanges.count();
@@ -99,10 +95,18 @@ ByKind* finderOf(const Entities& items) {
 }
 
 /// Null for a short list.
-const std::vector<VorAttrib*>* manyOf(const Entities& items, Kind kind) {
+ByKind* madeFinder(const Entities& items) {
     if (!items.isLong()) return nullptr;
-    if (!finderOf(items)) items.setFinder(std::make_unique<ByKind>(items));
-    const auto [known, isNew] = finderOf(items)->lists.try_emplace(kind);
+    if (ByKind* known = finderOf(items)) return known;
+    items.setFinder(std::make_unique<ByKind>(items));
+    return static_cast<ByKind*>(items.finder());
+}
+
+/// Null for a short list.
+const std::vector<VorAttrib*>* manyOf(const Entities& items, Kind kind) {
+    ByKind* const finder = madeFinder(items);
+    if (!finder) return nullptr;
+    const auto [known, isNew] = finder->lists.try_emplace(kind);
     if (isNew)
         for (VorEntity* item : items) {
             auto* attrib = static_cast<VorAttrib*>(item);
@@ -149,18 +153,19 @@ VorAttrib* _VorAttribList::getInherited(int index, VorEntity::TypeID type) const
 
 int _VorAttribList::num(VorEntity::TypeID type) const { return isAny(type) ? size() : count(_items, {type}); }
 
-// One that is there several times loses its first place.
-int _VorAttribList::remove(int index, VorEntity::TypeID type) {
-    VorAttrib* const attrib = get(index, type);
-    if (!attrib) return 0;
-    const ByKind* known = finderOf(_items);
-    return removeAt(
-        int((known ? known->placeIn(_items, attrib) : std::ranges::find(_items, attrib)) - begin()));
+// The first place
+int _VorAttribList::find(const VorAttrib* attrib) const {
+    const ByKind* const finder = attrib ? madeFinder(_items) : nullptr;
+    if (finder && !finder->order.contains(attrib)) return -1;
+    const auto found = finder ? finder->placeIn(_items, attrib) : std::ranges::find(_items, attrib);
+    return found == end() ? -1 : int(found - begin());
 }
 
-int _VorAttribList::removeAttrib(VorAttrib* attrib) { // which may be no more
-    const auto found = std::find(begin(), end(), attrib);
-    return attrib && found != end() && removeAt(int(found - begin()));
+int _VorAttribList::remove(int index, VorEntity::TypeID type) { return removeAttrib(get(index, type)); }
+
+int _VorAttribList::removeAttrib(VorAttrib* attrib) {
+    const int place = find(attrib);
+    return place >= 0 && removeAt(place);
 }
 
 // Whoever hears of the end of an attribute may look for others.

@@ -40,8 +40,8 @@ class _VorAttrib {
     int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
     VorAttrib::Scope scope() const { return _scope; }
     /// Of those whose scopes somebody watches; some of them may be gone.
-    static inline quill::RecentChanges<const void*> scopeChanges;
-    void watchScope() { _isScopeWatched = true; }
+    static inline quill::RecentChanges<VorAttrib*> scopeChanges;
+    void watchScope(VorAttrib* asWhat) { _scopeWatched = asWhat; }
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;
 
@@ -68,7 +68,7 @@ class _VorAttrib {
     bool _needsJt81 = false;
 
   private:
-    bool _isScopeWatched = false;
+    VorAttrib* _scopeWatched = nullptr; // itself, once somebody does
     Jt::SharedPtr<JtAttribute> _core;
     JtString _name;
     VorAttrib::Scope _scope;

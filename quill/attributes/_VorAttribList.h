@@ -15,6 +15,7 @@ class _VorAttribList {
     int num(VorEntity::TypeID type) const;
     int remove(int index, VorEntity::TypeID type);
     int removeAttrib(VorAttrib* attrib);
+    bool holds(const VorAttrib* attrib) const { return find(attrib) >= 0; } ///< which may be no more
     int removeAll(VorEntity::TypeID type);
 
     int size() const { return _items.size(); }
@@ -22,6 +23,7 @@ class _VorAttribList {
     VorEntity* const* end() const { return _items.end(); }
 
   private:
+    int find(const VorAttrib* attrib) const;
     int removeAt(int place);
 
     quill::Entities _items;

@@ -91,7 +91,8 @@ void checkLongList(bool withTwins) {
         } else {
             const VorEntityPtr<VorAttrib> gone = expected[at];
             expected.erase(std::ranges::find(expected, gone.get(), &VorEntityPtr<VorAttrib>::get));
-            list.removeAttrib(gone);
+            EXPECT_TRUE(list.removeAttrib(gone));
+            EXPECT_TRUE(withTwins || !list.removeAttrib(gone));
         }
         check(i * 7);
     }
