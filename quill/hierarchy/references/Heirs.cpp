@@ -185,21 +185,22 @@ class Succession {
 
 /// Below the last node that an heir of the path knows
 const VorHierarchy* findNamesakes(const _VorReference& path) {
-    for (const auto& heir : path.heirs()) {
+    const VorHierarchy* found = nullptr;
+    forEachHeir(path, [&](const _VorReference&, const _VorReference& heir) {
         int next = 0;
-        while (next < heir->numLinks() && heir->link(next).node()) ++next;
-        const bool isOpen = next > 0 && next < heir->numLinks() && !heir->link(next).isOrphan();
+        while (next < heir.numLinks() && heir.link(next).node()) ++next;
+        const bool isOpen = next > 0 && next < heir.numLinks() && !heir.link(next).isOrphan();
         if (const _VorAssembly* in =
-                isOpen ? _VorAssembly::cast(placedAt(heir->link(next - 1).node())) : nullptr) {
-            const _DecomposeCADID sought(heir->link(next).referenceId(VorHierarchy::VorITEM_REFID_NAME));
+                isOpen ? _VorAssembly::cast(placedAt(heir.link(next - 1).node())) : nullptr) {
+            const _DecomposeCADID sought(heir.link(next).referenceId(VorHierarchy::VorITEM_REFID_NAME));
             if (std::ranges::any_of(in->children(), [&](VorEntity* child) {
                     return _VorHierarchy::cast(static_cast<VorHierarchy*>(child))->nameText() == sought.name;
                 }))
-                return &in->node();
+                found = &in->node();
         }
-        if (const VorHierarchy* found = findNamesakes(*heir)) return found;
-    }
-    return nullptr;
+        return found ? HeirSearch::stop : HeirSearch::goOn;
+    });
+    return found;
 }
 
 } // namespace

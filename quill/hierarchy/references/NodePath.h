@@ -120,6 +120,7 @@ class TextsForFiles {
 /// Makes the path lead on from that node as it does now: through other nodes after a move, and nowhere once
 /// its last one was destroyed.
 void leadFrom(VorHierarchy& start, _VorReference& path);
+_VorReference pathFrom(VorHierarchy& start, const _VorReference& path); ///< such a copy
 
 /// Whether the path has to name other nodes to lead to its last one, as some were moved or it left some out.
 bool findMoved(const _VorReference& path, _VorReference& now);

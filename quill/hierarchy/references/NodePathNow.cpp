@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/PathStarts.h>
 
@@ -87,18 +88,17 @@ bool isCutOff(const _VorReference& path, VorHierarchy& context) {
 
 /// The path to what has been given the place that this one led to, or through.
 bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    for (const auto& heir : path.heirs()) {
-        if (!isCutOff(path, heir->firstNew(), context)) continue; // it is back
-        if (isOpen(*heir) || !isCutOff(*heir, context)) {         // a copy has all editions that came later
-            now = *heir;
+    return forEachHeir(path, [&](const _VorReference& before, const _VorReference& heir) {
+        if (!isCutOff(before, heir.firstNew(), context)) return HeirSearch::passOver; // it is back
+        if (isOpen(heir) || !isCutOff(heir, context)) { // a copy has all editions that came later
+            now = heir;
             const long start = now.link(0).context();
             const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
             now.link(0).setContext(start);
-            if (isFound && !(isOpen(*heir) && isCutOff(now, context))) return true;
+            if (isFound && !(isOpen(heir) && isCutOff(now, context))) return HeirSearch::stop;
         }
-        if (findHeir(*heir, context, now)) return true;
-    }
-    return false;
+        return HeirSearch::goOn;
+    });
 }
 
 /// The same, or by their names what stands where nodes were that went without having been deleted.
@@ -325,6 +325,14 @@ void leadFrom(VorHierarchy& start, _VorReference& path) {
     const bool isSure = isChild || (first && !hasNamesake(*first, start));
     if (above && isSure && !isMoved(path)) return;
     if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
+}
+
+// Where a host holds all that a place has had, the path knows each of these. The copy needs those to come.
+_VorReference pathFrom(VorHierarchy& start, const _VorReference& path) {
+    _VorReference now;
+    if (!findNextEdition(path, start, now)) now = path;
+    leadFrom(start, now);
+    return now;
 }
 
 JtString textOfPath(const VorReference& path, VorHierarchy* start) {

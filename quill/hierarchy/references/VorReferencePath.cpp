@@ -3,6 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -18,9 +19,18 @@ _VorReference::_VorReference(const _VorReference& other) { *this = other; }
 _VorReference& _VorReference::operator=(const _VorReference& other) {
     if (this == &other) return *this;
     _VorReference::clear();
-    for (const VorReferenceLink* link : other._links) append(new VorReferenceLink(*link));
-    _byName = other._byName;
-    for (const auto& heir : other._heirs) bequeath(std::make_unique<_VorReference>(*heir), heir->_firstNew);
+    for (std::vector<std::pair<_VorReference*, const _VorReference*>> open{{this, &other}}; !open.empty();) {
+        const auto [copy, from] = open.back();
+        open.pop_back();
+        for (const VorReferenceLink* link : from->_links) copy->append(new VorReferenceLink(*link));
+        copy->_byName = from->_byName;
+        for (const auto& heir : from->_heirs) {
+            _VorReference& next = *copy->_heirs.emplace_back(std::make_unique<_VorReference>());
+            next._heirOf = copy;
+            next._firstNew = heir->_firstNew;
+            open.emplace_back(&next, heir.get());
+        }
+    }
     return *this;
 }
 
@@ -29,7 +39,12 @@ _VorReference::~_VorReference() { _VorReference::clear(); }
 int _VorReference::clear() {
     for (const VorReferenceLink* link : _links) delete link;
     _links.clear();
-    _heirs.clear();
+    // A place may have had thousands of nodes, each the heir of the one before: too many for a stack.
+    for (Heirs gone = std::exchange(_heirs, {}); !gone.empty();) {
+        const std::unique_ptr<_VorReference> heir = std::move(gone.back());
+        gone.pop_back();
+        std::ranges::move(std::exchange(heir->_heirs, {}), std::back_inserter(gone));
+    }
     return 1;
 }
 
@@ -58,10 +73,10 @@ _VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir
 
 std::vector<VorHierarchy*> _VorReference::endsOfHeirs() const {
     std::vector<VorHierarchy*> ends;
-    for (const auto& heir : _heirs) {
-        if (VorHierarchy* end = nullptr; heir->getLastLinkNode(end)) ends.push_back(end);
-        for (VorHierarchy* end : heir->endsOfHeirs()) ends.push_back(end);
-    }
+    quill::forEachHeir(*this, [&](const _VorReference&, const _VorReference& heir) {
+        if (VorHierarchy* end = nullptr; heir.getLastLinkNode(end)) ends.push_back(end);
+        return quill::HeirSearch::goOn;
+    });
     return ends;
 }
 

@@ -39,8 +39,11 @@ void End::setId(int id) {
 
 void End::copyTo(VorPMIReference& reference, VorUnitHierarchy* owner) const {
     auto& copy = *static_cast<_VorPMIReference*>(reference._ensureImpl());
-    copy = *this;
-    if (owner) leadFrom(*owner, copy);
+    copy.entityType = entityType;
+    copy.hasEntityId = hasEntityId;
+    copy.entityId = entityId;
+    static_cast<_VorReference&>(copy) =
+        owner ? pathFrom(*owner, *this) : static_cast<const _VorReference&>(*this);
 }
 
 VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {

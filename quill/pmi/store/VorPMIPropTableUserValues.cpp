@@ -90,8 +90,8 @@ int Table::getKeyValue(const JtString& key, End& to) const {
     if (!getKeyValue(key, id, type, path, extra)) return 0;
     to = End(id, type, core(path));
     if (const PathAtom* atom = PathAtom::cast(lookupAtom(key))) {
-        _VorReference nodes = atom->nodes();
-        if (VorUnitHierarchy* start = startOfPaths()) leadFrom(*start, nodes);
+        VorUnitHierarchy* const start = startOfPaths();
+        const _VorReference nodes = start ? pathFrom(*start, atom->nodes()) : atom->nodes();
         if (endOf(nodes)) static_cast<_VorReference&>(to) = nodes;
     }
     return 1;
