@@ -166,6 +166,15 @@ void nameMissing(VorUnitHierarchy& from, int i, const VorPMIEntity& like) {
         R"($$NGID<chain>="JT_PROP_NAME"\0assembly.asm;1;0:\0)" + numbered("missing", i) + R"(.part;1;0:\0\0)";
     static_cast<VorPMINote*>(note(from))->addReference(like.getId(), like.getCadType(), path.c_str(), 1);
 }
+std::string pathBelowTop(const std::string& part) {
+    return R"($$NGID<chain>="JT_PROP_NAME"\0top.asm;1;0:\0)" + part + R"(.part;1;0:\0\0)";
+}
+VorFeature& addWeld(VorAssembly& assembly, const std::string& path) {
+    VorFeature* weld = F::createFeature(VorFeature::ContinuousJoin);
+    weld->addAssociatedGeometry(1, 49, path.c_str());
+    assembly.addFeature(weld);
+    return *weld;
+}
 VorPMIEntity& noteAt(VorUnitHierarchy& node, int i = 0) {
     VorPMIEntity* found = nullptr;
     node.getPMI(i, found, E::VorPMINOTE);
@@ -345,6 +354,7 @@ const Step steps[] = {
     {"assembly: join n / 4 files in it", [](int n, Clock& c) { Files files; const auto name = [](int i) { return numbered("file", i); }; for (int i = 0; i < n / 4; ++i) { const Ptr<VorAssembly> a = F::createAssembly(name(i).c_str(), 1); a->addChild(part("same")); files.write(a); } const Ptr<VorAssembly> all = F::createAssembly("all", 1); c.each(n / 4, [&](int i) { all->loadAssembly((files.folder / (name(i) + ".jt")).c_str()); }); }},
     {"files: read one by one what n features refer to", [](int n, Clock& c) { readOneByOne(n, c, [](VorAssembly& top, const VorReference& path) { VorString text; path.getPath(text); VorFeature* weld = F::createFeature(E::VorRESISTANCEWELDFEATURE); top.addFeature(weld); weld->addAssociatedGeometry(1, 49, text); }); }},
     {"files: read one by one what n materials refer to", [](int n, Clock& c) { readOneByOne(n, c, [](VorAssembly& top, const VorReference& path) { VorMaterial* paint = F::createMaterial(); top.addAttrib(paint); paint->setOverride(path); }); }},
+    {"files: fill n / 4 parts from one beside n / 4 notes and features that lead nowhere", [](int n, Clock& c) { Files files; files.write(part("one")); const Ptr<VorAssembly> top = F::createAssembly("top", 1); for (int i = 0; i < n / 4; ++i) { const std::string path = pathBelowTop(numbered("missing", i)); static_cast<VorPMINote*>(note(*top))->addReference(1, 49, path.c_str(), 1); addWeld(*top, path); } c.each(n / 4, [&](int i) { const auto p = part(numbered("part", i)); top->addChild(p); p->loadPart((files.folder / "one.jt").c_str()); }); }},
     {"files: give new ids to n / 20 unread assemblies, where n references of a note lead, and replace them", [](int n, Clock& c) { Files files; { const Ptr<VorAssembly> top = F::createAssembly("top", 1); auto* from = static_cast<VorPMINote*>(note(*top)); for (int i = 0; i < n; ++i) { if (i % 20 == 0) top->addChild(F::createAssembly(numbered("sub", i).c_str(), 1)); auto* sub = static_cast<VorAssembly*>(top->child(i / 20)); const Ptr<VorPart> to = part(numbered("part", i)); sub->addChild(to); const Ptr<VorEntityList> way = F::createEntityList(); way->append(sub); way->append(to); VorPMIReference path; path.setPath(way); path.setEntityId(1); path.setEntityType(49); from->addReference(path, 1, 0); } files.exporter->setExportOption(VorCADExporter::VorQX_SHATTER); files.write(top); } files.importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST); const auto read = files.read("top.jt"); auto& top = static_cast<VorAssembly&>(*read); c.each(n / 20, [&](int i) { top.child(i)->setId(100'000 + i); }); c.each(n / 20, [&](int i) { top.replaceChild(top.child(i), F::createAssembly(numbered("sub", 20 * i).c_str(), 1)); }); }},
     {"ids of a name: n times, give the first back, take it and another", [](int n, Clock& c) { IDCache ids; int id = 0; for (int i = 0; i < n; ++i) ids.add("same", i); c.each(n, [&](int) { ids.remove("same", 0); ids.add("same", 0); ids.generateId("same", id); ids.add("same", id); }); }},
     // Properties and attributes
@@ -417,6 +427,8 @@ const Step steps[] = {
     {"PMI: add properties to a design group", [](int n, Clock& c) { const auto p = part(); auto* g = static_cast<VorPMIDesignGroup*>(F::createPMI(E::VorPMIDESIGNGROUP, p)); c.each(n, [&](int i) { g->addDGProperty(numbered("key", i).c_str(), "value", ""); }); }},
     {"PMI: remove general attributes that share names, the first or any", [](int n, Clock& c) { const auto p = part(); for (const bool any : {false, true}) { auto* t = static_cast<VorPMINote*>(note(*p)); for (int i = 0; i < n; ++i) t->addGeneralAttribute(numbered("name", i / 2).c_str(), "value", "", "", MeasureEnumNONE, DataTypeSTRING, 0, Visible); c.each(n, [&](int i) { t->unsetGeneralAttribute(any ? i * 7 % (n - i) : 0); }); } }},
     {"PMI: name n neighbours of a part in n assemblies", [](int n, Clock& c) { Ptr<VorAssembly> a; c([&] { neighboursOfOne(n, true); a = neighboursOfOne(n, false); }); writeAndRead(c, a.get(), "top.jt"); }},
+    {"paths: add the part that a feature names, and rename it", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); c.each(n, [&](int i) { addWeld(*top, pathBelowTop(numbered("part", i))); const auto p = part(numbered("part", i)); top->addChild(p); p->setName(numbered("new", i).c_str()); }); }},
+    {"paths: add the n parts that one feature names, and rename them", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); VorFeature& weld = addWeld(*top, pathBelowTop("part0")); c.each(n, [&](int i) { weld.addAssociatedGeometry(1, 49, pathBelowTop(numbered("part", i + 1)).c_str()); }); c.each(n, [&](int i) { const auto p = part(numbered("part", i)); top->addChild(p); p->setName(numbered("new", i).c_str()); }); }},
     {"paths: look for each of n parts before and after it comes, with its assembly", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); c.each(n, [&](int i) { const auto look = [&] { VorReference path; path.setPath((numbered("part", i) + ".part;1;0:").c_str()); path.resolve(top, nullptr); }; const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1); look(); sub->addChild(part(numbered("part", i))); top->addChild(sub); look(); }); }},
     {"PMI: delete the note of each part, named from above", [](int n, Clock& c) { const auto a = assemblyOf(n); annotateParts(*a); c.each(n, [&](int i) { partAt(*a, i)->deletePMI(0, E::VorPMINOTE); }); }},
     {"PMI: remove a part and delete the note of the next, named from above", [](int n, Clock& c) { const auto a = assemblyOf(n); annotateParts(*a); c.each(n / 2, [&](int i) { a->removeChild(i); partAt(*a, i)->deletePMI(0, E::VorPMINOTE); }); }},

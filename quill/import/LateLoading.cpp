@@ -5,6 +5,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/Services.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateReferences.h>
@@ -122,9 +123,12 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options, bool wasAwaited
     const VorString context("VorCADImporter::import()");
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
     options.besidePMI |= hasAnnotations(unit);
+    const _VorAssembly* const assembly = _VorAssembly::cast(&node);
+    const int numBefore = assembly ? assembly->children().size() : 0;
+    const long lastBefore = numBefore ? assembly->children()[numBefore - 1]->allocIndex() : -1;
     try {
         if (ImportRun run(*importer, options, textures, nullptr); run.readFileOf(unit)) {
-            followReferencesInto(node, wasAwaited);
+            followReferencesInto(node, wasAwaited, lastBefore);
             if (run.hasPlacedKnown()) followReferencesFromNewPlaces(node);
             return true;
         }

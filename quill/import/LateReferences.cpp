@@ -21,7 +21,10 @@
 
 #include <algorithm>
 #include <iterator>
+#include <memory>
 #include <optional>
+#include <ranges>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -32,76 +35,97 @@
 namespace quill {
 namespace {
 
-/// The materials and features of one node whose paths end too early
-class OpenHolders {
+const _VorReference* openPathOf(const VorMaterial& material) {
+    const VorReference* const path = impl(material).overridePath();
+    return path && path->impl() && isOpen(*path->impl()) ? path->impl() : nullptr;
+}
+
+/// The paths of materials and features that lead from one node and end too early. Some of them may be gone.
+class OpenPaths {
   public:
-    explicit OpenHolders(const VorUnitHierarchy& owner) {
+    explicit OpenPaths(const VorUnitHierarchy& owner) {
         const _VorAttribList& attributes = _VorHierarchy::cast(&owner)->attributes();
         for (int i = 0; VorAttrib* each = attributes.get(i, VorEntity::VorMATERIAL); ++i)
-            add(impl(static_cast<VorMaterial&>(*each)));
+            if (auto& material = static_cast<VorMaterial&>(*each); openPathOf(material)) add(material);
         for (const VorFeature* feature : _VorUnitHierarchy::cast(&owner)->features())
-            features::forEachFeature(*feature, [&](const VorFeature& each) { add(each); });
+            features::forEachFeature(*feature, [&](const VorFeature& each) {
+                features::forEachOpenPath(each, [&](const PathText& path) { add(path); });
+            });
     }
-    bool areAny() const { return _areAny; }
+    bool empty() const { return _newMaterials.empty() && _newTexts.empty(); }
+    void add(VorMaterial& holder) { _newMaterials.insert(&holder); }
+    void add(const PathText& path) { _newTexts.insert(path.handle()); }
     void leadOn(VorUnitHierarchy& owner, const Arrivals& arrivals) {
-        for (_VorMaterial* material : take(_materials, arrivals)) {
-            material->setOwnerNode(material->ownerNode());
+        sortNew(owner);
+        for (VorMaterial* material : take(_materials, arrivals)) {
+            if (!holds(owner, material)) continue;
+            impl(*material).setOwnerNode(impl(*material).ownerNode());
             add(*material);
         }
         PathFinder paths(owner);
-        for (const VorFeature* feature : take(_features, arrivals)) {
-            features::follow(*feature, paths);
-            add(*feature);
+        for (const PathText::Handle& text : take(_texts, arrivals)) {
+            PathText path(text);
+            features::follow(path, owner.isOfType(VorEntity::VorPART) ? nullptr : &owner, paths);
+            add(path);
         }
-        takeOpenPathsFrom(owner); // they are in the table
     }
 
   private:
-    template <class T> using Holders = std::unordered_set<T*>;
-    template <class T> static Holders<T> take(SoughtNodes<Holders<T>>& from, const Arrivals& arrivals) {
-        Holders<T> taken;
-        from.take(arrivals, [&](Holders<T>&& found) { taken.merge(found); });
+    using Materials = std::unordered_set<VorMaterial*>;
+    using Texts = std::set<PathText::Handle, std::owner_less<>>;
+
+    static bool holds(const VorUnitHierarchy& owner, const VorMaterial* material) {
+        return _VorHierarchy::cast(&owner)->attributes().holds(material);
+    }
+    template <class T> static T take(SoughtNodes<T>& from, const Arrivals& arrivals) {
+        T taken;
+        from.take(arrivals, [&](T&& found) { taken.merge(found); });
         return taken;
     }
-    template <class T> void add(SoughtNodes<Holders<T>>& to, T& holder, const _VorReference& path) {
-        _areAny = true;
-        to.note(path, [&](Holders<T>& holders) { holders.insert(&holder); });
-    }
-    void add(_VorMaterial& material) {
-        const VorReference* path = material.overridePath();
-        if (path && path->impl() && isOpen(*path->impl())) add(_materials, material, *path->impl());
-    }
-    void add(const VorFeature& feature) {
-        features::forEachOpenPath(feature, [&](const _VorReference& path) { add(_features, feature, path); });
+    void sortNew(const VorUnitHierarchy& owner) {
+        for (VorMaterial* material : std::exchange(_newMaterials, {}))
+            if (const _VorReference* path = holds(owner, material) ? openPathOf(*material) : nullptr)
+                _materials.note(*path, [&](Materials& materials) { materials.insert(material); });
+        for (const PathText::Handle& text : std::exchange(_newTexts, {}))
+            if (const PathText path(text); path.isOpen())
+                _texts.note(path.links(), [&](Texts& texts) { texts.insert(text); });
     }
 
-    SoughtNodes<Holders<_VorMaterial>> _materials;
-    SoughtNodes<Holders<const VorFeature>> _features;
-    bool _areAny = false;
+    Materials _newMaterials;
+    Texts _newTexts;
+    SoughtNodes<Materials> _materials;
+    SoughtNodes<Texts> _texts;
 };
 
 /// Those of the model that was read last, by the number of the node whose they are
-std::unordered_map<long, OpenHolders>& openHoldersAround(const VorUnitHierarchy& node) {
-    static std::unordered_map<long, OpenHolders> holders;
+std::unordered_map<long, OpenPaths>& knownOpenPaths() {
+    static auto& paths = *new std::unordered_map<long, OpenPaths>; // nodes may outlive main()
+    return paths;
+}
+
+OpenPaths& openPathsFrom(const VorUnitHierarchy& node) {
     static long model = -1;
     if (const long root = _VorHierarchy::cast(&node)->getRoot()->allocIndex();
         std::exchange(model, root) != root)
-        holders.clear();
-    return holders;
+        knownOpenPaths().clear();
+    return knownOpenPaths().try_emplace(node.allocIndex(), node).first->second;
+}
+
+template <class T> void addIfKnown(const VorHierarchy& start, T& path) {
+    const auto known = knownOpenPaths().find(start.allocIndex());
+    if (known != knownOpenPaths().end()) known->second.add(path);
 }
 
 /// The references of that node that end too early
 void leadOn(VorUnitHierarchy& owner, const Arrivals& arrivals) {
     _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
     if (_VorPMIDataManager* manager = unit.get_VorPMIDataManager()) manager->leadOn(arrivals);
-    std::unordered_map<long, OpenHolders>& known = openHoldersAround(owner);
-    if (takeOpenPathsFrom(owner)) known.erase(owner.allocIndex());
-    known.try_emplace(owner.allocIndex(), owner).first->second.leadOn(owner, arrivals);
+    openPathsFrom(owner).leadOn(owner, arrivals);
     unit.resolveDefaultModelView();
 }
 
 /// What the nodes go by that came with the file of that one. Others that it places have been there before.
-std::vector<JtString> idsBelow(VorHierarchy& top) {
+std::vector<JtString> idsBelow(VorHierarchy& top, long lastBefore) {
     std::vector<JtString> ids;
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
@@ -112,15 +136,21 @@ std::vector<JtString> idsBelow(VorHierarchy& top) {
         VorHierarchy* const placed = placedAt(node);
         if (placed != node && !_VorHierarchy::cast(placed)->parentNode()) open.push_back(placed);
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
-            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+            for (VorEntity* child : std::views::reverse(assembly->children())) {
+                if (node == &top && child->allocIndex() == lastBefore) break;
+                open.push_back(static_cast<VorHierarchy*>(child));
+            }
     }
     return ids;
 }
 
 } // namespace
 
-void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited) {
-    const Arrivals some{&node, idsBelow(node)}, last{&node};
+void noteOpenPath(const VorHierarchy& start, VorMaterial& holder) { addIfKnown(start, holder); }
+void noteOpenPath(const VorHierarchy& start, const PathText& path) { addIfKnown(start, path); }
+
+void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited, long lastBefore) {
+    const Arrivals some{&node, idsBelow(node, lastBefore)}, last{&node};
     const auto followFrom = [&](VorUnitHierarchy& owner) {
         leadOn(owner, !wasAwaited || LoadState::anyUnreadAround(owner) ? some : last);
     };
@@ -155,7 +185,7 @@ void followReferencesGivenBefore(VorHierarchy& node) {
 
 static bool hasOpenPath(const VorUnitHierarchy& node) {
     const _VorPMIDataManager* const manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager();
-    return (manager && manager->hasOpenPath()) || OpenHolders(node).areAny();
+    return (manager && manager->hasOpenPath()) || !OpenPaths(node).empty();
 }
 
 void followReferencesOfRenamed(VorHierarchy& root) {

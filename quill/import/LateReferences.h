@@ -10,7 +10,8 @@ namespace quill {
 
 /// Once the file of a node has been read: lets references of the nodes above lead on to what that holds. With
 /// the last file that the model has waited for, those that still lead nowhere are looked for everywhere.
-void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited);
+/// `lastBefore` is the number of the last child that an assembly had before, else -1.
+void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited, long lastBefore);
 /// Once it has placed nodes again that the model had already: their references may begin at assemblies that
 /// are above them only now.
 void followReferencesFromNewPlaces(VorUnitHierarchy& node);

@@ -142,7 +142,7 @@ void _VorMaterial::setOwnerNode(VorHierarchy* node) {
         if (node) _formerOwners->erase(node->allocIndex());
     }
     _owner = node;
-    if (_owner && _override) bindPath(*_override, *_owner);
+    if (_owner && _override) bindPath(*_override, *_owner, *this);
 }
 
 bool _VorMaterial::hasOverride() const { return _override && !_override->isEmpty(); }
@@ -187,7 +187,7 @@ int VorMaterial::setOverride(const VorReference& reference) {
     if (material.hasOverride() && path->isEmpty()) material.setIgnoreFlag(false); // it counts itself again
     material._override = std::move(path);
     material._searchedAsOf.reset();
-    if (VorHierarchy* const owner = material.ownerNode()) bindPath(*material._override, *owner);
+    if (VorHierarchy* const owner = material.ownerNode()) bindPath(*material._override, *owner, material);
     return call.status(1);
 }
 

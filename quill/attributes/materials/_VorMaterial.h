@@ -87,7 +87,7 @@ namespace quill {
 /// Enters a material's new pattern with the node that owns it; false when it clashes with one there.
 bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
 /// Lets a path that leads straight down from a node follow the nodes on its way from now on.
-void bindPath(VorReference& path, VorHierarchy& start);
+void bindPath(VorReference& path, VorHierarchy& start, VorMaterial& holder);
 /// Finds the nodes of a path that stays with its owner. What it means may lie in a file that was not read.
 bool resolvePath(VorReference& path, VorHierarchy& start);
 /// Whether the path leads to something below that node now.

@@ -166,7 +166,7 @@ void findNodesOfFeatures(VorUnitHierarchy& node, pmi::LostPaths& lost, const Oth
     for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features())
         forEachFeature(*feature, [&](const VorFeature& each) {
             follow(each, paths);
-            forEachOpenPath(each, [&](const _VorReference& path) { lost.add(path); });
+            forEachOpenPath(each, [&](const PathText& path) { lost.add(path.links()); });
         });
     if (paths.hasOpenPath()) pmi::noteOpenPath(node);
 }

@@ -27,25 +27,12 @@ template <class F> void forEachPath(const VorFeature& feature, const F& call) {
     }
 }
 
-bool isOpen(const PathText& path) { return path.nodes() ? quill::isOpen(*path.nodes()) : !path.empty(); }
-
-_VorReference openPathOf(const PathText& path) {
-    if (path.nodes()) return *path.nodes();
-    _VorReference unknown;
-    unknown.setPath(path.from(nullptr), false);
-    return unknown;
-}
-
 /// It goes on once what it leads to is there.
 void noteIfOpen(const PathText& path, VorHierarchy* node) {
-    if (!node || !isOpen(path)) return;
-    noteOpenPathFrom(*node);
-    pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), openPathOf(path));
+    if (!node || !path.isOpen()) return;
+    noteOpenPath(*node, path);
+    pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), path.links());
 }
-
-} // namespace
-
-namespace {
 
 /// The ids that the features of a node have. References by one that several share mean the first of these.
 class FeatureIds {
@@ -116,17 +103,18 @@ void followNewId(const VorFeature& feature, int before) {
     });
 }
 
-void follow(const VorFeature& feature, PathFinder& paths) {
-    VorHierarchy* const node = feature.getImpl()->home->node;
-    forEachPath(feature, [&](PathText& path) {
-        path.follow(paths);
-        noteIfOpen(path, node);
-    });
+void follow(PathText& path, VorHierarchy* node, PathFinder& paths) {
+    path.follow(paths);
+    noteIfOpen(path, node);
 }
 
-void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference&)>& call) {
+void follow(const VorFeature& feature, PathFinder& paths) {
+    forEachPath(feature, [&](PathText& path) { follow(path, feature.getImpl()->home->node, paths); });
+}
+
+void forEachOpenPath(const VorFeature& feature, const std::function<void(const PathText&)>& call) {
     forEachPath(feature, [&](const PathText& path) {
-        if (isOpen(path)) call(openPathOf(path));
+        if (path.isOpen()) call(path);
     });
 }
 

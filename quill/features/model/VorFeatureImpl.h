@@ -182,8 +182,10 @@ void settle(const VorFeature& feature, VorUnitHierarchy& node, PathFinder& paths
 void followNewId(const VorFeature& feature, int before);
 /// Those of the feature alone that don't know their nodes
 void follow(const VorFeature& feature, PathFinder& paths);
+/// One path, which leads from that node
+void follow(PathText& path, VorHierarchy* node, PathFinder& paths);
 /// Calls for each path of the feature alone that is open.
-void forEachOpenPath(const VorFeature& feature, const std::function<void(const _VorReference&)>& call);
+void forEachOpenPath(const VorFeature& feature, const std::function<void(const PathText&)>& call);
 bool anyPath(const VorFeature& feature, const PathTest& test); ///< whether it holds for one of them
 
 /// Calls for the feature and for those that it groups.

@@ -7,7 +7,6 @@
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/references/OpenPaths.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -68,10 +67,7 @@ int _VorHierarchy::removeAttribute(VorAttrib* attrib) {
     const quill::Borrowed alive(attrib);
     if (isInOwnFile(attrib)) VorLateLoad::beforeChange(&_node);
     if (!_attributes.removeAttrib(attrib)) return 0;
-    if (VorMaterial* material = asMaterial(attrib)) {
-        quill::impl(*material).releaseOwnerNode(&_node);
-        quill::noteOpenPathFrom(_node); // a table may hold that of the material
-    }
+    if (VorMaterial* material = asMaterial(attrib)) quill::impl(*material).releaseOwnerNode(&_node);
     return 1;
 }
 

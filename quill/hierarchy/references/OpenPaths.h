@@ -1,14 +1,16 @@
 #pragma once
 
 class VorHierarchy;
+class VorMaterial;
 
-// Paths of materials and features that lead into files which were not read. Who keeps a table of them learns
-// here when a node has got others, or lost one of these materials.
+// Paths of materials and features that lead into files which were not read, or nowhere yet. Who keeps a table
+// of those from a node is told of others that it gets.
 
 namespace quill {
 
-void noteOpenPathFrom(const VorHierarchy& start);
-/// Whether any has been noted since the last call.
-bool takeOpenPathsFrom(const VorHierarchy& start);
+class PathText;
+
+void noteOpenPath(const VorHierarchy& start, VorMaterial& holder);
+void noteOpenPath(const VorHierarchy& start, const PathText& path);
 
 } // namespace quill

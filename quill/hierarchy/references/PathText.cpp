@@ -1,6 +1,5 @@
 #include <quill/hierarchy/references/PathText.h>
 
-#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
@@ -45,17 +44,26 @@ const JtString& PathFinder::spelled(const JtString& path) {
 }
 
 void PathText::follow(PathFinder& paths) {
-    if (_text.empty() || (_way && !isOpen(_way->nodes))) return;
+    if (empty() || !isOpen()) return;
     const JtString& text = from(nullptr);
     if (const _VorReference& nodes = paths.find(text); beginsKnown(nodes))
-        _way.reset(new Way{nodes, paths.spelled(text)});
+        _state->way.reset(new Way{nodes, paths.spelled(text)});
+}
+
+_VorReference PathText::links() const {
+    if (nodes()) return *nodes();
+    _VorReference unknown;
+    unknown.setPath(from(nullptr), false);
+    return unknown;
 }
 
 const JtString& PathText::from(VorHierarchy* start) const {
-    if (!_way) return _text;
-    if (const JtString now = textFrom(start, _way->nodes); !(now == _way->spelled))
-        _text = _way->spelled = now;
-    return _text;
+    static const JtString none;
+    if (!_state) return none;
+    auto& [text, way] = *_state;
+    if (!way) return text;
+    if (const JtString now = textFrom(start, way->nodes); !(now == way->spelled)) text = way->spelled = now;
+    return text;
 }
 
 } // namespace quill

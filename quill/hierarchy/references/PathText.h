@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 #include <functional>
 #include <memory>
@@ -41,25 +41,39 @@ class PathFinder {
 };
 
 /// The text of a path as a host or a file gave it, until the nodes that it leads through go by other names.
+/// Copies are one path.
 class PathText {
-  public:
-    PathText() = default;
-    explicit PathText(const JtString& text) : _text(text) {}
-
-    bool empty() const { return _text.empty(); }
-    void follow(PathFinder& paths); ///< finds the nodes, unless they are known
-    /// Null until they are known.
-    const _VorReference* nodes() const { return _way ? &_way->nodes : nullptr; }
-    /// What leads there from that node now. Without one, when it is gone, it is what the nodes say.
-    const JtString& from(VorHierarchy* start) const;
-
-  private:
     struct Way {
         _VorReference nodes;
         JtString spelled; // by them; the text may spell it otherwise
     };
-    mutable JtString _text;
-    std::unique_ptr<Way> _way;
+    struct State {
+        JtString text;
+        std::unique_ptr<Way> way;
+    };
+
+  public:
+    using Handle = std::weak_ptr<State>; ///< of one that may be gone
+
+    PathText() = default;
+    explicit PathText(const JtString& text) {
+        if (!text.empty()) _state = std::make_shared<State>(text);
+    }
+    explicit PathText(const Handle& handle) : _state(handle.lock()) {}
+    Handle handle() const { return _state; }
+
+    bool empty() const { return !_state || _state->text.empty(); }
+    /// Whether it leads into a file that was not read, or nowhere yet.
+    bool isOpen() const { return nodes() ? quill::isOpen(*nodes()) : !empty(); }
+    void follow(PathFinder& paths); ///< finds the nodes, unless they are known
+    /// Null until they are known.
+    const _VorReference* nodes() const { return _state && _state->way ? &_state->way->nodes : nullptr; }
+    _VorReference links() const; ///< as far as it has nodes, with these
+    /// What leads there from that node now. Without one, when it is gone, it is what the nodes say.
+    const JtString& from(VorHierarchy* start) const;
+
+  private:
+    std::shared_ptr<State> _state; // none without a text
 };
 
 } // namespace quill

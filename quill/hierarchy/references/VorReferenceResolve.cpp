@@ -227,10 +227,10 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     return 1;
 }
 
-void quill::bindPath(VorReference& path, VorHierarchy& start) {
+void quill::bindPath(VorReference& path, VorHierarchy& start, VorMaterial& holder) {
     // While an import adds nodes, a child that has the name of the start may be yet to come.
     if (!path.impl() || resolveFromChild(*path._ensureImpl(), start)) return;
-    noteOpenPathFrom(start);
+    noteOpenPath(start, holder);
     if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&start))
         pmi::noteReference(unit->unitNode(), *path.impl());
 }
