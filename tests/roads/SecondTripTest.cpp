@@ -274,7 +274,7 @@ TEST_F(SecondTrip, PropertiesOfANodeAndOfItsPlaceKeepTheirOrder) {
             VorEntityPtr<VorHierarchy> model = car.get();
             for (int trip = 0; trip < 3; ++trip) {
                 ASSERT_NO_FATAL_FAILURE(travel(model));
-                VorHierarchy* const inner = childOf(model, 0);
+                auto* const inner = childOf<VorHierarchy>(model, 0);
                 for (VorHierarchy* node :
                      {model.get(), inner, childOf<VorHierarchy>(model, 1), childOf<VorHierarchy>(inner, 0)})
                     EXPECT_EQ(order(*node), "0123") << node->name();

@@ -135,12 +135,12 @@ TEST_F(VisualData, RefusedPolylinesLeaveTheOldOnes) {
 }
 
 TEST_F(VisualData, NumbersThatAFileWouldChangeAreRefused) {
+    const int starts[] = {0, 2};
     const auto takes = [&](int type, int width, int style, double coordinate) {
         const auto look = VorPMIPolylineStyle(style);
         const double line[] = {coordinate, 0, 1, 1};
         return note.setVisualPolylines(2, 2, 1, starts, &type, line, &width, &look);
     };
-    const int starts[] = {0, 2};
     EXPECT_TRUE(takes(32767, -32768, 255, 3e38) && takes(-32768, 32767, 0, -3e38));
     EXPECT_FALSE(takes(32768, 0, 0, 0) || takes(0, 32768, 0, 0) || takes(0, -32769, 0, 0) ||
                  takes(0, 0, 256, 0) || takes(0, 0, -1, 0) || takes(0, 0, 0, 1e39));
