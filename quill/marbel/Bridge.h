@@ -37,7 +37,7 @@ struct BrepProblem {
 /// One body a region, or a solid and a sheet, with the faces in their order; faces and edges remember their
 /// JT tags. `units` is 1 to 11, or 0 for metres. With option 0x10, faces also join where each has an edge of
 /// its own. Answers 0 without bodies when the kernel is off or the B-rep is unsound. With bodies, the problem
-/// is a face that is turned against its neighbours, so that they are no solid.
+/// is why faces that may be meant as a solid are none: MB_TURNED_FACE or MB_EDGES_APART.
 int GetMarbelFromJtBrep(const JtBrep& brep, int units, int options, JtVec<int>& bodies,
                         BrepProblem* problem = nullptr);
 } // namespace Jt::XtUtil

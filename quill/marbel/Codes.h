@@ -28,6 +28,7 @@ enum MB_state : int {
     MB_NOT_TESSELLATED = 11918,
     MB_TURNED_FACE = 11919, ///< against its loops or its neighbours
     MB_INSIDE_OUT = 11920,  ///< a solid whose faces look into it
+    MB_EDGES_APART = 11921, ///< they lie beside each other, and might close off a space
 };
 
 enum MB_body_type : int {

@@ -108,11 +108,12 @@ class XTRoad : WithKernel, public RoadTest {
 
 const content::Numbers halfCircleKnots{0, 0, 0, 1, 1, 2, 2, 2};
 
-/// A surface around the z axis, through the radii and heights of its profile, each with a weight.
-content::Numbers turned(const std::vector<std::array<double, 3>>& profile) {
+/// A surface around an upright axis, through the radii and heights of its profile, each with a weight.
+content::Numbers turned(const std::vector<std::array<double, 3>>& profile, const content::Point& at = {}) {
     content::Numbers points;
     for (const auto& [radius, height, weight] : profile)
-        for (const double value : content::circle({0, 0, height}, {radius, 0, 0}, {0, radius, 0}))
+        for (const double value :
+             content::circle({at[0], at[1], at[2] + height}, {radius, 0, 0}, {0, radius, 0}))
             points.push_back(value * weight);
     return points;
 }
@@ -1535,7 +1536,9 @@ TEST_F(XTRoad, sheetsCloseToEachOtherStayApartThoughACornerIsLoose) {
                 shell->addChild(faceOn(bottom, named, true));
                 shell->addChild(faceOn(other, named, bothLoose));
                 const Ptr<VorPart> part = partWith(shell, "sheets");
+                const Messages warnings;
                 ASSERT_TRUE(part->convertBrep());
+                EXPECT_EQ(warnings.text().find("no solid"), std::string::npos);
                 int body = 0;
                 ASSERT_TRUE(part->getBrep(0, body));
                 EXPECT_EQ(quill::kernelBodyType(body), VorXTBody::VorBODY_TYPE_SHEET);
@@ -1560,6 +1563,72 @@ TEST_F(XTRoad, looseFacesThatShareNoEdgeBecomeASolid) {
         int body = 0;
         ASSERT_TRUE(part->getBrep(0, body));
         EXPECT_EQ(quill::kernelBodyType(body), VorXTBody::VorBODY_TYPE_SOLID);
+    }
+}
+
+TEST_F(XTRoad, facesThatAlmostCloseOffASpaceAreNamed) {
+    const auto box = [](double off) { // its top lies that much too high
+        const auto at = [=](int corner) {
+            return content::Point{corner & 1 ? 1000. : 0, corner & 2 ? 700. : 0, corner & 4 ? 100. : 0};
+        };
+        VorShell* shell = VorEntityFactory::createShell();
+        for (const std::array<int, 4> q :
+             {std::array{4, 5, 7, 6}, {0, 2, 3, 1}, {0, 1, 5, 4}, {1, 3, 7, 5}, {3, 2, 6, 7}, {2, 0, 4, 6}}) {
+            Quad corners{at(q[0]), at(q[1]), at(q[2]), at(q[3])};
+            if (shell->numChildren() == 0)
+                for (content::Point& corner : corners) corner[2] += off;
+            shell->addChild(faceOn(corners, false, false));
+        }
+        return partWith(shell, "box");
+    };
+    for (const double off : {0., 0.05, 50.}) { // the last is meant to be open
+        SCOPED_TRACE(off);
+        const Messages warnings;
+        ASSERT_TRUE(box(off)->convertBrep());
+        EXPECT_EQ(warnings.text().find("part 'box' are no solid.\nFace 0 (id 100): Edges lie") !=
+                      std::string::npos,
+                  off == 0.05)
+            << warnings.text();
+        exporter->setExportOption(X::VorAUTO_XTBREP_ON);
+        through(box(off));
+        EXPECT_EQ(std::ranges::count(written, VorFault::VorXT_FAULT), off == 0.05);
+    }
+}
+
+TEST_F(XTRoad, partsFarFromTheOriginStaySolidsInFilesOfSinglePrecision) {
+    constexpr double radius = 10;
+    const double bend = std::sqrt(0.5);
+    exporter->setExportOption(X::VorSINGLE);
+    for (const double far : {700., 5000., 50000.}) {
+        SCOPED_TRACE(far);
+        const content::Point at{far + 0.1, -far / 3, far / 7};
+        VorNURBSSurface* ball = VorEntityFactory::createNURBSSurface(2, 2, 9, 5);
+        ball->setKnots(content::circleKnots.data(), halfCircleKnots.data());
+        ASSERT_TRUE(ball->setControlPoints(turned({{0, -radius, 1},
+                                                   {radius, -radius, bend},
+                                                   {radius, 0, 1},
+                                                   {radius, radius, bend},
+                                                   {0, radius, 1}},
+                                                  at)
+                                               .data(),
+                                           4));
+        VorFace* face = VorEntityFactory::createFace(1);
+        face->setSurface(ball);
+        VorLoop& loop = content::addLoop(*face);
+        const double u[] = {0, 1, 1, 0, 0}, v[] = {0, 0, 2, 2, 0};
+        for (int i = 0; i < 4; ++i)
+            content::addCoedge(loop, nullptr, 1, content::uvLine(u[i], v[i], u[i + 1], v[i + 1]));
+        VorShell* shell = VorEntityFactory::createShell();
+        shell->addChild(face);
+        const Ptr<VorHierarchy> withPoles = through(partWith(shell, "ball"));
+        expectSolidOnceConverted(partOf(withPoles), 4 * std::numbers::pi * std::pow(radius, 3) / 3, 0.01);
+
+        const content::DrilledBlock block(at, radius);
+        for (const VorFace* side : block.faces)
+            for (int l = 0; l < side->numChildren(); ++l)
+                for (int c = l ? 0 : 3; c >= 0; --c) meshes::coedgeOf(*side, l, c).deleteEdge();
+        const Ptr<VorHierarchy> withoutEdges = through(partWith(block.shell, "block"));
+        expectSolidOnceConverted(partOf(withoutEdges), block.volume * std::pow(radius, 3), 0.01);
     }
 }
 

@@ -51,15 +51,38 @@ MBL_bsurf recordOf(const Jt::NURBSSurface<double>& surface, double scale) {
     return marbel::recordOf(Patch{alongV, uDegree, {uKnots, uKnots + nu + uDegree + 1}}.transposed());
 }
 
+/// How far apart one point may come out where all surfaces were saved in single precision: far from the
+/// origin more than a modeller would leave. 0 when they hold more.
+double lastDigitOf(const JtBrep& brep) {
+    double largest = 0;
+    for (int f = 0; f < brep.numFaces(); ++f) {
+        const JtBrepFace* face = brep.face(f);
+        const JtBrepSurface* surface = face ? brep.surface(face->surfaceIndex()) : nullptr;
+        const auto* nurbs =
+            surface ? Jt::as<Jt::NURBSSurface<double>>(surface->ulpGeometry().get()) : nullptr;
+        if (!nurbs || !nurbs->valid()) continue;
+        int uDegree, vDegree, nu, nv, dimension;
+        nurbs->getDegreeAndNumVertices(uDegree, vDegree, nu, nv);
+        const double* values;
+        nurbs->getControlPoints(values, dimension);
+        for (const double x : std::span(values, std::size_t(nu) * nv * dimension)) {
+            if (double(float(x)) != x) return 0;
+            largest = std::max(largest, std::abs(x));
+        }
+    }
+    return 4 * std::numeric_limits<float>::epsilon() * largest;
+}
+
 /// One region as one body, or as two when some of its faces close off a space and others don't.
 class Conversion {
   public:
-    Conversion(const JtBrep& brep, double scale, double size, bool sews, int& face)
-        : _brep(brep), _scale(scale), _size(size), _sews(sews), _face(face) {}
+    /// Edges of one that was drawn exactly lie no more than `finest` apart.
+    Conversion(const JtBrep& brep, double scale, double size, double finest, bool sews, int& face)
+        : _brep(brep), _scale(scale), _size(size), _finest(finest), _sews(sews), _face(face) {}
 
-    /// The list has all that was made, also after a refusal. Answers the JT tag of a face that is turned
-    /// against its neighbours, so that they are no solid; -1 when all fit.
-    int run(const JtBrepRegion* from, JtVec<int>& made) {
+    /// The list has all that was made, also after a refusal. Answers why faces that may be meant as a solid
+    /// are none.
+    Jt::XtUtil::BrepProblem run(const JtBrepRegion* from, JtVec<int>& made) {
         Body& body = kernel().make<Body>();
         made.push_back(body.tag);
         body.partition = session().currentPartition;
@@ -67,10 +90,13 @@ class Conversion {
         if (_made.empty()) {
             made.pop_back();
             kernel().remove(body);
-            return -1;
+            return {};
         }
-        const int turned = findTurned(body);
+        Jt::XtUtil::BrepProblem problem = findTurned(body);
         const std::vector<const Face*> open = openFacesOf(body);
+        if (_sews && !problem.code && !open.empty())
+            if (const Face* apart = findAlmostClosed(_made, widestGap * _size))
+                problem = {MB_EDGES_APART, jtTagOf(*apart)};
         Body* const sheet = splitOff(kernel(), body, open);
         setSolid(body, open.empty() || sheet);
         if (sheet && !findTurnedFaces(body).empty()) { // the cavities of something open
@@ -82,7 +108,7 @@ class Conversion {
             finish(*sheet);
         }
         finish(body);
-        return turned;
+        return problem;
     }
 
   private:
@@ -96,14 +122,14 @@ class Conversion {
                 fill(*facade.face, *_brep.face(_brep.shell(from, s), f));
             }
         }
-        const double finest = sewing * _size, loosest = 4 * measureGaps(_made, widestGap * _size);
+        const double loosest = 4 * measureGaps(_made, widestGap * _size);
         if (_sews)
-            joinSides(_made, finest, loosest, true);
+            joinSides(_made, _finest, loosest, true);
         else
-            for (const GivenFace& made : _made) joinSides({made}, finest, loosest, false);
+            for (const GivenFace& made : _made) joinSides({made}, _finest, loosest, false);
         for (GivenFace& made : _made) {
             _face = jtTagOf(*made.face);
-            settleLoops(made, widestGap * _size, tiny * _size);
+            settleLoops(made, {widestGap * _size, _finest, tiny * _size});
         }
         alignWithNeighbours(_made);
         separateTouching(body);
@@ -124,15 +150,16 @@ class Conversion {
     }
 
     /// Of two faces that don't fit together, it is the one that fits nowhere.
-    static int findTurned(Body& body) {
+    static Jt::XtUtil::BrepProblem findTurned(Body& body) {
         const Contents all(body);
         std::unordered_map<const Face*, int> misfits;
         for (const auto& [edge, fins] : all.fins)
             if (fins.size() == 2 && fins[0]->sense == fins[1]->sense)
                 for (const Fin* fin : fins) ++misfits[faceOf(fin)];
-        if (misfits.empty()) return -1;
-        return jtTagOf(
-            **std::ranges::max_element(all.faces, {}, [&](const Face* face) { return misfits[face]; }));
+        if (misfits.empty()) return {};
+        const auto most =
+            std::ranges::max_element(all.faces, {}, [&](const Face* face) { return misfits[face]; });
+        return {MB_TURNED_FACE, jtTagOf(**most)};
     }
 
     static void setSolid(Body& body, bool solid) {
@@ -247,7 +274,7 @@ class Conversion {
     }
 
     const JtBrep& _brep;
-    const double _scale, _size;
+    const double _scale, _size, _finest;
     const bool _sews;
     int& _face; // that is at work
     std::vector<GivenFace> _made;
@@ -259,21 +286,23 @@ class Conversion {
 int Jt::XtUtil::GetMarbelFromJtBrep(const JtBrep& brep, int units, int options, JtVec<int>& bodies,
                                     BrepProblem* problem) {
     JtVec<int> made;
-    int face = -1, turned = -1;
+    int face = -1;
+    BrepProblem notSolid;
     const int code = kernelCall([&] {
         require(units >= 0 && units < std::ssize(lengthUnits));
         const double metres = lengthUnits[units].metres;
-        const double size = brep.geometryBox().diagonal();
-        for (int r = 0; r < brep.numRegionsOnBrep(); ++r)
-            turned = std::max(turned, Conversion(brep, metres, size * metres, options & joinsOwnEdges, face)
-                                          .run(brep.region(r), made));
+        const double size = brep.geometryBox().diagonal(),
+                     finest = std::max(sewing * size, std::min(lastDigitOf(brep), widestGap * size));
+        for (int r = 0; r < brep.numRegionsOnBrep(); ++r) {
+            Conversion conversion(brep, metres, size * metres, finest * metres, options & joinsOwnEdges,
+                                  face);
+            const BrepProblem found = conversion.run(brep.region(r), made);
+            if (!notSolid.code) notSolid = found;
+        }
         session().changes.made += made.size();
     });
     if (code) MB_ENTITY_delete(made.length(), made.data()), made.clear();
-    if (problem)
-        *problem = code         ? BrepProblem{code, face}
-                   : turned < 0 ? BrepProblem()
-                                : BrepProblem{MB_TURNED_FACE, turned};
+    if (problem) *problem = code ? BrepProblem{code, face} : notSolid;
     bodies = std::move(made);
     return !bodies.empty();
 }

@@ -25,8 +25,9 @@ bool isPoint(const Fin& fin, double tiny) {
     return isPoint(*stretch, tiny);
 }
 
-/// However loosely it was drawn there: beside the pole it would be a tiny opening.
-bool isAtPole(const Fin& fin, const Face& face, double widestGap, double tiny) {
+/// However loosely it was drawn there: beside the pole it would be a tiny opening. The surface itself is as
+/// narrow at a pole as `drawn`.
+bool isAtPole(const Fin& fin, const Face& face, double widestGap, double drawn) {
     const auto flat = uvStretchOf(fin, face);
     if (!flat || fin.edge->curve.geometry || fin.edge->holders.size() > 1) return false;
     const Surface& surface = face.surface.shape()->surface();
@@ -45,7 +46,7 @@ bool isAtPole(const Fin& fin, const Face& face, double widestGap, double tiny) {
     for (int across = 0; across < 2; ++across) {
         const Range& range = surface.range(across);
         if (!(width < 0.01 * widthAt(across, (range.low + range.high) / 2))) continue;
-        if (widthAt(across, range.low) <= tiny || widthAt(across, range.high) <= tiny) return true;
+        if (widthAt(across, range.low) <= drawn || widthAt(across, range.high) <= drawn) return true;
     }
     return false;
 }
@@ -112,30 +113,22 @@ std::vector<Pair> pairsOf(std::vector<Side>& open, double loosest) {
     return pairs;
 }
 
-/// Those whose gaps may as well be slits between separate sheets: some side has no partner or several, or two
-/// faces that lie on each other would share all sides.
-std::unordered_set<const Face*> findVague(const std::vector<Side>& open, const std::vector<Pair>& pairs,
-                                          double loosest) {
+/// Pairs of faces that lie on each other and would share all sides.
+std::unordered_set<const Face*> findStacked(const std::vector<Pair>& pairs, double loosest) {
     struct Ring {
         std::unordered_set<const Face*> neighbours;
         Point sum;
         int sides = 0;
     };
-    std::unordered_map<const Side*, int> partners;
     std::unordered_map<const Face*, Ring> rings;
     for (const Pair& pair : pairs)
         for (const auto& [side, other] : {std::pair(pair.a, pair.b), std::pair(pair.b, pair.a)}) {
-            ++partners[side];
             Ring& ring = rings[side->face];
             ring.neighbours.insert(other->face);
             ring.sum = ring.sum + side->stretch.curve().at((side->stretch.from + side->stretch.to) / 2);
             ++ring.sides;
         }
-    std::unordered_set<const Face*> vague;
-    for (const Side& side : open)
-        if (const auto found = partners.find(&side);
-            found == partners.end() ? !isPoint(side.stretch, loosest) : found->second > 1)
-            vague.insert(side.face);
+    std::unordered_set<const Face*> stacked;
     for (const auto& [face, ring] : rings) {
         const Face* other = *ring.neighbours.begin();
         if (ring.neighbours.size() > 1 || other == face || rings.at(other).neighbours.size() > 1) continue;
@@ -144,8 +137,22 @@ std::unordered_set<const Face*> findVague(const std::vector<Side>& open, const s
             const Surface& surface = on.surface.shape()->surface();
             return surface.at(surface.nearest(middle));
         };
-        if (length(nearestOn(*face) - nearestOn(*other)) <= 2 * loosest) vague.insert({face, other});
+        if (length(nearestOn(*face) - nearestOn(*other)) <= 2 * loosest) stacked.insert({face, other});
     }
+    return stacked;
+}
+
+/// Those whose gaps may as well be slits between separate sheets: some side has no partner or several, or two
+/// faces lie on each other.
+std::unordered_set<const Face*> findVague(const std::vector<Side>& open, const std::vector<Pair>& pairs,
+                                          double loosest) {
+    std::unordered_map<const Side*, int> partners;
+    for (const Pair& pair : pairs) ++partners[pair.a], ++partners[pair.b];
+    std::unordered_set<const Face*> vague = findStacked(pairs, loosest);
+    for (const Side& side : open)
+        if (const auto found = partners.find(&side);
+            found == partners.end() ? !isPoint(side.stretch, loosest) : found->second > 1)
+            vague.insert(side.face);
     return vague;
 }
 
@@ -259,7 +266,7 @@ void joinSides(const std::vector<GivenFace>& faces, double finest, double looses
         }
 }
 
-void settleLoops(GivenFace& made, double widestGap, double tiny) {
+void settleLoops(GivenFace& made, const Slack& slack) {
     const Face& face = *made.face;
     const Surface& surface = face.surface.shape()->surface();
     std::vector<GivenLoop>& loops = made.loops;
@@ -267,9 +274,10 @@ void settleLoops(GivenFace& made, double widestGap, double tiny) {
         Loop& loop = *each.loop;
         // At a pole an edge needs no curve, and one that is a point tells no way along it.
         for (Fin* fin : std::vector(loop.fins))
-            if (loop.fins.size() > 1 && !fin->curve.geometry && (!stretchOf(*fin) || isPoint(*fin, tiny)))
+            if (loop.fins.size() > 1 && !fin->curve.geometry &&
+                (!stretchOf(*fin) || isPoint(*fin, slack.tiny)))
                 kernel().remove(*fin);
-        requireClosed(loop, widestGap);
+        requireClosed(loop, slack.widestGap);
         if (!face.surface.sense) turn(loop);
         // Without parameter curves, an outline from pole to pole may end beside them, which leaves its area
         // to chance.
@@ -286,14 +294,56 @@ void settleLoops(GivenFace& made, double widestGap, double tiny) {
         const bool isBoundary = each.isOuter || (loops.size() == 1 && !isFirstHole);
         if (isBoundary ? each.area < 0 : each.area > 0 && (!isFirst || isFirstHole)) turn(*each.loop);
     }
-    for (const GivenLoop& each : loops)
-        for (Fin* fin : std::vector(each.loop->fins))
-            if (isPoint(*fin, tiny) || isAtPole(*fin, face, widestGap, tiny)) kernel().remove(*fin);
+    for (const GivenLoop& each : loops) {
+        const std::size_t numFins = each.loop->fins.size();
+        double drawn = slack.finest; // a pole is no better than what ends there
+        for (const Fin* fin : each.loop->fins) drawn = std::max(drawn, fin->edge->precision);
+        for (Fin* fin : std::vector(each.loop->fins)) {
+            const bool isPart = fin->edge->holders.size() == 1 && numFins > 1; // and no hole by itself
+            if (isPoint(*fin, isPart ? slack.finest : slack.tiny) ||
+                isAtPole(*fin, face, slack.widestGap, drawn))
+                kernel().remove(*fin);
+        }
+    }
     std::erase_if(loops, [](const GivenLoop& each) {
         const bool isEmpty = each.loop->fins.empty();
         if (isEmpty) kernel().remove(*each.loop);
         return isEmpty;
     });
+}
+
+const Face* findAlmostClosed(const std::vector<GivenFace>& faces, double widestGap) {
+    std::vector<Side> open = openSidesOf(faces, true);
+    std::vector<Pair> pairs = pairsOf(open, widestGap);
+    std::erase_if(pairs, [](const Pair& pair) { return pair.a->face == pair.b->face; }); // of a narrow one
+    std::unordered_map<const Face*, std::vector<const Face*>> neighbours;
+    for (const GivenFace& made : faces)
+        for (const GivenLoop& each : made.loops)
+            for (const Fin* fin : each.loop->fins)
+                for (const Fin* other : finsOf(*fin->edge))
+                    if (other != fin) neighbours[made.face].push_back(faceOf(other));
+    std::unordered_set<const Face*> torn = findStacked(pairs, widestGap);
+    std::erase_if(torn, [&](const Face* face) { return neighbours.contains(face); });
+    std::unordered_set<const Side*> paired;
+    for (const Pair& pair : pairs) {
+        paired.insert({pair.a, pair.b});
+        neighbours[pair.a->face].push_back(pair.b->face);
+        neighbours[pair.b->face].push_back(pair.a->face);
+    }
+    for (const Side& side : open)
+        if (!paired.contains(&side) && !isPoint(side.stretch, widestGap)) torn.insert(side.face);
+    for (std::vector<const Face*> left(torn.begin(), torn.end()); !left.empty();) {
+        const Face* face = left.back();
+        left.pop_back();
+        for (const Face* next : neighbours[face])
+            if (torn.insert(next).second) left.push_back(next);
+    }
+    std::unordered_set<const Face*> apart;
+    for (const Side& side : open)
+        if (!torn.contains(side.face)) apart.insert(side.face);
+    const auto found =
+        std::ranges::find_if(faces, [&](const GivenFace& f) { return apart.contains(f.face); });
+    return found == faces.end() ? nullptr : found->face;
 }
 
 void alignWithNeighbours(const std::vector<GivenFace>& faces) {

@@ -27,8 +27,16 @@ double measureGaps(const std::vector<GivenFace>& faces, double widestGap);
 /// do.
 void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed);
 
+/// Lengths that tell what is one point: whatever was meant, as it was drawn, and exactly.
+struct Slack {
+    double widestGap, finest, tiny;
+};
 /// Refuses a loop that isn't closed. All edges need their curves before.
-void settleLoops(GivenFace& face, double widestGap, double tiny);
+void settleLoops(GivenFace& face, const Slack& slack);
+
+/// One of some faces whose sides all have a partner, though some lie too far apart to be joined, or beside
+/// several. Null when there are none.
+const Face* findAlmostClosed(const std::vector<GivenFace>& faces, double widestGap);
 
 /// Turns loops without an area that run against the faces around them.
 void alignWithNeighbours(const std::vector<GivenFace>& faces);

@@ -43,7 +43,9 @@ constexpr struct {
                   {MB_BAD_VALUE, "A value or a range is bad."},
                   {MB_NOT_TESSELLATED, "A face could not be tessellated."},
                   {MB_TURNED_FACE, "A face is turned against its loops or its neighbours."},
-                  {MB_INSIDE_OUT, "The solid is inside out: its faces look into it."}};
+                  {MB_INSIDE_OUT, "The solid is inside out: its faces look into it."},
+                  {MB_EDGES_APART, "Edges lie beside each other, too far apart or too close to others to be "
+                                   "joined, so that the faces may be a solid that doesn't close up."}};
 
 template <class Fault> int pointOf(const Fault& fault, double& x, double& y, double& z) {
     XTCall call(fault, "getPoint", answered("x", x), answered("y", y), answered("z", z));
