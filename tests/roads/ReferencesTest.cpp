@@ -7,6 +7,7 @@
 
 #include <pthread.h>
 
+#include <functional>
 #include <random>
 
 // A reference leads to the node that it was given for, whatever else goes by the same names.
@@ -30,7 +31,7 @@ class References : public RoadTest {
         mark->getInternal(key, value);
         return (std::ostringstream() << value).str();
     }
-    template <class Node> static Node marked(Node node, const char* mark) {
+    template <class Node> Node marked(Node node, const char* mark) {
         VorProperty* property = VorEntityFactory::createProperty("mark", mark, 0, 1);
         property->setVisibility(node->isOfType(VorEntity::VorINSTANCE) ? VorProperty::VorHIDDEN_INSTANCE
                                                                        : VorProperty::VorHIDDEN_SHARED);
@@ -555,35 +556,36 @@ TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
 
 // A host's thread may have little room on its stack.
 TEST_F(References, HoldThroughThousandsOfEditionsThatAHostKeeps) {
-    struct Keeping {
-        static void* run(void*) {
-            constexpr int many = 5000;
-            const auto top = assembly("top", {part("bolt")});
-            auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
-            note->addReference(1, 49, pathOf({top->child(0)}), -1);
-            std::vector<VorEntityPtr<VorHierarchy>> kept;
-            const auto target = [&] {
-                int id = 0, type = 0;
-                VorString text;
-                note->getReference(0, id, type, text);
-                return markAt(top, text);
-            };
-            for (int i = 0; i < many; ++i) {
-                kept.emplace_back(top->child(0));
-                top->replaceChild(top->child(0), part("bolt"));
-            }
-            marked(top->child(0), "last"), marked(kept[many / 2], "middle");
-            EXPECT_EQ(target(), "last");
-            top->replaceChild(top->child(0), kept[many / 2]);
-            EXPECT_EQ(target(), "middle");
-            return nullptr;
+    std::function<void()> work = [&] {
+        constexpr int many = 5000;
+        const auto top = assembly("top", {part("bolt")});
+        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+        note->addReference(1, 49, pathOf({top->child(0)}), -1);
+        std::vector<VorEntityPtr<VorHierarchy>> kept;
+        const auto target = [&] {
+            int id = 0, type = 0;
+            VorString text;
+            note->getReference(0, id, type, text);
+            return markAt(top, text);
+        };
+        for (int i = 0; i < many; ++i) {
+            kept.emplace_back(top->child(0));
+            top->replaceChild(top->child(0), part("bolt"));
         }
+        marked(top->child(0), "last"), marked(kept[many / 2], "middle");
+        EXPECT_EQ(target(), "last");
+        top->replaceChild(top->child(0), kept[many / 2]);
+        EXPECT_EQ(target(), "middle");
+    };
+    const auto run = [](void* given) -> void* {
+        (*static_cast<std::function<void()>*>(given))();
+        return nullptr;
     };
     pthread_attr_t little;
     pthread_attr_init(&little);
     pthread_attr_setstacksize(&little, 1 << 19);
     pthread_t host{};
-    ASSERT_EQ(pthread_create(&host, &little, Keeping::run, nullptr), 0);
+    ASSERT_EQ(pthread_create(&host, &little, run, &work), 0);
     pthread_join(host, nullptr);
     pthread_attr_destroy(&little);
 }
@@ -1238,7 +1240,7 @@ TEST_F(References, ToADeletedRevisionLeadToNoOtherOne) {
 // Where the host numbers the children itself, revisions may have one id.
 TEST_F(References, LeadToNoOtherRevisionThatHasTheSameId) {
     exporter->setExportOption(X::VorFULL_SHATTER);
-    const auto bolt = [](int version, const char* mark) {
+    const auto bolt = [this](int version, const char* mark) {
         return marked(VorEntityFactory::createPart("bolt", version, 0), mark);
     };
     for (const bool isSorted : {false, true}) {
