@@ -12,6 +12,7 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <set>
 
@@ -54,50 +55,99 @@ JtString nameOnDisk(const JtString& given) {
 }
 
 /// Finds the occurrences that the records of a file mean. Names that don't fit any more still lead to what
-/// goes by the name alone, but never to the place of another record.
+/// went by them, else to what has the same ids, else the name alone, but never to the place of another
+/// record. Where as many records as occurrences are left over for a name, they have kept their order; else
+/// nothing tells which is meant.
 class Occurrences {
   public:
     Occurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root)
         : _root(root), _paths(records.size()) {
-        for (const bool exactly : {true, false}) {
-            _search.mode = exactly ? _CadIdSearch::exact : _CadIdSearch::byName;
-            if (!exactly) _search.isWanted = [this](const Nodes& way) { return !_taken.contains(way); };
+        const auto forAllLeft = [&](const auto& place) {
             for (std::size_t i = 0; i < records.size(); ++i)
-                if (_paths[i].numLinks() == 0) find(records[i], exactly, _paths[i]);
-        }
-        for (std::size_t i = 0; i < records.size(); ++i)
-            if (_paths[i].numLinks() == 0) _paths[i] = textOf(records[i]);
+                if (_paths[i].numLinks() == 0) place(i);
+        };
+        _search.demands = {Id::ALL};
+        forAllLeft([&](std::size_t i) { findNamed(records[i], _paths[i]); });
+
+        _search.isWanted = [this](const Nodes& way) { return !_taken.contains(way); };
+        _search.demands = {_CadIdSearch::formerNames};
+        forAllLeft([&](std::size_t i) { place(i, _search.find(_root, records[i].name)); });
+        _search.demands = {Id::NAME | Id::TYPE | Id::ID, Id::NAME | Id::ID};
+        forAllLeft([&](std::size_t i) { guess(i, _search.find(_root, records[i].name)); });
+
+        _search.demands = {Id::NAME};
+        std::map<std::vector<JtString>, std::vector<std::size_t>> namesakes;
+        forAllLeft([&](std::size_t i) { namesakes[namesIn(records[i].name)].push_back(i); });
+        for (const auto& [names, left] : namesakes) shareOut(left, records[left.front()].name);
+
+        forAllLeft([&](std::size_t i) { findLikely(records[i], _paths[i]); });
+        forAllLeft([&](std::size_t i) { _paths[i] = textOf(records[i]); });
     }
     const _VorReference& operator[](std::size_t record) const { return _paths[record]; }
+    /// Whether the occurrence has other ids than the file says.
+    bool isGuessed(std::size_t record) const { return _guessed.contains(record); }
 
   private:
+    using Id = _DecomposeCADID;
     using Nodes = _CadIdSearch::Nodes;
 
+    static std::vector<JtString> namesIn(const JtString& path) {
+        std::vector<Id> ids;
+        _DecomposeCADIDPath::DecomposePathString(path, ids);
+        std::vector<JtString> names;
+        for (const Id& id : ids) names.push_back(id.name);
+        return names;
+    }
+    bool place(std::size_t record, const Nodes& way) {
+        if (way.empty()) return false;
+        setNodes(_paths[record], way);
+        _taken.insert(way);
+        return true;
+    }
+    void guess(std::size_t record, const Nodes& way) {
+        if (place(record, way)) _guessed.insert(record);
+    }
+    void shareOut(const std::vector<std::size_t>& records, const JtString& name) {
+        std::vector<Nodes> ways;
+        _search.isWanted = [&](const Nodes& way) {
+            if (!_taken.contains(way)) ways.push_back(way);
+            return ways.size() > records.size();
+        };
+        _search.find(_root, name);
+        if (ways.size() != records.size()) return;
+        for (std::size_t i = 0; i < ways.size(); ++i) guess(records[i], ways[i]);
+    }
     bool follow(const JtString& names, _VorReference& path) {
         path.clear();
         setNodes(path, names.empty() ? Nodes() : _search.find(_root, names));
         return path.numLinks() > 0;
     }
     // By its names when they lead to a node, else by its NGID.
-    void find(const MotionFile::Record& record, bool exactly, _VorReference& path) {
+    void findNamed(const MotionFile::Record& record, _VorReference& path) {
+        const _VorReference text = textOf(record);
         if (!follow(record.name, path) && !record.ngid.empty()) {
-            const _VorReference text = textOf(record);
             JtString names; // which an NGID may hold, too
             if (!text.getCadIdPath(names) || !follow(names, path) || !(path == text)) {
                 path = text;
-                const bool isFound = exactly ? resolveFromContext(path, _root) || resolveStraight(path, _root)
-                                             : path.resolve(&_root, nullptr);
-                if (!isFound) path.clear();
+                if (!resolveFromContext(path, _root) && !resolveStraight(path, _root)) path.clear();
             }
         }
-        if (exactly && path.numLinks() == 0) {
-            path = textOf(record);
+        if (path.numLinks() == 0) {
+            path = text;
             if (!resolveFromContext(path, _root)) resolveStraight(path, _root);
             if (!leadsIntoUnread(path)) path.clear(); // else nothing that is here is meant
         }
+        if (path.numLinks()) _taken.insert(nodesOf(path));
+    }
+    void findLikely(const MotionFile::Record& record, _VorReference& path) {
+        if (record.ngid.empty()) return;
+        path = textOf(record);
+        if (!path.resolve(&_root, nullptr) || !_taken.insert(nodesOf(path)).second) path.clear();
+    }
+    static Nodes nodesOf(const _VorReference& path) {
         Nodes way;
         for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
-        if (!way.empty() && !_taken.insert(way).second && !exactly) path.clear();
+        return way;
     }
     static _VorReference textOf(const MotionFile::Record& record) {
         _VorReference path;
@@ -117,6 +167,7 @@ class Occurrences {
     _CadIdSearch _search;
     std::vector<_VorReference> _paths;
     std::set<Nodes> _taken;
+    std::set<std::size_t> _guessed;
 };
 
 VorMotion* addLegacyMotion(_VorMotionGroup& group, const VorReference& path) {
@@ -189,6 +240,9 @@ bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup&
                  ".", lineEnd);
         }
         if (!motion) continue;
+        if (occurrences.isGuessed(i))
+            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " The motion of ", file.records[i].name,
+                 " has gone to what has its name now.", lineEnd);
         impl(*motion).isFromFile = true;
         frames.clear();
         for (const std::uint32_t number : file.records[i].matrices) {

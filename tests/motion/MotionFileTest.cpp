@@ -359,6 +359,41 @@ TEST_P(EachMotionFormat, GivesNoOccurrenceTheMotionOfOneThatWasRenamed) {
     EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/lid1 0.1 2.5 -7\n/box0/bolt0 0.2 3.5 -7\n");
 }
 
+// Two revisions side by side. What takes the place of one by its name alone is named in a message.
+TEST_P(EachMotionFormat, KeepsToItsRevisionOfAPart) {
+    const auto box = models::assembly(
+        "box", {VorEntityFactory::createPart("bolt", 1, 0), VorEntityFactory::createPart("bolt", 2, 0)});
+    ASSERT_TRUE(save(addMotions(*box), GetParam()));
+    box->removeChild(0);
+    EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
+    if (GetParam() == M::VorMotionFormat4) return; // which knows more than names
+    const Messages warnings;
+    box->addChild(models::part("bolt"));
+    int id = 0;
+    box->child(1)->getId(id);
+    EXPECT_EQ(text(load(box)), "/box0/bolt" + std::to_string(id) + " 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
+    EXPECT_THAT(warnings.text(), HasSubstr("bolt.part;1;0: has gone to what has its name now"));
+    box->addChild(models::part("bolt")); // either may be meant
+    EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
+}
+
+// Files remember what their nodes were called.
+TEST_P(EachMotionFormat, FollowsNodesToNamesThatOthersHadBefore) {
+    {
+        const auto box = models::assembly("box", {models::part("bolt"), models::part("nut")});
+        ASSERT_TRUE(save(addMotions(*box), GetParam()) && write(box));
+    }
+    const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+    auto* const box = static_cast<VorAssembly*>(root.get());
+    const Messages warnings;
+    box->child(0)->setName("pin");
+    EXPECT_EQ(text(load(box)), "/box0/pin0 0 1.5 -7\n/box0/nut0 0.1 2.5 -7\n");
+    EXPECT_EQ(warnings.text(), "");
+    box->removeChild(1);
+    box->child(0)->setName("nut");
+    EXPECT_EQ(text(load(box)), "/box0/nut1 0 1.5 -7\n/box0/? 0.1 2.5 -7\n");
+}
+
 TEST_F(MotionFileTest, NamesFilesAndSaysWhenItCannotWrite) {
     for (const char* file : {"", "Walk.lkm", "Walk.LKM", "../up"})
         ASSERT_TRUE(save(group, M::VorMotionFormat4, file));

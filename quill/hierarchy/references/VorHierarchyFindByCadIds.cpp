@@ -77,7 +77,9 @@ const _CadIdSearch::Nodes& _CadIdSearch::children(const _VorAssembly& assembly, 
 }
 
 /// Where some of them have got other names since the path was written. The root is given.
-static _CadIdSearch::Nodes findByFormerNames(VorHierarchy& root, const JtString& text) {
+_CadIdSearch::Nodes _CadIdSearch::findByFormerNames(VorHierarchy& root, const _DecomposeCADID& first,
+                                                    const JtString& text) {
+    if (!matches(root, first, Fields::ALL & ~int(Fields::ID))) return {};
     std::vector<JtString> names;
     _DecomposeCADIDPath::DecomposePathString(text, names);
     _VorReference path;
@@ -87,10 +89,10 @@ static _CadIdSearch::Nodes findByFormerNames(VorHierarchy& root, const JtString&
         path.link(path.numLinks() - 1).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
     }
     path.link(0).setNode(&root);
-    _CadIdSearch::Nodes way;
-    if (quill::resolveFromFirst(path, quill::Fit::former).value_or(false))
-        for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
-    return way;
+    if (!quill::resolveFromFirst(path, quill::Fit::former).value_or(false)) return {};
+    Nodes way;
+    for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
+    return !isWanted || isWanted(way) ? way : Nodes();
 }
 
 _CadIdSearch::Nodes _CadIdSearch::find(VorHierarchy& root, const JtString& path) {
@@ -101,14 +103,11 @@ _CadIdSearch::Nodes _CadIdSearch::find(VorHierarchy& root, const JtString& path)
     std::vector<_DecomposeCADID> ids;
     if (!_DecomposeCADIDPath::DecomposePathString(text, ids)) return {};
 
-    for (int fields : {int(Fields::ALL), Fields::NAME | Fields::TYPE | Fields::ID, Fields::NAME | Fields::ID,
-                       int(Fields::NAME)})
-        if (mode == exactOrByName || (mode == exact) == bool(fields & Fields::ID)) {
-            Nodes way = findWay(root, ids, fields);
-            if (way.empty() && fields == Fields::ALL && matches(root, ids[0], fields & ~int(Fields::ID)))
-                way = findByFormerNames(root, text);
-            if (!way.empty()) return way;
-        }
+    for (const int fields : demands)
+        if (Nodes way =
+                fields == formerNames ? findByFormerNames(root, ids[0], text) : findWay(root, ids, fields);
+            !way.empty())
+            return way;
     return {};
 }
 
