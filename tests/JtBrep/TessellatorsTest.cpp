@@ -352,6 +352,55 @@ TEST(Tessellators, TidyUpARegionFullOfNeedles) {
     }
 }
 
+TEST(Tessellators, FaceTrianglesOfAConeTheRightWayUpToItsTip) {
+    struct Case {
+        const char* name;
+        float height;
+        std::vector<JtVec2f> places; // in the unit square, with the tip above
+        std::vector<std::uint32_t> triangles;
+    };
+    const Case cases[] = {
+        {"an edge to the tip that leans over a point",
+         25,
+         {{.8822f, .006f}, {.9f, 0}, {.9f, 1}, {.8836f, 1}, {.88257f, .294f}},
+         {0, 3, 4, 0, 2, 3, 0, 1, 2}},
+        {"an edge to a sample of the tip on the other side", 1000, {{.1f, 0}, {.2f, 0}, {.6f, 1}}, {0, 1, 2}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Jt::Cone<float> cone({1, 0, 0}, {0, 0, 1}, {0, 0, 0}, 100, -std::atan(100 / c.height));
+        cone.range = {{0, 0}, {6.28f, c.height}};
+        JtParaTessCntxThread context;
+        PVStrips& strips = context.output;
+        strips.resizeVertices(c.places.size());
+        for (std::size_t i = 0; i < c.places.size(); ++i) {
+            PVVertex<float> vertex;
+            vertex.param = c.places[i];
+            cone.evaluateTangentsNormal({6.28f * vertex.param[0], c.height * vertex.param[1]},
+                                        vertex.position, vertex.derivU, vertex.derivV, vertex.normal);
+            if (vertex.param[1] == 1) vertex.position = {0, 0, c.height};
+            vertex.sourceRef = PVSourceRef::onLoop(std::uint32_t(i), false, 0, 0);
+            strips.setVertex(i, vertex);
+        }
+        strips.indices = c.triangles;
+        for (std::size_t i = 3; i <= c.triangles.size(); i += 3) strips.ends.push_back(std::uint32_t(i));
+        JtBrepTessParams params;
+        params.setChordalTol(0.01f);
+        std::vector<quill::BorderChord> coarse;
+        quill::refineStrips(strips, cone, cone.range, quill::Creases(cone, cone.range), params, context,
+                            false, coarse);
+        for (std::size_t s = 1; s < strips.ends.size(); ++s)
+            for (std::uint32_t i = strips.ends[s - 1]; i + 2 < strips.ends[s]; ++i) {
+                const std::uint32_t* const t = &strips.indices[i];
+                const JtVec3f ab = strips.positions[t[1]] - strips.positions[t[0]],
+                              ac = strips.positions[t[2]] - strips.positions[t[0]];
+                const JtVec3f across = cross(ab, ac) * ((i - strips.ends[s - 1]) % 2 ? -1.f : 1.f);
+                if (length(across) <= 0.001f * std::max(length(ab), length(ac))) continue; // a needle
+                for (int k = 0; k < 3; ++k) EXPECT_GT(dot(across, strips.normals[t[k]]), 0);
+            }
+    }
+}
+
 TEST(Tessellators, TakeNoPoleForACreaseThoughRoundingScattersIt) {
     for (const float bend : {0.f, 1.f}) { // of the side across from the pole
         std::vector<float> points;

@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/polygons/PlaneTests.h>
 #include <quill/JtBrep/tessellation/StripWriter.h>
+#include <quill/JtBrep/tessellation/TriangleNeighbours.h>
 
 #include <numeric>
 
@@ -10,7 +11,7 @@ namespace quill {
 namespace {
 
 using Index = std::uint32_t;
-constexpr Index none = ~0u;
+constexpr Index none = TriangleNeighbours::none;
 constexpr float good = 0.7f;    // the cosine of 45 degrees: shading hides what leans less against the surface
 constexpr float upright = 0.1f; // what stands on the surface faces either way by chance
 // On a sphere, the diagonal of a sound cell strays by the chords of both directions. Edges that are here
@@ -18,13 +19,6 @@ constexpr float upright = 0.1f; // what stands on the surface faces either way b
 constexpr float cellStray = 2.1f, mostStray = 1.5f;
 // What cuts a crease off here and not there, as on the two sides of a wall, is seen sooner.
 constexpr float mostStrayOverCrease = 0.5f;
-
-enum class SideKind : std::uint8_t { Fresh, Settled, Border }; // Settled: needs no further look
-
-struct Triangle {
-    Index corners[3];
-    SideKind sides[3] = {}; // from corner k on
-};
 
 class Refiner {
   public:
@@ -43,32 +37,23 @@ class Refiner {
         const std::size_t enough = 10000 + 16 * _triangles.size();
         for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
         if (flipEdges()) changed = true;
+        if (shadePoles()) changed = true;
         if (changed) writeStrips();
         return listCoarseChords(coarse);
     }
 
   private:
-    struct Side {
-        Index low, high; // its ends
-        Index triangle;
-        int number;
-        bool operator<(const Side& s) const { return low != s.low ? low < s.low : high < s.high; }
-    };
+    using Side = TriangleSide;
+    using Quad = TriangleNeighbours::Quad;
 
     void takeTriangles();
     void findPlaces();
-    void sortSides();
     void findBorder();
     bool sticksOut(const Side& side) const;
     bool splitEdges();
     bool flipEdges();
-    void pairSides();
+    bool shadePoles();
     void tidyUp();
-    struct Quad { // two triangles, abc and bad
-        Index triangle, neighbour;
-        int side, across;
-        Index a, b, c, d;
-    };
     bool isQuad(Index triangle, int side, Quad& quad) const;
     struct Shape { // of the surface, as a parallelogram over the unit square of parameters
         JtVec2d size;
@@ -76,7 +61,7 @@ class Refiner {
     };
     Shape shapeOfSurface() const;
     bool isWide(const Quad& quad, const Shape& surface) const;
-    void turnDiagonal(const Quad& quad);
+    bool passesPole(const Quad& quad) const;
     bool flip(Index triangle, int side);
     float turnedWidth(Index triangle) const;
     bool isTurnedByItsEdges(Index triangle) const;
@@ -95,6 +80,8 @@ class Refiner {
     JtVec2f middleOf(Index a, Index b) const;
     float stray(Index a, Index b) const;
     Index addMiddle(Index a, Index b);
+    void evaluate(PVVertex<float>& vertex) const;
+    Index addVertex(const PVVertex<float>& vertex);
     void split(const Triangle& t, const std::array<Index, 3>& middles, std::vector<Triangle>& out) const;
     void writeStrips();
     JtVec2f toSurface(const JtVec2f& p) const {
@@ -111,8 +98,8 @@ class Refiner {
     std::vector<Triangle> _triangles;
     std::vector<JtVec3f> _places; // of the vertices on the surface; an edge may run beside it
     std::vector<Side> _sides;
-    std::vector<float> _facings;   // of the triangles
-    std::vector<Index> _opposites; // of side k of triangle t, at 3 t + k; none at the border
+    std::vector<float> _facings; // of the triangles
+    TriangleNeighbours _neighbours{_triangles};
 };
 
 void Refiner::takeTriangles() {
@@ -143,21 +130,8 @@ void Refiner::findPlaces() {
         if (isOnLoop(Index(i))) _surface.evaluate(toSurface(_strips.params[i]), _places[i]);
 }
 
-/// Lists the sides that aren't settled, so that those of one edge stand together.
-void Refiner::sortSides() {
-    _sides.clear();
-    for (Index t = 0; t < _triangles.size(); ++t)
-        for (int k = 0; k < 3; ++k) {
-            if (_triangles[t].sides[k] != SideKind::Fresh) continue;
-            const auto [low, high] =
-                std::minmax(_triangles[t].corners[k], _triangles[t].corners[(k + 1) % 3]);
-            _sides.push_back({low, high, t, k});
-        }
-    std::sort(_sides.begin(), _sides.end());
-}
-
 void Refiner::findBorder() {
-    sortSides();
+    listFreshSides(_triangles, _sides);
     for (std::size_t i = 0, end; i < _sides.size(); i = end) {
         for (end = i + 1; end < _sides.size() && !(_sides[i] < _sides[end]);) ++end;
         if (end - i == 1) _triangles[_sides[i].triangle].sides[_sides[i].number] = SideKind::Border;
@@ -188,7 +162,7 @@ bool Refiner::sticksOut(const Side& side) const {
 }
 
 bool Refiner::splitEdges() {
-    sortSides();
+    listFreshSides(_triangles, _sides);
     std::vector<std::array<Index, 3>> middles(_triangles.size(), {none, none, none});
     bool any = false;
     for (std::size_t i = 0, end; i < _sides.size(); i = end) {
@@ -246,7 +220,7 @@ bool Refiner::flipEdges() {
         if (!(_facings.back() > good)) bad.push_back(Index(_facings.size()) - 1);
     }
     if (bad.empty()) return false;
-    pairSides();
+    _neighbours.find();
     bool any = false;
     std::size_t patience = 1000 + 4 * _triangles.size(); // a damaged surface folds everywhere
     while (!bad.empty() && patience > bad.size()) {
@@ -254,12 +228,12 @@ bool Refiner::flipEdges() {
         next.clear();
         for (const Index t : bad)
             for (int k = 0; k < 3; ++k) {
-                const Index opposite = _opposites[3 * t + k];
+                const Index opposite = _neighbours.opposite(t, k);
                 if (_facings[t] > good || !flip(t, k)) continue;
                 any = true;
                 for (const Index changed : {t, opposite / 3})
                     for (int side = 0; side < 3; ++side)
-                        for (const Index near : {3 * changed, _opposites[3 * changed + side]})
+                        for (const Index near : {3 * changed, _neighbours.opposite(changed, side)})
                             if (near != none && !(_facings[near / 3] > good)) next.push_back(near / 3);
                 break;
             }
@@ -270,54 +244,43 @@ bool Refiner::flipEdges() {
     return any;
 }
 
-void Refiner::pairSides() {
-    for (Triangle& t : _triangles) std::fill_n(t.sides, 3, SideKind::Fresh);
-    sortSides();
-    _opposites.assign(3 * _triangles.size(), none);
-    for (std::size_t i = 1; i < _sides.size(); ++i) {
-        const Side &s = _sides[i - 1], &o = _sides[i];
-        if (s < o || _triangles[s.triangle].corners[s.number] == _triangles[o.triangle].corners[o.number])
-            continue;
-        _opposites[3 * s.triangle + s.number] = 3 * o.triangle + o.number;
-        _opposites[3 * o.triangle + o.number] = 3 * s.triangle + s.number;
+/// A pole has a normal for each of its samples. A triangle to a sample far along that side of the plane gets
+/// one from where it is itself, in place of one that looks away.
+bool Refiner::shadePoles() {
+    const std::size_t before = _strips.positions.size();
+    for (Triangle& t : _triangles) {
+        const JtVec3f& origin = _strips.positions[t.corners[0]];
+        const JtVec3f across =
+            cross(_strips.positions[t.corners[1]] - origin, _strips.positions[t.corners[2]] - origin);
+        for (int k = 0; k < 3; ++k) {
+            const Index corner = t.corners[k];
+            if (dot(across, _strips.normals[corner]) >= 0 || !isOnLoop(corner)) continue;
+            const JtVec2f others =
+                (_strips.params[t.corners[(k + 1) % 3]] + _strips.params[t.corners[(k + 2) % 3]]) * 0.5f;
+            for (int d = 0; d < 2; ++d) {
+                PVVertex<float> v;
+                v.param = _strips.params[corner];
+                if (std::abs(v.param[1 - d] - 0.5f) < 0.4999f) continue; // it isn't on that side
+                v.param[d] = others[d];
+                evaluate(v);
+                const float rounding = 1e-3f * length(_places[t.corners[(k + 1) % 3]] - _places[corner]);
+                if (!(length(v.position - _places[corner]) <= rounding && dot(across, v.normal) > 0))
+                    continue;
+                v.position = _strips.positions[corner];
+                v.flags = _strips.flags[corner];
+                v.sourceRef = _strips.sourceRefs[corner];
+                t.corners[k] = addVertex(v);
+                break;
+            }
+        }
     }
+    return _strips.positions.size() > before;
 }
 
 /// Finds the neighbour on a side. False when the two have no other diagonal.
 bool Refiner::isQuad(Index triangle, int side, Quad& q) const {
-    const Index opposite = _opposites[3 * triangle + side];
-    if (opposite == none) return false;
-    const Triangle &t = _triangles[triangle], &u = _triangles[opposite / 3];
-    const int across = int(opposite % 3);
-    q = {triangle,
-         opposite / 3,
-         side,
-         across,
-         t.corners[side],
-         t.corners[(side + 1) % 3],
-         t.corners[(side + 2) % 3],
-         u.corners[(across + 2) % 3]};
-    return counterClockwise(q.a, q.d, q.c) && counterClockwise(q.d, q.b, q.c);
-}
-
-/// Afterwards the triangles are adc and dbc.
-void Refiner::turnDiagonal(const Quad& q) {
-    const auto next = [&](Index of, int number, int steps) {
-        return _opposites[3 * of + Index(number + steps) % 3];
-    };
-    const Index around[] = {next(q.neighbour, q.across, 1), next(q.triangle, q.side, 2),
-                            next(q.neighbour, q.across, 2), next(q.triangle, q.side, 1)}; // at ad, ca, db, bc
-    _triangles[q.triangle] = {{q.a, q.d, q.c}};
-    _triangles[q.neighbour] = {{q.d, q.b, q.c}};
-    const auto pair = [&](Index one, Index other) {
-        _opposites[one] = other;
-        if (other != none) _opposites[other] = one;
-    };
-    pair(3 * q.triangle, around[0]);
-    pair(3 * q.triangle + 2, around[1]);
-    pair(3 * q.neighbour, around[2]);
-    pair(3 * q.neighbour + 1, around[3]);
-    pair(3 * q.triangle + 1, 3 * q.neighbour + 2);
+    return _neighbours.quadAt(triangle, side, q) && counterClockwise(q.a, q.d, q.c) &&
+           counterClockwise(q.d, q.b, q.c);
 }
 
 /// Whether the corners across the diagonal have more than half a turn between them: then the other diagonal
@@ -354,7 +317,7 @@ Refiner::Shape Refiner::shapeOfSurface() const {
 /// Lawson's flips, which lead to the Delaunay triangulation.
 void Refiner::tidyUp() {
     const Shape surface = shapeOfSurface();
-    pairSides();
+    _neighbours.find();
     std::vector<Index> waiting(_triangles.size());
     std::iota(waiting.begin(), waiting.end(), 0u);
     // In rounds, or a fan would be turned over one edge at a time, again and again.
@@ -364,12 +327,23 @@ void Refiner::tidyUp() {
         Quad quad;
         for (int k = 0; k < 3; ++k)
             if (isQuad(t, k, quad) && isWide(quad, surface)) {
-                turnDiagonal(quad);
+                _neighbours.turnDiagonal(quad);
                 waiting.insert(waiting.end(), {quad.triangle, quad.neighbour});
                 break;
             }
     }
     for (Triangle& t : _triangles) std::fill_n(t.sides, 3, SideKind::Fresh);
+}
+
+/// All samples of a pole are one point. An edge to one of them may lean over a point that it passes on the
+/// wrong side in space, and the neighbours that could put that right lie behind needles between the samples.
+/// Whether the other diagonal takes the triangle past such a needle: the same triangle in space, with the
+/// next sample.
+bool Refiner::passesPole(const Quad& q) const {
+    const auto at = [&](Index corner) -> const JtVec3f& { return _strips.positions[corner]; };
+    if (at(q.d) != at(q.a) && at(q.d) != at(q.b)) return false;
+    const float across = length(at(q.b) - at(q.a)); // the point lies over the longest side
+    return across > length(at(q.c) - at(q.a)) && across > length(at(q.c) - at(q.b));
 }
 
 /// Gives a triangle and its neighbour their other diagonal if that is better.
@@ -386,8 +360,8 @@ bool Refiner::flip(Index triangle, int side) {
                                         0.999f * (turnedArea(a, b, c) + turnedArea(b, a, d))
                                   : std::min(facings[0], facings[1]) > worst &&
                                         stray(c, d) < cellStray; // at a crease, normals tell little
-    if (!better) return false;
-    turnDiagonal(q);
+    if (!better && !(_facings[triangle] < 0 && passesPole(q))) return false;
+    _neighbours.turnDiagonal(q);
     _facings[triangle] = facings[0];
     _facings[q.neighbour] = facings[1];
     return true;
@@ -437,7 +411,7 @@ float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
             const Index a = t.corners[k], b = t.corners[(k + 1) % 3];
             const std::pair each(dot(_strips.normals[a], _strips.normals[b]) < 0,
                                  length(_strips.positions[b] - _strips.positions[a]));
-            if (_opposites[3 * i + k] != none || isOnLoop(a) != isOnLoop(b) || each <= worst) continue;
+            if (_neighbours.opposite(i, k) != none || isOnLoop(a) != isOnLoop(b) || each <= worst) continue;
             worst = each;
             chord = {{_strips.sourceRefs[a], _strips.sourceRefs[b]},
                      footShare(_strips.positions[a], _strips.positions[b],
@@ -495,13 +469,23 @@ float Refiner::stray(Index a, Index b) const {
 Index Refiner::addMiddle(Index a, Index b) {
     PVVertex<float> v;
     v.param = middleOf(a, b);
+    evaluate(v);
+    const JtVec2f uv = toSurface(v.param);
+    v.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
+    v.sourceRef.id = std::int32_t(_context.currentFace | 0x80000000u);
+    return addVertex(v);
+}
+
+/// Fills in what follows from the place in the plane.
+void Refiner::evaluate(PVVertex<float>& v) const {
     const JtVec2f uv = toSurface(v.param);
     _surface.evaluateTangentsNormal(uv, v.position, v.derivU, v.derivV, v.normal);
     if (_context.currentFaceReversed) v.normal = -v.normal;
     v.texCoord = {(uv[0] - _surfaceRange.min[0]) / _surfaceRange.width(),
                   (uv[1] - _surfaceRange.min[1]) / _surfaceRange.height()};
-    v.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
-    v.sourceRef.id = std::int32_t(_context.currentFace | 0x80000000u);
+}
+
+Index Refiner::addVertex(const PVVertex<float>& v) {
     const std::size_t i = _strips.positions.size();
     _strips.resizeVertices(i + 1);
     _strips.setVertex(i, v);
