@@ -1,3 +1,4 @@
+#include <quill/attributes/PlacedAttributes.h>
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/textures/_VorImageStamp.h>
@@ -93,10 +94,6 @@ void addCoverage(const JtTopoMesh& mesh, Sides::Areas& areas) {
              "setting coverage to 1.\n");
 }
 
-void appendOnce(JtNode& node, JtAttribute* attribute) {
-    if (node.findAttribute(attribute) < 0) node.appendAttribute(Jt::SharedPtr<JtAttribute>(attribute));
-}
-
 } // namespace
 
 // The areas of all triangles that face a direction, seen from there, against the section of the sphere around
@@ -148,6 +145,7 @@ void _VorPart::applyLODStatistics() {
 
 void _VorPart::exportAttributes(VorEntityList* faults) {
     bool hasData = false;
+    quill::PlacedAttributes placing(*Jtmember());
     for (VorEntity* entity : attributes()) {
         _VorAttrib* attribute = _VorAttrib::cast(static_cast<VorAttrib*>(entity));
         if (!attribute) continue;
@@ -164,7 +162,7 @@ void _VorPart::exportAttributes(VorEntityList* faults) {
         if (attribute->scope() != VorAttrib::VorSHARED || !core) continue;
         if (attribute->needsJt81()) quill::markFeatures(quill::attributes81);
         markKeptAttribute(*core);
-        appendOnce(*Jtmember(), attribute->getJtAttribute());
+        placing.add(attribute->getJtAttribute());
     }
     for (VorEntity* entity : attributes()) {
         if (entity->isOfType(VorIMAGESTAMP)) applyStamp(*static_cast<_VorImageStamp*>(entity), faults);
@@ -177,10 +175,11 @@ void _VorPart::exportAttributes(VorEntityList* faults) {
 }
 
 void _VorPart::exportKeptAttributes() {
+    quill::PlacedAttributes placing(*Jtmember());
     for (int i = 0; i < numCoreAttributes(1); ++i) {
         JtAttribute* kept = nullptr;
         getSharedCoreAttribute(i, kept);
         markKeptAttribute(*kept);
-        appendOnce(*Jtmember(), kept);
+        placing.add(kept);
     }
 }
