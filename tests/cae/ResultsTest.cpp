@@ -508,6 +508,15 @@ TEST_F(CaeResults, ALinearLegendKeepsTheValuesOfACustomOne) {
     EXPECT_THAT(valuesOf(values, number), ElementsAre(0.25, 0.5));
 }
 
+TEST_F(CaeResults, ALegendThatWasTakenOffLeavesNothingInTheFile) {
+    Plate plate;
+    StepLegend* const legend = localLegend("flat");
+    caeStep(0)->addResultQuantityStepLegend(addCaeValues(plate.nodes(1), 0, scalar, atNodes), legend);
+    EXPECT_TRUE(caeStep(0)->remove(legend));
+    EXPECT_TRUE(again(plate.part));
+    EXPECT_THAT(codes, IsEmpty());
+}
+
 TEST_F(CaeResults, IdsWithoutAResultAreAFaultButArrive) {
     Plate plate;
     plate.nodes(1);

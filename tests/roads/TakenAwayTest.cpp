@@ -18,12 +18,12 @@ template <class T> T& pmi(VorPart& part, E::TypeID type) {
     return static_cast<T&>(*found);
 }
 
-void associate(VorPart& part, const VorPMIEntity& from, int face) {
+void associate(VorPart& part, const VorPMIEntity& entity, int face, bool fromFace = false) {
     VorPMIReference ends[2];
-    ends[0].setEntityId(from.getId());
-    ends[0].setEntityType(from.getCadType());
-    ends[1].setEntityId(face);
-    ends[1].setEntityType(quill::pmi::endFace);
+    ends[fromFace].setEntityId(entity.getId());
+    ends[fromFace].setEntityType(entity.getCadType());
+    ends[!fromFace].setEntityId(face);
+    ends[!fromFace].setEntityType(quill::pmi::endFace);
     EXPECT_TRUE(part.AddPMIAssociation(3, ends[0], ends[1]));
 }
 
@@ -52,6 +52,9 @@ const Gift gifts[] = {
      }},
     {"a note with an association of the part's",
      [](VorPart& part) { associate(part, pmi<VorPMINote>(part, E::VorPMINOTE), 9); },
+     [](VorPart& part) { EXPECT_TRUE(part.deletePMI(0, E::VorPMINOTE)); }},
+    {"a note that a face is associated with",
+     [](VorPart& part) { associate(part, pmi<VorPMINote>(part, E::VorPMINOTE), 9, true); },
      [](VorPart& part) { EXPECT_TRUE(part.deletePMI(0, E::VorPMINOTE)); }},
 };
 

@@ -334,6 +334,10 @@ bool _VorCaeManager::writeJSON(_VorPart& part, VorEntityList* faults) {
                           part.nameText().utf8() + "' are left out.",
                       {}, &part);
     if (!storeDocument(finest, caeResultsKey, results.document) || !whole) return false;
-    return legends.empty() ||
+    const bool anyLegend = std::ranges::any_of(steps, [](const auto& step) {
+        return std::ranges::any_of(step->entries(),
+                                   [](const auto& entry) { return !entry->legends.empty(); });
+    });
+    return !anyLegend ||
            storeDocument(finest, caeLegendKey, writeLegendDocument(*this, results.fields, faults));
 }

@@ -29,11 +29,14 @@ bool isOwnEnd(const VorPMIAttrAssociation& record, const End& end) {
                                                                                          : &record.source);
 }
 
-/// The same for one that the host gave to the node: a file that is read again hands it to that entity.
-bool willBeOwnEnd(const VorPMIAttrAssociation& record, const End& end, const VorUnitHierarchy& node) {
+/// The same for one that the host gave to the node: a file that is read again hands it to that entity. Where
+/// the other end is a face or the like, nothing would be left that it could say.
+bool endsWithIt(const VorPMIAttrAssociation& record, const End& end, const VorUnitHierarchy& node) {
     if (record.owner || !end.liesIn(node)) return false;
-    return &end ==
-           (isMemberOfView(record.destination, record.reason, node) ? &record.destination : &record.source);
+    const End& other = &end == &record.source ? record.destination : record.source;
+    return !isPMI(other.type()) ||
+           &end == (isMemberOfView(record.destination, record.reason, node) ? &record.destination
+                                                                            : &record.source);
 }
 
 /// Whether its last node was destroyed, and that one or what it stood in was deleted before. No other node
@@ -408,7 +411,7 @@ bool Manager::follow(const Redirection& way) {
         for (End* end : {&record.source, &record.destination}) {
             if (end->id() != before || isOwnEnd(record, *end)) continue;
             if (way.takes(end->meant) && way.before.isOf(*end, _owner)) {
-                goesAlong |= way.meant == aDeletedOne && willBeOwnEnd(record, *end, _owner);
+                goesAlong |= way.meant == aDeletedOne && endsWithIt(record, *end, _owner);
                 way.now.putInto(*end, _owner);
                 end->meant = way.meant;
                 hasFollowed = true;
