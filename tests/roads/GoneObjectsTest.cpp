@@ -122,16 +122,63 @@ void askForCaeResults(VorAssembly&) {
     manager.destroyAll();
 }
 
-TEST(GoneObjects, HoldersLetGoOfThem) {
+TEST(GoneObjects, LeaveNullInListsAndStacks) {
     F::init();
     {
         VorLayerManager& manager = *F::getLayerManager();
-        const VorEntityPtr<VorLayer> layer = manager.createLayer(1);
-        const List list = listOf(layer);
+        std::vector<VorLayer*> layers;
+        const List list = F::createEntityList(), other = F::createEntityList();
+        for (int i = 0; i < 1000; ++i) list->append(layers.emplace_back(manager.createLayer(i)));
+        const List copy = F::createEntityList(*list);
+        { const List ended = F::createEntityList(*list); }
         const VorEntityPtr<VorEntityStack> stack = F::createEntityStack();
-        EXPECT_TRUE(stack->push(layer) && stack->push(layer) && manager.destroy(layer));
-        EXPECT_EQ(stack->pop(), layer.get());
-        EXPECT_EQ(stack->size(), 1);
+        EXPECT_TRUE(stack->push(other) && stack->push(layers[500]) && stack->push(layers[500]));
+        EXPECT_TRUE(list->remove(0, 300) && list->remove(600, 10) && list->insert(0, other) &&
+                    list->insert(3, layers[500]) && list->replace(1, layers[999]));
+        for (const int gone : {500, 999, 0, 300, 905})
+            EXPECT_TRUE(manager.destroy(layers[std::size_t(gone)]));
+
+        std::vector<int> places, copied;
+        for (int i = 0; i < list->length(); ++i)
+            if (!(*list)[i]) places.push_back(i);
+        for (int i = 0; i < copy->length(); ++i)
+            if (!(*copy)[i]) copied.push_back(i);
+        EXPECT_THAT(places, testing::ElementsAre(1, 3, 202, 691));
+        EXPECT_THAT(copied, testing::ElementsAre(0, 300, 500, 905, 999));
+        int index = 0;
+        EXPECT_TRUE(*list == *list && *list != *copy && !list->find(layers[500], index, 0));
+
+        EXPECT_FALSE(stack->combineEntities());
+        EXPECT_EQ(stack->top(), nullptr);
+        EXPECT_EQ(stack->pop(), nullptr);
+        EXPECT_EQ(stack->pop(), other.get());
+        EXPECT_TRUE(stack->isEmpty());
+    }
+    F::fini();
+}
+
+TEST(GoneObjects, AreNoItemsForCallsThatTakeLists) {
+    F::init();
+    {
+        const Messages warnings, errors(VorInfo::VorERROR);
+        const auto car = models::assembly("car", {models::part("a")});
+        VorLayerManager& manager = *F::getLayerManager();
+        VorLayer* const layer = manager.createLayer(1);
+        const List list = listOf(layer);
+        EXPECT_TRUE(manager.destroy(layer));
+        const VorEntityPtr<VorCADExporter> exporter = F::createCADExporter();
+        VorString key;
+        VorProperty* property = nullptr;
+        VorLayerFilter* filter = nullptr;
+        VorEntityList* none = nullptr;
+        int matched = 0;
+        EXPECT_EQ(list->searchByKey("key", VorEntity::VorPROPERTY), nullptr);
+        EXPECT_FALSE(list->getByIndex(0, key, property, VorEntity::VorPROPERTY));
+        EXPECT_FALSE(VorReference().setPath(list) || exporter->setLODParams(list));
+        EXPECT_FALSE(manager.resolveDefaultLayerFilter(list, filter) ||
+                     manager.matchLayerFilters("a", list, matched));
+        EXPECT_EQ(VorVertexPool::mergeShapeVertexPools(list, none), nullptr);
+        const List faults = none;
     }
     F::fini();
 }

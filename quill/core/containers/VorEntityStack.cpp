@@ -50,6 +50,8 @@ constexpr TraceName traceNames[] = {
     {VorEntity::VorBUNDLE, nullptr, "ERROR:  Can't Attach VorBundle to "},
 };
 
+VorEntity::TypeID typeOf(const VorEntity* entity) { return entity ? entity->typeID() : VorEntity::VorNONE; }
+
 const TraceName* findTraceName(VorEntity::TypeID id) {
     for (const TraceName& row : traceNames)
         if (row.id == id) return &row;
@@ -57,7 +59,7 @@ const TraceName* findTraceName(VorEntity::TypeID id) {
 }
 
 const char* traceName(const VorEntity* entity) {
-    const TraceName* row = findTraceName(entity ? entity->typeID() : VorEntity::VorNONE);
+    const TraceName* row = findTraceName(typeOf(entity));
     return row && row->name ? row->name : "<unknown entity type>";
 }
 
@@ -94,7 +96,7 @@ VorEntity* _VorEntityStack::pop() {
     Call call(this, className, "pop");
     if (traces(VorSTACK_TRACE)) post(traceStream, "Popped off top of ", _items.size(), " items...\n");
     VorEntity* const item = call.result(top()); // the journal names it while it lives
-    if (item) _items.remove(_items.size() - 1, 1);
+    if (_items.size()) _items.remove(_items.size() - 1, 1);
     return item;
 }
 
@@ -123,9 +125,9 @@ int _VorEntityStack::combineEntities() {
     pop();
     VorEntity* parent = top();
 
-    const TraceName* name = findTraceName(child->typeID());
+    const TraceName* name = findTraceName(typeOf(child));
     if (!name || !name->misfit) return fail("ERROR:  Unknown Child Type on Stack!\n");
-    const quill::Combination* row = quill::findCombination(parent->typeID(), child->typeID());
+    const quill::Combination* row = quill::findCombination(typeOf(parent), typeOf(child));
     if (!row) return fail(name->misfit, traceName(parent), "\n");
     if (!row->attach(parent, child)) return call.status(0);
 
