@@ -1,3 +1,4 @@
+#include <quill/core/text/UnitNames.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/journal/Call.h>
@@ -61,7 +62,8 @@ int addMeasure(const VorPMIAnnotation& annotation, const char* method, const Kin
         call.in("unit", unit);
     }
     if (!(value >= 0)) return call.status(refuse(kind, kind.stem, " should not be less than 0.\n"));
-    if (unit == VorUNKNOWN) return call.status(refuse(kind, "Unit should not be VorUNKNOWN.\n"));
+    if (JtString word; unit == VorUNKNOWN || !unitName(unit, word, false))
+        return call.status(refuse(kind, "Unit should not be VorUNKNOWN.\n"));
     return call.status(add(annotation, kind, type, [&](Store& store, unsigned id) {
         return store.setDouble(id, value) && store.setUnits(id, unsigned(unit));
     }));

@@ -1,3 +1,4 @@
+#include <quill/core/Fitting.h>
 #include <quill/core/Message.h>
 #include <quill/journal/Call.h>
 #include <quill/pmi/VorPMIModelView.h>
@@ -5,6 +6,7 @@
 
 #include <array>
 #include <span>
+#include <utility>
 
 // The camera is no set of keys but fields of the view's record.
 
@@ -23,8 +25,7 @@ template <class Stored> struct Field {
 template <class T> std::span<T> numbersOf(T& number) { return {&number, 1}; }
 template <std::size_t n> std::span<float> numbersOf(std::array<float, n>& numbers) { return numbers; }
 
-int hasNoRecord(Call& call, VorInfo::Streams level, const char* method, const char* verb,
-                const char* subject) {
+int fail(Call& call, VorInfo::Streams level, const char* method, const char* verb, const char* subject) {
     post(level, "VorPMIModelView::", method, "( )\n", "Failed to ", verb, " ", subject, "\n");
     return call.status(0);
 }
@@ -33,7 +34,7 @@ template <class Stored, class... T>
 int get(const View& view, const char* method, const Field<Stored>& field, T&... values) {
     Call call(&view, VorPMIModelView::className, method);
     if (std::size_t i = 0; call) (call.out(field.journal[i++], values), ...);
-    if (!view.getImpl()) return hasNoRecord(call, VorInfo::VorWARN, method, "get", field.subject);
+    if (!view.getImpl()) return fail(call, VorInfo::VorWARN, method, "get", field.subject);
     auto stored = numbersOf(view.getImpl()->record.*field.member).begin();
     ((values = *stored++), ...);
     return call.status(1);
@@ -43,15 +44,17 @@ template <class Stored, class... T>
 int set(View& view, const char* method, const Field<Stored>& field, T... values) {
     Call call(&view, VorPMIModelView::className, method);
     if (std::size_t i = 0; call) (call.in(field.journal[i++], values), ...);
-    if (!view.getImpl()) return hasNoRecord(call, VorInfo::VorERROR, method, "set", field.subject);
+    using Number = typename decltype(numbersOf(std::declval<Stored&>()))::value_type;
+    if (!view.getImpl() || !(fits<Number>(values) && ...))
+        return fail(call, VorInfo::VorERROR, method, "set", field.subject);
     auto stored = numbersOf(view.getImpl()->record.*field.member).begin();
-    ((*stored++ = std::iter_value_t<decltype(stored)>(values)), ...);
+    ((*stored++ = Number(values)), ...);
     return call.status(1);
 }
 
 template <class Stored> int unset(View& view, const char* method, const Field<Stored>& field) {
     Call call(&view, VorPMIModelView::className, method);
-    if (!view.getImpl()) return hasNoRecord(call, VorInfo::VorERROR, method, "unset", field.subject);
+    if (!view.getImpl()) return fail(call, VorInfo::VorERROR, method, "unset", field.subject);
     view.getImpl()->record.*field.member = {};
     return call.status(1);
 }

@@ -321,6 +321,7 @@ TEST_F(Annotation, ValidationValuesNeedAVersionAndSoundNumbers) {
     EXPECT_EQ(refusal([&] { return note.addValidationArea(A::AttachedArea, NAN, VorMETERS); }),
               "VorPMIAnnotation::addValidationArea( )\nArea should not be less than 0.\n");
     EXPECT_FALSE(note.addValidationLength(A::PolylineLength, 1, VorUNKNOWN) ||
+                 note.addValidationLength(A::PolylineLength, 1, VorUnits(26)) ||
                  note.addValidationLength(A::VorValidationLengthType(5), 1, VorMETERS));
 
     for (double x : {1, 2}) {

@@ -26,6 +26,8 @@ TEST_F(ModelViews, TheCameraIsKeptInSinglePrecision) {
     EXPECT_TRUE(view.setViewAngle(4, 5, 6) && view.unsetViewAngle() && view.getViewAngle(p[0], p[1], p[2]) &&
                 p == Point{});
     EXPECT_TRUE(view.setBActive(7) && view.getBClip(flag) && flag == 0 && view.getBActive(flag) && flag == 7);
+    EXPECT_REFUSED(view.setEyePosition(0, 0, 1e39), "Failed to set eyePosition\n");
+    EXPECT_TRUE(view.getEyePosition(p[0], p[1], p[2]) && p == Point{});
     const VorEntityPtr<View> copy = new View(view);
     EXPECT_REFUSED(copy->setTargetPoint(1, 2, 3),
                    "VorPMIModelView::setTargetPoint( )\nFailed to set target point\n");
