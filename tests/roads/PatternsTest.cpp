@@ -374,6 +374,27 @@ TEST_F(Patterns, GiveTheirNameAwayWhenTheirSectionIsHatchedAnotherWay) {
         }
 }
 
+TEST_F(Patterns, ComeBackWhenTheirSectionIsHatchedAsBefore) {
+    for (const bool saved : {false, true}) {
+        VorEntityPtr<VorPart> part = models::part("plate");
+        const auto hatch = [&](VorSectionCrosshatchMethod method, const char* name) {
+            EXPECT_TRUE(sectionOf(*part).setCrosshatchMethod(method, pattern(name, 45), Visible));
+        };
+        section(*part), section(*part);
+        hatch(SectionCrosshatchMethodBYMATERIAL, "steel");
+        EXPECT_TRUE(sectionOf(*part).setCrosshatchDefaultMaterialPattern(pattern("glass", 30), Visible));
+        hatch(SectionCrosshatchMethodBYPATTERN, "brass");
+        if (saved) part = through(*through(*part));
+        hatch(SectionCrosshatchMethodBYMATERIAL, "zinc");
+        EXPECT_FALSE(sectionOf(*part, 1).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN,
+                                                             pattern("glass", 60), Visible));
+        part = through(*part);
+        VorCrosshatchPattern* other = nullptr;
+        EXPECT_TRUE(sectionOf(*part).getCrosshatchDefaultMaterialPattern(other));
+        EXPECT_EQ(::hatchOf(other), "glass 30");
+    }
+}
+
 TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
     exporter->setExportOption(X::VorAUTO_REDUCE_ON);
     exporter->setExportOption(X::VorPER_PART);

@@ -40,7 +40,7 @@ NodePatterns::Pattern* NodePatterns::findAlike(Pattern& pattern) const {
 static bool isUsed(const VorCrosshatchPattern* pattern) { return pattern->refCount() > 1; }
 // A file may also have some that nothing uses yet.
 static bool isLeftBehind(const VorCrosshatchPattern* pattern) {
-    return pattern->impl()->wasUsed && !isUsed(pattern);
+    return pattern->impl()->wasUsed && !pattern->impl()->isNamed && !isUsed(pattern);
 }
 
 bool NodePatterns::freeName(const JtString& name) {

@@ -60,11 +60,21 @@ bool findPattern(const Access& access, const JtString& key, VorCrosshatchPattern
     return pattern || access.say("{head}Unable to get pattern.\n");
 }
 
-/// The names stay where the section doesn't show them, but the node may give them to other patterns.
-void leaveUnshown(_VorPMIPropTableUser& table, const JtString& type) {
-    for (const char* key : patternKeys)
-        if (const PMIPropAtomPtr name = isShown(key, type) ? nullptr : table.atomAt(key))
+/// The names stay where the section doesn't show them, but the node may give them to other patterns. A
+/// section that is hatched as before gets its patterns back.
+void holdShown(_VorPMIPropTableUser& table, const _VorHierarchy* node, const JtString& type) {
+    for (const char* key : patternKeys) {
+        const PMIPropAtomPtr name = table.atomAt(key);
+        if (!name) continue;
+        const PatternAtom* const held = PatternAtom::cast(name.get());
+        if (!isShown(key, type)) {
+            if (held && !type.empty()) held->pattern->impl()->isNamed = true;
             table.putAtoms(key, PatternAtom::toWrite(name));
+        } else if (VorCrosshatchPattern* const known =
+                       held || !node ? nullptr : node->patterns().find(name->text())) {
+            table.putAtoms(key, new PatternAtom(*known, name->hidden()));
+        }
+    }
 }
 
 bool setPattern(const Access& access, const JtString& key, VorCrosshatchPattern& pattern, int visibility) {
@@ -115,9 +125,12 @@ void quill::pmi::findPatterns(_VorPMIEntityImpl& entity) {
         const JtString linesKey = JtString(key) + linesBehindKey;
         const JtString* const lines = section->lookup(linesKey);
         VorCrosshatchPattern* pattern = lines ? patternOfLines(node->patterns(), *lines) : nullptr;
-        if (type && isShown(key, *type) &&
-            (pattern || node->getCrosshatchPattern(toVorString(name->text()), pattern)))
-            section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
+        if (type && (pattern || node->getCrosshatchPattern(toVorString(name->text()), pattern))) {
+            if (isShown(key, *type))
+                section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
+            else
+                pattern->impl()->isNamed = true;
+        }
         section->removeKey(linesKey);
     }
 }
@@ -180,14 +193,14 @@ int VorPMISection::setCrosshatchMethod(VorSectionCrosshatchMethod method, VorCro
     if (!access.open() || !setPattern(access, isGlobal ? patternKey : noMaterialKey, *pattern, visibility))
         return access.status(0);
     const char* const type = isGlobal ? byPattern : byMaterial;
-    leaveUnshown(access.table(), type);
+    holdShown(access.table(), nodeOf(access), type);
     return access.status(access.table().setProperty(typeKey, type, visibility));
 }
 
 int VorPMISection::unsetCrosshatchMethod() {
     Access access = ACCESS(unset, VorPMISection, CrosshatchMethod);
     if (!access.open()) return access.status(0);
-    leaveUnshown(access.table(), {});
+    holdShown(access.table(), nullptr, {});
     return access.status(access.table().unsetKeyValue(typeKey) && access.table().unsetKeyValue(patternKey));
 }
 
