@@ -1548,6 +1548,37 @@ TEST_F(XTRoad, sheetsCloseToEachOtherStayApartThoughACornerIsLoose) {
             }
 }
 
+TEST_F(XTRoad, layersOfASkinAreNotTakenForAnAlmostClosedSolid) {
+    VorShell* shell = VorEntityFactory::createShell();
+    for (const double z : {0., 0.5, 1.})
+        for (const double x : {0., 500.})
+            shell->addChild(
+                faceOn({{{x, 0, z}, {x + 500, 0, z}, {x + 500, 700, z}, {x, 700, z}}}, false, false));
+    const Messages warnings;
+    ASSERT_TRUE(partWith(shell, "skin")->convertBrep());
+    EXPECT_EQ(warnings.text().find("no solid"), std::string::npos);
+}
+
+TEST_F(XTRoad, aHoleOfManyShortEdgesStaysInItsSheet) {
+    VorFace* face = faceOn({{{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}, {0, 1000, 0}}}, false, false);
+    VorLoop& hole = content::addLoop(*face);
+    constexpr int count = 1000;
+    const auto at = [](int i) {
+        const double angle = -2 * std::numbers::pi * (i % count) / count;
+        return std::array{0.5 + 0.001 * std::cos(angle), 0.5 + 0.001 * std::sin(angle)};
+    };
+    for (int i = 0; i < count; ++i)
+        content::addCoedge(hole, nullptr, 1, content::uvLine(at(i)[0], at(i)[1], at(i + 1)[0], at(i + 1)[1]));
+    VorShell* shell = VorEntityFactory::createShell();
+    shell->addChild(face);
+    const Ptr<VorPart> part = partWith(shell, "sheet");
+    ASSERT_TRUE(part->convertBrep());
+    int body = 0;
+    ASSERT_TRUE(part->getBrep(0, body));
+    EXPECT_EQ(marbel::Contents(*marbel::as<marbel::Body>(marbel::kernel().find(body))).edges.size(),
+              4u + count);
+}
+
 TEST_F(XTRoad, looseFacesThatShareNoEdgeBecomeASolid) {
     const auto at = [](int corner) {
         return content::Point{corner & 1 ? 1000. : 0, corner & 2 ? 700. : 0, corner & 4 ? 100. : 0};

@@ -156,6 +156,20 @@ std::unordered_set<const Face*> findVague(const std::vector<Side>& open, const s
     return vague;
 }
 
+/// Whether two faces go the same way from sides that lie beside each other, as the layers of a skin do.
+bool liesBeneath(const Side& side, const Side& other) {
+    constexpr double parallel = 0.9999;
+    const Point place = side.stretch.curve().at((side.stretch.from + side.stretch.to) / 2);
+    const auto inwards = [&](const Side& from) {
+        const Curve& curve = from.stretch.curve();
+        const double step = 1e-3 * (from.stretch.to - from.stretch.from), t = curve.nearest(place);
+        const Surface& surface = from.face->surface.shape()->surface();
+        const Point normal = surface.normal(surface.nearest(place)) * (from.face->surface.sense ? 1. : -1.);
+        return unit(cross(normal, curve.at(t + step) - curve.at(t - step)));
+    };
+    return dot(inwards(side), inwards(other)) > parallel;
+}
+
 /// The edge that the B-rep names first stays.
 void join(const Pair& pair) {
     Fin *kept = pair.a->fin, *other = pair.b->fin;
@@ -171,6 +185,32 @@ void join(const Pair& pair) {
         link(*fin, fin->edge, kept->edge);
     }
     kernel().remove(gone);
+}
+
+/// Edges of one face that are a point, as drawn. Many short ones in a row are a curve, and a whole loop of
+/// them is a hole.
+std::unordered_set<const Fin*> findPoints(const Loop& loop, double drawn) {
+    const std::vector<Fin*>& fins = loop.fins;
+    const auto isShort = [&](const Fin* fin) {
+        return fin->edge->holders.size() == 1 && isPoint(*fin, drawn);
+    };
+    const auto first = std::ranges::find_if_not(fins, isShort);
+    std::unordered_set<const Fin*> points;
+    if (first == fins.end()) return points;
+    std::vector<const Fin*> row;
+    JtBox3d box;
+    for (std::size_t i = 1; i <= fins.size(); ++i) {
+        const Fin* fin = fins[(std::size_t(first - fins.begin()) + i) % fins.size()];
+        if (isShort(fin)) {
+            row.push_back(fin);
+            const auto stretch = stretchOf(*fin->edge);
+            for (const int end : {0, 1}) box.extend(stretch->end(end));
+            continue;
+        }
+        if (box.diagonal() <= drawn) points.insert(row.begin(), row.end());
+        row.clear(), box = {};
+    }
+    return points;
 }
 
 /// Else a vertex would be made where there is none, and other faces be blamed for it.
@@ -295,15 +335,13 @@ void settleLoops(GivenFace& made, const Slack& slack) {
         if (isBoundary ? each.area < 0 : each.area > 0 && (!isFirst || isFirstHole)) turn(*each.loop);
     }
     for (const GivenLoop& each : loops) {
-        const std::size_t numFins = each.loop->fins.size();
         double drawn = slack.finest; // a pole is no better than what ends there
         for (const Fin* fin : each.loop->fins) drawn = std::max(drawn, fin->edge->precision);
-        for (Fin* fin : std::vector(each.loop->fins)) {
-            const bool isPart = fin->edge->holders.size() == 1 && numFins > 1; // and no hole by itself
-            if (isPoint(*fin, isPart ? slack.finest : slack.tiny) ||
+        const std::unordered_set<const Fin*> points = findPoints(*each.loop, slack.finest);
+        for (Fin* fin : std::vector(each.loop->fins))
+            if (points.contains(fin) || isPoint(*fin, slack.tiny) ||
                 isAtPole(*fin, face, slack.widestGap, drawn))
                 kernel().remove(*fin);
-        }
     }
     std::erase_if(loops, [](const GivenLoop& each) {
         const bool isEmpty = each.loop->fins.empty();
@@ -315,15 +353,16 @@ void settleLoops(GivenFace& made, const Slack& slack) {
 const Face* findAlmostClosed(const std::vector<GivenFace>& faces, double widestGap) {
     std::vector<Side> open = openSidesOf(faces, true);
     std::vector<Pair> pairs = pairsOf(open, widestGap);
-    std::erase_if(pairs, [](const Pair& pair) { return pair.a->face == pair.b->face; }); // of a narrow one
+    std::erase_if(pairs, [](const Pair& pair) {
+        return pair.a->face == pair.b->face || liesBeneath(*pair.a, *pair.b); // of a narrow one, or of layers
+    });
     std::unordered_map<const Face*, std::vector<const Face*>> neighbours;
     for (const GivenFace& made : faces)
         for (const GivenLoop& each : made.loops)
             for (const Fin* fin : each.loop->fins)
                 for (const Fin* other : finsOf(*fin->edge))
                     if (other != fin) neighbours[made.face].push_back(faceOf(other));
-    std::unordered_set<const Face*> torn = findStacked(pairs, widestGap);
-    std::erase_if(torn, [&](const Face* face) { return neighbours.contains(face); });
+    std::unordered_set<const Face*> torn;
     std::unordered_set<const Side*> paired;
     for (const Pair& pair : pairs) {
         paired.insert({pair.a, pair.b});
