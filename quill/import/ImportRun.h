@@ -233,6 +233,7 @@ class ImportRun {
     NodeTable _parts, _assemblies;
     std::optional<FilesOfModel> _model; // that the nodes join
     bool _hasPlacedKnown = false;
+    bool _comesBeforeKnown = false; // the place that is about to be made, of a node that was there
     static void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
     void callLikeFirstCopy(VorHierarchy* copy, JtNode* original);
     /// Goes by its own name again at the end.

@@ -331,6 +331,15 @@ bool readWhatHoldsToo(VorHierarchy& node) {
     return any;
 }
 
+void readWhatPlacesToo(VorHierarchy& assembly) {
+    for (bool goOn = true; goOn && LoadState::anyUnread();) {
+        const Holders& holders = holdersOf(assembly);
+        std::vector<_VorUnitHierarchy*> unread = holders.referring;
+        std::ranges::copy(holders.silent, std::back_inserter(unread));
+        goOn = readThoseAround(assembly, std::move(unread));
+    }
+}
+
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child) {
     if (!LoadState::anyUnread() || !_VorAssembly::cast(placedAt(&child))) return;
     const auto unreadBelow = [&] {

@@ -3,6 +3,8 @@
 
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
 
+#include <gmock/gmock.h>
+
 // PMI in and around assemblies that stand at several places
 
 namespace {
@@ -288,6 +290,74 @@ TEST_F(PMIAtPlaces, HoldsWithinAnAssemblyWhoseFirstOneChangesInHalfAModel) {
         const std::string name = describe::text(below(top, 1)->name());
         EXPECT_EQ(ends(below(top, 1, 0)), name + " nut 7");
         EXPECT_EQ(ends(below(top, 1, 0), 1), name + " 8");
+    }
+}
+
+// Which place of an assembly comes first depends on the files that were read. What begins within it doesn't.
+TEST_F(PMIAtPlaces, LeadsInHalfAModelWhereItWouldInTheWholeOne) {
+    const auto remove = [](VorHierarchy* from, int index) {
+        static_cast<VorAssembly*>(unit(from))->removeChild(index);
+    };
+    const std::pair<const char*, std::function<void(VorHierarchy * top)>> changes[] = {
+        {"the first place", [&](VorHierarchy* top) { remove(top, 0); }},
+        {"the first place, once it was read",
+         [&](VorHierarchy* top) {
+             static_cast<VorAssembly*>(below(top, 0))->addChild(part("new"));
+             remove(top, 0);
+         }},
+        {"the place that half a model has first",
+         [&](VorHierarchy* top) {
+             static_cast<VorAssembly*>(below(top, 0))->addChild(part("new"));
+             remove(top, 1);
+         }},
+        {"further down", [&](VorHierarchy* top) { remove(top, 0), remove(below(top, 0), 0); }},
+        {"all that half a model has",
+         [&](VorHierarchy* top) { remove(top, 0), remove(top, 0), remove(top, 0); }},
+    };
+    const auto lastOf = [](const std::string& way) { // there may be several
+        const std::size_t id = way.rfind(' '), last = id ? way.rfind(' ', id - 1) : id;
+        return way.substr(last == std::string::npos ? 0 : last + 1);
+    };
+    const std::function<std::string(VorHierarchy*)> allEnds = [&](VorHierarchy* top) {
+        VorUnitHierarchy* const node = unit(top);
+        std::string all;
+        for (int i = 0; i < node->numPMI(VorEntity::VorPMINOTE); ++i)
+            all += describe::text(node->name()) + ": " + lastOf(ends(node, i)) + "\n";
+        if (auto* assembly = dynamic_cast<VorAssembly*>(node))
+            for (int i = 0; i < assembly->numChildren(); ++i) all += allEnds(assembly->child(i));
+        return all;
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        std::string found[2];
+        for (const auto option : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+            VorEntityPtr<VorHierarchy> top;
+            {
+                const auto bolt = part("bolt"), nut = part("nut"), pin = part("pin");
+                const auto box = assembly("box", {bolt, nut}), frame = assembly("frame", {box, pin});
+                const auto hall = assembly("hall", {frame, placed(box, 1, 0, 0)});
+                const auto second = placed(frame, 2, 0, 0);
+                top = assembly("top", {hall, second, placed(hall, 3, 0, 0),
+                                       assembly("lobby", {placed(box, 4, 0, 0)}), placed(nut, 5, 0, 0)});
+                note(nut, {box, bolt}, 1, quill::pmi::endFace);
+                note(box, {frame, pin}, 2, quill::pmi::endFace);
+                note(box, {top, second, pin}, 3, quill::pmi::endFace);
+                note(frame, {box, bolt}, 4, quill::pmi::endFace);
+            }
+            fs::remove_all(directory / "out");
+            ASSERT_TRUE(write(top));
+            top.reset();
+            importer->setFileImportOption(option);
+            top = read("out/top.jt");
+            change(top);
+            ASSERT_TRUE(write(top));
+            top.reset();
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            found[option] = allEnds(read("out/top.jt"));
+        }
+        EXPECT_EQ(found[I::VorLOAD_FIRST], found[I::VorLOAD_ALL]);
+        EXPECT_THAT(found[I::VorLOAD_ALL], testing::HasSubstr("bolt 1"));
     }
 }
 

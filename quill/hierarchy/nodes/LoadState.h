@@ -15,6 +15,7 @@ class JtStorageLocation;
 class KivMetaDataNode;
 class KivPartNode;
 class VorHierarchy;
+class _VorInstance;
 class _VorUnitHierarchy;
 
 namespace quill {
@@ -105,7 +106,14 @@ class LoadState {
     /// A file that was read later places the node before the place by which it is known here. What its own
     /// file says of its first place is meant for that one.
     bool isPlacedBefore() const { return _isPlacedBefore; }
-    void setPlacedBefore() { _isPlacedBefore = true; }
+    const _VorInstance* placeBefore() const { return _placeBefore; } ///< null once it is gone
+    void setPlaceBefore(const _VorInstance* place) {
+        _placeBefore = place;
+        _isPlacedBefore = true;
+    }
+    void forgetPlace(const _VorInstance& place) {
+        if (_placeBefore == &place) _placeBefore = nullptr;
+    }
 
     /// The files whose content has joined that of the node, by path as SourceFile::pathOf answers it, with
     /// their editions
@@ -172,6 +180,7 @@ class LoadState {
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
     bool _areLevelsOwn = false, _isMoved = false, _isPlacedBefore = false, _hasMetCopies = false;
+    const _VorInstance* _placeBefore = nullptr;
 };
 
 } // namespace quill

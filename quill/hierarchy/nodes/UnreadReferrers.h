@@ -33,6 +33,8 @@ void readUnreadReferrers(VorHierarchy& node);
 /// Reads the assemblies that stand for files which hold the node at another place, where references in these,
 /// or into them, may lead to it by its name. False when there are none.
 bool readWhatHoldsToo(VorHierarchy& node);
+/// Reads the assemblies that stand for files which place that one too.
+void readWhatPlacesToo(VorHierarchy& assembly);
 /// Before an assembly gets a child: reads what that places, where the files may hold the assembly itself.
 void readWhatMayHold(VorHierarchy& assembly, VorHierarchy& child);
 // A file that is read by itself may name what the model holds already: also what is about to join it, and

@@ -76,7 +76,8 @@ template <class F> static void forEachUnreadAssembly(VorHierarchy& top, F&& call
     }
 }
 
-// References follow nodes to another place only where they know them. They may lead on through an instance.
+// References follow nodes to another place only where they know them. They may lead on through an instance,
+// and what begins within an assembly goes on at its other places.
 static void readWhatIsReferredTo(VorHierarchy& top) {
     if (!quill::LoadState::anyUnread()) return;
     std::unordered_set<const VorHierarchy*> seen;
@@ -88,6 +89,8 @@ static void readWhatIsReferredTo(VorHierarchy& top) {
         if (assembly->loadState().isUnread() && _VorReferenceLink::leadsTo(*node))
             quill::readFileOf(*assembly);
         if (!seen.insert(&assembly->node()).second) continue;
+        if (_VorReferenceLink::beginsAround(*node) || _VorReferenceLink::beginsAround(assembly->node()))
+            quill::readWhatPlacesToo(assembly->node());
         for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
     }
 }

@@ -55,6 +55,7 @@ void _VorUnitHierarchy::addInstance(_VorInstance& instance) {
 }
 
 void _VorUnitHierarchy::removeInstance(_VorInstance& instance) {
+    if (_loadState) _loadState->forgetPlace(instance);
     _instances[instance._place] = _instances.back();
     _instances[instance._place]->_place = instance._place;
     _instances.pop_back();

@@ -21,6 +21,13 @@ bool isCalled(const _VorReferenceLink& link, VorHierarchy& node) {
             }));
 }
 
+bool isFirstOfWhole(const VorHierarchy& place) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&place));
+    if (!unit || !unit->loadState().isPlacedBefore()) return placedAt(&place) == &place;
+    const _VorInstance* const first = unit->loadState().placeBefore();
+    return first && &first->node() == &place;
+}
+
 bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile) {
     return std::ranges::all_of(searchOrder, [&](_VorReferenceLink::RefIdType type) {
         const JtString& id = link.referenceId(type);

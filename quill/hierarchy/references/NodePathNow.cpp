@@ -40,7 +40,8 @@ bool hasLeft(const _VorReference& path, int link, const VorHierarchy& context) {
     if (parentOf(node) ||
         (link == 0 && placedAt(node) == node && path.link(0).left() == _VorReferenceLink::noNode))
         return false;
-    return placedAt(node) != node || !isAround(*node, _VorHierarchy::cast(&context)->node());
+    return placedAt(node) != node || (link > 0 && !isFirstOfWhole(*node)) ||
+           !isAround(*node, _VorHierarchy::cast(&context)->node());
 }
 
 /// Whether the last node went from another assembly than the path names. It may have had another name there.
@@ -101,9 +102,22 @@ bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& n
     });
 }
 
+/// Where a path from within an assembly begins at a place that a whole model has first, it begins there at
+/// the assembly itself: the host may still hold that place.
+bool findFirstOfWhole(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+    VorHierarchy* const first = path.link(0).node();
+    if (!first || placedAt(first) == first || path.link(0).context() != first->allocIndex() ||
+        !isFirstOfWhole(*first))
+        return false;
+    now = path;
+    now.link(0).setNode(placedAt(first));
+    now.link(0).setContext(placedAt(first));
+    return !isCutOff(now, context);
+}
+
 /// The same, or by their names what stands where nodes were that went without having been deleted.
 bool findNext(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    if (findHeir(path, context, now)) return true;
+    if (findHeir(path, context, now) || findFirstOfWhole(path, context, now)) return true;
     if (!path.heirs().empty() || !path.link(path.numLinks() - 1).isOrphan() || wentFromElsewhere(path))
         return false;
     now = path; // the other nodes that it knows are the way

@@ -19,6 +19,9 @@ bool sharesName(VorHierarchy& node);
 inline VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
 /// Whether the node is the context, or holds it at any of its places.
 bool standsAbove(VorHierarchy& node, VorHierarchy& context);
+/// Whether the whole model has the assembly or part first there, though half of it may know another place as
+/// its own.
+bool isFirstOfWhole(const VorHierarchy& place);
 /// Above its first place, where it may only stand through instances.
 VorHierarchy* firstAbove(const VorHierarchy* node);
 

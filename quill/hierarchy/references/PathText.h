@@ -21,6 +21,7 @@ class PathFinder {
     /// Other paths stay open: half a structure has only neighbours of what is yet to come.
     explicit PathFinder(VorHierarchy& start, bool isGrowing = false, const OtherStarts& orFrom = {})
         : _start(start), _orFrom(orFrom), _isGrowing(isGrowing) {}
+    VorHierarchy& start() const { return _start; }
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
     /// What the nodes say that a path leads to. Empty where the path itself calls them by other names, as one
     /// does that was written before they got these: then it is to be written anew.

@@ -5,9 +5,11 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/journal/Call.h>
 
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <unordered_map>
@@ -115,6 +117,12 @@ std::vector<_VorReference*> _VorReferenceLink::referencesByMoved() {
     return references;
 }
 
+bool _VorReferenceLink::beginsAround(const VorHierarchy& node) {
+    return std::ranges::any_of(Watch::linksTo(node), [&](const _VorReferenceLink* link) {
+        return link->_reference && link->_context == node.allocIndex();
+    });
+}
+
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
     const _VorAssembly* parent =
         leadsTo(node) ? _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode()) : nullptr;
@@ -208,8 +216,14 @@ bool _VorReferenceLink::operator==(const _VorReferenceLink& other) const {
     return true;
 }
 
-// The node is going: what names it stays.
+// The node is going: what names it stays. Where a path begins around its owner, a whole model begins it at
+// the assembly itself, if that stands there first.
 void _VorReferenceLink::outliveNode() {
+    if (VorHierarchy* const around = quill::placedAt(_node);
+        around && around != _node && _context == _node->allocIndex() && quill::isFirstOfWhole(*_node)) {
+        setNode(around);
+        return setContext(around);
+    }
     for (int type = 1; type <= refIdTypes; ++type)
         if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
             _ids[type - 1] = id;

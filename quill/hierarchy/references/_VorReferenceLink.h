@@ -44,6 +44,8 @@ class _VorReferenceLink {
     static std::vector<_VorReference*> referencesBy(const VorHierarchy& node); ///< which have such a link
     /// Those by nodes that have left an assembly, which may lie elsewhere than they say.
     static std::vector<_VorReference*> referencesByMoved();
+    /// Whether a reference from within what stands there begins at the node.
+    static bool beginsAround(const VorHierarchy& node);
     /// Whether there is a link to that node which a file can't tell from one to a sibling.
     static bool isMistakable(VorHierarchy& node);
 

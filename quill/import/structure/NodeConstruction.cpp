@@ -65,13 +65,17 @@ bool holdsNodes(const JtNode& node) {
     return false;
 }
 
-/// From the root down, through first places
+/// From the root down, through the places that a whole model has first
 std::vector<const _VorHierarchy*> placesDownTo(const VorHierarchy& node) {
     std::vector<const _VorHierarchy*> way;
     for (const VorHierarchy* at = &node; at; at = way.back()->parentNode()) {
         const _VorHierarchy* const block = _VorHierarchy::cast(at);
+        const _VorInstance* const first =
+            block->units() ? block->units()->loadState().placeBefore() : nullptr;
         const bool isPlaced = block->parentNode() || !block->units() || block->units()->instances().empty();
-        way.push_back(isPlaced ? block : block->units()->instances()[0]);
+        way.push_back(first && first->parentNode() ? first
+                      : isPlaced                   ? block
+                                                   : block->units()->instances()[0]);
     }
     std::ranges::reverse(way);
     return way;
@@ -100,8 +104,7 @@ VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorH
     const _VorAssembly* assembly = known ? _VorAssembly::cast(parent) : nullptr;
     if (!known || (assembly && holds(*known, *assembly))) return nullptr;
     _hasPlacedKnown = true;
-    if (assembly && comesBefore(*assembly, *known))
-        _VorUnitHierarchy::cast(known)->makeLoadState().setPlacedBefore();
+    _comesBeforeKnown = assembly && comesBefore(*assembly, *known);
     return known;
 }
 
@@ -169,7 +172,10 @@ void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) 
 
 // What stands below was read with the original.
 bool ImportRun::placeAgain(Visit& visit, VorHierarchy* original) {
-    make(visit, instance, &_VorUnitHierarchy::cast(original)->unitNode());
+    _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(original);
+    make(visit, instance, &unit.unitNode());
+    if (std::exchange(_comesBeforeKnown, false) && visit.made)
+        unit.makeLoadState().setPlaceBefore(_VorInstance::cast(visit.made));
     assignPlaceProperties(visit);
     return false;
 }

@@ -38,8 +38,7 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     const PathAtom* const before = cast(value.get());
     if (before && beginsKnown(before->_nodes)) { // it leads on from there, wherever its own node is
         _VorReference nodes = before->_nodes;
-        VorHierarchy& first = *nodes.link(0).node();
-        if (resolveStraight(nodes, first) || resolveStraight(nodes, first, Fit::former))
+        if (resolveStraight(nodes, paths.start()) || resolveStraight(nodes, paths.start(), Fit::former))
             return new PathAtom(value->text(), *value, nodes, {}, before->_meant);
     }
     return isPath && beginsKnown(paths.find(core(path)))
