@@ -364,6 +364,10 @@ TEST(Tessellators, FaceTrianglesOfAConeTheRightWayUpToItsTip) {
          25,
          {{.8822f, .006f}, {.9f, 0}, {.9f, 1}, {.8836f, 1}, {.88257f, .294f}},
          {0, 3, 4, 0, 2, 3, 0, 1, 2}},
+        {"a long edge that runs along an arc, close to another",
+         3.7f,
+         {{.6515f, 0}, {.6556f, 0}, {.66f, 0}, {.7069f, .1012f}, {.65f, .1f}},
+         {0, 1, 3, 1, 2, 3, 0, 3, 4}},
         {"an edge to a sample of the tip on the other side", 1000, {{.1f, 0}, {.2f, 0}, {.6f, 1}}, {0, 1, 2}},
     };
     for (const Case& c : cases) {

@@ -28,24 +28,39 @@ class Refiner {
           _creases(creases), _params(params), _context(context) {}
 
     float run(bool untidy, std::vector<BorderChord>& coarse) {
-        takeTriangles();
-        findPlaces();
-        bool changed = untidy;
-        if (untidy) tidyUp();
-        findBorder();
-        // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
-        const std::size_t enough = 10000 + 16 * _triangles.size();
-        for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
-        if (flipEdges()) changed = true;
-        if (shadePoles()) changed = true;
+        const std::size_t numGiven = _strips.positions.size();
+        bool changed = refine(untidy);
+        std::vector<BorderChord> chords;
+        float turned = listCoarseChords(chords);
+        if (turned > 0 && isFlat()) {
+            // On a flat cone, what is straight in the plane runs along an arc, beyond other points.
+            _straightInSpace = true;
+            PVStrips strips = _strips;
+            std::vector<Triangle> triangles = _triangles;
+            std::vector<BorderChord> otherChords;
+            _strips.resizeVertices(numGiven);
+            refine(untidy);
+            const float otherTurned = listCoarseChords(otherChords);
+            if (otherTurned < turned) {
+                changed = true;
+                turned = otherTurned;
+                chords.swap(otherChords);
+            } else {
+                _strips = std::move(strips);
+                _triangles.swap(triangles);
+            }
+        }
         if (changed) writeStrips();
-        return listCoarseChords(coarse);
+        coarse.insert(coarse.end(), chords.begin(), chords.end());
+        return turned;
     }
 
   private:
     using Side = TriangleSide;
     using Quad = TriangleNeighbours::Quad;
 
+    bool refine(bool untidy);
+    bool isFlat() const;
     void takeTriangles();
     void findPlaces();
     void findBorder();
@@ -78,6 +93,7 @@ class Refiner {
         return _creases.crossing(_strips.params[a], _strips.params[b]);
     }
     JtVec2f middleOf(Index a, Index b) const;
+    JtVec2f footOf(const JtVec3f& point, JtVec2f place) const;
     float stray(Index a, Index b) const;
     Index addMiddle(Index a, Index b);
     void evaluate(PVVertex<float>& vertex) const;
@@ -95,12 +111,38 @@ class Refiner {
     const Creases& _creases;
     const JtBrepTessParams& _params;
     const JtParaTessCntxThread& _context;
+    bool _straightInSpace = false; // edges are split under their middle in space, not in the plane
     std::vector<Triangle> _triangles;
     std::vector<JtVec3f> _places; // of the vertices on the surface; an edge may run beside it
     std::vector<Side> _sides;
     std::vector<float> _facings; // of the triangles
     TriangleNeighbours _neighbours{_triangles};
 };
+
+/// Makes the triangles finer and better. Answers whether it changed any.
+bool Refiner::refine(bool untidy) {
+    takeTriangles();
+    findPlaces();
+    bool changed = untidy;
+    if (untidy) tidyUp();
+    if (_straightInSpace) flipEdges();
+    findBorder();
+    // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
+    const std::size_t enough = 10000 + 16 * _triangles.size();
+    for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
+    if (flipEdges()) changed = true;
+    if (shadePoles()) changed = true;
+    return changed;
+}
+
+/// Whether all of the region leans less than 45 degrees against one plane.
+bool Refiner::isFlat() const {
+    JtVec3f sum;
+    for (const JtVec3f& normal : _strips.normals) sum += normal;
+    const JtVec3f up = unit(sum);
+    return std::ranges::all_of(_strips.normals,
+                               [&](const JtVec3f& normal) { return dot(normal, up) > good; });
+}
 
 void Refiner::takeTriangles() {
     // A bridge to a hole has its vertices twice. As one they make it an inner edge.
@@ -115,6 +157,7 @@ void Refiner::takeTriangles() {
     for (std::size_t i = 0; i < order.size(); ++i)
         same[order[i]] = i > 0 && key(order[i]) == key(order[i - 1]) ? same[order[i - 1]] : order[i];
 
+    _triangles.clear();
     for (std::size_t s = 1; s < _strips.ends.size(); ++s)
         for (Index i = _strips.ends[s - 1]; i + 2 < _strips.ends[s]; ++i) {
             const bool odd = (i - _strips.ends[s - 1]) % 2;
@@ -426,6 +469,23 @@ float Refiner::listCoarseChords(std::vector<BorderChord>& coarse) {
     return widest;
 }
 
+/// The place on the surface under a point, from one nearby.
+JtVec2f Refiner::footOf(const JtVec3f& point, JtVec2f place) const {
+    for (int step = 0; step < 4; ++step) {
+        JtVec3f p, du, dv;
+        _surface.evaluateTangents(toSurface(place), p, du, dv);
+        du *= _range.width(), dv *= _range.height();
+        const float uu = dot(du, du), uv = dot(du, dv), vv = dot(dv, dv), det = uu * vv - uv * uv;
+        if (!(det > 1e-6f * uu * vv)) break;
+        const float u = dot(point - p, du), v = dot(point - p, dv);
+        const JtVec2f way = JtVec2f(vv * u - uv * v, uu * v - uv * u) * (1 / det);
+        if (!(dot(way, way) < 1)) break; // out of the unit square
+        place += way;
+        for (int d = 0; d < 2; ++d) place[d] = std::clamp(place[d], 0.f, 1.f);
+    }
+    return place;
+}
+
 /// The middle of an edge, or where a crease crosses it. Towards a narrow side of the parameter plane, as at
 /// the tip of a cone, the straight way keeps its place along that side, all the more the narrower it is. A
 /// pole has no width at all.
@@ -433,6 +493,7 @@ JtVec2f Refiner::middleOf(Index a, Index b) const {
     const JtVec2f ends[] = {_strips.params[a], _strips.params[b]};
     if (const auto crease = creaseBetween(a, b)) return ends[0] + (ends[1] - ends[0]) * *crease;
     JtVec2f middle = (ends[0] + ends[1]) * 0.5f;
+    if (_straightInSpace) return footOf((_places[a] + _places[b]) * 0.5f, middle);
     for (int end = 0; end < 2; ++end)
         for (int d = 0; d < 2; ++d) {
             const bool onSide = std::abs(ends[end][1 - d] - 0.5f) >= 0.4999f; // of the unit square
