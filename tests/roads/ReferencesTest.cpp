@@ -980,6 +980,14 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
     const auto rename = [](const char* name) {
         return [=](VorAssembly& box) { box.child(0)->setName(name); };
     };
+    const auto remove = [](VorAssembly& box) { box.removeChild(0); };
+    const auto addNewcomers = [&](VorAssembly& box) {
+        box.addChild(bolt(1, "newcomer"));
+        box.addChild(marked(read("library/bolt.jt"), "newcomer"));
+    };
+    const auto addNut = [](VorAssembly& box) { box.addChild(VorEntityFactory::createPart("nut", 1, 0)); };
+    ASSERT_TRUE(write(VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 0)), "library"));
+    constexpr int many = 150;
     const struct {
         const char* what;
         std::vector<Edit> edits;
@@ -1014,6 +1022,34 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
               box.addChild(bolt(1, "newcomer"));
           }},
          "first"},
+        {"removed", {remove, addNewcomers}, "?"},
+        {"removed long ago", {remove, [](VorAssembly&) {}, [](VorAssembly&) {}, addNewcomers}, "?"},
+        {"removed under another name", {rename("screw"), remove, addNewcomers}, "?"},
+        {"removed with many others",
+         {[](VorAssembly& box) {
+              for (int i = 0; i < many; ++i) box.addChild(part(("pin " + std::to_string(i)).c_str()));
+          },
+          [&](VorAssembly& box) {
+              for (int i = 0; i < many; ++i) box.removeChild(2);
+              remove(box);
+          },
+          addNewcomers},
+         "?"},
+        {"renamed, and a sibling gets its name later",
+         {addNut, rename("screw"), [](VorAssembly& box) { EXPECT_TRUE(box.child(2)->setName("bolt")); }},
+         "first"},
+        {"removed, and a sibling gets its name",
+         {addNut, remove, [](VorAssembly& box) { EXPECT_TRUE(box.child(1)->setName("bolt")); }},
+         "?"},
+        {"removed, and the host gives its id", {remove, addItsNamesake}, "newcomer"},
+        {"removed and added again",
+         {[](VorAssembly& box) {
+              const VorEntityPtr<VorHierarchy> first = box.child(0);
+              box.removeChild(first);
+              box.addChild(first);
+          },
+          addNewcomers},
+         "first"},
         {"sorted, with another id",
          {[](VorAssembly& box) {
              const VorEntityPtr<VorHierarchy> first = box.child(0);
@@ -1043,6 +1079,8 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
         VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
         EXPECT_EQ(codes.empty(), now.at(0) != "?") << messages;
         EXPECT_EQ(found(top), now);
+        VorProperty* ofLibrary = nullptr;
+        EXPECT_FALSE(top->child(0)->getProp("NEXT_CHILD_IDS", ofLibrary));
         EXPECT_EQ(found(travelled(std::move(top))), now);
         fs::remove_all(directory / "out");
     }

@@ -11,6 +11,7 @@
 #include <quill/export/files/FileExport.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/OwnKeys.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/FormerNames.h>
@@ -197,6 +198,10 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     completePMIView(*block.units());
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
+    if (const _VorAssembly* const assembly = _VorAssembly::cast(&node))
+        if (const JtString ids = nextIdsForFile(*assembly); !ids.empty())
+            block.units()->Jtmember()->addProp(Jt::make<JtStringPropAtom>(nextIdsKey),
+                                               Jt::make<JtStringPropAtom>(ids));
     if (part) {
         part->exportAttributes(faults);
         part->exportKeptAttributes();

@@ -6,6 +6,7 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/graph/JtPropBase.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
@@ -68,6 +69,13 @@ constexpr struct OwnKey {
          return isText(value, [](const JtString& text) {
              std::vector<int> numbers;
              return parseIntList(text, " ", numbers);
+         });
+     }},
+    {nextIdsKey,
+     [](const JtPropAtom& value) {
+         return isText(value, [](const JtString& text) {
+             std::unordered_map<JtString, int> ids;
+             return parseNextIds(text, ids);
          });
      }},
     {"SUBNODE", [](const JtPropAtom& value) { return !Jt::as<JtStringPropAtom>(&value) || isNumber(value); }},

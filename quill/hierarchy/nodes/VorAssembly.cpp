@@ -16,6 +16,7 @@
 #include <quill/tarn/graph/KivPartNode.h>
 
 #include <algorithm>
+#include <limits>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -23,10 +24,33 @@ using quill::Call;
 using quill::post;
 
 struct _VorAssembly::KeptNames {
-    std::unordered_map<JtString, long> names;  // with the number of the child that had it, if any
-    std::unordered_set<long> left;             // the children that have had one
-    std::unordered_map<JtString, int> nextIds; // behind all that are kept
+    std::unordered_map<JtString, long> names;             // with the number of the child that had it, if any
+    std::unordered_set<long> left;                        // the children that have had one
+    quill::NextIds nextIds;                               // behind all that are kept
+    quill::NextIds fromFile;                              // of children that left in earlier sessions
+    std::unordered_map<long, std::vector<JtString>> gone; // what files may call those that left in this one
+
+    int nextFromFile(const JtString& name) const {
+        int next = 0;
+        for (const JtString& each : {name, JtString()})
+            if (const auto at = fromFile.find(each); at != fromFile.end()) next = std::max(next, at->second);
+        return next;
+    }
 };
+
+namespace {
+
+void raise(quill::NextIds& ids, const JtString& name, int next) {
+    int& known = ids[name];
+    known = std::max(known, next);
+}
+
+void raiseBehind(quill::NextIds& ids, const JtString& fullName) {
+    const _DecomposeCADID address(fullName);
+    raise(ids, address.name, std::min(address.id, std::numeric_limits<int>::max() - 1) + 1);
+}
+
+} // namespace
 
 _VorAssembly::_VorAssembly()
     : VorAssembly(static_cast<_VorHierarchy&>(*this), static_cast<_VorUnitHierarchy&>(*this)),
@@ -100,6 +124,7 @@ void _VorAssembly::adopt(VorHierarchy& child, unsigned rank, bool isInFile) {
     quill::settleFormerNames(block, *this);
     block.setParentNode(this, rank);
     block.setInFile(isInFile);
+    if (_keptNames) _keptNames->gone.erase(_VorReferenceLink::numberOf(&child));
     if (isNameKeptFor(block)) quill::takeFormerNamesBack(block);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = false;
     block.tellFromSiblings();
@@ -119,6 +144,7 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
     readWhatIsReferredTo(child.node());
     keepSource(child);
     child.keepNameInFile();
+    cast(child.parentNode())->keepNamesOf(child);
     child.setParentNode(nullptr);
     noteDeletion(child.node(), true);
 }
@@ -142,20 +168,39 @@ void _VorAssembly::keepFormerName(const JtString& name, const VorHierarchy& whos
     keepIdsBehind(name);
 }
 
-void _VorAssembly::keepIdsBehind(const JtString& name) const {
-    const _DecomposeCADID address(name);
-    int& next = _keptNames->nextIds[address.name];
-    next = std::max(next, address.id + 1);
+void _VorAssembly::keepIdsBehind(const JtString& name) const { raiseBehind(_keptNames->nextIds, name); }
+
+void _VorAssembly::keepNamesOf(_VorHierarchy& child) const {
+    for (const quill::PathIds& ids : quill::formerNames(child))
+        _keptNames->gone[_VorReferenceLink::numberOf(&child.node())].push_back(ids[VorITEM_REFID_NAME]);
+}
+
+quill::NextIds _VorAssembly::nextIds() const {
+    if (!_keptNames) return {};
+    quill::NextIds ids = _keptNames->fromFile;
+    for (const auto& [child, names] : _keptNames->gone)
+        for (const JtString& name : names) raiseBehind(ids, name);
+    return ids;
+}
+
+void _VorAssembly::keepNextIds(const quill::NextIds& ids) {
+    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    for (const auto& [name, next] : ids) raise(_keptNames->fromFile, name, next);
+}
+
+bool _VorAssembly::isSpent(const _VorHierarchy& newcomer) const {
+    return !newcomer.isInFile() && newcomer.knownId() < _keptNames->nextFromFile(newcomer.nameText());
 }
 
 bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
     if (!_keptNames) return false;
     const auto kept = _keptNames->names.find(newcomer._getJtFullName());
-    if (kept == _keptNames->names.end()) return false;
+    if (kept == _keptNames->names.end()) return isSpent(newcomer);
     const bool isOpen = kept->second == _VorReferenceLink::noNode; // then who comes with it may be meant
     // Beside a child that went by a name before, their file may have another one that does now.
     if (!isOpen && newcomer.isInFile() && !_keptNames->left.contains(kept->second)) return false;
-    if (isOpen ? isIdNew : kept->second != _VorReferenceLink::numberOf(&newcomer.node())) return true;
+    if (isOpen ? isIdNew || isSpent(newcomer) : kept->second != _VorReferenceLink::numberOf(&newcomer.node()))
+        return true;
     if (isOpen) _keptNames->names.erase(kept);
     return false;
 }
@@ -165,9 +210,14 @@ bool _VorAssembly::isNameKeptFor(_VorHierarchy& child) const {
 }
 
 bool _VorAssembly::skipKeptIds(const JtString& name, int& id) const {
-    const bool isKept = _keptNames && _keptNames->nextIds.contains(name);
-    if (isKept) id = _keptNames->nextIds[name]++;
-    return isKept;
+    if (!_keptNames) return false;
+    const int next = _keptNames->nextFromFile(name);
+    if (next == 0 && !_keptNames->nextIds.contains(name)) return false;
+    raise(_keptNames->nextIds, name, next);
+    id = _keptNames->nextIds[name];
+    if (id == std::numeric_limits<int>::max()) return false; // there are no higher ones
+    ++_keptNames->nextIds[name];
+    return true;
 }
 
 int VorAssembly::addChild(VorHierarchy* child) {
@@ -266,6 +316,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     // Its version and id may be others: two editions of one part often have the same id in their files.
     if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
         quill::inheritFormerNames(*old, self, next);
+        if (self._keptNames) self._keptNames->gone.erase(_VorReferenceLink::numberOf(oldChild));
         quill::handNamesOn(*oldChild, *newChild);
         quill::handReferencesOn(*oldChild, *newChild);
         quill::joinSetsOf(self, *oldChild, *newChild);

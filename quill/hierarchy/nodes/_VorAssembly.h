@@ -5,9 +5,12 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
+#include <unordered_map>
+
 namespace quill {
 class ChildIndex;
-}
+using NextIds = std::unordered_map<JtString, int>; ///< by the names that they go with
+} // namespace quill
 
 class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHierarchy {
   public:
@@ -30,6 +33,11 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     bool isNameKeptFor(_VorHierarchy& child) const;                             ///< which has had it here
     bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
     bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
+    /// For the names of children that have left: files that aren't open may still mean these by lower ids. So
+    /// none of them is issued again, in later sessions either. An empty name stands for all that aren't
+    /// there.
+    quill::NextIds nextIds() const;
+    void keepNextIds(const quill::NextIds& ids);
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
     /// Whether its children are all that it is meant to have. One that never had any may stand for a file
     /// that was not read.
@@ -40,6 +48,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     friend class VorAssembly;
     void adopt(VorHierarchy& child, unsigned rank, bool isInFile = false);
     void keepIdsBehind(const JtString& name) const;
+    bool isSpent(const _VorHierarchy& newcomer) const;
+    void keepNamesOf(_VorHierarchy& child) const;
     static void letGo(_VorHierarchy& child);
     static void noteDeletion(VorHierarchy& child, bool isAlone);
 

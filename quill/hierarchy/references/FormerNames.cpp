@@ -1,5 +1,6 @@
 #include <quill/hierarchy/references/FormerNames.h>
 
+#include <quill/core/text/Numbers.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -34,10 +35,12 @@ void add(FormerNames& names, const PathIds& ids) {
     if (names.all.size() > FormerNames::most) names.all.erase(names.all.begin());
 }
 
-/// To names that hold in the assembly
+/// To names that hold in the assembly, which no newcomer is to get
 void add(_VorHierarchy& child, const std::vector<PathIds>& more) {
     if (more.empty()) return;
     const long assembly = _VorReferenceLink::numberOf(child.parentNode());
+    if (const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode()))
+        for (const PathIds& ids : more) parent->keepFormerName(ids[name], child.node());
     change(child, [&](FormerNames& names) {
         if (names.assembly != assembly) names = {{}, assembly};
         for (const PathIds& ids : more) add(names, ids);
@@ -72,7 +75,9 @@ void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent) {
 }
 
 void noteFormerName(_VorHierarchy& child) {
-    if (child.isInFile()) add(child, {idsNow(child)});
+    if (!child.isInFile()) return;
+    add(child, {idsNow(child)});
+    child.setInFile(false); // which may never have the next one
 }
 
 void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next) {
@@ -128,6 +133,42 @@ void readFormerNames(_VorHierarchy& child, const JtString& text) {
     if (all.empty()) return;
     if (all.size() > FormerNames::most) all.erase(all.begin(), all.end() - FormerNames::most);
     child.makeFormerNames() = {std::move(all)}; // it has no assembly yet
+}
+
+// Where many names are spent, most with low ids, one number stands for all of these.
+JtString nextIdsForFile(const _VorAssembly& assembly) {
+    constexpr std::size_t most = 100;
+    std::vector<std::pair<int, JtString>> ids;
+    for (const auto& [name, next] : assembly.nextIds()) ids.emplace_back(next, name);
+    std::ranges::sort(ids, [](const auto& a, const auto& b) {
+        return a.first != b.first ? a.first > b.first : a.second < b.second;
+    });
+    int others = ids.size() > most ? ids[most].first : 0;
+    for (const auto& [next, name] : ids)
+        if (name.empty()) others = std::max(others, next);
+    std::erase_if(ids, [&](const auto& each) { return each.first <= others; });
+    if (others > 0) ids.emplace_back(others, JtString());
+    JtString text;
+    for (const auto& [next, name] : ids) {
+        if (!text.empty()) text.append(comma);
+        text.append(std::to_string(next)).append(equals).append(escapeString(name, escapeComma));
+    }
+    return text;
+}
+
+bool parseNextIds(const JtString& text, std::unordered_map<JtString, int>& ids) {
+    std::vector<JtString> pieces;
+    splitEscapedString(text, comma, pieces);
+    for (const JtString& piece : pieces) {
+        const int at = piece.find(equals);
+        int next = 0;
+        JtString name;
+        if (at < 1 || !parseInt(piece.part(0, at), next) || next < 1 ||
+            !unescapeString(piece.part(at + 1), name, escapeComma))
+            return false;
+        ids[name] = std::max(ids[name], next);
+    }
+    return !ids.empty();
 }
 
 } // namespace quill

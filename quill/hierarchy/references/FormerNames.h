@@ -3,6 +3,7 @@
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <array>
+#include <unordered_map>
 #include <vector>
 
 class _VorAssembly;
@@ -41,5 +42,10 @@ void takeFormerNamesBack(_VorHierarchy& child);
 inline constexpr char formerNamesKey[] = "FORMER_NAMES";
 JtString formerNamesForFile(_VorHierarchy& child); ///< empty when there are none
 void readFormerNames(_VorHierarchy& child, const JtString& text);
+
+/// Says of an assembly in a file which ids of its children are spent, as `_VorAssembly::nextIds` has it.
+inline constexpr char nextIdsKey[] = "NEXT_CHILD_IDS";
+JtString nextIdsForFile(const _VorAssembly& assembly); ///< empty when none has left
+bool parseNextIds(const JtString& text, std::unordered_map<JtString, int>& ids);
 
 } // namespace quill

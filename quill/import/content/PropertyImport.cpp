@@ -15,6 +15,7 @@
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/PathStarts.h>
@@ -101,6 +102,9 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     if (beginsWith(key, pathToItselfKey))
         return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
     if (text && !_shared && is(key, formerNamesKey)) return readFormerNames(_block, *text);
+    if (_VorAssembly* const assembly = text && _shared ? _VorAssembly::cast(&_node) : nullptr;
+        assembly && is(key, nextIdsKey))
+        if (NextIds ids; parseNextIds(*text, ids)) return assembly->keepNextIds(ids);
     if (_units && _shared && _view.take(key, *prop.value)) return;
     if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
     if (text && takeUnits(key, *text)) return;
