@@ -1151,6 +1151,22 @@ TEST_F(References, ThatAnImportCannotLeadAreFaults) {
     }
 }
 
+TEST_F(References, IntoAFileThatIsSavedAgainAloneLeadToNoNewcomer) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto bolt = marked(VorEntityFactory::createPart("bolt", 1), "bolt");
+        const auto box = assembly("box", {bolt});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+        refer(top, {box, bolt}, 0);
+        ASSERT_TRUE(write(top));
+        bolt->setName("screw");
+        box->addChild(marked(VorEntityFactory::createPart("bolt", 1), "newcomer"));
+        ASSERT_TRUE(write(box));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "bolt"}}));
+}
+
 TEST_F(References, OfAllKindsIntoAFileThatIsChangedAloneLeadToTheNextEdition) {
     using E = VorEntity;
     constexpr int plane = 49;

@@ -78,6 +78,10 @@ constexpr struct OwnKey {
              return parseNextIds(text, ids);
          });
      }},
+    {formerNamesKey,
+     [](const JtPropAtom& value) {
+         return isText(value, [](const JtString& text) { return text.size() > 2 && text[1] == '='; });
+     }},
     {"SUBNODE", [](const JtPropAtom& value) { return !Jt::as<JtStringPropAtom>(&value) || isNumber(value); }},
 };
 

@@ -170,6 +170,16 @@ void _VorAssembly::keepFormerName(const JtString& name, const VorHierarchy& whos
 
 void _VorAssembly::keepIdsBehind(const JtString& name) const { raiseBehind(_keptNames->nextIds, name); }
 
+void _VorAssembly::keepNamesGoneFrom(const _VorAssembly& other) const {
+    if (!other._keptNames) return;
+    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    for (const auto& [name, owner] : other._keptNames->names)
+        if (other._keptNames->left.contains(owner) && _keptNames->names.try_emplace(name, owner).second) {
+            _keptNames->left.insert(owner);
+            keepIdsBehind(name);
+        }
+}
+
 void _VorAssembly::keepNamesOf(_VorHierarchy& child) const {
     for (const quill::PathIds& ids : quill::formerNames(child))
         _keptNames->gone[_VorReferenceLink::numberOf(&child.node())].push_back(ids[VorITEM_REFID_NAME]);

@@ -30,7 +30,9 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     /// A path goes on naming a child that was never there. No new node is to be taken for it.
     void keepName(const JtString& name, const VorHierarchy* whose = nullptr) const;
     void keepFormerName(const JtString& name, const VorHierarchy& whose) const; ///< but of one who left
-    bool isNameKeptFor(_VorHierarchy& child) const;                             ///< which has had it here
+    /// No child gets the name of one that has left the other assembly, either.
+    void keepNamesGoneFrom(const _VorAssembly& other) const;
+    bool isNameKeptFor(_VorHierarchy& child) const; ///< which has had it here
     bool isNameKept(_VorHierarchy& newcomer, bool isIdNew) const;
     bool skipKeptIds(const JtString& name, int& id) const; ///< false when none of that name is kept
     /// For the names of children that have left: files that aren't open may still mean these by lower ids. So

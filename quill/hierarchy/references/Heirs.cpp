@@ -231,6 +231,9 @@ void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
             inheritFormerNames(*_VorHierarchy::cast(child), from->node(), *_VorHierarchy::cast(twin));
             open.emplace_back(child, twin);
         }
+        to->keepNamesGoneFrom(*from);
+        for (VorEntity* entity : to->children()) // one may have got the former name of another by chance
+            _VorHierarchy::cast(static_cast<VorHierarchy*>(entity))->tellFromSiblings();
     }
 }
 

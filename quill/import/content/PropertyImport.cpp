@@ -101,7 +101,8 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return noteStartInFile(_node, key.part(int(std::size(pathStartKey)) - 1), *text);
     if (beginsWith(key, pathToItselfKey))
         return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
-    if (text && !_shared && is(key, formerNamesKey)) return readFormerNames(_block, *text);
+    if (text && !_shared && is(key, formerNamesKey) && !onlyHasOwnKey(key, *prop.value))
+        return readFormerNames(_block, *text);
     if (_VorAssembly* const assembly = text && _shared ? _VorAssembly::cast(&_node) : nullptr;
         assembly && is(key, nextIdsKey))
         if (NextIds ids; parseNextIds(*text, ids)) return assembly->keepNextIds(ids);
