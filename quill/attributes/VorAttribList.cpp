@@ -6,8 +6,9 @@
 
 #include <algorithm>
 #include <compare>
+#include <iterator>
 #include <map>
-#include <unordered_map>
+#include <set>
 #include <utility>
 
 using quill::Entities;
@@ -41,47 +42,64 @@ struct Kind {
 
 /// Of a long list: those of the kinds that somebody asked for.
 struct ByKind final : Entities::Finder {
+    struct Place {
+        VorAttrib* attrib;
+        std::size_t number;
+
+        auto operator<=>(const Place&) const = default;
+        VorAttrib* get() const { return attrib; }
+    };
+
     explicit ByKind(const Entities& items) {
         for (VorEntity* item : items) enter(static_cast<VorAttrib*>(item));
     }
     void enter(VorAttrib* attrib) {
         _VorAttrib::partOf(attrib)->watchScope(attrib);
-        hasTwins |= !order.try_emplace(attrib, ++last).second;
+        hasTwins |= contains(attrib);
+        const Place place{attrib, ++last};
+        places.insert(place);
         for (auto& [kind, list] : lists)
-            if (kind.has(attrib)) list.push_back(attrib);
+            if (kind.has(attrib)) list.push_back(place);
     }
-    /// After the last changes of scopes. False when they are too many, or can't be told from each other.
+    /// After the last changes of scopes. False when they are too many.
     bool catchUp() {
-        if (hasTwins && scopeChanges != _VorAttrib::scopeChanges.count()) return false;
         return _VorAttrib::scopeChanges.follow(scopeChanges, [this](VorAttrib* attrib) {
-            if (const auto changed = order.find(attrib); changed != order.end())
-                sort(attrib, changed->second);
+            for (auto at = firstOf(attrib); at != places.end() && at->attrib == attrib; ++at) sort(*at);
         });
     }
-    std::size_t numberOf(const VorEntity* attrib) const { return order.find(attrib)->second; }
-    /// The first place of one that is in the list, whose items are in the order of all.
-    auto placeIn(const auto& list, const VorAttrib* attrib) const {
-        if (hasTwins) return std::ranges::find(list, attrib);
-        return std::ranges::lower_bound(list, numberOf(attrib), {},
-                                        [this](auto* each) { return numberOf(each); });
+    std::set<Place>::const_iterator firstOf(const VorEntity* attrib) const {
+        return places.lower_bound({static_cast<VorAttrib*>(const_cast<VorEntity*>(attrib)), 0});
     }
-    void remove(VorAttrib* attrib) {
+    bool contains(const VorEntity* attrib) const {
+        const auto first = firstOf(attrib);
+        return first != places.end() && first->attrib == attrib;
+    }
+    static auto placeIn(auto& list, std::size_t number) {
+        return std::ranges::lower_bound(list, number, {}, &Place::number);
+    }
+    /// The first place of one that is in the list of all.
+    VorEntity* const* placeIn(const Entities& items, const VorAttrib* attrib) const {
+        if (hasTwins) return std::ranges::find(items, attrib);
+        return std::ranges::lower_bound(items, firstOf(attrib)->number, {},
+                                        [this](auto* each) { return firstOf(each)->number; });
+    }
+    void removeFirst(VorAttrib* attrib) {
+        const auto first = firstOf(attrib);
         for (auto& [kind, list] : lists)
-            if (kind.has(attrib)) list.erase(placeIn(list, attrib));
-        if (!hasTwins) order.erase(attrib);
+            if (kind.has(attrib)) list.erase(placeIn(list, first->number));
+        places.erase(first);
     }
-    void sort(VorAttrib* attrib, std::size_t number) {
+    void sort(const Place& place) {
         for (auto& [kind, list] : lists) {
-            const auto place =
-                std::ranges::lower_bound(list, number, {}, [this](auto* each) { return numberOf(each); });
-            const bool isThere = place != list.end() && *place == attrib;
-            if (isThere && !kind.has(attrib)) list.erase(place);
-            if (!isThere && kind.has(attrib)) list.insert(place, attrib);
+            const auto at = placeIn(list, place.number);
+            const bool isThere = at != list.end() && at->number == place.number;
+            if (isThere && !kind.has(place.attrib)) list.erase(at);
+            if (!isThere && kind.has(place.attrib)) list.insert(at, place);
         }
     }
 
-    std::map<Kind, std::vector<VorAttrib*>> lists;           // in the order of all
-    std::unordered_map<const VorEntity*, std::size_t> order; // rising numbers
+    std::map<Kind, std::vector<Place>> lists; // by rising numbers, in the order of all
+    std::set<Place> places;
     std::size_t last = 0;
     bool hasTwins = false; // one attribute that is there several times
     std::size_t scopeChanges = _VorAttrib::scopeChanges.count();
@@ -103,15 +121,15 @@ ByKind* madeFinder(const Entities& items) {
 }
 
 /// Null for a short list.
-const std::vector<VorAttrib*>* manyOf(const Entities& items, Kind kind) {
+const std::vector<ByKind::Place>* manyOf(const Entities& items, Kind kind) {
     ByKind* const finder = madeFinder(items);
     if (!finder) return nullptr;
     const auto [known, isNew] = finder->lists.try_emplace(kind);
-    if (isNew)
-        for (VorEntity* item : items) {
-            auto* attrib = static_cast<VorAttrib*>(item);
-            if (kind.has(attrib)) known->second.push_back(attrib);
-        }
+    if (isNew) {
+        std::ranges::copy_if(finder->places, std::back_inserter(known->second),
+                             [&](const ByKind::Place& place) { return kind.has(place.attrib); });
+        std::ranges::sort(known->second, {}, &ByKind::Place::number);
+    }
     return &known->second;
 }
 
@@ -156,7 +174,7 @@ int _VorAttribList::num(VorEntity::TypeID type) const { return isAny(type) ? siz
 // The first place
 int _VorAttribList::find(const VorAttrib* attrib) const {
     const ByKind* const finder = attrib ? madeFinder(_items) : nullptr;
-    if (finder && !finder->order.contains(attrib)) return -1;
+    if (finder && !finder->contains(attrib)) return -1;
     const auto found = finder ? finder->placeIn(_items, attrib) : std::ranges::find(_items, attrib);
     return found == end() ? -1 : int(found - begin());
 }
@@ -170,7 +188,7 @@ int _VorAttribList::removeAttrib(VorAttrib* attrib) {
 
 // Whoever hears of the end of an attribute may look for others.
 int _VorAttribList::removeAt(int place) {
-    if (ByKind* known = finderOf(_items)) known->remove(static_cast<VorAttrib*>(begin()[place]));
+    if (ByKind* known = finderOf(_items)) known->removeFirst(static_cast<VorAttrib*>(begin()[place]));
     return _items.remove(place, 1);
 }
 
