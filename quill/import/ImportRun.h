@@ -196,8 +196,8 @@ class ImportRun {
     bool isOwn(const JtNode& shape) const;
     Jt::SharedPtr<JtNode> inPlainLayout(const Visit& visit, Jt::SharedPtr<JtNode> node);
     void convertAttributes(const Visit& visit, bool isPlacedAgain);
-    bool convertAttribute(JtAttribute& core, const Holder& holder);
-    void keepAttribute(JtAttribute& core, const Holder& holder);
+    bool convertAttribute(JtAttribute& core, Holder& holder);
+    void keepAttribute(JtAttribute& core, Holder& holder);
     void importCaeGroup(const Visit& visit);
     void assignPlaceProperties(const Visit& visit);
     void assignProperties(JtNode& core, VorHierarchy& node, bool shared);

@@ -1,6 +1,7 @@
 #include <quill/import/ImportRun.h>
 
 #include <quill/attributes/CoreAttributes.h>
+#include <quill/attributes/PlacedAttributes.h>
 #include <quill/attributes/VorShaderEffects.h>
 #include <quill/attributes/_VorLight.h>
 #include <quill/attributes/_VorTransform.h>
@@ -98,6 +99,7 @@ struct ImportRun::Holder {
     VorShape* shape;
     VorHierarchy* node;
     VorAttrib::Scope scope;
+    std::vector<const JtAttribute*> taken = {}; // which the core shape gives up
 
     void add(VorAttrib* attrib) const {
         // A transform always belongs to one place, unless it is a shape's.
@@ -118,13 +120,14 @@ void ImportRun::convertAttributes(const Visit& visit, bool isPlacedAgain) {
     if (visit.isA<JtInstance>() || visit.isExactly<JtGroup>()) holder.scope = VorAttrib::VorINSTANCE;
     for (int i = 0; i < visit.node->numAttributes(); ++i) {
         JtAttribute& attribute = *visit.node->attributes()[i];
-        const Jt::SharedPtr<JtAttribute> held = holder.shape ? &attribute : nullptr; // a shape gives it up
         if (isPlacedAgain && !attribute.isA(JtXform::classTypeID())) continue;
         if (!convertAttribute(attribute, holder)) keepAttribute(attribute, holder);
     }
+    if (!holder.taken.empty())
+        removeAttributes(*_VorShape::cast(holder.shape)->getJtShape(), std::move(holder.taken));
 }
 
-bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
+bool ImportRun::convertAttribute(JtAttribute& core, Holder& holder) {
     if (core.paletteIndex() != JtAttribute::noPalette) return false;
     _VorShape* shape = _VorShape::cast(holder.shape);
     if (auto* material = Jt::as<Jt::Material>(&core)) {
@@ -140,13 +143,13 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
         if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {
         holder.add(finished(new _VorTransform(Jt::make<JtXform>(xform->matrix())), core, _faults));
-        if (shape) shape->getJtShape()->removeAttribute(&core);
+        if (shape) holder.taken.push_back(&core);
     } else if (auto* texture = Jt::as<Jt::TexImage>(&core)) {
         if (!shape && isImageStampTexture(texture)) {
             if (const Attrib stamp = convertStamp(*texture, _faults)) holder.add(stamp);
         } else {
             holder.add(convertJtTexImage(texture, _textures, _faults, holder.scope).get());
-            if (shape) shape->getJtShape()->removeAttribute(&core);
+            if (shape) holder.taken.push_back(&core);
         }
     } else if (auto* lights = shape ? nullptr : Jt::as<JtLightSet>(&core);
                lights && !lights->isPostV80Content()) {
@@ -160,14 +163,14 @@ bool ImportRun::convertAttribute(JtAttribute& core, const Holder& holder) {
     return true;
 }
 
-void ImportRun::keepAttribute(JtAttribute& core, const Holder& holder) {
+void ImportRun::keepAttribute(JtAttribute& core, Holder& holder) {
     if (_VorShape* shape = _VorShape::cast(holder.shape)) {
         auto* lines = dynamic_cast<_VorLineStripSet*>(holder.shape);
         if (auto* style = lines ? Jt::as<JtLineStyle>(&core) : nullptr)
             lines->setJtLineStyle(style);
         else
             shape->addJtAttribute(&core);
-        shape->getJtShape()->removeAttribute(&core);
+        holder.taken.push_back(&core);
     } else if (_VorHierarchy* node = _VorHierarchy::cast(holder.node)) {
         node->addCoreAttribute(&core, holder.scope);
     }
