@@ -1167,6 +1167,36 @@ TEST_F(References, IntoAFileThatIsSavedAgainAloneLeadToNoNewcomer) {
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "bolt"}}));
 }
 
+TEST_F(References, IntoAnAssemblyLeadToItsNextEditionWhenItsChildrenWereTakenOutAndBack) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto box = [&](const char* mark) {
+        return assembly("box", {marked(VorEntityFactory::createPart("bolt", 1, 0), mark)});
+    };
+    ASSERT_TRUE(write(box("next"), "library"));
+    {
+        const auto old = box("bolt");
+        const auto middle = assembly("middle", {old});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {middle});
+        refer(top, {middle, old, old->child(0)}, 0);
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorAssembly> middle = static_cast<VorAssembly*>(read("out/middle.jt").get());
+        VorAssembly& old = static_cast<VorAssembly&>(*middle->child(0));
+        const VorEntityPtr<VorHierarchy> bolt = old.child(0);
+        old.removeChild(bolt);
+        old.addChild(bolt);
+        const auto next = read("library/box.jt");
+        ASSERT_TRUE(middle->replaceChild(&old, next));
+        int id = -1;
+        static_cast<VorAssembly&>(*next).child(0)->getId(id);
+        EXPECT_EQ(id, 0);
+        ASSERT_TRUE(write(middle));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "next"}}));
+}
+
 TEST_F(References, OfAllKindsIntoAFileThatIsChangedAloneLeadToTheNextEdition) {
     using E = VorEntity;
     constexpr int plane = 49;

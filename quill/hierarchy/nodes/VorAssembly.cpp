@@ -173,8 +173,11 @@ void _VorAssembly::keepIdsBehind(const JtString& name) const { raiseBehind(_kept
 void _VorAssembly::keepNamesGoneFrom(const _VorAssembly& other) const {
     if (!other._keptNames) return;
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    std::unordered_set<long> gone = other._keptNames->left;
+    for (VorEntity* child : other.children()) // some have come back, or never left but had other names
+        gone.erase(_VorReferenceLink::numberOf(static_cast<VorHierarchy*>(child)));
     for (const auto& [name, owner] : other._keptNames->names)
-        if (other._keptNames->left.contains(owner) && _keptNames->names.try_emplace(name, owner).second) {
+        if (gone.contains(owner) && _keptNames->names.try_emplace(name, owner).second) {
             _keptNames->left.insert(owner);
             keepIdsBehind(name);
         }
