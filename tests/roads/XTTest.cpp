@@ -1663,6 +1663,20 @@ TEST_F(XTRoad, partsFarFromTheOriginStaySolidsInFilesOfSinglePrecision) {
     }
 }
 
+TEST_F(XTRoad, thinPartsFarFromTheOriginKeepTheirThickness) {
+    constexpr double far = 1e6, thickness = 0.25; // whole numbers look like rounded ones
+    const auto at = [](int corner) {
+        return content::Point{far + (corner & 1 ? 1000 : 0), corner & 2 ? 700. : 0,
+                              corner & 4 ? thickness : 0};
+    };
+    VorShell* shell = VorEntityFactory::createShell();
+    for (const std::array<int, 4> q :
+         {std::array{4, 5, 7, 6}, {0, 2, 3, 1}, {0, 1, 5, 4}, {1, 3, 7, 5}, {3, 2, 6, 7}, {2, 0, 4, 6}})
+        shell->addChild(faceOn({at(q[0]), at(q[1]), at(q[2]), at(q[3])}, false, false));
+    const Ptr<VorPart> part = partWith(shell, "plate");
+    expectSolidOnceConverted(*part, 1000 * 700 * thickness, 0.01);
+}
+
 TEST_F(XTRoad, aBrepThatTouchesItselfAlongAnEdgeBecomesASolid) {
     const auto coedgeOf = [](VorFace* face, int index) {
         VorLoop* loop = nullptr;

@@ -67,7 +67,9 @@ double lastDigitOf(const JtBrep& brep) {
         nurbs->getControlPoints(values, dimension);
         for (const double x : std::span(values, std::size_t(nu) * nv * dimension)) {
             if (double(float(x)) != x) return 0;
-            largest = std::max(largest, std::abs(x));
+            int exponent;
+            const double digits = std::ldexp(std::frexp(x, &exponent), 20);
+            if (digits != std::trunc(digits)) largest = std::max(largest, std::abs(x)); // else never rounded
         }
     }
     return 4 * std::numeric_limits<float>::epsilon() * largest;
@@ -122,11 +124,12 @@ class Conversion {
                 fill(*facade.face, *_brep.face(_brep.shell(from, s), f));
             }
         }
-        const double loosest = 4 * measureGaps(_made, widestGap * _size);
+        // Last digits tell no more than gaps do whether something thin was meant.
+        const double loosest = std::max(_finest, 4 * measureGaps(_made, widestGap * _size));
         if (_sews)
-            joinSides(_made, _finest, loosest, true);
+            joinSides(_made, sewing * _size, loosest, true);
         else
-            for (const GivenFace& made : _made) joinSides({made}, _finest, loosest, false);
+            for (const GivenFace& made : _made) joinSides({made}, sewing * _size, loosest, false);
         for (GivenFace& made : _made) {
             _face = jtTagOf(*made.face);
             settleLoops(made, {widestGap * _size, _finest, tiny * _size});
