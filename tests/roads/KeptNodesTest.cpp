@@ -57,6 +57,33 @@ TEST_F(KeptNodes, LeaveTheNextRunAlone) {
     EXPECT_EQ(F::getCaeManager()->numResults(), 0);
 }
 
+TEST_F(KeptNodes, HaveTheirResultsAfterARunWithOthers) {
+    const auto car = read("out/car.jt");
+    const std::string before = whole::describe(*car);
+    restart();
+    read("out/car.jt");
+    restart();
+    ASSERT_TRUE(write(car, "new")) << messages;
+    EXPECT_EQ(codes, Codes{}) << messages;
+    EXPECT_EQ(whole::describe(*car), before);
+}
+
+TEST_F(KeptNodes, LeaveNothingBehindOnceTheyAreReleased) {
+    for (const auto kernel : {F::VorMARBEL_ON, F::VorMARBEL_OFF}) {
+        SCOPED_TRACE(kernel);
+        auto car = read("out/car.jt");
+        stop();
+        F::init(kernel);
+        car.reset();
+        F::fini();
+        std::string left;
+        for (const VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation())
+            left += std::to_string(entity->typeID()) + "\n";
+        EXPECT_EQ(left, "");
+        start();
+    }
+}
+
 // The results of two runs may go by the same numbers.
 TEST_F(KeptNodes, AreNotWrittenWithoutTheirResults) {
     const auto first = read("out/car.jt");

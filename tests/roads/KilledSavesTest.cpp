@@ -261,6 +261,7 @@ TEST_F(SaveInPlace, mayBeMadeByACallbackOfTheImport) {
         if (level) return 1;
         VorEntityList* faults = nullptr;
         EXPECT_TRUE(saving->exportJt(node, faults));
+        const VorEntityPtr<VorEntityList> held = faults;
         return 1;
     });
     ASSERT_TRUE(read("out/car.jt"));

@@ -8,6 +8,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 
 #include <utility>
+#include <vector>
 
 using namespace quill;
 
@@ -24,6 +25,17 @@ const FindableList<_VorCaeResultStep*>& stepsNamed(const VorString& name, const 
     return manager->steps.allOf(_VorCaeResultStep::keyOf(name, label));
 }
 
+/// Those that are alive
+std::vector<_VorPart*> partsWithIdsOf(_VorCaeManager* results) {
+    std::vector<_VorPart*> parts;
+    if (!results || results->ids.all().empty()) return parts;
+    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation())
+        if (_VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
+            part && results->_partHasCaeIds(*part))
+            parts.push_back(part);
+    return parts;
+}
+
 } // namespace
 
 void quill::initCaeManager() { manager = new _VorCaeManager; }
@@ -31,17 +43,14 @@ void quill::initCaeManager() { manager = new _VorCaeManager; }
 // The next run begins without results: files that it reads may use the same numbers.
 void quill::finiCaeManager() {
     std::unique_ptr<_VorCaeManager> last(std::exchange(manager, nullptr));
-    if (!last || last->ids.all().empty()) return;
-    bool isNeeded = false;
-    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
-        _VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
-        if (!part) continue;
-        isNeeded |= last->_partHasCaeIds(*part);
-        if (ended && ended->_partHasCaeIds(*part)) part->setContentLost(); // there is room for one run
+    const std::vector<_VorPart*> ofEnded = partsWithIdsOf(ended);
+    if (partsWithIdsOf(last.get()).empty()) {
+        if (ofEnded.empty()) delete std::exchange(ended, nullptr);
+        return;
     }
+    for (_VorPart* part : ofEnded) part->setContentLost(); // there is room for one run
     last->ids.forgetIndex();
-    delete std::exchange(ended, nullptr);
-    if (isNeeded) ended = last.release();
+    delete std::exchange(ended, last.release());
 }
 bool quill::isKnownCaeId(const VorEntity* entity) { return manager && manager->ids.known(entity); }
 _VorCaeManager* _VorCaeManager::instance() { return manager; }

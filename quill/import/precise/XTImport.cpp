@@ -258,9 +258,12 @@ void ImportRun::finishXT(const Visit& visit) {
 
 void quill::keepXTLooks() {
     auto before = std::exchange(endedLooks(), {});
-    if (!xtFaceAttribsCache::instance()) return endedLooks().swap(before);
     for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
         _VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
+        if (!xtFaceAttribsCache::instance()) { // a run without the kernel
+            if (part) endedLooks().insert(before.extract(part->allocIndex()));
+            continue;
+        }
         JtXTBrep* brep = nullptr;
         if (part) putBackGeometry(*part);
         if (!part || !part->getJtXTBrep(brep)) continue;
