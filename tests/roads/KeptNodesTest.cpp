@@ -84,6 +84,22 @@ TEST_F(KeptNodes, LeaveNothingBehindOnceTheyAreReleased) {
     }
 }
 
+TEST_F(KeptNodes, LoseNoLooksToARunWithoutTheKernel) {
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        SCOPED_TRACE(late);
+        importer->setLateLoadOption(late);
+        const auto car = read("out/car.jt");
+        stop();
+        F::init(F::VorMARBEL_OFF);
+        exporter = F::createCADExporter();
+        EXPECT_FALSE(write(car, "without"));
+        restart();
+        ASSERT_TRUE(write(car, "new")) << messages;
+        const std::string before = whole::describe(*read("out/car.jt"));
+        EXPECT_EQ(whole::describe(*read("new/car.jt")), before);
+    }
+}
+
 // The results of two runs may go by the same numbers.
 TEST_F(KeptNodes, AreNotWrittenWithoutTheirResults) {
     const auto first = read("out/car.jt");

@@ -26,6 +26,7 @@
 #include <quill/xt/sharing/Sharing.h>
 #include <quill/xt/tessellation/Tessellation.h>
 
+#include <algorithm>
 #include <functional>
 #include <map>
 
@@ -184,10 +185,25 @@ Looks looksOfFaces(const JtXTBrep& brep) {
     return isAny ? looks : Looks();
 }
 
+/// Whether a part that was to have its bodies later would lose the looks of their faces without the kernel:
+/// these are on meshes that it doesn't have.
+bool needsKernelForLooks(KivPartNode& node, _VorPart& part) {
+    if (!part.polyShapes().empty() || !LookNodes::below(node, LookNodes::xtFaces).empty()) return false;
+    TextureCache textures;
+    const _VorPart::Levels levels = shapesInFile(node, textures);
+    return !levels.empty() && std::ranges::any_of(levels[0], [](VorEntity* shape) {
+        return static_cast<VorShape*>(shape)->numAttribs(VorEntity::VorNONE) > 0;
+    });
+}
+
 /// Gives the faces of a part that a host has kept their looks again. False when that can't be done.
-bool bringBackLooks(const _VorPart& part) {
+bool bringBackLooks(_VorPart& part) {
+    if (!endedLooks().contains(part.allocIndex())) return true;
+    if (!isXTInitialised()) {
+        part.makeLoadState().setAway(true); // the next run may have the kernel
+        return false;
+    }
     const auto ended = endedLooks().extract(part.allocIndex());
-    if (ended.empty()) return true;
     JtXTBrep* brep = nullptr;
     JtVec<int> faces;
     xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
@@ -261,7 +277,9 @@ void quill::keepXTLooks() {
     for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
         _VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
         if (!xtFaceAttribsCache::instance()) { // a run without the kernel
-            if (part) endedLooks().insert(before.extract(part->allocIndex()));
+            if (!part) continue;
+            endedLooks().insert(before.extract(part->allocIndex()));
+            if (part->loadState().isAway()) part->makeLoadState().setAway(false);
             continue;
         }
         JtXTBrep* brep = nullptr;
@@ -280,6 +298,10 @@ bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
     LoadState& state = part.makeLoadState();
     if (!state.xtBodies) return bringBackLooks(part);
+    if (!isXTInitialised() && needsKernelForLooks(*state.xtBodies, part)) {
+        state.setAway(true);
+        return false;
+    }
     const Jt::SharedPtr<KivPartNode> node = std::exchange(state.xtBodies, nullptr);
     const XTImportScope scope(false); // parts that are loaded one by one still find their group
     noteXTEditsBeforeImport();
