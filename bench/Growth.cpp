@@ -341,6 +341,7 @@ const Step steps[] = {
     {"assembly: remove the first child", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int) { a->removeChild(0); }); }},
     {"assembly: remove children by themselves, the last first", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->removeChild(a->child(n - 1 - i)); }); }},
     {"assembly: replace each child", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->replaceChild(a->child(i), part()); }); }},
+    {"assembly: give a place n editions, the old ones held", [](int n, Clock& c) { const auto a = assemblyOf(1); annotateParts(*a); std::vector<Ptr<VorHierarchy>> held{a->child(0)}; c.each(n, [&](int) { held.push_back(part("part0").get()); a->replaceChild(a->child(0), held.back()); }); }},
     {"part: place it n times", [](int n, Clock& c) { const auto a = assemblyOf(1); c.each(n, [&](int) { a->addChild(F::createInstance(partAt(*a, 0))); }); }},
     {"node: rename each of n", [](int n, Clock& c) { const auto a = assemblyOf(n); c.each(n, [&](int i) { a->child(i)->setName(numbered("new", i).c_str()); }); }},
     {"part: release n instances, the first or the last first", [](int n, Clock& c) { for (const bool back : {false, true}) { const auto a = assemblyOf(1); std::vector<Ptr<VorInstance>> all; for (int i = 0; i < n; ++i) all.emplace_back(F::createInstance(partAt(*a, 0))); c.each(n, [&](int i) { all[std::size_t(back ? n - 1 - i : i)].reset(); }); } }},

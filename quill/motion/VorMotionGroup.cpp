@@ -61,12 +61,8 @@ _VorMotion::Way _VorMotion::wayOf(const VorReference& path) const {
 
 _VorMotion::_VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath) : _group(group) {
     *path._ensureImpl() = occurrencePath;
-    keep(path);
+    path._ensureImpl()->setKeeper(this);
     _entry = enter(path);
-}
-
-void _VorMotion::keep(VorReference& path) {
-    for (int i = 0; i < path.impl()->numLinks(); ++i) path.impl()->link(i).setKeeper(this);
 }
 
 _VorMotion::Index::iterator _VorMotion::enter(VorReference& path) {
@@ -268,25 +264,16 @@ static bool hasLostNode(const _VorReference& path) {
     return false;
 }
 
-/// An edition that was replaced itself may come back, at another place.
-void _VorMotion::keepHeirs(const _VorReference& of) {
-    for (const auto& heir : of.heirs()) {
-        for (int i = 0; i < heir->numLinks(); ++i) heir->link(i).setKeeper(this);
-        keepHeirs(*heir);
-    }
-}
-
 void _VorMotion::follow() {
     VorUnitHierarchy* const context = _group.context;
     _VorReference& given = *path._ensureImpl();
     if (hasLostNode(given)) isInherited |= context ? followHeir(given, *context) : followHeir(given);
-    keepHeirs(given);
     _VorReference now;
     _isReplaced = context ? findNextEdition(given, *context, now) : findNextEdition(given, now);
     if (!_isReplaced) return;
     if (!_next) _next = std::make_unique<Next>();
     _next->path._ensureImpl()->becomeHeir(now);
-    keep(_next->path);
+    _next->path._ensureImpl()->setKeeper(this);
 }
 
 void _VorMotionGroup::updateIndex() const {

@@ -76,8 +76,6 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     using Index = std::multimap<std::pair<Way, long>, Leading>;
 
     Way wayOf(const VorReference& path) const;
-    void keep(VorReference& path);
-    void keepHeirs(const _VorReference& of);
     Index::iterator enter(VorReference& path);
     void leaveIndex();
     void follow();

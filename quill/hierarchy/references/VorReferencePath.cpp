@@ -57,17 +57,26 @@ static _VorReferenceLink::Keeper* keeperOf(const _VorReference& path) {
     return path.numLinks() ? path.link(0).keeper() : nullptr;
 }
 
+void _VorReference::setKeeper(_VorReferenceLink::Keeper* keeper) {
+    const auto set = [&](const _VorReference& path) {
+        for (int i = 0; i < path.numLinks(); ++i) path.link(i).setKeeper(keeper);
+        return quill::HeirSearch::goOn;
+    };
+    set(*this);
+    quill::forEachHeir(*this, [&](const _VorReference&, const _VorReference& heir) { return set(heir); });
+}
+
 _VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir, int firstNew) {
+    _VorReferenceLink::Keeper* const keeper = keeperOf(*this);
     heir->_heirOf = this;
     heir->_firstNew = firstNew;
+    heir->setKeeper(keeper);
     const auto first = std::ranges::lower_bound(_heirs, firstNew, {}, &_VorReference::_firstNew);
     Heirs former(std::make_move_iterator(first), std::make_move_iterator(_heirs.end()));
     _heirs.erase(first, _heirs.end());
     for (const auto& each : former) each->_heirOf = nullptr;
     _heirs.push_back(std::move(heir));
-    const _VorReference* given = this;
-    while (given->_heirOf) given = given->_heirOf;
-    if (_VorReferenceLink::Keeper* const keeper = keeperOf(*given)) keeper->nodeChanged();
+    if (keeper) keeper->nodeChanged();
     return former;
 }
 
@@ -112,11 +121,11 @@ void _VorReference::becomeHeir(const _VorReference& heir) {
     for (int i = 0; i < numLinks(); ++i) {
         std::swap(_links[i]->_impl, now._links[i]->_impl);
         link(i)._reference = this;
-        link(i).setKeeper(keeper);
     }
-    if (keeper) keeper->nodeChanged();
     _heirs = std::move(now._heirs);
     for (const auto& next : _heirs) next->_heirOf = this;
+    setKeeper(keeper);
+    if (keeper) keeper->nodeChanged();
 }
 
 int _VorPMIReference::clear() {

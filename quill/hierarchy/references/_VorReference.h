@@ -1,12 +1,11 @@
 #pragma once
 
 #include <quill/hierarchy/VorPMIReference.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <memory>
 #include <vector>
-
-class _VorReferenceLink;
 
 /// The links behind a reference, from the top down.
 class _VorReference {
@@ -56,6 +55,8 @@ class _VorReference {
     /// Of an heir: takes the place of the one before, which it answers, if nothing of that can come back.
     Heirs takeGoneBefore();
     void becomeHeir(const _VorReference& heir); ///< its links stay those that a host may know
+    /// Who keeps it in a table learns of its heirs as well, those to come included.
+    void setKeeper(_VorReferenceLink::Keeper* keeper);
 
   private:
     void bindCloneStable(VorHierarchy& context);
