@@ -5,13 +5,17 @@
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/JtLib.h>
 
+#include <utility>
+
 using quill::Call;
 using quill::lineEnd;
 using quill::post;
 
 namespace {
 
-int initCalls = 0; // without their fini yet
+int initCalls = 0;    // without their fini yet
+int runningCalls = 0; // that need the library until they end
+bool stopIsDue = false;
 VorEntityFactory::marbelOption kernel = VorEntityFactory::VorMARBEL_OFF;
 VorEntityFactory::environmentOption generation = VorEntityFactory::VorENVIRONMENT_CURRENT;
 
@@ -71,10 +75,22 @@ void writeInit(Call& call, VorEntityFactory::marbelOption xtOption,
     call.in("journalFile", journalFile);
 }
 
+void stop() {
+    initCalls = 0;
+    for (Step step : stopSteps) step();
+}
+
 } // namespace
 
+quill::RunningCall::RunningCall() { ++runningCalls; }
+quill::RunningCall::~RunningCall() {
+    if (--runningCalls > 0 || !std::exchange(stopIsDue, false)) return;
+    stop();
+    if (journalOn) journalClose();
+}
+
 void VorEntityFactory::init(marbelOption xtOption, environmentOption envOption, const char* journalFile) {
-    if (++initCalls == 1) {
+    if (!std::exchange(stopIsDue, false) && ++initCalls == 1) {
         kernel = xtOption;
         generation = envOption;
         for (Step step : startSteps) step();
@@ -93,8 +109,17 @@ void VorEntityFactory::fini() {
     if (initCalls == 0) return;
     {
         Call call(className, "fini");
-        if (--initCalls > 0) return;
-        for (Step step : stopSteps) step();
+        if (initCalls > 1) {
+            --initCalls;
+            return;
+        }
+        if (runningCalls) {
+            stopIsDue = true;
+            post(VorInfo::VorWARN, "VorEntityFactory::fini()\n",
+                 "An import or export runs. The library stops when that ends.\n");
+            return;
+        }
+        stop();
     }
     if (quill::journalOn) quill::journalClose();
 }

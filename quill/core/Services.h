@@ -53,4 +53,12 @@ void finiTypeRegistry();
 void resetEnvironment();
 void stopStreams();
 
+/// An import or export, whose callbacks may call fini: the library stops once the last one ends.
+class RunningCall {
+  public:
+    RunningCall();
+    ~RunningCall();
+    RunningCall(const RunningCall&) = delete;
+};
+
 } // namespace quill

@@ -2,6 +2,7 @@
 
 #include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
+#include <quill/core/Services.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/UnreadFiles.h>
@@ -92,6 +93,7 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
         post(VorInfo::VorERROR, heading, why, "\n");
         return 0;
     }
+    const RunningCall started;
     thread_local bool isRunning = false;
     if (isRunning) { // it would take content off the nodes that the other one is about to write
         const char* const why = "Another export runs. A callback can't begin one.";

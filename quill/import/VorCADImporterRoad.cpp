@@ -1,5 +1,6 @@
 #include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
+#include <quill/core/Services.h>
 #include <quill/core/VorClientData.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
@@ -194,6 +195,7 @@ VorHierarchy* _VorCADImporter::importFrom(const Source& source, VorEntityList* f
         addImportFault(faults, VorFault::VorUNKNOWN_FAULT, error, "The library is not started.");
         return nullptr;
     }
+    const RunningCall started;
     const VorString context("VorCADImporter::import()");
     try {
         VorEntityPtr<VorHierarchy> root = read(source, faults, info);

@@ -25,6 +25,7 @@ constexpr const char* plmSchema = "http://schemas.quill.example/Schemas/PLMXMLSc
 std::unique_ptr<std::ofstream> journalStream;           // there exactly while journalOn
 std::unordered_set<const VorEntity*>* living = nullptr; // the same; entities may end after all statics
 unsigned callDepth = 0;
+bool closesWithCall = false; // the outermost, which has an entry to finish
 unsigned lastId = 0;
 
 void writeApplication(int id, const JournalApplication& application) {
@@ -109,6 +110,8 @@ void journalOpen(const char* path, const std::vector<JournalApplication>& kernel
 
 void journalClose() {
     if (!journalStream) return;
+    closesWithCall = callDepth > 0;
+    if (closesWithCall) return;
     *journalStream << "</Journal>" << std::endl;
     journalStream.reset();
     journalOn = false;
@@ -165,7 +168,7 @@ void journalEndFunction(const JournalValue* result) {
 }
 
 void journalLeaveFunction() {
-    if (journalStream) --callDepth;
+    if (journalStream && --callDepth == 0 && closesWithCall) journalClose();
 }
 
 std::string escapeXml(std::string_view utf8) {

@@ -43,6 +43,17 @@ TEST_F(Info, MarksEachMessageWithItsLevel) {
     EXPECT_EQ(all.str(), "ERROR: a1\nWARNING: b\nc\nDEBUG: d\n");
 }
 
+TEST_F(Info, NoFullDiskEndsTheCallThatReports) {
+    struct : std::streambuf {
+    } nowhere; // takes nothing
+    VorInfo::setFilter(VorInfo::VorNONE);
+    std::ostream full(&nowhere);
+    full.exceptions(std::ios::badbit);
+    VorInfo::setStream(VorInfo::VorERROR, &full);
+    EXPECT_NO_THROW(quill::post(VorInfo::VorERROR, "a", quill::lineEnd));
+    EXPECT_TRUE(full.bad());
+}
+
 TEST_F(Info, SetsOneStreamAtATime) {
     std::ostringstream mine;
     std::ostream* stream = &mine;

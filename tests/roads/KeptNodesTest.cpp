@@ -100,6 +100,51 @@ TEST_F(KeptNodes, LoseNoLooksToARunWithoutTheKernel) {
     }
 }
 
+TEST_F(KeptNodes, ShowTheKernelWhatTheirMeshesShowed) {
+    struct {
+        I::LateLoadOption late;
+        I::BrepLoadOption geometry;
+    } const cases[] = {{I::VorLATE_LOAD_OFF, I::VorBREP_ELSE_TESS},
+                       {I::VorLATE_LOAD_ON, I::VorBREP_ELSE_TESS},
+                       {I::VorLATE_LOAD_OFF, I::VorBREP_ONLY}}; // whose meshes are still in the file
+    for (const auto& [late, geometry] : cases) {
+        SCOPED_TRACE(late);
+        SCOPED_TRACE(geometry);
+        stop();
+        F::init(F::VorMARBEL_OFF);
+        importer = F::createCADImporter();
+        importer->setLateLoadOption(late);
+        importer->setBrepLoadOption(geometry);
+        importer->setShapeLoadOption(I::VorALL_LODS, 0);
+        const VorEntityPtr<VorHierarchy> pin = read("out/car/pin.jt");
+        restart();
+        ASSERT_TRUE(write(pin, "new")) << messages;
+        const std::string before = whole::describe(*read("out/car/pin.jt"));
+        EXPECT_EQ(whole::describe(*read("new/pin.jt")), before);
+    }
+}
+
+// Two components of a host may start and stop the library on their own.
+TEST_F(KeptNodes, AreWrittenWholeThoughACallbackStopsTheLibrary) {
+    const auto car = read("out/car.jt");
+    const std::string before = whole::describe(*car);
+    exporter->setPartExportPreCallback([](X*, VorPart*, int, int) {
+        F::fini();
+        F::init(F::VorMARBEL_ON);
+        return X::VorRESPONSE_CONTINUE;
+    });
+    ASSERT_TRUE(write(car, "new")) << messages;
+    importer->setPreActionImportCallback([](VorHierarchy*, int, VorClientData*) {
+        if (F::initCount()) F::fini();
+        return 1;
+    });
+    const auto again = read("new/car.jt");
+    EXPECT_EQ(F::initCount(), 0);
+    start();
+    ASSERT_TRUE(write(again, "last")) << messages;
+    EXPECT_EQ(whole::describe(*read("last/car.jt")), before);
+}
+
 // The results of two runs may go by the same numbers.
 TEST_F(KeptNodes, AreNotWrittenWithoutTheirResults) {
     const auto first = read("out/car.jt");

@@ -48,8 +48,11 @@ bool accepted(VorInfo::Streams levels) { return levels <= 0x1111; }
 } // namespace
 
 void quill::postParts(VorInfo::Streams level, std::initializer_list<MessagePart> parts) {
-    std::ostream& out = streamFor(level);
-    for (const MessagePart& part : parts) part.write(out);
+    try {
+        std::ostream& out = streamFor(level);
+        for (const MessagePart& part : parts) part.write(out);
+    } catch (const std::ios_base::failure&) { // a host's log on a full disk must not end what is going on
+    }
 }
 
 void quill::startStreams() {

@@ -67,10 +67,18 @@ _VorPart::Levels shapesInFile(KivPartNode& node, TextureCache& textures) {
     return holder->polyShapes();
 }
 
+_VorPart::Levels shapesLeftInFile(const _VorPart& part) {
+    std::vector<int> known;
+    bool withShapes = false;
+    const VorEntityPtr<_VorPart> found = readLevelsInFile(part, known, withShapes);
+    return found ? found->polyShapes() : _VorPart::Levels();
+}
+
 /// What the file has for the faces apart from their meshes.
-void takeListedLooks(const JtVec<int>& faces, KivPartNode& node, xtFaceAttribsCache& cache,
-                     TextureCache& textures) {
-    const Jt::SharedPtrVec<JtShape> listed = LookNodes::below(node, LookNodes::xtFaces);
+void takeListedLooks(const JtVec<int>& faces, const std::vector<Jt::SharedPtr<JtNode>>& nodes,
+                     xtFaceAttribsCache& cache, TextureCache& textures) {
+    Jt::SharedPtrVec<JtShape> listed;
+    for (const Jt::SharedPtr<JtNode>& node : nodes) listed.push_back(Jt::as<JtShape>(node));
     std::vector<xtFaceAttribsCache::Attribs> looks;
     for (const Jt::SharedPtr<JtShape>& look : listed) {
         xtFaceAttribsCache::Attribs& attribs = looks.emplace_back();
@@ -115,8 +123,9 @@ void addMaterialsOfColours(const JtVec<int>& faces, xtFaceAttribsCache& cache) {
 }
 
 // A file keeps only colours with the faces. Their materials and textures are those of their meshes, or what
-// it has for them alone. A host's own shapes show something else.
-void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
+// it has for them alone. A host's own shapes show something else. Once the import has ended, the node is
+// null.
+void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode* node, _VorPart& part,
                             TextureCache& textures) {
     xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
     if (!cache) return;
@@ -134,7 +143,7 @@ void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
         return shape.meshLevel(part) >= 0 && shape.shown(part) != Shown::faces;
     });
     if (shapes->length() == 0) {
-        const _VorPart::Levels inFile = shapesInFile(node, textures);
+        const _VorPart::Levels inFile = node ? shapesInFile(*node, textures) : shapesLeftInFile(part);
         const auto isOwn = [](const _VorShape& shape) { return isMarkedAsOwn(*shape.getJtShape()); };
         shapes = finestOf(inFile, [](const _VorShape& shape) {
             return markOf(*shape.getJtShape()).value_or(Shown::bodies) == Shown::bodies;
@@ -145,8 +154,13 @@ void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
     if (shapes->length() > 0) cache->addAttribsFromShapes(bodies.data(), bodies.length(), shapes);
     JtVec<int> faces;
     brep.indexedFaceList(faces);
-    takeListedLooks(faces, node, *cache, textures);
+    takeListedLooks(faces, brep.looks, *cache, textures);
     addMaterialsOfColours(faces, *cache);
+}
+
+void noteLooksOfMeshes(_VorPart& part, const JtXTBrep& brep) {
+    if (!part.polyShapes().empty() && brep.looks.empty())
+        part.levelsInFile().looksOfBodies = digestOfXTLooks(brep);
 }
 
 void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList* faults) {
@@ -196,8 +210,27 @@ bool needsKernelForLooks(KivPartNode& node, _VorPart& part) {
     });
 }
 
+/// Whether runs without the kernel have read and kept the part, so that only its meshes show how the faces
+/// look.
+bool isNewToKernel(const _VorPart& part) {
+    JtXTBrep* brep = nullptr;
+    return part.levelsInFile().bodies.empty() && !part.loadState().xtBodies && part.getJtXTBrep(brep) &&
+           brep->numStoredBytes();
+}
+
+void takeLooksOfMeshes(_VorPart& part) {
+    JtXTBrep* brep = nullptr;
+    JtVec<int> bodies;
+    if (!part.getJtXTBrep(brep) || !brep->getPart(bodies)) return;
+    part.levelsInFile().bodies.assign(bodies.begin(), bodies.end());
+    TextureCache textures;
+    setXTFaceAttribsCaches(*brep, bodies, nullptr, part, textures);
+    noteLooksOfMeshes(part, *brep);
+}
+
 /// Gives the faces of a part that a host has kept their looks again. False when that can't be done.
 bool bringBackLooks(_VorPart& part) {
+    if (isXTInitialised() && isNewToKernel(part)) takeLooksOfMeshes(part);
     if (!endedLooks().contains(part.allocIndex())) return true;
     if (!isXTInitialised()) {
         part.makeLoadState().setAway(true); // the next run may have the kernel
@@ -225,12 +258,11 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);
-    setXTFaceAttribsCaches(*brep, bodies, node, part, textures);
+    setXTFaceAttribsCaches(*brep, bodies, &node, part, textures);
     if (const Jt::RefCounted* key = brep->geometrySharingKey())
         _VorXTSharingManager::instance()->assignToGroup(&part, key);
     if (forEditing) generateXTBodiesForEditing(node, part, faults);
-    if (!part.polyShapes().empty() && brep->looks.empty())
-        part.levelsInFile().looksOfBodies = digestOfXTLooks(*brep);
+    noteLooksOfMeshes(part, *brep);
 }
 
 } // namespace
@@ -279,6 +311,10 @@ void quill::keepXTLooks() {
         if (!xtFaceAttribsCache::instance()) { // a run without the kernel
             if (!part) continue;
             endedLooks().insert(before.extract(part->allocIndex()));
+            if (isNewToKernel(*part)) {
+                part->makeLoadState().leave(VorLateLoad::XT_BREP, nullptr);
+                useLateLoading();
+            }
             if (part->loadState().isAway()) part->makeLoadState().setAway(false);
             continue;
         }
