@@ -986,6 +986,15 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
         box.addChild(marked(read("library/bolt.jt"), "newcomer"));
     };
     const auto addNut = [](VorAssembly& box) { box.addChild(VorEntityFactory::createPart("nut", 1, 0)); };
+    const auto renameOften = [&](VorAssembly& box) {
+        for (int i = 0; i < 101; ++i) {
+            rename(("screw " + std::to_string(i)).c_str())(box);
+            unsigned char* file = nullptr; // which others may refer to
+            int length = 0;
+            EXPECT_TRUE(exporter->exportJt(&box, file, length));
+            VorEntityFactory::deleteMemory(file);
+        }
+    };
     ASSERT_TRUE(write(VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 0)), "library"));
     constexpr int many = 150;
     const struct {
@@ -1022,6 +1031,7 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
               box.addChild(bolt(1, "newcomer"));
           }},
          "first"},
+        {"renamed more often than it remembers", {renameOften, addNewcomers}, "?"},
         {"removed", {remove, addNewcomers}, "?"},
         {"removed long ago", {remove, [](VorAssembly&) {}, [](VorAssembly&) {}, addNewcomers}, "?"},
         {"removed under another name", {rename("screw"), remove, addNewcomers}, "?"},
@@ -1082,6 +1092,38 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
         VorProperty* ofLibrary = nullptr;
         EXPECT_FALSE(top->child(0)->getProp("NEXT_CHILD_IDS", ofLibrary));
         EXPECT_EQ(found(travelled(std::move(top))), now);
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(References, IntoAFileThatIsChangedAloneFollowIdentifiersThatWereReplaced) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    using H = VorHierarchy;
+    for (const auto type : {H::VorITEM_REFID_PDM, H::VorITEM_REFID_CAD, H::VorINST_REFID_PDM,
+                            H::VorINST_REFID_CAD, H::VorINST_CLONE_PDM}) {
+        const bool isOfItem = type == H::VorITEM_REFID_PDM || type == H::VorITEM_REFID_CAD;
+        {
+            const auto bolt = marked(part("bolt"), "bolt"), nut = marked(part("nut"), "nut");
+            const auto place = marked(placed(bolt, 1, 0, 0), "place");
+            bolt->setReferenceId(type, "1");
+            nut->setReferenceId(type, "2");
+            if (!isOfItem) place->setReferenceId(type, "3");
+            const auto box = assembly("box", {bolt, nut, place});
+            const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+            for (int i = 0; i < 3; ++i) refer(top, {box, box->child(i)}, i);
+            ASSERT_TRUE(write(top));
+        }
+        {
+            const VorEntityPtr<VorAssembly> box = static_cast<VorAssembly*>(read("out/box.jt").get());
+            box->child(0)->setReferenceId(type, "4");
+            if (!isOfItem) box->child(2)->setReferenceId(type, "5");
+            box->child(0)->setName("screw");
+            box->child(2)->setName("screw place");
+            ASSERT_TRUE(write(box));
+        }
+        const auto top = read("out/top.jt");
+        EXPECT_EQ(codes, Codes{}) << type << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected) << type;
         fs::remove_all(directory / "out");
     }
 }

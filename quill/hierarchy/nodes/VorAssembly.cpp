@@ -27,7 +27,7 @@ struct _VorAssembly::KeptNames {
     std::unordered_map<JtString, long> names;             // with the number of the child that had it, if any
     std::unordered_set<long> left;                        // the children that have had one
     quill::NextIds nextIds;                               // behind all that are kept
-    quill::NextIds fromFile;                              // of children that left in earlier sessions
+    quill::NextIds fromFile;                              // of names that nobody remembers any more
     std::unordered_map<long, std::vector<JtString>> gone; // what files may call those that left in this one
 
     int nextFromFile(const JtString& name) const {
@@ -166,6 +166,11 @@ void _VorAssembly::keepFormerName(const JtString& name, const VorHierarchy& whos
     if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
     _keptNames->names.try_emplace(name, _VorReferenceLink::numberOf(&whose));
     keepIdsBehind(name);
+}
+
+void _VorAssembly::keepForgottenName(const JtString& name) const {
+    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    raiseBehind(_keptNames->fromFile, name);
 }
 
 void _VorAssembly::keepIdsBehind(const JtString& name) const { raiseBehind(_keptNames->nextIds, name); }

@@ -30,6 +30,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     /// A path goes on naming a child that was never there. No new node is to be taken for it.
     void keepName(const JtString& name, const VorHierarchy* whose = nullptr) const;
     void keepFormerName(const JtString& name, const VorHierarchy& whose) const; ///< but of one who left
+    /// Of a child that has had too many: files that aren't open may still mean it, and find no other one.
+    void keepForgottenName(const JtString& name) const;
     /// No child gets the name of one that has left the other assembly, either.
     void keepNamesGoneFrom(const _VorAssembly& other) const;
     bool isNameKeptFor(_VorHierarchy& child) const; ///< which has had it here

@@ -3,6 +3,7 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 
 #include <algorithm>
@@ -29,21 +30,21 @@ template <class F> void change(_VorHierarchy& child, F&& call) {
     ++_VorHierarchy::numChanges;
 }
 
-void add(FormerNames& names, const PathIds& ids) {
-    std::erase(names.all, ids);
-    names.all.push_back(ids);
-    if (names.all.size() > FormerNames::most) names.all.erase(names.all.begin());
-}
-
 /// To names that hold in the assembly, which no newcomer is to get
 void add(_VorHierarchy& child, const std::vector<PathIds>& more) {
     if (more.empty()) return;
     const long assembly = _VorReferenceLink::numberOf(child.parentNode());
-    if (const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode()))
+    const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
+    if (parent)
         for (const PathIds& ids : more) parent->keepFormerName(ids[name], child.node());
     change(child, [&](FormerNames& names) {
         if (names.assembly != assembly) names = {{}, assembly};
-        for (const PathIds& ids : more) add(names, ids);
+        for (const PathIds& ids : more) {
+            std::erase(names.all, ids);
+            names.all.push_back(ids);
+        }
+        for (; names.all.size() > FormerNames::most; names.all.erase(names.all.begin()))
+            if (parent) parent->keepForgottenName(names.all.front()[name]);
     });
 }
 
@@ -78,6 +79,12 @@ void noteFormerName(_VorHierarchy& child) {
     if (!child.isInFile()) return;
     add(child, {idsNow(child)});
     child.setInFile(false); // which may never have the next one
+}
+
+void noteFormerNames(_VorHierarchy& node, bool ofItem) {
+    noteFormerName(node);
+    if (ofItem && node.units())
+        for (_VorInstance* place : node.units()->instances()) noteFormerName(*place);
 }
 
 void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next) {

@@ -33,6 +33,8 @@ bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link);
 void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent);
 /// Before the child gets another name, or leaves: other files may know it by what its own calls it.
 void noteFormerName(_VorHierarchy& child);
+/// Before an identifier changes, which may be that of an item, at whatever place that stands
+void noteFormerNames(_VorHierarchy& node, bool ofItem);
 /// Whatever the old node was meant by in that assembly means the next one now, where that stands.
 void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next);
 /// For a child that is back: what has taken its place isn't meant any more.

@@ -4,9 +4,11 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/VorProfiler.h>
 #include <quill/core/text/StringConstants.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/Atoms.h>
@@ -14,6 +16,7 @@
 #include <algorithm>
 
 using quill::Call;
+using quill::core;
 using quill::lineEnd;
 using quill::post;
 using quill::StringId;
@@ -72,6 +75,8 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
         (_VorAssembly::cast(placed) && !_block._getReferenceId(idType).empty()))
         VorLateLoad::beforeChange(placed);
     _block.loadWhatNames(); // it may name a sibling by such an id alone
+    if (const JtString& before = _block._getReferenceId(idType); !before.empty() && !(before == core(id)))
+        quill::noteFormerNames(_block, stored.visibility == VorProperty::VorHIDDEN_SHARED);
     VorEntityPtr<VorProperty> property =
         VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
     return call.status(property && property->setVisibility(stored.visibility) &&
