@@ -1158,10 +1158,15 @@ TEST_F(References, IntoAnAssemblyThatIsReplacedInAFileAloneLeadToWhatCorresponds
 TEST_F(References, ThatAnImportCannotLeadAreFaults) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     enum Kind { leader, feature, view };
-    for (const Kind kind : {leader, feature, view}) {
+    const auto boltWithView = [] {
+        const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 1, 0);
+        VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt)->setId(6);
+        return bolt;
+    };
+    const auto check = [&](Kind kind, bool hasNamesakeBelow) {
         {
-            const auto bolt = part("bolt"), nut = part("nut");
-            const auto box = assembly("box", {bolt, nut}), top = assembly("top", {box});
+            const auto bolt = boltWithView(), other = hasNamesakeBelow ? boltWithView() : part("nut");
+            const auto box = assembly("box", {bolt, assembly("rack", {other})}), top = assembly("top", {box});
             const VorString path = pathOf({box, bolt});
             if (kind == leader) {
                 auto& note =
@@ -1173,7 +1178,6 @@ TEST_F(References, ThatAnImportCannotLeadAreFaults) {
                 seam->addAssociatedGeometry(1, 49, path);
                 top->addFeature(seam);
             } else {
-                VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt)->setId(6);
                 VorPMIReference first;
                 first.setPath(path);
                 first.setEntityId(6);
@@ -1188,9 +1192,31 @@ TEST_F(References, ThatAnImportCannotLeadAreFaults) {
             ASSERT_TRUE(write(box));
         }
         read("out/top.jt");
-        EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT}) << kind << messages;
+        // That may be the one that was meant, moved there.
+        EXPECT_EQ(codes, Codes{hasNamesakeBelow ? VorFault::VorID_FAULT : VorFault::VorPMI_FAULT})
+            << kind << messages;
         fs::remove_all(directory / "out");
-    }
+    };
+    for (const Kind kind : {leader, feature, view})
+        for (const bool hasNamesakeBelow : {false, true}) check(kind, hasNamesakeBelow);
+}
+
+TEST_F(References, InOtherFilesLeadToWhatHasGotTheIdOfASiblingAsTheExportSays) {
+    const auto bolts = [] {
+        return assembly("box", {VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 0)),
+                                VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 1))});
+    };
+    ASSERT_TRUE(write(bolts()));
+    const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+    auto& box = static_cast<VorAssembly&>(*root);
+    box.child(0)->setId(7);
+    ASSERT_TRUE(write(&box));
+    EXPECT_EQ(codes, Codes{}) << messages;
+    box.child(1)->setId(0);
+    ASSERT_TRUE(write(&box));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+    ASSERT_TRUE(write(&box));
+    EXPECT_EQ(codes, Codes{}) << messages;
 }
 
 TEST_F(References, IntoAFileThatIsSavedAgainAloneLeadToNoNewcomer) {

@@ -14,6 +14,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
@@ -290,10 +291,26 @@ void FileExport::reportMistakable(const _VorHierarchy& placed) {
     _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(name));
 }
 
+// What has a name now comes before what had it, for files that haven't been open since as well.
+void FileExport::reportTakenName(_VorHierarchy& child) {
+    const _VorAssembly* const parent = child.isInFile() ? nullptr : _VorAssembly::cast(child.parentNode());
+    const JtString& name = child._getJtFullName();
+    if (!parent || !parent->isFormerName(name)) return;
+    const std::vector<VorHierarchy*> others = parent->childIndex().findFormer(name);
+    if (std::ranges::all_of(others, [&](VorHierarchy* each) { return each == &child.node(); })) return;
+    const JtString why = "'" + name + "' in '" + parent->nameText() +
+                         "' has the name and id that another child had before. References in files that "
+                         "aren't open lead to it now.";
+    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
+    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &child.node(),
+               toVorString(name));
+}
+
 // Components come before all others.
 void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
     reportMistakable(placed);
     _VorHierarchy& block = *_VorHierarchy::cast(&placed.node());
+    reportTakenName(block);
     if (const JtString names = formerNamesForFile(block); !names.empty())
         node->addProp(Jt::make<JtStringPropAtom>(formerNamesKey), Jt::make<JtStringPropAtom>(names));
     block.setInFile(true);

@@ -75,6 +75,7 @@ class FileExport {
     void placeInstance(int number);
     void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
     void reportMistakable(const _VorHierarchy& placed);
+    void reportTakenName(_VorHierarchy& child);
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block, bool ofItem = false);
     void addItemName(_VorHierarchy& block);

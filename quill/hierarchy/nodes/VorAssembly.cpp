@@ -206,6 +206,19 @@ void _VorAssembly::keepNextIds(const quill::NextIds& ids) {
     for (const auto& [name, next] : ids) raise(_keptNames->fromFile, name, next);
 }
 
+bool _VorAssembly::hasLeft(const JtString& fullName) const {
+    if (!_keptNames) return false;
+    const auto kept = _keptNames->names.find(fullName);
+    if (kept != _keptNames->names.end() && _keptNames->gone.contains(kept->second)) return true;
+    const _DecomposeCADID address(fullName);
+    const int next = _keptNames->nextFromFile(address.name);
+    return next > 0 && address.id < next;
+}
+
+bool _VorAssembly::isFormerName(const JtString& fullName) const {
+    return _keptNames && _keptNames->names.contains(fullName);
+}
+
 bool _VorAssembly::isSpent(const _VorHierarchy& newcomer) const {
     return !newcomer.isInFile() && newcomer.knownId() < _keptNames->nextFromFile(newcomer.nameText());
 }

@@ -42,6 +42,10 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     /// there.
     quill::NextIds nextIds() const;
     void keepNextIds(const quill::NextIds& ids);
+    /// Whether files may call a child so that isn't here any more. It doesn't tell that from one with a lower
+    /// id that never was.
+    bool hasLeft(const JtString& fullName) const;
+    bool isFormerName(const JtString& fullName) const; ///< whether a child may have gone by it before
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
     /// Whether its children are all that it is meant to have. One that never had any may stand for a file
     /// that was not read.

@@ -5,6 +5,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/GuessedPaths.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
@@ -197,8 +198,11 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         return 0; // another node further down or above may have its name
     if (quill::resolveFromNoted(*this, *context).value_or(false)) return 1;
     for (const quill::Fit fit : quill::allFits) {
-        if (!mayBeInMap && quill::resolveStraight(*this, *context, fit)) return 1;
-        if (quill::resolveFromAbove(*this, *context, !mayBeInMap, fit)) return 1;
+        if ((mayBeInMap || !quill::resolveStraight(*this, *context, fit)) &&
+            !quill::resolveFromAbove(*this, *context, !mayBeInMap, fit))
+            continue;
+        if (fit == quill::Fit::likely) quill::GuessedPaths::tell(*this, *context);
+        return 1;
     }
     bindCloneStable(*context);
     if (mayBeInMap) {
@@ -224,6 +228,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         from = step.node();
     }
     link(0).setContext(link(0).node() == context ? context : quill::placedAt(context));
+    quill::GuessedPaths::tell(*this, *context);
     return 1;
 }
 

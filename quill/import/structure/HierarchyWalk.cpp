@@ -13,6 +13,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/GuessedPaths.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/Exchange.h>
@@ -114,6 +115,7 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
 
 void ImportRun::finish() {
     const NamesInFile names;
+    const GuessedPaths guessed(_faults);
     resolveOverrides();
     std::unordered_map<const VorHierarchy*, pmi::LostPaths> lost;
     const auto lostFrom = [&](VorHierarchy& node) -> pmi::LostPaths& {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <quill/tarn/base/text/JtString.h>
+
+#include <string>
+#include <unordered_set>
+
+class VorEntityList;
+class VorHierarchy;
+class _VorReference;
+
+namespace quill {
+
+/// A path may name a child that has left its assembly while the file with the path wasn't open. What has its
+/// name elsewhere may be that child or another one, so nobody is led there without a word. While one of these
+/// lives, each is told once, and gives a fault.
+class GuessedPaths {
+  public:
+    explicit GuessedPaths(VorEntityList* faults);
+    ~GuessedPaths();
+    GuessedPaths(const GuessedPaths&) = delete;
+    GuessedPaths& operator=(const GuessedPaths&) = delete;
+
+    /// Of a path that has been looked for by parts of what it says, and has all its nodes.
+    static void tell(const _VorReference& path, VorHierarchy& start);
+
+  private:
+    VorEntityList* const _faults;
+    GuessedPaths* const _around;
+    std::unordered_set<std::string> _told;
+};
+
+} // namespace quill
