@@ -2,7 +2,7 @@
 
 #include <quill/core/VorRefCounted.h>
 
-/// Finds entities by a number of the host's. It holds no references: remove an entity before it goes.
+/// Finds entities by a number of the host's. It holds no references: an entity that ends leaves the table.
 class QUILL_API VorEntityTable : public VorRefCounted {
     VOR_CLASS(VorEntityTable, VorENTITYTABLE)
 

@@ -70,6 +70,12 @@ TEST_F(Containers, TableKeepsTheFirstEntityOfAnId) {
     EXPECT_EQ(first->refCount(), 1);
     EXPECT_EQ(table->remove(-7), first.get());
     EXPECT_EQ(table->remove(-7), nullptr);
+    EXPECT_EQ(table->add(5, first), 1);
+    EXPECT_EQ(table->add(6, first), 1);
+    EXPECT_EQ(table->remove(5), first.get());
+    first.reset();
+    EXPECT_EQ(table->exists(6), nullptr);
+    EXPECT_EQ(table->add(6, second), 1);
 }
 
 TEST_F(Containers, PointerStackIsLastInFirstOut) {

@@ -133,6 +133,8 @@ TEST(GoneObjects, LeaveNullInListsAndStacks) {
         { const List ended = F::createEntityList(*list); }
         const VorEntityPtr<VorEntityStack> stack = F::createEntityStack();
         EXPECT_TRUE(stack->push(other) && stack->push(layers[500]) && stack->push(layers[500]));
+        const VorEntityPtr<VorEntityTable> table = F::createEntityTable();
+        EXPECT_TRUE(table->add(1, layers[300]) && table->add(2, layers[301]));
         EXPECT_TRUE(list->remove(0, 300) && list->remove(600, 10) && list->insert(0, other) &&
                     list->insert(3, layers[500]) && list->replace(1, layers[999]));
         for (const int gone : {500, 999, 0, 300, 905})
@@ -153,6 +155,7 @@ TEST(GoneObjects, LeaveNullInListsAndStacks) {
         EXPECT_EQ(stack->pop(), nullptr);
         EXPECT_EQ(stack->pop(), other.get());
         EXPECT_TRUE(stack->isEmpty());
+        EXPECT_TRUE(!table->exists(1) && table->exists(2) == layers[301]);
     }
     F::fini();
 }

@@ -2,7 +2,7 @@
 
 #include <quill/core/Message.h>
 #include <quill/core/VorRefCounted.h>
-#include <quill/core/containers/UncountedItems.h>
+#include <quill/core/containers/WeakPlaces.h>
 
 #include <algorithm>
 #include <utility>
@@ -107,8 +107,8 @@ int Entities::replace(int index, VorEntity* entity) {
     const bool wasCounted = counted(index);
     hold(index, entity, isCounted(entity), false); // first: it may live by the old item alone
     const VorEntity* old = std::exchange(at(index), entity);
-    if (!wasCounted) uncountedItems::remove(old, *this);
-    if (!isCounted(entity)) uncountedItems::add(entity, *this, index);
+    if (!wasCounted) weakPlaces::remove(old, *this);
+    if (!isCounted(entity)) weakPlaces::add(entity, *this, index);
     if (wasCounted) release(old);
     return 1;
 }
@@ -119,7 +119,7 @@ int Entities::clear() {
     const std::size_t front = beside ? beside->front : 0;
     const bool areCounted = !beside || beside->counted.empty(); // all of them
     for (std::size_t i = front; i < gone.size() && !areCounted; ++i)
-        if (!beside->counted[i - front]) uncountedItems::remove(gone[i], *this);
+        if (!beside->counted[i - front]) weakPlaces::remove(gone[i], *this);
     for (std::size_t i = front; i < gone.size(); ++i)
         if (areCounted || beside->counted[i - front]) release(gone[i]);
     return 1;
@@ -164,7 +164,7 @@ void Entities::hold(int index, VorEntity* entity, bool isCounted, bool isNewPlac
 void Entities::put(int index, VorEntity* entity, bool isCounted) {
     hold(index, entity, isCounted, true);
     _items.insert(front() + std::size_t(index), entity);
-    if (entity && !isCounted) uncountedItems::add(entity, *this, index);
+    if (entity && !isCounted) weakPlaces::add(entity, *this, index);
 }
 
 // An item that dies may tell observers that look at this list: it leaves the list first.
@@ -174,7 +174,7 @@ void Entities::drop(int from, int count) {
         if (counted(i))
             gone.push_back(at(i));
         else
-            uncountedItems::remove(at(i), *this);
+            weakPlaces::remove(at(i), *this);
     if (isLong() && from + count < size() / 2) {
         if (!_beside) _beside = std::make_unique<Beside>();
         std::copy_backward(&at(0), &at(from), &at(from + count));

@@ -15,22 +15,23 @@ int _VorEntityTable::add(int id, VorEntity* edge) {
         quill::post(VorInfo::VorWARN, "VorPartTable::add\n", "passing in NULL node\n");
         return call.status(-1);
     }
-    Entry& entry = _entries.try_emplace(id, Entry{edge, 0}).first->second;
-    return call.status(++entry.uses);
+    if (const auto old = _entries.find(id); old != _entries.end() && !old->second.entity.get())
+        _entries.erase(old);
+    return call.status(++_entries.try_emplace(id, edge).first->second.uses);
 }
 
 VorEntity* _VorEntityTable::remove(int id) {
     Call call(this, className, "remove");
     if (call) call.in("id", id);
     const auto entry = _entries.extract(id);
-    return call.result(entry ? entry.mapped().entity : nullptr);
+    return call.result(entry ? entry.mapped().entity.get() : nullptr);
 }
 
 VorEntity* _VorEntityTable::exists(int id) {
     Call call(this, className, "exists");
     if (call) call.in("id", id);
     const auto entry = _entries.find(id);
-    return call.result(entry == _entries.end() ? nullptr : entry->second.entity);
+    return call.result(entry == _entries.end() ? nullptr : entry->second.entity.get());
 }
 
 int _VorEntityTable::clear() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/core/VorEntityTable.h>
+#include <quill/core/containers/WeakPlaces.h>
 
 #include <unordered_map>
 
@@ -16,8 +17,9 @@ class _VorEntityTable : public VorEntityTable {
 
   private:
     struct Entry {
-        VorEntity* entity;
-        int uses;
+        explicit Entry(VorEntity* first) : entity(first) {}
+        quill::WeakEntity entity;
+        int uses = 0;
     };
     std::unordered_map<int, Entry> _entries;
 };

@@ -1,7 +1,7 @@
 #include <quill/core/VorEntity.h>
 
 #include <quill/core/VorString.h>
-#include <quill/core/containers/UncountedItems.h>
+#include <quill/core/containers/WeakPlaces.h>
 #include <quill/core/entities/TypeRegistry.h>
 #include <quill/journal/Call.h>
 
@@ -21,7 +21,7 @@ VorEntity::VorEntity() : _prev(_allocListTail), _allocIndex(_allocCount++) {
 VorEntity::~VorEntity() {
     if (quill::journalOn) [[unlikely]]
         quill::journalNoteEnd(this);
-    quill::uncountedItems::end(this);
+    quill::weakPlaces::end(this);
     (_prev ? _prev->_next : _allocListHead) = _next;
     (_next ? _next->_prev : _allocListTail) = _prev;
     _prev = _next = nullptr;
