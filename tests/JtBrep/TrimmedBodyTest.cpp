@@ -801,6 +801,70 @@ TEST(TrimmedBody, KeepsFacesWithTinyEdgesBesideTheSeam) {
         tip.faces[0].loops[0].coedges[3].reversed = true;
         expectSound({"", tip, 25 * pi * std::sqrt(5), 0.05});
     }
+    for (const double beside : {0., 1e-5, 1e-4}) {
+        SCOPED_TRACE(beside);
+        std::vector<Sheet::Side> sides = around({{6, 1}, {0, 1}, {0, .5}, {6, .5}});
+        sides.erase(sides.begin());
+        const double left = 6 - beside; // the side of a hole that runs along the seam
+        Body tip = Sheet(patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, cone, 4),
+                         {sides, around({{left - 1e-5, .7}, {5.99, .7}, {5.99, .703}, {left, .703}})});
+        tip.faces[0].loops[0].coedges[2].edge = 0;
+        tip.faces[0].loops[0].coedges[2].reversed = true;
+        EXPECT_NEAR(areaAt(0.05, tip), 25 * pi * std::sqrt(5), 2);
+    }
+}
+
+TEST(TrimmedBody, MeshesSmallFacesOfBodiesThatAreDrawnLoosely) {
+    const auto plane = make<Plane<double>>(x, z, origin);
+    const auto square = [](const JtVec3d& at, double size, double gap) {
+        const JtVec3d corners[] = {at, at + JtVec3d(size, 0, 0), at + JtVec3d(size, size, 0),
+                                   at + JtVec3d(0, size, 0)};
+        std::vector<Sheet::Side> sides;
+        for (int i = 0; i < 4; ++i)
+            sides.push_back({line(corners[i] + JtVec3d(0, gap, 0) * (i % 2), corners[(i + 1) % 4])});
+        return sides;
+    };
+    for (const bool loosely : {false, true}) {
+        Body body;
+        for (int i = 0; i < 4; ++i) {
+            const Sheet sheet(plane,
+                              {square({20. * i, 0, 0}, i == 3 ? 0.2 : 10, i == 3 || loosely ? 0.01 : 0)});
+            Body::Face& face = body.faces.emplace_back(sheet.faces[0]);
+            for (Body::Coedge& coedge : face.loops[0].coedges) coedge.edge += Body::Index(body.edges.size());
+            body.edges.insert(body.edges.end(), sheet.edges.begin(), sheet.edges.end());
+        }
+        // Elsewhere an edge is missing there.
+        EXPECT_EQ(toUlpBrep(body)->facesLeftOut().size(), loosely ? 0u : 1u);
+    }
+}
+
+TEST(TrimmedBody, KeepsTinyFacesThatAreExactInSpaceAlone) {
+    const double size = 1000, off = 0.02;
+    Numbers wall;
+    for (const double height : {0., size}) wall.insert(wall.end(), {0, 0, height, size, 0, height});
+    const auto surface = patch(1, {0, 0, 1, 1}, wall, 3);
+    std::vector<Sheet::Side> hole; // a slit of 0.2 by 0.01
+    const JtVec3d corners[] = {{500, 0, 500}, {500.1, 0, 500.005}, {500.2, 0, 500}, {500.1, 0, 499.995}};
+    for (int i = 0; i < 4; ++i) {
+        const JtVec3d &a = corners[i], &b = corners[(i + 1) % 4];
+        const JtVec2d moved(off * (i % 2), off * (i / 2));
+        hole.push_back({line(a, b), uvLine((JtVec2d(a[0], a[2]) + moved) * (1 / size),
+                                           (JtVec2d(b[0], b[2]) + moved) * (1 / size))});
+    }
+    for (const bool isHole : {false, true}) {
+        std::vector<std::vector<Sheet::Side>> loops{hole};
+        if (isHole) loops.insert(loops.begin(), around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}));
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(
+            tessellateBody(toUlpBrep(Sheet(surface, loops)), JtBrepTessParams(0, -0.1f), mesh).empty());
+        const auto& coords = mesh->vtxRecPool()->arrays().coords;
+        for (const JtVec3d& corner : corners) {
+            double nearest = size;
+            for (std::size_t i = 0; i < coords.size(); i += 3)
+                nearest = std::min(nearest, length(JtVec3d(JtVec3f::from(&coords[i])) - corner));
+            EXPECT_LT(nearest, 1e-3);
+        }
+    }
 }
 
 TEST(TrimmedBody, MeshesFacesWhoseEdgesMissThePole) {

@@ -6,11 +6,15 @@
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 
+#include <unordered_set>
+
 namespace quill {
 
 using namespace Jt;
 
 namespace {
+
+constexpr double openLoop = 0.02; // a gap of that part of its size leaves it open
 
 template <class To, class From> void takeStretch(To& to, const From& from) {
     if (!from.curve) return;
@@ -344,9 +348,9 @@ void BodyConversion::joinSeams(Index f) {
             joinSeam(f, d, axis.low);
 }
 
-/// How loosely its edges were drawn, by how far their ends miss each other. Nothing for a loop that is exact:
-/// a tiny hole must not vanish because the outline of its face is loose.
-double BodyConversion::slackOf(Index l) {
+/// Its slack is how loosely its edges were drawn, by how far their ends miss each other. There is none in a
+/// loop that is exact: a tiny hole must not vanish because the outline of its face is loose.
+void BodyConversion::measure(Index l) {
     const std::vector<Index>& coedges = _loops[l].coedges;
     const double size = _faces[_loops[l].face].size;
     double gap = 0;
@@ -356,13 +360,71 @@ double BodyConversion::slackOf(Index l) {
         gap = std::max(gap, length(pointOf(coedges[(i + 1) % coedges.size()], 0) - end));
         for (const double part : {0.25, 0.5, 0.75, 1.0}) box.extend(pointOf(coedges[i], part));
     }
-    return gap > 1e-6 * size ? std::min({3 * gap, 5e-3 * size, 0.1 * box.diagonal()}) : 0;
+    _loops[l].size = coedges.empty() ? 0 : box.diagonal();
+    _loops[l].slack = gap > 1e-6 * size ? std::min({3 * gap, 5e-3 * size, 0.1 * _loops[l].size}) : 0;
+}
+
+/// How far the edges of a loop miss each other in space; less than 0 where none follows another.
+double BodyConversion::gapInSpace(Index l) const {
+    const std::vector<Index>& coedges = _loops[l].coedges;
+    const auto edgeOf = [this](Index c) -> const Edge& { return _edges[_coedges[c].edge]; };
+    double widest = -1;
+    for (std::size_t i = 0; i < coedges.size(); ++i) {
+        const Index c = coedges[i], next = coedges[(i + 1) % coedges.size()];
+        if (edgeOf(c).curve && edgeOf(next).curve)
+            widest = std::max(widest, length(edgeOf(c).at(!_coedges[c].reversed) -
+                                             edgeOf(next).at(_coedges[next].reversed)));
+    }
+    return widest;
+}
+
+/// Where all of the body is drawn loosely, the ends in a loop may miss each other by twice what is usual. On
+/// a small face that is much for its size.
+double BodyConversion::usualGap() {
+    if (_usualGap) return *_usualGap;
+    std::vector<double> gaps;
+    for (Index l = 0; l < _loops.size(); ++l)
+        if (const double gap = gapInSpace(l); gap >= 0) gaps.push_back(gap);
+    if (gaps.empty()) return *(_usualGap = 0);
+    const auto middle = gaps.begin() + std::ptrdiff_t((gaps.size() - 1) / 2);
+    std::ranges::nth_element(gaps, middle);
+    return *(_usualGap = 2 * *middle);
+}
+
+/// A tiny loop is lost when the curves in the plane are drawn loosely, though its edges are exact. Then those
+/// of the face are taken there anew, so that loops which touch still do.
+void BodyConversion::preferEdges(Index f) {
+    std::vector<Index> exact;
+    bool isLost = false;
+    for (Index l : _faces[f].loops) {
+        const std::vector<Index>& coedges = _loops[l].coedges;
+        std::unordered_set<Index> edges; // none twice, as that of a seam is
+        if (!std::ranges::all_of(coedges, [&](Index c) {
+                const Index edge = _coedges[c].edge;
+                return _coedges[c].curve && _edges[edge].curve && edges.insert(edge).second;
+            }))
+            continue;
+        double gap = 0;
+        JtBox3d box;
+        for (std::size_t i = 0; i < coedges.size(); ++i) {
+            const Index next = coedges[(i + 1) % coedges.size()];
+            gap = std::max(gap, length(pointOf(next, 0) - pointOf(coedges[i], 1)));
+            for (const double part : {0.0, 0.25, 0.5, 0.75}) box.extend(_edges[_coedges[next].edge].at(part));
+        }
+        if (gapInSpace(l) >= 0.1 * gap) continue;
+        exact.push_back(l);
+        isLost = isLost || gap > openLoop * box.diagonal();
+    }
+    if (!isLost) return;
+    for (Index l : exact)
+        for (Index c : _loops[l].coedges) _coedges[c].curve = nullptr;
 }
 
 /// Gives each coedge a curve in the parameter plane.
 void BodyConversion::findCurves(Index f) {
     const SurfaceChart& chart = chartOf(f);
     Face& face = _faces[f];
+    preferEdges(f);
     JtBox3d box;
     for (Index l : face.loops) {
         std::erase_if(_loops[l].coedges, [&](Index c) { // what stands for a pole is put there again
@@ -372,7 +434,7 @@ void BodyConversion::findCurves(Index f) {
             for (double part : {0.0, 0.25, 0.5, 0.75}) box.extend(pointOf(c, part));
     }
     face.size = box.diagonal();
-    for (Index l : face.loops) _loops[l].slack = slackOf(l);
+    for (Index l : face.loops) measure(l);
     for (Index l : face.loops) {
         std::vector<Index>& coedges = _loops[l].coedges;
         std::erase_if(coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });
@@ -390,7 +452,8 @@ void BodyConversion::findCurves(Index f) {
             Coedge& coedge = _coedges[c];
             if (coedge.curve) continue;
             const Edge& edge = _edges[coedge.edge];
-            coedge.curve = chart.project(*edge.curve, edge.from, edge.to, face.size, _loops[l].slack);
+            coedge.curve =
+                chart.project(*edge.curve, edge.from, edge.to, face.size, _loops[l].slack, _loops[l].size);
             double range[2];
             coedge.curve->getParamRange(range);
             coedge.from = range[coedge.reversed];
@@ -406,8 +469,8 @@ bool BodyConversion::unroll(Index l) {
     bool winds = false, passesPole = false;
     for (std::size_t i = 0; i < loop.coedges.size(); ++i) {
         const Index c = loop.coedges[i], next = loop.coedges[(i + 1) % loop.coedges.size()];
-        if (!(length(pointOf(c, 1) - pointOf(next, 0)) <= 0.02 * _faces[loop.face].size))
-            throwStdException(JtSTATE);
+        const double gap = length(pointOf(c, 1) - pointOf(next, 0)), size = _faces[loop.face].size;
+        if (!(gap <= openLoop * size || gap <= std::min(usualGap(), 0.2 * size))) throwStdException(JtSTATE);
         const JtVec2d turns = chart.turnsTowards(_coedges[next].uv(0), _coedges[c].uv(1));
         if (poleAt(c, 1) && !isAtPole(c) && !isAtPole(next))
             passesPole = true;

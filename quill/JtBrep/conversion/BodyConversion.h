@@ -51,7 +51,7 @@ class BodyConversion {
         Index face;
         LoopKind kind;
         std::vector<Index> coedges;
-        double slack = 0;
+        double size = 0, slack = 0;
     };
     struct Face {
         Jt::SharedPtr<const Jt::Surface<double>> surface;
@@ -80,7 +80,10 @@ class BodyConversion {
     bool isAtPole(Index coedge);
     Outline outlineOf(const std::vector<Index>& coedges) const;
     int samplesOf(Index coedge) const;
-    double slackOf(Index loop);
+    void measure(Index loop);
+    double gapInSpace(Index loop) const;
+    double usualGap();
+    void preferEdges(Index f);
     void splitEdge(Index coedge, double part);
     void turn(Index loop);
 
@@ -100,6 +103,7 @@ class BodyConversion {
     std::vector<Coedge> _coedges;
     std::vector<Loop> _loops;
     std::vector<Face> _faces;
+    std::optional<double> _usualGap; // once it was needed
 
     JtBox3d boxOfEdge(Index coedge); // in BodyBox.cpp
     JtBox3d boxOfInside(Index f);

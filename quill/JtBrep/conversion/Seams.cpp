@@ -25,6 +25,8 @@ class BodyConversion::Seams {
         for (int d = 0; d < 2; ++d) placeSheet(d, outlines);
         for (int d = 0; d < 2; ++d)
             if (period(d) > 0) splitAtBorder(d);
+        for (int d = 0; d < 2; ++d)
+            if (period(d) > 0) findGivenSeam(d);
         if (!walk()) { // then the face lies on the other side of its loops
             for (Index l : loops()) _run.turn(l);
             if (!walk()) throwStdException(JtSTATE);
@@ -63,6 +65,9 @@ class BodyConversion::Seams {
     void splitAtBorder(int d);
     std::optional<double> firstCrossing(int d, Index coedge) const;
     bool runsAlongCut(int d, Index coedge) const;
+    bool isOfSeam(Index coedge) const;
+    void findGivenSeam(int d);
+    bool isBesideGivenSeam(int d, Index coedge) const;
     void bringOntoSheet(Index coedge);
     bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
     void makeChains(const Loop& loop);
@@ -79,6 +84,7 @@ class BodyConversion::Seams {
     const Index _face;
     const SurfaceChart& _chart;
     UVBox<double> _sheet;
+    std::vector<std::pair<double, double>> _givenSeam[2]; // where the border has edges of its own
     std::vector<Chain> _chains;
     std::vector<std::vector<Step>> _closed;
 };
@@ -218,6 +224,30 @@ bool BodyConversion::Seams::runsAlongCut(int d, Index c) const {
     return off <= 0.1 * way;
 }
 
+/// Both sides of its edge are in this face.
+bool BodyConversion::Seams::isOfSeam(Index c) const {
+    return std::ranges::any_of(_run._edges[_run._coedges[c].edge].coedges, [&](Index other) {
+        return other != c && _run._loops[_run._coedges[other].loop].face == _face;
+    });
+}
+
+void BodyConversion::Seams::findGivenSeam(int d) {
+    for (Index l : loops())
+        for (Index c : _run._loops[l].coedges) {
+            const auto isOnCut = [&](double part) { return isOnBorder(d, c, _run._coedges[c].uv(part)); };
+            if (isOfSeam(c) && isOnCut(0) && isOnCut(0.5) && isOnCut(1))
+                _givenSeam[d].push_back(
+                    std::minmax({_run._coedges[c].uv(0)[1 - d], _run._coedges[c].uv(1)[1 - d]}));
+        }
+}
+
+bool BodyConversion::Seams::isBesideGivenSeam(int d, Index c) const {
+    if (_givenSeam[d].empty() || isOfSeam(c)) return false;
+    const double place = _run._coedges[c].uv(0.5)[1 - d];
+    return std::ranges::any_of(_givenSeam[d],
+                               [&](const auto& s) { return s.first < place && place < s.second; });
+}
+
 /// One that runs along the cut goes to the side where it has the sheet on its left.
 void BodyConversion::Seams::bringOntoSheet(Index c) {
     Coedge& coedge = _run._coedges[c];
@@ -227,7 +257,7 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         const JtVec2d farthest =
             std::ranges::max({coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)}, {}, clearance);
         double t = farthest[d];
-        if (isOnBorder(d, c, farthest) && runsAlongCut(d, c)) {
+        if (isOnBorder(d, c, farthest) && runsAlongCut(d, c) && !isBesideGivenSeam(d, c)) {
             const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
             t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
         }

@@ -252,8 +252,9 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& nea
 class SurfaceChart::Fit {
   public:
     Fit(const SurfaceChart& chart, const XYZCurve<double>& curve, double from, double to, double size,
-        double slack)
-        : _chart(chart), _curve(curve), _from(from), _to(to), _size(size), _slack(slack) {
+        double slack, double loopSize)
+        : _chart(chart), _curve(curve), _from(from), _to(to), _size(size),
+          _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)), _slack(slack) {
         for (const int end : {0, 1}) {
             const JtVec3d x = inSpace(end);
             const Pole* pole = _poles[end] = _chart.poleAt(x, std::max(slack, 1e-4 * size));
@@ -328,7 +329,7 @@ class SurfaceChart::Fit {
         return uv;
     }
     bool keepsTo(const JtVec2d& uv, const JtVec2d& exact) const {
-        return length(_chart.point(uv) - _chart.point(exact)) <= 2e-6 * _size;
+        return length(_chart.point(uv) - _chart.point(exact)) <= _accuracy;
     }
     /// Close to a pole, a curve takes half a turn in no time. Then nobody would know which way around. On a
     /// damaged surface it jumps everywhere.
@@ -371,7 +372,7 @@ class SurfaceChart::Fit {
 
     const SurfaceChart& _chart;
     const XYZCurve<double>& _curve;
-    const double _from, _to, _size, _slack;
+    const double _from, _to, _size, _accuracy, _slack;
     const Pole* _poles[2] = {}; // at its ends
     JtVec3d _missed[2];         // from there to them
     std::optional<double> _border[2];
@@ -382,11 +383,11 @@ class SurfaceChart::Fit {
 };
 
 SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, double from, double to,
-                                                 double size, double slack) const {
+                                                 double size, double slack, double loopSize) const {
     const auto* plane = as<Plane<double>>(&_surface);
     const auto* circle = as<XYZCircle<double>>(&curve);
     if (!plane || !circle || length(cross(plane->axis, circle->axis)) > 1e-6)
-        return Fit(*this, curve, from, to, size, slack).run();
+        return Fit(*this, curve, from, to, size, slack, loopSize).run();
     JtVec3d start;
     circle->evaluate(from, start);
     const JtVec2d centre = invert(circle->location, size);

@@ -44,10 +44,11 @@ class SurfaceChart {
     JtVec2d turnsTowards(const JtVec2d& uv, const JtVec2d& target) const;
 
     /// The curve in the plane under a stretch of one in space, running the same way over its whole range. It
-    /// goes on without a jump where the surface repeats. `size` is that of the face, and what ends within
-    /// `slack` of a pole ends there.
+    /// goes on without a jump where the surface repeats. `size` is that of the face, in which a tiny loop
+    /// keeps its shape. What ends within `slack` of a pole ends there.
     Jt::SharedPtr<Jt::UVCurve<double>> project(const Jt::XYZCurve<double>& curve, double from, double to,
-                                               double size, double slack = 0) const;
+                                               double size, double slack = 0,
+                                               double loopSize = Axis::endless) const;
 
   private:
     class Fit;
